@@ -85,7 +85,7 @@ it('lets collaborators manage their own sessions, where they may have any', asyn
   const forOwner = collaborator.call('createMeeting', { ...meeting(), _profId: PROFESSIONAL })
   expect(await codeOf(forOwner)).toBe('notAllowed')
   expect(await codeOf(stranger.call('deleteMeeting', own))).toBe('notFound')
-  expect(await codeOf(stranger.call('createMeeting', meeting(clientId(0))))).toBe('notFound')
+  expect(await codeOf(stranger.call('createMeeting', meeting(clientId(0))))).toBe('notAllYours')
   await collaborator.call('deleteMeeting', led)
   await owner.call('deleteMeeting', own)
 })

@@ -92,7 +92,9 @@ function editSession(caller: Caller, sent: Sent, seriesId?: string) {
       ...contentOf(sent),
       categorySession: isSameType ? undefined : offeredType(caller, sent.categorySession!._id),
       tags: sent._tagsSelected && ownTags(caller, sent._tagsSelected),
-      participants: clients && [...takingPart(caller, { clients, allBut, tags }, participants)],
+      participants: clients && [
+        ...takingPart(caller, { clients, allBut, tags }, participants, sent.oldParticipants),
+      ],
     },
   })
 }

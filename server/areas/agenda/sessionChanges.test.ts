@@ -27,14 +27,14 @@ function newsSince() {
   }
 }
 
-const makeSeries = (title: string, repeatSession: string) =>
+const makeSeries = (title: string, repeatSession: string, participants = [BEN]) =>
   server.owner.call(
     'createMeeting',
     {
       ...{ _tagsSelected: 'public', _dateForCalEvent: first!, _dateTime: first! },
       _liveSessionPayload: {
         ...{ title, repeatSession, duration: 45, sessionType: 'face2face', public: true },
-        ...{ categorySession: { _id: sessionTypeId(0) }, participants: [ANNA, BEN] },
+        ...{ categorySession: { _id: sessionTypeId(0) }, participants },
       },
     },
     others.map(date => ({ date })),
@@ -54,7 +54,7 @@ it('tells of a series once, and keeps one line of it, whatever changes it', asyn
   const news = newsSince()
   expect(news().sent.filter(mail => /sesi|session/i.test(mail))).toEqual([])
 
-  const _liveSessionId = await makeSeries('Yoga', 'yoga')
+  const _liveSessionId = await makeSeries('Yoga', 'yoga', [ANNA, BEN])
   expect(news()).toEqual({
     sent: [anna, ben].map(to => `${to}: Tienes sesiones nuevas`).sort(),
     kept: ['create'],

@@ -11,7 +11,7 @@ import { datesOf, managedItem, peopleAfter } from './items'
 import { permitUndoing } from './permitUndoing'
 import { joinSession, leaveSession, placesToCome } from './participants'
 import { findClients, meantClients } from '../sharing'
-import { takingPart } from './takingPart'
+import { meantToTakePart } from './takingPart'
 import { newlyUnpaid, priceOf } from './unpaid'
 import { paidBefore } from './placePayments'
 
@@ -45,7 +45,7 @@ export const methods = defineMethods({
     // Where it has taken no vouchers until now, those who are in will pay as well.
     const settled = new Set(stored?.useVoucher && !asked.forCopy ? stored.participants : [])
     const left = new Map<string, number>()
-    for (const clientId of takingPart(caller, choice, stored?.participants)) {
+    for (const clientId of meantToTakePart(caller, choice, stored?.participants)) {
       if (settled.has(clientId)) continue
       const unpaid = newlyUnpaid(
         clientId,
@@ -65,7 +65,7 @@ export const methods = defineMethods({
     const dates = datesOf(caller, 'liveSession', _id, seriesId) as readonly LiveSession[]
     const { participants: clients, inverseSearch: allBut, clientsTag: tags } = choice
     const stored = dates.find(date => date._id === _id)!
-    const taking = takingPart(caller, { clients, allBut, tags }, stored.participants)
+    const taking = meantToTakePart(caller, { clients, allBut, tags }, stored.participants)
     const concerned = dates.filter(({ date }) => date >= stored.date)
     const counts = concerned.map(
       ({ participants }) => peopleAfter(participants, oldParticipants, taking).length,

@@ -1,7 +1,6 @@
 import type { Audience } from '@/both/contract/clients'
 import type { Caller } from '../../connection/caller'
-import { refuse } from '../../connection/refuse'
-import { meantClients } from '../sharing'
+import { meantClients, refuseMissing } from '../sharing'
 
 interface Chosen {
   clients?: readonly string[]
@@ -11,8 +10,8 @@ interface Chosen {
   tags?: readonly string[]
 }
 
-/** The ids of those who take part. Who was in already need not be the caller's. */
-export function takingPart(
+/** The ids of those who would take part. Who was in already need not be the caller's. */
+export function meantToTakePart(
   caller: Caller,
   { clients = [], allBut, tags }: Chosen,
   before: readonly string[] = [],
@@ -22,6 +21,19 @@ export function takingPart(
   if (tags?.length) return idsOf({ tags: [...tags], andOr: 'or' })
   const meant = idsOf({ clients: [...clients] })
   const staying = clients.filter(id => before.includes(id) && !meant.includes(id))
-  const taking = [...meant, ...staying]
-  return taking.length || !clients.length ? taking : refuse('notFound', 'No hemos encontrado a este cliente.')
+  return [...meant, ...staying]
+}
+
+/** The same where it is saved. Of those with whom the editor began, nobody has to be there still. */
+export function takingPart(
+  caller: Caller,
+  chosen: Chosen,
+  before?: readonly string[],
+  begunWith: readonly string[] = [],
+) {
+  const taking = meantToTakePart(caller, chosen, before)
+  const { clients = [], allBut, tags } = chosen
+  const added = clients.filter(id => !begunWith.includes(id))
+  if (!allBut && !tags?.length) refuseMissing(added, taking)
+  return taking
 }

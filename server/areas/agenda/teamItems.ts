@@ -57,13 +57,14 @@ export const methods = defineMethods({
     })
   },
   editReminder(caller, { reminder: { _id, ...reminder }, _clientsTag, fromPreview: _from, ...how }) {
-    edit(caller, reminderContent(caller, _id, reminder, _clientsTag), { kind: 'reminder', _id, ...how })
+    const content = reminderContent(caller, _id, reminder, _clientsTag, how.oldParticipants)
+    edit(caller, content, { kind: 'reminder', _id, ...how })
   },
   editRecurrentReminder(
     caller,
     { reminderId: _id, reminderRepeat: seriesId, reminderUpdated, _clientsTag, ...how },
   ) {
-    const content = reminderContent(caller, _id, reminderUpdated, _clientsTag)
+    const content = reminderContent(caller, _id, reminderUpdated, _clientsTag, how.oldParticipants)
     edit(caller, content, { kind: 'reminder', _id, seriesId, ...how })
   },
   deleteReminders: (caller, _id, seriesId) => removeItems(caller, 'reminder', _id, seriesId),
@@ -123,6 +124,7 @@ function reminderContent(
   _id: string,
   { inverseSearch, participants: clients, professionals, ...content }: SentReminder,
   tags?: readonly string[],
+  begunWith?: readonly string[],
 ) {
   const { owner, participants: before } = managedItem(caller, 'reminder', _id)
   const team = professionals && [...new Set([...inTeam(caller, professionals), content.owner ?? owner])]
@@ -132,7 +134,7 @@ function reminderContent(
     ...(team && { professionals: team }),
     // Whoever is chosen is named from now on, however the reminder was made.
     ...(isChosen && {
-      participants: takingPart(caller, { clients, allBut: inverseSearch, tags }, before),
+      participants: takingPart(caller, { clients, allBut: inverseSearch, tags }, before, begunWith),
       inverseSearch: false,
       clientsTag: [],
     }),

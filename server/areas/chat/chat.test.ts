@@ -159,7 +159,7 @@ it('reaches with a message to many only the own clients who are not archived, wh
   const allClients = [CLIENT, archived, 'strangerClient']
   const sendToAll = () =>
     owner.call('addMessageToMultipleClients', { _content: 'A todos', _target: 'clients', allClients })
-  await sendToAll()
+  expect(await sendToAll()).toBe(1)
   // Somebody who has not heard that it has gone out tries once more.
   await sendToAll()
   expect(db.Messages.find({ content: 'A todos' }).map(({ to }) => to._id)).toEqual([CLIENT])
@@ -173,7 +173,8 @@ it('reaches with a message to many only the own clients who are not archived, wh
       }),
     )
   chatWithAll('no')
-  await owner.call('addMessageToMultipleClients', { _content: 'A los míos', _target: 'clients', allClients })
+  const toNobody = { _content: 'A los míos', _target: 'clients', allClients } as const
+  expect(await codeOf(owner.call('addMessageToMultipleClients', toNobody))).toBe('nobodyReached')
   // What this client has written before can still be found, and read.
   const listed = async () => {
     const end = await owner.subscribe('allConversationsClients', 'assigned', { limit: 5000, search: '' })

@@ -17,7 +17,7 @@ import {
 } from '../../connection/rights'
 import { db } from '../../store/store'
 import { contentOf } from '../messaging'
-import { meantClients } from '../sharing'
+import { countReached, meantClients } from '../sharing'
 import { conversationBetween, messagesBetween, setRead, unseen } from './conversations'
 import { useMessage } from './quota'
 import { renewPreview, sendMessage } from './sendMessage'
@@ -46,12 +46,13 @@ export const methods = defineMethods({
     const clients = meantClients(caller, { clients: allClients }).filter(
       client => !client.personalData.demo && mayChatWith(caller)(client),
     )
+    const count = countReached(clients)
     await sendingToMany.start(
       caller.callId,
       sending,
       clients.map(({ _id }) => _id),
     )
-    return () => undefined
+    return () => count
   },
   removeMessage(caller, messageId) {
     const own = ownChatId(caller)

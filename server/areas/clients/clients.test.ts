@@ -171,10 +171,11 @@ describe('a bulk action', () => {
   })
 
   test('covers exactly the ticked ones, and never those of others', async () => {
-    await tag(owner, 'otoño', { clients: [clientId(0), clientId(1), 'strangerClient'] })
+    await tag(owner, 'otoño', { clients: [clientId(0), clientId(1)] })
     expect(tagged('otoño')).toEqual([clientId(0), clientId(1)])
-    await tag(collaborator, 'invierno', { clients: [clientId(0), clientId(1)] })
-    expect(tagged('invierno')).toEqual([clientId(0)])
+    const others = tag(owner, 'invierno', { clients: [clientId(0), 'strangerClient'] })
+    expect(await codeOf(others)).toBe('notAllYours')
+    expect(tagged('invierno')).toEqual([])
     await expect(tag(client, 'primavera', { clients: [clientId(0)] })).rejects.toThrow('notAllowed')
   })
 

@@ -9,6 +9,7 @@ import { OF_CLIENTS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { isPermitted, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
+import { refuseMissing } from './missing'
 
 /** What the client list shows, its bulk actions work on, and other screens choose their people from. */
 interface ClientQuery {
@@ -133,12 +134,22 @@ interface Selection {
   _findFilters?: FindFilters
 }
 
+/** All of them, archived ones too. */
+export function pickedClients(caller: Caller, ids: readonly string[]) {
+  const found = db.Clients.find({ $and: [visibleClients(caller), { _id: { $in: ids } }] })
+  refuseMissing(
+    ids,
+    found.map(({ _id }) => _id),
+  )
+  return found
+}
+
 /**
  * Whom a bulk action is for: the ticked clients, or all that the list would show but the excluded ones. The page
  * tells whom it has announced, since others may have been added meanwhile.
  */
 export function selectedClients(caller: Caller, { _clients, _allClients, _findFilters }: Selection) {
-  if (!_allClients) return db.Clients.find({ $and: [visibleClients(caller), { _id: { $in: _clients } }] })
+  if (!_allClients) return pickedClients(caller, _clients)
   if (!_findFilters) return refuse('nobodyNamed', 'Vuelve a elegir a las personas y repite la acción.')
   const excluded = new Set(_findFilters._excludedClients)
   const announced = new Set(_clients)

@@ -17,7 +17,9 @@ import { hereOf, type Here, type Planned } from '../../time/plannedDays'
 import { forMany } from '../../work/forMany'
 import { namedLike } from '../library'
 import { firstDay } from './firstDay'
+import { pickedClients } from './clientQuery'
 import { meantClients } from './meantClients'
+import { countReached, refuseMissing } from './missing'
 
 export interface Gift {
   client: Client
@@ -122,19 +124,15 @@ export const methods = defineMethods({
       refuse('unclearTags', 'Elige una sola etiqueta, o a las personas por su nombre.')
     const byName = allClientsCheck ? { allBut: selectedClients } : { clients: selectedClients }
     const clients = meantClients(caller, tags.length ? { tags, andOr } : byName).filter(isEligible)
-    // Somebody may have been handed over, or archived, since the names were chosen.
-    if (!tags.length && !allClientsCheck && clients.length < new Set(selectedClients).size)
-      refuse(
-        'notAllYours',
-        'Alguna de las personas elegidas ya no está entre tus clientes. Quítala de la lista.',
-      )
-    const has = (client: Client) => given.has?.({ client, ...shared }, itemId)
-    if (clients.length && clients.every(has)) {
+    if (!tags.length && !allClientsCheck) refuseMissing(selectedClients, idsOf(clients))
+    countReached(clients)
+    const receiving = clients.filter(client => !given.has?.({ client, ...shared }, itemId))
+    if (!receiving.length) {
       given.refuseSecond?.()
       refuse('allHaveIt', 'Todas las personas elegidas lo tienen ya.')
     }
-    await giving.start(caller.callId, { kind, itemId, team, ...shared }, idsOf(clients))
-    return () => undefined
+    await giving.start(caller.callId, { kind, itemId, team, ...shared }, idsOf(receiving))
+    return () => receiving.length
   },
   getCalEventsClients: (caller, held) => [
     ...new Set(holdersOf(caller, held).flatMap(({ tags = [] }) => tags)),
@@ -144,6 +142,7 @@ export const methods = defineMethods({
     { libraryEventId, date, day, type, clientsId, inverseSearch, selectedTags },
   ) {
     const named = new Set(clientsId)
+    if (!inverseSearch && !selectedTags.length) pickedClients(caller, clientsId)
     const holders = holdersOf(caller, { unassignId: libraryEventId, type, date, day })
     const losing = selectedTags.length
       ? holders.filter(taggedWith(caller, selectedTags))

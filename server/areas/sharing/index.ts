@@ -16,4 +16,5 @@ export {
 export { firstDay } from './firstDay'
 export { canBeGiven } from './giving'
 export { meantClients, meantSelector } from './meantClients'
+export { countReached, refuseMissing } from './missing'
 export { noteAutomationsLeft } from './notesLeft'

@@ -79,7 +79,7 @@ export const methods = {
     ],
     done,
   ),
-  /** To each of these clients who is not archived. */
+  /** To each of these clients who is not archived. Gives how many they are. */
   addMessageToMultipleClients: method(
     'team',
     [
@@ -89,7 +89,7 @@ export const methods = {
         allClients: z.array(idOf('Clients')).max(20_000),
       }),
     ],
-    done,
+    z.number(),
   ),
   removeMessage: method('team', [idOf('Messages'), conversationId], done),
   /** The partner's id, one's own, and the conversation. */

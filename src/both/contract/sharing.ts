@@ -34,7 +34,7 @@ const unnamedDays = {
 }
 
 export const methods = {
-  /** The clients are those who are named or, with `allClientsCheck`, all but them. */
+  /** The clients are those who are named or, with `allClientsCheck`, all but them. Gives how many get it. */
   assignMassiveEvents: method(
     'team',
     [
@@ -54,7 +54,7 @@ export const methods = {
         repeatValue: z.boolean().optional(),
       }),
     ],
-    done,
+    z.number(),
   ),
   /** What gives an item of the library by itself, also within a group of nutrition plans. */
   automaticGivers: method(

@@ -1,0 +1,73 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { clientId, COLLABORATORS } from '../../demo/core'
+import { sessionTypeId } from '../../demo/sessionTypes'
+import { db, transaction } from '../../store/store'
+import { codeOf, insertTags, startTeamServer } from '../../testing'
+
+let server: Awaited<ReturnType<typeof startTeamServer>>
+beforeAll(async () => void (server = await startTeamServer()))
+afterAll(() => server.stop())
+
+const [DIEGO, HANNAH] = COLLABORATORS as [string, string]
+const [STAYS, LEAVES] = [clientId(5), clientId(6)]
+const careFor = (id: string, member: string) =>
+  transaction(() =>
+    db.Clients.change(id, ({ subscriptionData }) => void (subscriptionData.collaboratorId = [member])),
+  )
+
+const date = new Date('2100-03-01T18:15Z')
+const session = (participants: string[]) => ({
+  ...{ _tagsSelected: 'public' as const, _dateForCalEvent: date, _dateTime: date },
+  _liveSessionPayload: {
+    ...{ title: 'Fuerza', duration: 45, sessionType: 'face2face' as const, participants },
+    categorySession: { _id: sessionTypeId(0) },
+  },
+})
+
+it('does nothing by halves where somebody who was picked has been handed over since', async () => {
+  const { collaborator, owner } = server
+  for (const id of [STAYS, LEAVES]) careFor(id, DIEGO)
+  insertTags(db.Clients.findOne(STAYS)!.subscriptionData.professionalId, 'lluvia')
+  const picked = [STAYS, LEAVES]
+  const workout = 'sampleWorkoutLegs'
+  const taken = {
+    libraryEventId: workout,
+    type: 'workout' as const,
+    date: new Date('2100-01-01'),
+    selectedTags: [],
+  }
+  const gift = { typeEvent: 'workout', event: { _id: workout }, filterTags: [], assignAndOr: 'or' as const }
+  const give = (selectedClients: string[]) =>
+    collaborator.call('assignMassiveEvents', {
+      ...{ ...gift, selectedClients, allClientsCheck: false, dateObject: date, offset: 0 },
+    })
+  expect(await give(picked)).toBe(2)
+  const _liveSessionId = await collaborator.call('createMeeting', session(picked))
+  const edit = (_participants: string[], oldParticipants: string[]) =>
+    collaborator.call('editMeeting', { _liveSessionId, _participants, oldParticipants })
+  const tagging = { _inputTags: ['lluvia'], overWriteTags: false, forAutomation: false, _allClients: false }
+
+  careFor(LEAVES, HANNAH)
+  await owner.call('cancelLiveSessionClientVoucher', _liveSessionId, LEAVES)
+  const refused = {
+    give: () => give(picked),
+    take: () => collaborator.call('removeClientCalEvents', { ...taken, clientsId: picked }),
+    tag: () => collaborator.call('addMultiTagsClient', { ...tagging, _clientList: picked, _findFilters: {} }),
+    meet: () => collaborator.call('createMeeting', session(picked)),
+    add: () => edit(picked, [STAYS]),
+    remind: () =>
+      collaborator.call('createReminder', {
+        reminder: { title: 'Fotos', date, duration: 0, participants: picked },
+      }),
+  }
+  for (const [deed, act] of Object.entries(refused))
+    expect([deed, await codeOf(act())]).toEqual([deed, 'notAllYours'])
+  expect(db.Clients.count({ tags: 'lluvia' })).toBe(0)
+  expect(
+    db.CalEvents.count({ 'workout._id': workout, date: { $gt: taken.date }, removed: { $ne: true } }),
+  ).toBe(2)
+
+  // Whoever has only left the session since the editor was opened stays out, and holds nothing back.
+  await edit(picked, picked)
+  expect(db.LiveSessions.findOne(_liveSessionId)!.participants).toEqual([STAYS])
+})
