@@ -1,6 +1,6 @@
-import { mergeEdit } from '@/both/edits'
+import type { CalEvent } from '@/both/contract/calEvents'
+import { mergeEdit, type Clash } from '@/both/edits'
 import type { Caller } from '../../connection/caller'
-import type { applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { managedClient, membersOf, teamOf } from '../../connection/rights'
 import { fromDay, hereOf, type Planned } from '../../time/plannedDays'
@@ -19,21 +19,27 @@ export const methods = defineMethods({
     const { title, workout } = start ?? opened ?? later[0] ?? edited
     const versions = { start: { title, workout }, edited }
     if (opened) editEvent(caller, opened, versions)
-    for (const event of later) if (event._id !== opened?._id) editEvent(caller, event, versions, prevail)
+    const others = later.filter(event => event._id !== opened?._id)
+    return Number(!!opened) + others.filter(event => takesOver(caller, event, versions)).length
   },
 })
 
 /**
  * Only what was changed: the loads of later weeks stay as they were planned. Another workout of the same name, which
- * has no exercise in common, keeps its own.
+ * has no exercise in common, keeps its own: then the answer is no.
  */
-const prevail: typeof applyEdit = (stored, start, edited) =>
-  Object.assign(
-    stored,
-    mergeEdit(stored, start, edited, ({ path, theirs, mine }) =>
-      path.at(-1) === 'exercises' ? theirs : mine,
-    ),
+function takesOver(caller: Caller, event: CalEvent, versions: Parameters<typeof editEvent>[2]) {
+  let keepsOwn = false
+  const settle = ({ path, theirs, mine }: Clash) => {
+    if (path.at(-1) !== 'exercises') return mine
+    keepsOwn = true
+    return theirs
+  }
+  editEvent(caller, event, versions, (stored, start, edited) =>
+    Object.assign(stored, mergeEdit(stored, start, edited, settle)),
   )
+  return !keepsOwn
+}
 
 /** What the caller's team has planned of one workout, and the client has not done yet. */
 function openWorkouts(caller: Caller, clientId: string, name: string, first: Planned) {

@@ -147,7 +147,8 @@ it('changes the following days of a workout, and spares what is done, heavier, o
     _calEventUpdated: edited,
   }
   const start = { title, workout: workout! }
-  await owner.call('updateFutureEventToClient', change, start)
+  // All but the one that only shares the name.
+  expect(await owner.call('updateFutureEventToClient', change, start)).toBe(later.length + 1)
   const exercisesOf = (id: string) => db.CalEvents.findOne(id)!.workout!.exercises
   expect(exercisesOf(_id)).toMatchObject([first, press])
   expect(exercisesOf(later.at(-1)!._id)).toMatchObject([heavier])

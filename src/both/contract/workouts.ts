@@ -163,7 +163,8 @@ export const methods = {
     [idOf('Clients'), text(), moment, day.optional()],
     z.array(z.object({ _id: id, date: moment })),
   ),
-  updateFutureEventToClient: method('team', [laterEvents, added(plannedWorkout)], done),
+  /** Gives how many have changed: others of the same name stay as they are. */
+  updateFutureEventToClient: method('team', [laterEvents, added(plannedWorkout)], z.number()),
 }
 
 export const publications = {

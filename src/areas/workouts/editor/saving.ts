@@ -104,7 +104,7 @@ const saveEvent = async (
   values: WorkoutContent,
   { event }: Source,
   save: typeof call,
-) => {
+): Promise<Success> => {
   const start = { ...event!, workout: event!.workout! }
   const edited = { ...copy(start), title: values.name, workout: { ...copy(start.workout), ...values } }
   const [before, day] = [start.workout.name, plannedDay(start)]
@@ -112,8 +112,9 @@ const saveEvent = async (
   const others = found.filter(({ _id }) => _id !== eventId).length
   if (others > 0 && (await isMeantForAll(before, plannedAt(start), others))) {
     const later = { _clientId: clientId, _workoutName: before, _date: start.date, _day: day }
-    await save('updateFutureEventToClient', { ...later, _calEventUpdated: edited }, start)
-    return say('profactivate.PERFECT', 'modals.viewworkout.UPDATEWORKOUTS')
+    const count = await save('updateFutureEventToClient', { ...later, _calEventUpdated: edited }, start)
+    if (count > others) return say('profactivate.PERFECT', 'modals.viewworkout.UPDATEWORKOUTS')
+    return [t('profactivate.PERFECT'), t('modals.viewworkout.UPDATESOME', { count, all: others + 1 })]
   }
   await save('updateEventToClient', edited, eventId, start)
   return say(
