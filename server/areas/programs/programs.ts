@@ -6,7 +6,7 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
-import { forTeam, managedClient, professionalSide, visibleClients } from '../../connection/rights'
+import { forTeam, managedClient, professionalSide, teamOf, visibleClients } from '../../connection/rights'
 import { OF_THE_TEAM } from '../../connection/shownPlan'
 import { now } from '../../time/clock'
 import { db, transaction } from '../../store/store'
@@ -62,9 +62,10 @@ export const methods = defineMethods({
       if (!waits) renewal.note(programId, { programId, by }, followers)
     })
     await renewal.finish(programId)
-    return () => undefined
+    return () => stayingWith(caller, programId)
   },
   programAdaptedFor: (caller, programId) => namesOf(followersNow(caller, programId).filter(hasAdapted)),
+  programStaysFor: stayingWith,
   programOverlapsFor: (caller, programId, weeks) =>
     namesOf(followersNow(caller, programId).filter(overlapsAt(weeks))),
 })
@@ -79,6 +80,15 @@ const whole = (program: ProgramContent) => ({ nextProgram: undefined, ...program
 
 function update(caller: Caller, program: ProgramContent, _id: string, start?: ProgramContent) {
   return programs.update(caller, whole(program), _id, start)
+}
+
+/** How many clients of colleagues follow the program: they are not the caller's to change. */
+function stayingWith(caller: Caller, programId: string) {
+  const ofColleagues = { 'subscriptionData.professionalId': teamOf(caller), $nor: [visibleClients(caller)] }
+  const today = dayIn(zoneOf(caller.userId))
+  return db.Clients.find({ ...ofColleagues, ...NOT_ARCHIVED }).filter(({ programs }) =>
+    programs?.some(isRunning(programId, today)),
+  ).length
 }
 
 /** Who is archived finds the calendar as it was, once back. */

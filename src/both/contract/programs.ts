@@ -161,15 +161,17 @@ export const methods = {
   ),
   /**
    * Stores the new version of a program and brings it to the calendars of those who follow it, from a day on. What
-   * is done stays, and so does what has not changed or was adapted for one client.
+   * is done stays, and so does what has not changed or was adapted for one client. Answers as `programStaysFor`.
    */
   removeProgramToClient: method(
     'team',
     [programContent, idOf('Programs'), text(64), moment, offset, start],
-    done,
+    z.number(),
   ),
   /** The names of those for whom something of the program that is still to come was adapted. */
   programAdaptedFor: method('team', [idOf('Programs')], z.array(z.string())),
+  /** How many clients of colleagues follow it: they keep the version that they have. */
+  programStaysFor: method('team', [idOf('Programs')], z.number()),
   /** The names of those whose next program would overlap with this one if it had so many weeks. */
   programOverlapsFor: method('team', [idOf('Programs'), z.number()], z.array(z.string())),
 }

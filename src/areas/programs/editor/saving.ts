@@ -28,13 +28,20 @@ const textFor = (key: 'ADAPTEDSTAYS' | 'NEXTSTAYS', people: readonly string[]) =
     ? [t(`library.nutrition.programs.${key}`, { names: peopleText(people.length, people, NAMED) })]
     : []
 
+const othersText = (count: number) => (count ? [t('library.nutrition.programs.OTHERSSTAY', { count })] : [])
+
 /** Whether the change is meant for those as well who have the program, of so many weeks now, on their calendar. */
 export const askFor = async (followers: string, programId: string, weeks: number) => {
-  const [adapted, overlapping] = await Promise.all([
+  const [others, adapted, overlapping] = await Promise.all([
+    call('programStaysFor', programId),
     call('programAdaptedFor', programId),
     call('programOverlapsFor', programId, weeks),
   ])
-  const stays = [...textFor('ADAPTEDSTAYS', adapted), ...textFor('NEXTSTAYS', overlapping)]
+  const stays = [
+    ...othersText(others),
+    ...textFor('ADAPTEDSTAYS', adapted),
+    ...textFor('NEXTSTAYS', overlapping),
+  ]
   return confirm({
     icon: 'info',
     harmless: true,
@@ -65,8 +72,10 @@ const update = async (
   if (withFollowers) {
     const day = startOfDay(today())
     const offset = day.getTimezoneOffset()
-    await save('removeProgramToClient', program, programId, user.value!._id, day, offset, start)
-    return updated(t('library.nutrition.programs.UPDATEOKWITHCLIENTS'))
+    const by = user.value!._id
+    const others = await save('removeProgramToClient', program, programId, by, day, offset, start)
+    const done = t(`library.nutrition.programs.${others ? 'UPDATEOKWITHOWN' : 'UPDATEOKWITHCLIENTS'}`)
+    return updated([done, ...othersText(others)].join(' '))
   }
   const method = needsApproval.value ? 'updateProgramReturnValidation' : 'updateProgram'
   const answer = await save(method, program, programId, start)
