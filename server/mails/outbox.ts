@@ -43,6 +43,9 @@ const SENDER =
 /** Who writes where no business does. */
 const PLATFORM = '<img src="/img/logo-senvara-3.0.png" alt="" height="32">'
 
+/** Until somebody has shown that an address is theirs, what is sent there waits. */
+export const isUnconfirmedAddress = (to: string) => !!db.Users.findOne({ email: to, unconfirmed: true })
+
 /** Belongs into the transaction that the mail tells of: one without the other would mislead people. */
 export function sendMail({ from, to, subject, html: content, wayIn }: NewMail) {
   const name = from && inOneLine(businessName(from))
@@ -52,7 +55,7 @@ export function sendMail({ from, to, subject, html: content, wayIn }: NewMail) {
     ...{ to, subject: inOneLine(subject), html, text: asText(html), sentAt: now() },
   }
   if (wayIn) countWayIn(to, wayIn)
-  if (wayIn || !db.Users.findOne({ email: to, unconfirmed: true })) db.Outbox.insert(mail)
+  if (wayIn || !isUnconfirmedAddress(to)) db.Outbox.insert(mail)
   else {
     dropWaiting(to, LONGEST_WAIT)
     db.WaitingMails.insert(mail)

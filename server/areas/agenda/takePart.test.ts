@@ -262,6 +262,18 @@ it('takes the marks of who came, and no more', async () => {
   expect(await codeOf(refused)).toBe('notFound')
 })
 
+it('knows whom no mail tells that a session is off', async () => {
+  const [reached, without, unconfirmed] = [20, 21, 22].map(clientId) as [string, string, string]
+  transaction(() => {
+    db.Clients.change(without, ({ personalData }) => void delete personalData.email)
+    const { email } = db.Clients.findOne(unconfirmed)!.personalData
+    db.Users.insert({ email: email!, unconfirmed: true, roles: ['client'] })
+  })
+  const clientsIds = [reached, without, unconfirmed]
+  const found = await server.owner.call('getParticipantsEvent', { clientsIds })
+  expect(found.map(({ getsNoMail }) => getsNoMail)).toEqual([undefined, true, true])
+})
+
 it('names whom a reminder is for once they are chosen, though it was for all but some', async () => {
   const { owner } = server
   const reminder = { title: 'Fotos', date, duration: 0, participants: [ANNA] }

@@ -10,6 +10,7 @@ import { visibleCalendars } from './calendars'
 import { datesOf, managedItem, peopleAfter } from './items'
 import { permitUndoing } from './permitUndoing'
 import { joinSession, leaveSession, placesToCome } from './participants'
+import { isUnconfirmedAddress } from '../../mails/outbox'
 import { findClients, meantClients } from '../sharing'
 import { meantToTakePart } from './takingPart'
 import { newlyUnpaid, priceOf } from './unpaid'
@@ -141,10 +142,11 @@ function metOnAgenda(caller: Caller, asked: readonly string[], known: readonly C
   })
 }
 
-const asParticipant = ({ _id, personalData: { name, surname }, imgId }: Client) => ({
+const asParticipant = ({ _id, personalData: { name, surname, email }, imgId }: Client) => ({
   _id,
   personalData: { name, surname },
   imgId,
+  ...((!email || isUnconfirmedAddress(email)) && { getsNoMail: true as const }),
 })
 
 /** Whoever had a place can get it back from everybody who manages the session. */

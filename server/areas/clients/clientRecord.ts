@@ -24,7 +24,7 @@ import {
 import { ownDocument } from '../../connection/shownPlan'
 import { cleanMarkup } from '../../mails/cleanMarkup'
 import { pageInMail } from '../../mails/letter'
-import { headingOf, sendMail } from '../../mails/outbox'
+import { headingOf, isUnconfirmedAddress, sendMail } from '../../mails/outbox'
 import { schedule } from '../../work/dueWork'
 import { mayBeAnybody, readerOf } from '../../mails/reader'
 import { db } from '../../store/store'
@@ -108,6 +108,8 @@ export const methods = defineMethods({
     const client = payerOrClient(caller, _id)
     const { email } = client.personalData
     if (!email) return refuse('noEmail', 'Este cliente no tiene correo electrónico.')
+    if (isUnconfirmedAddress(email))
+      refuse('unconfirmedEmail', 'Este correo todavía no está confirmado. Hasta entonces no le llega nada.')
     const page = cleanMarkup(html)
     sendMail({
       from: readerOf(client).business,

@@ -235,6 +235,12 @@ test('a printed page goes, without what could run, to the stored address of an o
   const told = { from, to: 'client@example.com', subject: 'Recibo', text: `${from}\nHola` }
   expect(db.Outbox.find().at(-1)).toMatchObject(told)
   await expect(stranger.call('sendPrint', sent, undefined, '', '')).rejects.toThrow('notFound')
+  const { _id: account } = db.Users.findOne({ email: told.to })!
+  const confirm = (unconfirmed?: true) =>
+    transaction(() => db.Users.change(account, user => void (user.unconfirmed = unconfirmed)))
+  confirm(true)
+  await expect(owner.call('sendPrint', sent, undefined, '', '')).rejects.toThrow('unconfirmedEmail')
+  confirm()
 
   const page =
     '<html><head><title>Recibo</title></head><body onload="run()"><td style="color:red">1</td>' +

@@ -45,6 +45,8 @@ const participant = z.object({
   _id: id,
   personalData: z.object({ name: z.string().optional(), surname: z.string().optional() }),
   imgId: z.string().optional(),
+  /** Without an address, or with one that nobody has confirmed yet. */
+  getsNoMail: z.literal(true).optional(),
 })
 
 /** Those who take part, who wait for a place, who no longer come, and who could book. */

@@ -9,6 +9,7 @@ import { formatHour, formatShortDay } from '@/core/helpers/dateTime'
 import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { confirm } from '@/kit/messages'
+import { byHandText } from './byHand'
 
 export type Booked = Pick<Client, '_id' | 'personalData'> & Partial<Pick<Client, 'subscriptionData'>>
 type Business = Pick<Professional, 'bookingPreferences'>
@@ -75,8 +76,10 @@ export const cancellingText = (
 }
 
 /** Of a session that is over nobody is told any more. */
-const withMail = (text: string, { date }: LiveSession) =>
-  date > new Date() ? `${text} ${t('modals.viewevent.TOLDBYMAIL')}`.trim() : text
+const withMail = async (text: string, { date }: LiveSession, { _id }: Booked) =>
+  date > new Date()
+    ? (text + ((await byHandText([_id])) || ` ${t('modals.viewevent.TOLDBYMAIL')}`)).trim()
+    : text
 
 /** Who gets a cancelled booking back pays as before. Both tell whether it was done. */
 export const askAndBook = async (session: LiveSession, client: Booked, undo?: 'undo') => {
@@ -87,7 +90,7 @@ export const askAndBook = async (session: LiveSession, client: Booked, undo?: 'u
   const text = bookingText(session, client, business.value, new Date(), price)
   const answer = await confirm({
     title: t('modals.viewevent.ASKCONFIRMBOOKED'),
-    text: withMail(text, session),
+    text: await withMail(text, session, client),
     confirmLabel: t('modals.viewevent.CONFIRMBOOKED'),
     harmless: true,
     action: () => callQuietly('addLiveSessionClient', session._id, client._id, undo),
@@ -98,7 +101,7 @@ export const askAndBook = async (session: LiveSession, client: Booked, undo?: 'u
 export const askAndCancel = async (session: LiveSession, client: Booked) =>
   (await confirm({
     title: t('modals.viewevent.ASKCANCEL'),
-    text: withMail(cancellingText(session, client, business.value), session),
+    text: await withMail(cancellingText(session, client, business.value), session, client),
     confirmLabel: t('clients.clientside.CANCELBOOKING'),
     harmless: true,
     action: () => callQuietly('cancelLiveSessionClientVoucher', session._id, client._id),

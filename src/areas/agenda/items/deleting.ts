@@ -4,6 +4,7 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import { t } from '@/i18n'
 import { asDeed, confirm, showSuccess } from '@/kit/messages'
 import { removeItem } from '../moving/removing'
+import { byHandText } from './byHand'
 
 const TEXTS = {
   liveSession: {
@@ -73,9 +74,10 @@ const lossText = (type: AgendaKind, item: AgendaItem) => {
 export const askAndDelete = async (type: AgendaKind, item: AgendaItem) => {
   const series = seriesIdOf(type, item)
   const loss = lossText(type, item)
+  const byHand = loss && (await byHandText((item as LiveSession).participants!))
   const answer = await confirm({
     about: item.title,
-    text: t('modals.newevent.NOTRETURN') + loss,
+    text: t('modals.newevent.NOTRETURN') + loss + byHand,
     confirmLabel: t('kit.message.DELETE'),
     action: series ? undefined : () => remove(type, item),
   })
@@ -83,6 +85,6 @@ export const askAndDelete = async (type: AgendaKind, item: AgendaItem) => {
   const ofSession = series ? 'DELETEOKSERIES' : loss ? 'DELETEOK' : 'DELETEOKNOBODY'
   const done =
     type === 'liveSession' ? (`library.activity.videosessions.${ofSession}` as const) : TEXTS[type].done
-  showSuccess(t('dashboard.swal.DELETE'), t(done))
+  showSuccess(t('dashboard.swal.DELETE'), t(done) + byHand)
   return true
 }
