@@ -20,26 +20,27 @@ function write(client: Client, letters: Parameters<typeof writeTo>[1]) {
   if (client.userId && !client.subscriptionData.archived) writeTo(client, letters)
 }
 
-const HOUR = 3_600_000
+const MINUTE = 60_000
+const HOUR = 60 * MINUTE
 const PLANNED = 'tellOfPlan'
 
-/** What others have put on a client's calendar, for a day that is still to come. */
+type Planned = Pick<CalEvent, 'clientId' | 'byClient'> &
+  Partial<Pick<CalEventNutrition, 'date' | 'nutritionPlanId'>> & { type?: string }
+const NO_TASKS = ['liveSession', 'registerActivity', 'programMsg', 'nextProgramStart', 'archiveClient']
+
+/** Whether others have put it on the client's calendar, who sees it there. */
+const isNews = ({ clientId, type = '', nutritionPlanId, byClient }: Planned) => {
+  const client = nutritionPlanId && db.Clients.findOne(clientId)
+  if (client && !visiblePlans(client).some(({ _id }) => _id === nutritionPlanId)) return false
+  return !NO_TASKS.includes(type) && !byClient
+}
+
+/** For whom something was planned, for a day that is still to come. */
 const plannedFor = ({ collection, before, after }: Change) => {
   if (before || !after || (collection !== 'CalEvents' && collection !== 'CalEventsNutrition'))
     return undefined
-  const { clientId, type, date, nutritionPlanId, byClient } = after as Partial<
-    CalEventNutrition & Pick<CalEvent, 'byClient'>
-  >
-  const client = nutritionPlanId && db.Clients.findOne(clientId!)
-  if (client && !visiblePlans(client).some(({ _id }) => _id === nutritionPlanId)) return undefined
-  const isTask = ![
-    'liveSession',
-    'registerActivity',
-    'programMsg',
-    'nextProgramStart',
-    'archiveClient',
-  ].includes(type ?? '')
-  return isTask && !byClient && date && date > now() ? clientId : undefined
+  const planned = after as unknown as Planned
+  return planned.date && planned.date > now() && isNews(planned) ? planned.clientId : undefined
 }
 
 // Whoever plans a program of a hundred days causes one letter, once the planning is done.
@@ -57,10 +58,19 @@ beforeCommit(changes => {
 const ownerOf = (client: Client | undefined) =>
   client && db.Professionals.findOne(client.subscriptionData.professionalId)
 
-onDue<string>(PLANNED, clientId => {
+/** Whether any of it is still there: what was taken back at once is no news. */
+const stillStands = (clientId: string, since: Date) => {
+  const isOlder = { createdAt: { $lt: since } }
+  const planned = { clientId, date: { $gt: since }, removed: { $ne: true }, $nor: [isOlder] }
+  return [...db.CalEvents.find(planned), ...db.CalEventsNutrition.find(planned)].some(isNews)
+}
+
+onDue<string>(PLANNED, (clientId, at) => {
   const client = db.Clients.findOne(clientId)
   const owner = ownerOf(client)
   if (!client || !owner?.preferences?.notifyCalEvent) return
+  // What was planned is a moment older than the note of it.
+  if (!stillStands(clientId, new Date(+at - HOUR - MINUTE))) return
   write(client, letter('notices.planned', { business: businessName(owner) }, '/inicio'))
 })
 
@@ -77,8 +87,10 @@ onEvery('tellRenewals', nextNight, since => {
   const nights = nightsSince(since)
   for (const owner of db.Professionals.find({ 'preferences.notifyRenewal': true })) {
     for (const client of db.Clients.find({ 'subscriptionData.professionalId': owner._id })) {
-      const { current_period_end: end, plan_name: plan = '' } = client.subscriptionData
+      const { current_period_end: end, plan_name: plan = '', archivedAt } = client.subscriptionData
       if (!end || end <= now() || !runsOn(client.subscriptionData)) continue
+      // With the planned archiving of a client ends what the client pays.
+      if (archivedAt && archivedAt > now() && archivedAt <= end) continue
       const zone = zoneOfPlan(client)
       const day = dayIn(zone, end)
       if (nights.some(night => daysAfter(dayIn(zone, night), DAYS_BEFORE) === day))

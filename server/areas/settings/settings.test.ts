@@ -241,15 +241,42 @@ it('keeps collaborators to their own work in lists, when the owner says so', asy
   expect(await listed()).not.toContain(PROFESSIONAL)
 })
 
+it('tells of what was planned, unless all of it was taken back', async () => {
+  const { owner } = server
+  const plan = (id: string) => {
+    const event = { clientId: id, type: 'bodyStats', title: 'Medir la cintura' } as const
+    return owner.call('addEventsOnDays', [event], [plannedIn(3)])
+  }
+  const [told, spared] = [clientId(7), clientId(8)]
+  transaction(() => {
+    db.Professionals.change(PROFESSIONAL, ({ preferences }) => void (preferences!.notifyCalEvent = true))
+    // Only who has been let in is written to.
+    for (const id of [told, spared]) db.Clients.change(id, client => (client.userId = id))
+  })
+  const since = new Date()
+  for (const id of [told, told, spared]) await plan(id)
+  const made = (id: string) => db.CalEvents.find({ clientId: id, createdAt: { $gte: since } })
+  for (const id of [told, spared]) await owner.call('removeEventToClient', { _id: made(id)[0]!._id })
+  setNow(new Date(Date.now() + 2 * 3_600_000))
+  runDueWork()
+  setNow(null)
+  const [email, other] = [told, spared].map(id => db.Clients.findOne(id)!.personalData.email)
+  const news = mailsNewestFirst().filter(({ to }) => to === email || to === other)
+  expect(news.map(({ to }) => to)).toEqual([email])
+})
+
 it('tells clients of a renewal three days before, or when the server is back, once', () => {
   const plan_name = 'Plan de otoño'
   const end = plannedIn(5).date
   transaction(() => {
     db.Professionals.change(PROFESSIONAL, ({ preferences }) => (preferences!.notifyRenewal = true))
-    db.Clients.change(clientId(0), ({ subscriptionData }) => {
-      const paid = { status: 'active', plan_name, current_period_end: end, stripeSubscription: undefined }
-      Object.assign(subscriptionData, paid)
-    })
+    // The second will be archived by then.
+    for (const [at, archivedAt] of [undefined, end].entries())
+      db.Clients.change(clientId(at), client => {
+        client.userId ??= client._id
+        const paid = { status: 'active', plan_name, current_period_end: end, stripeSubscription: undefined }
+        Object.assign(client.subscriptionData, paid, { archivedAt })
+      })
   })
   const told = () => mailsNewestFirst().filter(({ text }) => text.includes(plan_name)).length
   const days = [1, 4, 4.5].map(count => {
