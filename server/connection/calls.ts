@@ -16,7 +16,7 @@ import type { Delivery, PublicationTable } from './publications'
 import { refusalFor } from './refusals'
 import { BAD_DATE, Refused, refuse } from './refuse'
 import { admit } from './rights'
-import { readAgain } from './secondReading'
+import { readArguments } from './secondReading'
 
 /** What the areas do when they are called, and what they publish. */
 export interface Bodies {
@@ -46,8 +46,7 @@ const isNoDay = (issue: z.core.$ZodIssue) =>
   (issue.code === 'too_big' || issue.code === 'too_small') && issue.origin === 'date'
 
 const checked = (declared: Declared, name: string, args: unknown[], userId?: string) => {
-  const first = declared.args.safeParse(args)
-  const { success, data, error } = first.success ? first : readAgain(declared.args, args, userId)
+  const { success, data, error } = readArguments(declared.args, args, userId)
   if (success) return data
   if (error.issues.every(isNoDay)) return refuse('badDate', BAD_DATE)
   if (error.issues.every(isTooLong)) throw tooLong(error.issues[0]!)

@@ -7,7 +7,7 @@ import { ACCOUNTS, CLIENT, PROFESSIONAL } from '../demo/core'
 import { afterCommit, db } from '../store/store'
 import { codeOf, startTestServer } from '../testing'
 import { setNow } from '../time/clock'
-import { readAgain } from './secondReading'
+import { readArguments } from './secondReading'
 
 const server = await startTestServer()
 afterAll(server.stop)
@@ -33,6 +33,10 @@ const CASES: [declared: z.ZodType, sent: unknown, read?: unknown][] = [
   [z.union([z.literal(1), z.literal(-1)]), '-1', -1],
   [z.union([z.literal('all'), when]), '2027-01-31', new Date('2027-01-30T11:00Z')],
   [when, '2027-02-31'],
+  // An object that is expected there stays one, whatever else could be.
+  [text().or(z.object({ id, at: text(9) })), { id: 'a', at: 12 }, { id: 'a', at: '12' }],
+  [text().or(z.object({ id, at: when })), { id: 'a', at: 'noon' }],
+  [list(id.optional(), 1000), Array(1000).fill('')],
   // What is refused in one place changes nothing in the others.
   [z.object({ a: z.unknown(), b: id.optional() }), { a: ['', null, '7'], b: '' }, { a: ['', null, '7'] }],
 ]
@@ -43,7 +47,7 @@ test('what older pages mean is read where the contract has refused it, and nowhe
   const { userId } = db.Professionals.findOne(PROFESSIONAL)!
   for (const [declared, sent, ...read] of CASES) {
     const { args } = method('signedIn', [declared], z.undefined())
-    const { success, data } = readAgain(args, [sent, 'given up'], userId)
+    const { success, data } = readArguments(args, [sent, 'given up'], userId)
     expect(success ? data : [], `${declared.type} ${encode(sent)}`).toEqual(read)
   }
   owner.close()

@@ -34,12 +34,24 @@ function meant(value: unknown, issue: Issue, userId?: string) {
   return issue.code === 'invalid_type' ? (readings[issue.expected]?.(value, userId) ?? value) : value
 }
 
-/** Where one of several kinds is expected, the places that each of them refuses. */
+/** Where one of several kinds is expected, what each of them refuses, unless one of them takes all but a part. */
+const kindsOf = (issue: Issue): Issue[] => {
+  if (issue.code !== 'invalid_union') return []
+  const nearly = issue.errors.filter(inner => inner.every(({ path }) => path.length))
+  return (nearly.length ? nearly : issue.errors).flat()
+}
 const placesOf = (issue: Issue, within: readonly PropertyKey[] = []): Issue[] => {
   const path = [...within, ...issue.path]
-  const inner = issue.code === 'invalid_union' ? issue.errors.flat() : []
-  return [{ ...issue, path }, ...inner.flatMap(each => placesOf(each, path))]
+  return [{ ...issue, path }, ...kindsOf(issue).flatMap(each => placesOf(each, path))]
 }
+
+/** More than older pages ever have: to read thousands once more would keep everybody else waiting. */
+const MOST_FAULTS = 500
+const countFaults = (issues: readonly Issue[]): number =>
+  issues.reduce(
+    (sum, issue) => sum + (issue.code === 'invalid_union' ? countFaults(issue.errors.flat()) : 1),
+    0,
+  )
 
 /** Whether anything is read in another way. */
 function mend(args: unknown[], issues: readonly Issue[], userId?: string) {
@@ -59,9 +71,11 @@ function mend(args: unknown[], issues: readonly Issue[], userId?: string) {
 
 /**
  * Older pages send null or an empty text for what has no value, a whole document for its id, and numbers, choices and
- * days as they were typed. Reads what the contract has refused once more, otherwise in the places alone that it names.
+ * days as they were typed. Reads what the contract refuses once more, otherwise in the places alone that it names.
  */
-export function readAgain(declared: z.ZodType<unknown[]>, sent: readonly unknown[], userId?: string) {
+export function readArguments(declared: z.ZodType<unknown[]>, sent: readonly unknown[], userId?: string) {
+  const first = declared.safeParse(sent)
+  if (first.success || countFaults(first.error.issues) > MOST_FAULTS) return first
   const { items } = (declared as unknown as z.ZodTuple).def
   // What stands behind the last one was given up since.
   const args = items.map((_, at) => sent[at])
