@@ -9,7 +9,7 @@ import { keepAnswer, once } from './answers'
 import { countCall, countStored } from './attempts'
 import { Caller, type Line } from './caller'
 import { causedBy } from './causer'
-import { isNeedless, presentName } from './formerNames'
+import { isNeedless, presentArguments, presentName } from './formerNames'
 import type { MethodTable } from './methods'
 import { checkNames, withoutHidden } from './named'
 import type { Delivery, PublicationTable } from './publications'
@@ -67,7 +67,7 @@ async function runMethod(methods: MethodTable, caller: Caller, called: string, a
   const name = presentName(called)
   const declared = named(contract.methods, name)
   letIn(caller, declared)
-  const given = checked(declared, name, args, caller.userId)
+  const given = checked(declared, name, presentArguments(called, args), caller.userId)
   checkNames(caller, declared.args, given)
   const refusal = refusalFor(name)
   if (refusal) throw new Refused(refusal.code, refusal.reason)

@@ -1,6 +1,6 @@
 import type { MethodName, PublicationName } from '@/both/contract'
 
-/** What pages of older versions ask for by another name, with the same arguments. */
+/** What pages of older versions ask for by another name. */
 const PRESENT = {
   AllVideoSessionsLimit: 'allVideoSessions',
   allActiveAddonsForClient: 'allActiveAddonsForClientStatic',
@@ -9,6 +9,11 @@ const PRESENT = {
   removeLiveSession: 'removeParticipantLiveSession',
   videoSessions: 'allVideoSessions',
 } satisfies Record<string, MethodName | PublicationName>
+
+/** Of these, the arguments stand elsewhere now. */
+const PLACES: { readonly [name: string]: (args: readonly unknown[]) => unknown[] } = {
+  removeLiveSession: ([session, client, voucherBack]) => [session, client, undefined, voucherBack],
+}
 
 /** What the server does by itself, or tells with something else: such a page goes on, and nothing happens twice. */
 const NEEDLESS = new Set([
@@ -36,3 +41,5 @@ const NEEDLESS = new Set([
 export const isNeedless = (name: string) => NEEDLESS.has(name)
 export const presentName = (name: string) =>
   Object.hasOwn(PRESENT, name) ? PRESENT[name as keyof typeof PRESENT] : name
+export const presentArguments = (name: string, args: unknown[]) =>
+  Object.hasOwn(PLACES, name) ? PLACES[name]!(args) : args

@@ -82,6 +82,8 @@ it('charges the chosen voucher, and gives it back only in time', async () => {
   await book(late, 'any')
   transaction(() => db.LiveSessions.change(late, session => void (session.useVoucher = false)))
   expect(await codeOf(cancel(late, true))).toBe('cancelsLate')
+  const asBefore = server.client.askAnything('removeLiveSession', [late, CLIENT, true])
+  expect(await codeOf(asBefore)).toBe('cancelsLate')
   await cancel(late, false)
   expect([used('any'), stored(late).participants]).toEqual([1, []])
   // Who takes the place again has paid for it.
