@@ -2,7 +2,7 @@ import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
 import { storedNumber } from '@/both/storedNumber'
 import { discountOf, payUntil } from '../areas/subscriptions/billing'
-import { createCardSubscription, takeCardPayment } from '../areas/payments'
+import { createCardSubscription, endOfNext, takeCardPayment } from '../areas/payments'
 import { accountOf, priceOf, soldAs, zoneOfTeam } from '../areas/subscriptions/starting'
 import { now } from '../time/clock'
 import type { CardDiscount } from '../store/serverTables'
@@ -47,7 +47,14 @@ function subscribe(client: Client, plan: Plan, discount?: CardDiscount) {
   if (cancel_at_period_end) db.CardSubscriptions.change(stripeSubscription, draft => (draft.endsThen = true))
   // What ran out before the system told so stays as it is; all else is paid on.
   const isOver = cancel_at_period_end && paidUntil <= now()
-  if (RUNS_ON.includes(status!) && !isOver) payUntil(stripeSubscription, paidUntil)
+  if (!RUNS_ON.includes(status!) || isOver) return
+  // Nothing is charged or ended for what is past: the plan goes on from the next payment that is still ahead.
+  const isAhead = paidUntil > now()
+  const { months } = common
+  payUntil(
+    stripeSubscription,
+    isAhead ? paidUntil : endOfNext({ since: paidUntil, months, paidUntil: now(), zone }),
+  )
 }
 
 /** Everybody who pays by card has one of the plans on sale. */

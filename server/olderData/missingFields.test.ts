@@ -94,13 +94,16 @@ test('whoever has bought a plan elsewhere pays what was agreed, with the coupon,
     plan_frecuency: '1',
     current_period_end: new Date('2027-03-20T12:00:00Z'),
   } as const
-  const clients: [plan: Partial<Subscription>, paid: string[]][] = [
+  const past = { plan_name: 'Gemelo', plan_price: 40, current_period_end: new Date('2026-12-25T12:00:00Z') }
+  const clients: [plan: Partial<Subscription>, paid: string[], owed?: string[]][] = [
     [{ plan_name: 'Gemelo', plan_price: '40' }, ['4000 paid', '4000 paid']],
     [{ plan_name: 'Perdido', plan_price: 35 }, ['3500 paid', '3500 paid']],
     [
       { plan_name: 'Gemelo', plan_price: 25, coupon, start_date: new Date('2027-01-20T12:00:00Z') },
       ['2200 paid', '2500 paid'],
     ],
+    [past, ['4000 paid']],
+    [{ ...past, status: 'past_due' }, ['4000 open'], ['4000 open']],
   ]
   const idOf = (index: number) => `buyer ${index}`
   complete(() => {
@@ -116,7 +119,8 @@ test('whoever has bought a plan elsewhere pays what was agreed, with the coupon,
     )
   }, 'chargedSubscriptions')
   runDueWork()
-  expect(clients.map((_, index) => invoicesOf(idOf(index)))).toEqual([[], [], []])
+  expect(clients.map((_, index) => invoicesOf(idOf(index)))).toEqual(clients.map(([, , owed = []]) => owed))
+  expect(dataOf(idOf(4)).status).toBe('past_due')
   at('2027-04-21T12:00:00Z')
   expect(clients.map((_, index) => invoicesOf(idOf(index)))).toEqual(clients.map(([, paid]) => paid))
 })
@@ -130,19 +134,20 @@ test('packs told to renew are renewed, end where the client is, and name what wa
     { ...pack, id: 'renews', renew, expirationDate: new Date('2027-06-15T20:00:00Z') },
     { ...pack, id: 'former', renew, expirationDate: new Date('2027-05-15T20:00:00Z') },
     { ...pack, id: 'ends', name: 'Cinco', expirationDate: '2027-07-01', redeemDates: [used] },
+    { ...pack, id: 'over', name: 'Ocho', renew, expirationDate: new Date('2027-05-31T20:00:00Z') },
   ]
   complete(() => void addClient('holder', { sessionVouchers: packs as never }), 'packs')
   const held = () => dataOf('holder').sessionVouchers!
-  expect(held().map(({ endDay }) => endDay)).toEqual(['2027-06-16', '2027-05-16', '2027-07-01'])
+  expect(held().map(({ endDay }) => endDay)).toEqual(['2027-06-16', '2027-05-16', '2027-07-01', '2027-06-01'])
   expect(held()[2]).toMatchObject({
     endsAt: new Date('2027-06-30T22:00:00Z'),
     redeemDates: [{ id: expect.any(String) }],
   })
   runDueWork()
-  expect(held()).toHaveLength(3)
+  expect(held()).toHaveLength(4)
   at('2027-06-16T12:00:00Z')
   expect(held().map(({ name, endDay }) => [name, endDay])[0]).toEqual(['Diez', '2027-07-16'])
-  expect(held()).toHaveLength(4)
+  expect(held()).toHaveLength(5)
 })
 
 test('what stood on a calendar to happen by itself happens on its day; what is past does not', () => {

@@ -77,8 +77,10 @@ export function completePacks() {
       // The newest stands first.
       const isNewest = !known.has(kind)
       known.add(kind)
-      const isLeft = isNewest && isRule(voucher) && !voucher.renewalId && voucher.endDay
-      if (isLeft && !isOver(voucher, client)) takeUpRenewal(client, voucher)
+      // Where even the newest is over, its renewals had ended.
+      const isLast = isNewest && !!voucher.endDay && voucher.endDay >= dayIn(zoneOfClient(client))
+      if (isLast && isRule(voucher) && !voucher.renewalId && !isOver(voucher, client))
+        takeUpRenewal(client, voucher)
     }
   }
 }

@@ -85,12 +85,12 @@ function termsFrom(client: Client, voucher: SessionVoucher, since: Date, at: Dat
   return { ...end, renew, renewalId }
 }
 
-/** Takes up the renewals of a pack that tells of them alone. Of what has come due, only the present one is still given. */
+/** Takes up the renewals of a pack that tells of them alone: the next one comes when it ends. */
 export function takeUpRenewal(client: Client, voucher: SessionVoucher) {
-  const { renew, endDay, categorySession, generatedBy, sessionVoucherId, createdAt: since = now() } = voucher
+  const { renew, categorySession, generatedBy, sessionVoucherId, createdAt: since = now() } = voucher
   const { zone, untilDay } = paidDays(client)
   const own = zoneOfClient(client)
-  const nextDay = daysToNext(renew!, endDay!, dayIn(own)).slice(-2)[0]!
+  const nextDay = voucher.endDay!
   const isOfPlan = generatedBy === 'SUBPLAN'
   const last = getNextVoucherRenewDate(renew!, dayIn(own, since)).until
   const until = isOfPlan && !renew!.renewForNumber ? FOR_GOOD : last
