@@ -60,6 +60,9 @@ const letIn = (caller: Caller, { who, limit }: Declared) => {
   if (limit) countCall(caller, limit)
 }
 
+/** What one call may put anew on days and calendars, in characters: a long workout on each day of half a year. */
+const ROOM_FOR_NEW = 30_000_000
+
 type AnyMethod = (caller: Caller, ...args: unknown[]) => unknown
 
 async function runMethod(methods: MethodTable, caller: Caller, called: string, args: unknown[]) {
@@ -84,7 +87,7 @@ async function runMethod(methods: MethodTable, caller: Caller, called: string, a
       if (caller.userId)
         countStored({ userId: caller.userId, network: caller.connection.network }, lengthWritten())
       return result
-    }),
+    }, ROOM_FOR_NEW),
   )
 }
 

@@ -1,7 +1,7 @@
 import type { Refusal } from '@/both/messages'
 import type { Permission } from '@/both/permissions'
 import type { News } from '@/both/seen'
-import { BeyondAllDays } from '../store/store'
+import { BeyondAllDays, TooMuchNew } from '../store/store'
 import { now } from '../time/clock'
 
 export class Refused extends Error {
@@ -39,6 +39,8 @@ export const refusalOf = (error: unknown, name: string): Refusal => {
     return { code, reason, wait, lacks, news, tooLong }
   }
   if (error instanceof BeyondAllDays) return { code: 'badDate', reason: BAD_DATE }
+  if (error instanceof TooMuchNew)
+    return { code: 'tooMuchNew', reason: 'Es demasiado de una vez. Elige menos días o menos personas.' }
   console.error(`${name} failed:`, error)
   return { code: 'failed', reason: 'Algo ha ido mal. Inténtalo de nuevo en un momento.' }
 }

@@ -61,12 +61,17 @@ const checkDates = (text: string, before?: Stored) => {
   }
 }
 
+/** Everybody waits while a transaction writes: of new documents, no more belong into one than it was given room for. */
+export class TooMuchNew extends Error {}
+let room = Infinity
+
 const put = (collection: TableName, id: string, document?: object) => {
   if (!writes) throw new Error(`Write to ${collection} inside transaction(() => …), after all waiting`)
   const rows = memory.get(collection)!
   const text = document && encode({ ...document, _id: id })
   const before = rows.get(id)
   if (text) checkDates(text, before)
+  if (text && !before && (room -= text.length) < 0) throw new TooMuchNew()
   writes.push({ collection, id, hadPlace: rows.placeOf(id) !== undefined, before, text })
   // A removed document is forgotten with the commit, so that taking the removal back restores the order.
   rows.put(id, text === undefined ? undefined : parse(text))
@@ -133,9 +138,10 @@ const takeBack = (from: number) => {
  * Runs `work` as a whole or not at all, in memory and on the disk. One inside another belongs to it, but when
  * it throws, only its own writes are taken back.
  */
-export function transaction<T>(work: () => T): T {
+export function transaction<T>(work: () => T, roomForNew = Infinity): T {
   if (isTelling) throw new Error('What follows from a change belongs into its transaction: beforeCommit(…)')
   const outermost = !writes
+  if (outermost) room = roomForNew
   writes ??= []
   const mark = writes.length
   let changes: Change[] = []

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { CalEvent, NewCalEvent } from '@/both/contract/calEvents'
 import type { WorkoutItem } from '@/both/contract/workouts'
+import { daysAfter } from '@/both/days'
 import { copy } from '@/both/frozen'
 import { setNow } from '../../time/clock'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
@@ -272,4 +273,20 @@ it('puts what is planned for a day on the same day of a client on the other side
   const moved = { ...copy(db.CalEvents.findOne(added)!), date: new Date('2027-01-18T11:00Z') }
   await owner.call('updateEventToClient', moved, added, db.CalEvents.findOne(added)!)
   expect(dayInAuckland(added)).toBe('2027-01-18')
+})
+
+it('plans a usual workout on each day of a year, and no more at once than others can wait for', async () => {
+  const planOf = async (length: number) => {
+    const block = (index: number) =>
+      ({ type: 'block', blockId: `${index}`, titleBlock: 'z'.repeat(1900) }) as const
+    const exercises = Array.from({ length }, (_, index) => block(index))
+    const workout = { name: 'Fuerza', description: '', mode: 'standard', exercises } as const
+    const event = { clientId: clientId(0), type: 'workout', title: 'Fuerza', workout } as const
+    const days = Array.from({ length: 366 }, (_, index) => daysAfter('2032-01-01', index))
+    const onDays = days.map(day => ({ day, date: new Date(`${day}T11:00Z`) }))
+    const code = await codeOf(server.owner.call('addEventsOnDays', [event], onDays))
+    return [code, db.CalEvents.count({ clientId: clientId(0), date: { $gte: new Date('2032-01-01') } })]
+  }
+  expect(await planOf(80)).toEqual(['tooMuchNew', 0])
+  expect(await planOf(10)).toEqual(['done', 366])
 })

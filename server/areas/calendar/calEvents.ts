@@ -49,8 +49,9 @@ export const methods = defineMethods({
     for (const event of events) {
       const client = managedClient(caller, event.clientId)
       permitPlan(caller, event)
-      for (const day of days) addEvent(caller, client, { ...event, ...day })
+      for (const day of days) putEvent(caller, client, { ...event, ...day })
     }
+    for (const clientId of new Set(events.map(event => event.clientId))) recalculateComplianceClient(clientId)
   },
   updateEventToClient(caller, event, eventId, start) {
     const stored = editableEvent(caller, eventId)
@@ -80,21 +81,27 @@ export const methods = defineMethods({
   },
 })
 
-function addEvent(caller: Caller, client: Client, event: NewCalEvent) {
-  const isDone = event.type === 'registerActivity'
+function putEvent(caller: Caller, client: Client, event: NewCalEvent) {
   const eventId = db.CalEvents.insert({
     ...event,
     _id: caller.newId(),
     ...plannedFor(event, caller, client),
     clientId: client._id,
     professionalId: caller.professional?._id ?? client.subscriptionData.professionalId,
-    completed: isDone,
+    completed: event.type === 'registerActivity',
     removed: false,
     createdAt: now(),
     updatedAt: now(),
   })
-  followPlan(eventId)
-  if (isDone && caller.role === 'client') followUp(client._id, db.CalEvents.findOne(eventId)!)
+  planDelivery(db.CalEvents.findOne(eventId)!)
+  return eventId
+}
+
+function addEvent(caller: Caller, client: Client, event: NewCalEvent) {
+  const eventId = putEvent(caller, client, event)
+  recalculateComplianceClient(client._id)
+  const stored = db.CalEvents.findOne(eventId)!
+  if (stored.completed && caller.role === 'client') followUp(client._id, stored)
   return eventId
 }
 
