@@ -58,10 +58,10 @@ test('one page uses up no more than its part, and those that ask as pages do are
       }
     }
   }
-  for (const limit of ['opening', 'entering'] as const) {
+  for (const limit of ['opening', 'entering', 'asking', 'trying', 'noting', 'mailing'] as const) {
     const { atOnce } = OF_ONE_PAGE[limit]!
     expect(callsOf(lineFrom('street'), limit)).toBe(atOnce)
-    const lines = Math.ceil(LIMITS[limit].atOnce / atOnce) + 5
+    const lines = Math.ceil(LIMITS[limit].atOnce / atOnce) + 2
     for (let line = 0; line < lines; line++) callsOf(lineFrom('street'), limit)
     expect(callsOf(lineFrom('street'), limit), 'all together have done too much').toBe(atOnce / 10)
   }

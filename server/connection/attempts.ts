@@ -105,13 +105,19 @@ function isGreedy(line: Line, limit: Limit) {
   return rested.get(limit)! - now().getTime() > (bound.atOnce / 10) * bound.every * SECOND
 }
 
+/** Coming back and signing in must always be possible. */
+const FREE: readonly Limit[] = ['opening', 'entering']
+/** What they do together is counted apart: no single page can use it up. */
+export const modestPagesOf = (network: string) => `pages of ${network}`
+
 /**
- * Counts a call, and refuses it when there were too many. A visitor's page that asks for no more than pages do is never
- * stopped by others of its network.
+ * Counts a call, and refuses it when there were too many. A visitor's page that asks for no more than pages do is not
+ * stopped by one of its network that asks for more.
  */
 export function countCall({ userId, connection }: Pick<Caller, 'userId' | 'connection'>, limit: Limit) {
   const whom = countedAs({ userId, network: connection.network })
   if (whom === userId || isGreedy(connection, limit)) countFor(whom, limit)
+  else if (!FREE.includes(limit)) countFor(modestPagesOf(whom), limit)
 }
 
 /** Files and all else: accounts that anybody can make share a bound with their network. */

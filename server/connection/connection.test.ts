@@ -5,7 +5,7 @@ import { encode } from '@/both/codec'
 import { piecesOf } from '@/both/pieces'
 import { CLIENT, PROFESSIONAL } from '../demo/core'
 import { db, transaction } from '../store/store'
-import { LIMITS } from '@/both/contract/define'
+import { OF_ONE_PAGE } from '@/both/contract/define'
 import { codeOf, startTestServer, type TestClient } from '../testing'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
@@ -122,19 +122,18 @@ test('whoever asks for much does not keep others waiting', async () => {
   other.close()
 })
 
-test('visitors have a limit that the contract declares; whoever is signed in has one alone', async () => {
+test('visitors have a limit that the contract declares; links that were mailed open all the same', async () => {
   const [one, other] = await Promise.all([server.connectAs(), server.connectAs()])
   const member = await server.connectAs('client@example.com')
-  const codes = Array.from({ length: LIMITS.trying.atOnce }, () =>
-    codeOf(one.call('checkRegisterPromoCode', 'A')),
-  )
+  const { atOnce, every } = OF_ONE_PAGE.trying!
+  const codes = Array.from({ length: atOnce }, () => codeOf(one.call('checkRegisterPromoCode', 'A')))
   expect(new Set(await Promise.all(codes))).toEqual(new Set(['done']))
-  const next = other.call('resetPassword', 'guessed', 'a good password')
-  await expect(next).rejects.toMatchObject({
-    refusal: { code: 'tooManyAttempts', wait: LIMITS.trying.every },
+  await expect(one.call('checkRegisterPromoCode', 'A')).rejects.toMatchObject({
+    refusal: { code: 'tooManyAttempts', wait: every },
   })
-  expect(await codeOf(other.call('checkVersion'))).toBe('done')
-  expect(await codeOf(member.call('checkRegisterPromoCode', 'A'))).toBe('done')
+  expect(await codeOf(one.call('resetPassword', 'guessed', 'a good password'))).toBe('linkEnded')
+  for (const who of [other, member])
+    expect(await codeOf(who.call('checkRegisterPromoCode', 'A'))).toBe('done')
   for (const who of [one, other, member]) who.close()
 })
 

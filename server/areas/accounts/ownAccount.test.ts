@@ -96,9 +96,9 @@ it('lets nobody invite or use up more than visitors may, until the address is co
   const asked = (who: TestClient) => codeOf(who.call('removeEmail', 'somebody@example.com'))
   const codes = await Promise.all(Array.from({ length: LIMITS.asking.atOnce }, () => asked(one)))
   expect(codes).toContain('tooManyAttempts')
-  expect(await asked(other)).toBe('tooManyAttempts')
+  expect([await asked(one), await asked(other)]).toEqual(['tooManyAttempts', 'done'])
   await confirmFromMail(one, 'one@example.com')
-  expect([await asked(one), await asked(other)]).toEqual(['done', 'tooManyAttempts'])
+  expect(await asked(one)).toBe('done')
   expect(await codeOf(one.call('addGuest', { _guest }))).toBe('done')
 })
 

@@ -3,7 +3,7 @@ import { checkoutPath } from '@/both/checkoutLink'
 import { LIMITS } from '@/both/contract/define'
 import { signUpRecord } from '@/both/newClientRecord'
 import { BODY_WEIGHT } from '@/both/storedWords'
-import { countFor } from '../../connection/attempts'
+import { countFor, modestPagesOf } from '../../connection/attempts'
 import { ACCOUNTS, CLIENT, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
@@ -584,7 +584,8 @@ test('strangers who cause many mails keep nobody from signing up, nor a trainer 
   expect(mails(email)).toBe(LIMITS.receiving.atOnce + 1)
 
   setNow(new Date(now().getTime() + 24 * 3_600_000))
-  countFor('127.0.0.1', 'mailing', LIMITS.mailing.atOnce)
+  for (const whom of ['127.0.0.1', modestPagesOf('127.0.0.1')])
+    countFor(whom, 'mailing', LIMITS.mailing.atOnce)
   for (const late of ['toni@example.com', 'nora@example.com']) {
     await signUp(late)
     expect(mails(late)).toBe(0)

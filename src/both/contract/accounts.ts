@@ -171,15 +171,15 @@ export const methods = {
    * password; whoever can't, of an account that is not confirmed yet, chooses a new one at the path that this gives.
    */
   confirmEmail: method(
-    limited('trying', 'anyone'),
+    limited('opening', 'anyone'),
     [text(200), text(1000).optional()],
     z.object({ email, roles: z.array(z.enum(ROLES)), isConfirmed: z.boolean(), wayIn: text().optional() }),
   ),
   /** Whose password the link of a mail changes. */
-  passwordResetAccount: method(limited('trying', 'anyone'), [text(100)], z.object({ email })),
+  passwordResetAccount: method(limited('opening', 'anyone'), [text(100)], z.object({ email })),
   /** Ends all sign-ins of the account, and tells its roles. */
   resetPassword: method(
-    limited('trying', 'anyone'),
+    limited('opening', 'anyone'),
     [text(100), newPassword],
     z.object({ roles: z.array(z.enum(ROLES)) }),
   ),
@@ -242,10 +242,10 @@ export const methods = {
 
 export const publications = {
   /** An invitation that nobody has taken up yet. */
-  guestExposed: publication(limited('trying', 'anyone'), [invitationId], ['Guests']),
+  guestExposed: publication(limited('opening', 'anyone'), [invitationId], ['Guests']),
   /** Who invites, with the logo. */
   profesionalExposedForGuest: publication(
-    limited('trying', 'anyone'),
+    limited('opening', 'anyone'),
     [invitationId],
     ['Professionals', 'Images'],
   ),

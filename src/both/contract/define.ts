@@ -30,7 +30,7 @@ export const LIMITS = {
   entering: { atOnce: 1000, every: 1 },
   /** What is looked up by an address or a name. */
   asking: { atOnce: 800, every: 5 },
-  /** What opens or gives something to whoever has the right code. */
+  /** What opens or gives something to whoever has the right code, where codes are short enough to be guessed. */
   trying: { atOnce: 400, every: 30 },
   /** What visitors leave behind, step by step. */
   noting: { atOnce: 1000, every: 4 },
@@ -45,10 +45,17 @@ export const LIMITS = {
 } as const satisfies Record<string, Bound>
 export type Limit = keyof typeof LIMITS
 
-/** What one page of a visitor may do of it, so that a single one never uses up what all of a network have. */
+/**
+ * What one page of a visitor may do of it, so that a single one never uses up what all of a network have. Forty people may
+ * sign up on the tablet that stands at a gym's door.
+ */
 export const OF_ONE_PAGE: { readonly [L in Limit]?: Bound } = {
   opening: { atOnce: 500, every: 0.5 },
   entering: { atOnce: 50, every: 10 },
+  asking: { atOnce: 400, every: 10 },
+  trying: { atOnce: 200, every: 60 },
+  noting: { atOnce: 500, every: 8 },
+  mailing: { atOnce: 100, every: 60 },
 }
 interface Limited {
   who: Allowed
