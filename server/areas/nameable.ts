@@ -10,6 +10,7 @@ import { inLibrary } from './library'
 interface Item {
   readonly _id: string
   readonly owner?: string
+  readonly team?: string
   readonly public?: boolean
 }
 
@@ -54,7 +55,10 @@ export const nameable: Nameable = {
     ),
   },
   Workouts: {
-    isSeen: seenUnlessKept((caller, { _id }) => hasPlanned(caller, { 'workout._id': _id })),
+    // Copies name what they were made from, and no method asks which team that belongs to.
+    isSeen: (caller: Caller, workout: Item) =>
+      ((workout.public || workout.team === teamOf(caller)) && seenUnlessKept()(caller, workout)) ||
+      hasPlanned(caller, { 'workout._id': workout._id }),
   },
   Forms: {
     offered,

@@ -102,6 +102,17 @@ it('lets collaborators go on with the owner’s work where their clients have it
   expect(await codeOf(collaborator.call('updateEventToClient', other, 'task', moved))).toBe('notFound')
   expect(await codeOf(collaborator.call('duplicateForm', 'kept'))).toBe('notFound')
 
+  const workouts = db.Workouts.find({ owner: PROFESSIONAL, public: { $ne: true } })
+  const isPlanned = ({ _id }: { _id: string }) => db.CalEvents.count({ clientId, 'workout._id': _id }) > 0
+  const plan = (_id: string) => {
+    const workout = { _id, name: 'Copia', exercises: [] }
+    const event = { clientId, type: 'workout', title: 'Copia', date: daysFromNow(3), workout } as const
+    return codeOf(collaborator.call('addEventToClient', event))
+  }
+  const [used, hidden] = [workouts.find(isPlanned)!, workouts.find(workout => !isPlanned(workout))!]
+  expect([await plan(used._id), await plan(hidden._id)]).toEqual(['done', 'notFound'])
+  expect(await codeOf(collaborator.call('duplicateWorkout', hidden._id))).toBe('notFound')
+
   const content = { name: 'Propio', description: '', weeksCounter: 0, program: { weeks: [] } }
   const { _id: own } = await collaborator.call('addProgramPrivate', content)
   transaction(() => {

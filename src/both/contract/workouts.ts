@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import {
   added,
+  copiedFrom,
   day,
   done,
   id,
@@ -123,8 +124,13 @@ const plannedItem = z.discriminatedUnion('type', [
   block,
 ])
 const planned = { ...content, exercises: list(plannedItem, MOST_ITEMS) }
-/** The copy as it is sent: neither photo nor result is planned with it. */
-export const plannedCopy = workoutCopy.omit({ images: true, resultGeneral: true }).extend(planned)
+/**
+ * The copy as it is sent: neither photo nor result is planned with it. What it was copied from opens for whoever looks after
+ * somebody who has it.
+ */
+export const plannedCopy = workoutCopy
+  .omit({ images: true, resultGeneral: true })
+  .extend({ ...planned, _id: copiedFrom('Workouts').optional() })
 
 /** What the editor holds. */
 const workoutContent = upTo(LONGEST_WORKOUT, z.object(planned))
