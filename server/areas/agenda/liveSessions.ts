@@ -91,7 +91,7 @@ function editSession(caller: Caller, sent: Sent, seriesId?: string) {
     content: {
       ...contentOf(sent),
       categorySession: isSameType ? undefined : offeredType(caller, sent.categorySession!._id),
-      tags: sent._tagsSelected && ownTags(caller, sent._tagsSelected),
+      tags: sent._tagsSelected && ownTags(caller, sent._tagsSelected, session.tags),
       participants: clients && [
         ...takingPart(caller, { clients, allBut, tags }, participants, sent.oldParticipants),
       ],

@@ -1,9 +1,10 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { MethodArgs } from '@/both/contract'
 import type { SentAppointment } from '@/both/contract/appointments'
 import { ACCOUNTS, CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { db, transaction } from '../../store/store'
-import { codeOf, inAMinute, startTeamServer, type TestClient } from '../../testing'
+import { codeOf, inAMinute, insertTags, startTeamServer, type TestClient } from '../../testing'
 import { runDueWork } from '../../work/dueWork'
 import { openSessions } from './openSessions'
 
@@ -49,6 +50,14 @@ const book = (who: TestClient, offerId: string, start: Date, _selectedVoucher?: 
     _dateForCalEvent: start,
     _dateTime: start,
   })
+
+const meeting: MethodArgs<'createMeeting'>[0] = {
+  ...{ _tagsSelected: 'public', _dateForCalEvent: START, _dateTime: START },
+  _liveSessionPayload: {
+    ...{ title: 'Técnica', duration: 45, sessionType: 'face2face', participants: [], public: true },
+    categorySession: { _id: sessionTypeId(0) },
+  },
+}
 
 it('names the days on which an hour is left', async () => {
   const offerId = await server.owner.call('createAppointment', { appointment: offered() })
@@ -193,6 +202,29 @@ it('is there only for clients with its tags', async () => {
   const _id = await owner.call('createAppointment', { appointment: offered() })
   transaction(() => db.Appointments.change(_id, offer => void (offer.tags = ['nobody has this tag'])))
   expect(await codeOf(free(client, _id))).toBe('notFound')
+})
+
+it('stays for those alone who had two tags when one was deleted, and is offered by no tag that is gone', async () => {
+  const { owner } = server
+  insertTags(PROFESSIONAL, 'mañanas', 'rodilla')
+  const tags = ['mañanas', 'rodilla'].map(name => db.Tags.findOne({ name })!._id)
+  const offer = { ...offered(), tags, tagsLogic: 'and' } as const
+  const _id = await owner.call('createAppointment', { appointment: offer })
+  const terms = { _tagsSelected: tags, _tagsLogic: 'and' } as const
+  const session = { ...meeting, ...terms }
+  const _liveSessionId = await owner.call('createMeeting', session)
+  await owner.call('deleteClientTags', { _tagId: tags[1]!, _profId: PROFESSIONAL, _type: 'client' })
+
+  const appointment = { ...offer, _id, title: 'Otra' }
+  await owner.call('updateAppointment', { appointment, start: offer })
+  await owner.call('editMeeting', { _liveSessionId, _title: 'Otra', ...terms })
+  expect(db.Appointments.findOne(_id)).toMatchObject({ title: 'Otra', tags })
+  expect(db.LiveSessions.findOne(_liveSessionId)).toMatchObject({ title: 'Otra', tags })
+  for (const anew of [
+    owner.call('createAppointment', { appointment: offer }),
+    owner.call('createMeeting', session),
+  ])
+    expect(await codeOf(anew)).toBe('tagDeleted')
 })
 
 it('refuses hours that overlap', async () => {

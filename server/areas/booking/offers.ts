@@ -41,7 +41,7 @@ export const methods = defineMethods({
     const timeZone = zoneOfOffer(stored)
     const before = contentOfOffer(stored)
     const merged = applyEdit({ ...before }, start ?? before, edited) as SentAppointment
-    const content = checked(caller, merged, timeZone)
+    const content = checked(caller, merged, timeZone, stored.tags)
     db.Appointments.change(_id, offer => {
       const { active, createdAt } = offer
       // What the edit has emptied is gone.
@@ -140,7 +140,7 @@ function windowIn(zone: string, { dates, ...window }: SentAppointment['date']): 
   return { ...window, dates: { startDate: atLocal(startDay, 0, zone), endDate } }
 }
 
-function checked(caller: Caller, sent: SentAppointment, zone: string) {
+function checked(caller: Caller, sent: SentAppointment, zone: string, heldTags?: Appointment['tags']) {
   const { _id: owner } = teamMember(teamOf(caller), sent.owner)
   permitOffering(caller, { owner }, 'Solo puedes ofrecer citas contigo.')
   const date = windowIn(zone, sent.date)
@@ -152,7 +152,7 @@ function checked(caller: Caller, sent: SentAppointment, zone: string) {
     owner,
     date,
     categorySession: offeredType(caller, sent.categorySession._id),
-    tags: ownTags(caller, sent.tags)!,
+    tags: ownTags(caller, sent.tags, heldTags),
   }
 }
 
