@@ -63,6 +63,9 @@ test('a picture that is taken away is gone, and old records are read as well', a
 
   const old = { pricing: '', transformations: { transformation1: '' }, youtubeURL: '' }
   expect(landingOf({ landingInfo: old as never })).toEqual(EMPTY_LANDING)
+  const asBefore = { ...asEdited(stored()), pricing: '' }
+  await owner.askAnything('updateLandingPage', [asBefore, PROFESSIONAL])
+  expect(stored().pricing).toEqual([])
 })
 
 test('the professional of a sub-domain is public by the agreed fields only, for everyone alike', async () => {

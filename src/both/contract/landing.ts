@@ -62,7 +62,10 @@ export type PriceColumn = Landing['pricing'][number]
 
 /** As its editor sends it: of what a column sells, the server knows all but the id. */
 const edited = texts.extend({
-  pricing: list(column.extend({ plan: z.object({ id: idOf('SubscriptionPlans') }) }), MOST_COLUMNS),
+  pricing: added(
+    list(column.extend({ plan: z.object({ id: idOf('SubscriptionPlans') }) }), MOST_COLUMNS),
+    [],
+  ),
   transformations: z.object(eight('transformation', idOf('Images').optional())),
 })
 export type EditedLanding = Shape<typeof edited>
