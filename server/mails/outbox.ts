@@ -44,7 +44,11 @@ const SENDER =
 const PLATFORM = '<img src="/img/logo-senvara-3.0.png" alt="" height="32">'
 
 /** Until somebody has shown that an address is theirs, what is sent there waits. */
-export const isUnconfirmedAddress = (to: string) => !!db.Users.findOne({ email: to, unconfirmed: true })
+export function isUnconfirmedAddress(to: string) {
+  const accounts = db.Users.find({ email: to })
+  // Beside the account that somebody has confirmed, others may wait in vain.
+  return accounts.length > 0 && accounts.every(({ unconfirmed }) => unconfirmed)
+}
 
 /** Belongs into the transaction that the mail tells of: one without the other would mislead people. */
 export function sendMail({ from, to, subject, html: content, wayIn }: NewMail) {

@@ -1,6 +1,7 @@
 import type { User } from '@/both/contract/core'
 import { db } from '../../store/store'
 import { dropWaiting } from '../../mails/outbox'
+import { isUnknown, mayBeAnybody } from '../../mails/reader'
 import { written } from '../../texts'
 import {
   checkNewEmail,
@@ -16,11 +17,20 @@ import { isNewStart } from './proofs'
 /** Nobody has shown yet that an account with this address is theirs, whoever has made it. */
 export const canBeginAnew = (email: string) => !!userByEmail(email)?.unconfirmed
 
-/** For somebody who is going to show by a mail that the address is theirs, or whom others invite there. */
+/** For somebody who is going to show by a mail that the address is theirs. */
 export const checkWantedEmail = (email: string) => void (canBeginAnew(email) || checkNewEmail(email))
 
-/** An address that nobody has confirmed keeps nobody from being invited, and nobody who invites learns of it. */
-export const canBeInvited = (email: string) => isFreeEmail(email) || canBeginAnew(email)
+/**
+ * A visitor must not keep others from being invited, and nobody who invites learns of the visitor's account. One that a
+ * team has made, or whose client has paid, is somebody's: only whoever reads the mails there gives it up, unasked.
+ */
+function canStandBehind(email: string) {
+  const user = userByEmail(email)
+  const client = user && db.Clients.findOne({ userId: user._id })
+  return client ? isUnknown(client) : mayBeAnybody(user?._id)
+}
+export const canBeInvited = (email: string) => isFreeEmail(email) || canStandBehind(email)
+export const checkInvitedEmail = (email: string) => void (canStandBehind(email) || checkNewEmail(email))
 
 /** Wherever the address of somebody stands. Whoever has none is written to nowhere. */
 export function writeEmail(userId: string, email: string) {
@@ -55,7 +65,7 @@ export const canSignUp = (email: string, proof: string) =>
 
 /** The account of somebody who chooses a password by a link of a mail, and has the address from then on. */
 export const createInvited = (email: string, profile?: User['profile']) =>
-  canBeginAnew(email)
+  canStandBehind(email)
     ? insertUser(email, 'client', { profile, behind: true })
     : createAccount(email, undefined, 'client', profile)
 

@@ -5,5 +5,13 @@ export { invitationPath, mailFirstLink } from './newPassword'
 export { isProof, proofOf } from './proofs'
 export { openAccount, signUpWith } from './signUp'
 export { hashPassword } from './passwords'
-export { canBeginAnew, canSignUp, checkWantedEmail, createInvited, endedBy, useUnfinished } from './givingWay'
+export {
+  canBeginAnew,
+  canSignUp,
+  checkInvitedEmail,
+  checkWantedEmail,
+  createInvited,
+  endedBy,
+  useUnfinished,
+} from './givingWay'
 export { askMissingQuestions } from './firstQuestions'

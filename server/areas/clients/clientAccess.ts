@@ -1,5 +1,5 @@
 import type { Client } from '@/both/contract/clients'
-import { confirmingPath, createInvited, hasPassword, invitationPath } from '../accounts'
+import { checkWantedEmail, confirmingPath, createInvited, hasPassword, invitationPath } from '../accounts'
 import { refuse } from '../../connection/refuse'
 import { mayBeAnybody, readerOf } from '../../mails/reader'
 import { db } from '../../store/store'
@@ -40,6 +40,8 @@ const signInPath = (userId: string) => {
 function addresseeOf({ _id, userId: known, settings }: Client, email: string) {
   const userId = known ?? createInvited(email, settings)
   if (!known) db.Clients.change(_id, client => (client.userId = userId))
+  // Another account with the address was confirmed meanwhile: the link would open nothing.
+  if (db.Users.findOne(userId)?.behind) checkWantedEmail(email)
   const { language, business } = readerOf(db.Clients.findOne(_id)!)
   return { userId, owner: business!, language }
 }

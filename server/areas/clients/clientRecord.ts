@@ -26,7 +26,7 @@ import { cleanMarkup } from '../../mails/cleanMarkup'
 import { pageInMail } from '../../mails/letter'
 import { headingOf, isUnconfirmedAddress, sendMail } from '../../mails/outbox'
 import { schedule } from '../../work/dueWork'
-import { mayBeAnybody, readerOf } from '../../mails/reader'
+import { readerOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { formerPayer } from '../payments'
 import { cancelArchiving } from './archiving'
@@ -130,7 +130,8 @@ export const publications = definePublications({
       return caller.client?._id === clientId ? { Clients: ownDocument(signedIn(caller)) } : {}
     return {
       Clients: db.Clients.find({ ...visibleClients(caller), _id: clientId }, OF_CLIENTS.inRecord(caller)).map(
-        client => (mayBeAnybody(client.userId) ? { ...client, isUnconfirmed: true } : client),
+        client =>
+          db.Users.findOne(client.userId ?? '')?.unconfirmed ? { ...client, isUnconfirmed: true } : client,
       ),
     }
   },

@@ -5,7 +5,7 @@ import type { Professional, Role } from '@/both/contract/core'
 import type { NewClient } from '@/both/contract/newClients'
 import { NO_SERVICE, normalTagName } from '@/both/storedWords'
 import { mayOffer } from '@/both/takingPlan'
-import { checkWantedEmail, createInvited, normalEmail, proofOf, sendInvitation } from '../accounts'
+import { checkInvitedEmail, createInvited, normalEmail, proofOf, sendInvitation } from '../accounts'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
@@ -17,26 +17,25 @@ import { chosenTags, giveTags } from './automations'
 import { sendAutomaticForms } from '../forms'
 import { offerPlan } from './clientAccess'
 import { inviteClient } from './clientMails'
-import { hasClientAt } from './newcomers'
 
 export const methods = defineMethods({
   sealTags: (caller, tags) => sealOfTags(caller.role, teamOf(caller), chosenTags(caller, tags)),
   addGuest(caller, { _guest }) {
     const email = normalEmail(_guest.email)
     checkIsNew(caller, email)
-    checkWantedEmail(email)
+    checkInvitedEmail(email)
     const guest = { ..._guest, email, createdAt: now() }
     return { url: guest.type === 'client' ? inviteToSignUp(caller, guest) : inviteToTeam(caller, guest) }
   },
 })
 
-/** The way into the record that there is leads from there. */
+/** Somebody who has not come in yet gets there by the record that there is. */
 function checkIsNew(caller: Caller, email: string) {
-  if (hasClientAt(teamOf(caller), email))
-    refuse(
-      'alreadyClient',
-      'Ya es cliente de tu equipo. Si no puede entrar, envíale el acceso desde su ficha.',
-    )
+  const ofTeam = { 'subscriptionData.professionalId': teamOf(caller), 'personalData.email': email }
+  const client = db.Clients.find(ofTeam).find(({ userId = '' }) => db.Users.findOne(userId)?.unconfirmed)
+  if (!client) return
+  permitTakingOver(caller, client.subscriptionData)
+  refuse('alreadyClient', 'Ya es cliente de tu equipo. Si no puede entrar, envíale el acceso desde su ficha.')
 }
 
 type NewGuest = Omit<Guest, '_id'> & { email: string; name: string }
@@ -182,7 +181,7 @@ export function addClient(caller: Caller, record: NewClient, email: string) {
   return clientId
 }
 
-function permitTakingOver(caller: Caller, { collaboratorId }: Guest) {
+function permitTakingOver(caller: Caller, { collaboratorId }: Pick<Guest, 'collaboratorId'>) {
   if (caller.role === 'collaborator' && !collaboratorId?.includes(professionalSide(caller)._id))
     refuse(
       'invitedByTeam',

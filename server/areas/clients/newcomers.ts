@@ -2,7 +2,6 @@ import type { Client } from '@/both/contract/clients'
 import type { User } from '@/both/contract/core'
 import type { Receipt } from '@/both/contract/payments'
 import type { Selector } from '@/both/selector/types'
-import { presentCauser } from '../../connection/causer'
 import { isUnknown } from '../../mails/reader'
 import type { CardInvoice } from '../../store/serverTables'
 import { beforeCommit, db, type Change } from '../../store/store'
@@ -22,7 +21,7 @@ export function keepApart(client: Client) {
   if (!isUnknown(client)) return
   const { _id, createdAt, subscriptionData } = client
   const { professionalId } = subscriptionData
-  db.Clients.change(_id, client => Object.assign(client, { isApart: true, isUntouched: true }))
+  db.Clients.change(_id, client => (client.isApart = true))
   if (plannedFor(TELL, professionalId)) return
   const payload = { professionalId, since: createdAt }
   schedule({ kind: TELL, key: professionalId, at: new Date(now().getTime() + HOUR), payload })
@@ -51,35 +50,8 @@ beforeCommit(changes => {
   for (const change of changes) {
     const client = touchedBy(change)
     if (!client?.isApart || isUnknown(client)) continue
-    db.Clients.change(client._id, draft => {
-      delete draft.isApart
-      delete draft.isUntouched
-    })
+    db.Clients.change(client._id, draft => void delete draft.isApart)
     // A purchase is told by itself, and the team knows what it does.
     if (change.collection === 'Users') announceClient(client)
   }
 })
-
-type OfClient = Partial<Record<'_id' | 'clientId' | 'owner', string>>
-
-// What a team or its client adds makes it that client's record, whoever reads what is sent to the address.
-beforeCommit(changes => {
-  const teamId = presentCauser()?.teamId
-  if (!teamId) return
-  const touched = changes.flatMap(({ collection, before, after }) => {
-    // What comes and goes within one call was never there.
-    const { _id, clientId, owner } = (after ?? before ?? {}) as OfClient
-    return [collection === 'Clients' ? _id : clientId, owner]
-  })
-  for (const id of new Set(touched)) {
-    const client = id ? db.Clients.findOne(id) : undefined
-    if (client?.isUntouched && client.subscriptionData.professionalId === teamId)
-      db.Clients.change(client._id, draft => void delete draft.isUntouched)
-  }
-})
-
-/** Whether the team has a client at this address. Of a sign-up that nobody has touched since, it knows nothing. */
-export const hasClientAt = (professionalId: string, email: string) =>
-  db.Clients.find({ 'subscriptionData.professionalId': professionalId, 'personalData.email': email }).some(
-    ({ isUntouched }) => !isUntouched,
-  )

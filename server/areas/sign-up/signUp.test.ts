@@ -5,7 +5,7 @@ import { signUpRecord } from '@/both/newClientRecord'
 import { BODY_WEIGHT } from '@/both/storedWords'
 import { countFor, modestPagesOf } from '../../connection/attempts'
 import { ACCOUNTS, CLIENT, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
-import { mailsNewestFirst } from '../../mails/outbox'
+import { isUnconfirmedAddress, mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { now, setNow } from '../../time/clock'
 import {
@@ -28,12 +28,20 @@ afterAll(server.stop)
 
 const stored = (id: string) => db.Clients.findOne(id)!
 const notesOf = (clientId: string) => db.Notes.find({ clientId }).map(({ note }) => note)
-const signUp = async (email: string, tags?: string[], originURL?: string, who?: TestClient) => {
+const ELSEWHERE = 'strangerProfessional'
+const signUp = async (
+  email: string,
+  tags?: string[],
+  originURL?: string,
+  who?: TestClient,
+  team = PROFESSIONAL,
+) => {
   const phone = who ?? (await server.connectAs())
   await phone.call('userSignup', email, 'own password')
   const record = signUpRecord(answersOf(email, originURL ? { originURL } : {}), tags)
-  return phone.call('createClient', record, PROFESSIONAL, email, 'client')
+  return phone.call('createClient', record, team, email, 'client')
 }
+const signUpElsewhere = (email: string) => signUp(email, [], undefined, undefined, ELSEWHERE)
 /** The link of the newest mail by which its reader signs up. */
 const mailedLink = () => {
   const [, path = ''] = /href="([^"]*proof=[^"]*)"/.exec(mailsNewestFirst()[0]!.html)!
@@ -400,7 +408,7 @@ test('an invited client chooses a password, answers, and keeps what the trainer 
 
 test('a visitor who registers the address of others keeps nobody from inviting them, and reads nothing of them', async () => {
   const email = 'blocked@example.com'
-  const strangers = await signUp(email)
+  const strangers = await signUpElsewhere(email)
   const personalData = { name: 'Ana', surname: 'Mas', email }
   const record = { personalData, subscriptionData: {}, evolution: {} }
   const add = () => owner.call('createClient', record, PROFESSIONAL, email, 'clientInvitation')
@@ -427,19 +435,18 @@ test('a visitor who registers the address of others keeps nobody from inviting t
   expect(await phone.call('signIn', email, 'password of Ana')).toMatchObject({ userId: stored(id).userId })
 
   const guest = { email: 'blocked.guest@example.com', name: 'Leo', surname: 'Paz' }
-  await signUp(guest.email)
+  await signUpElsewhere(guest.email)
   await owner.call('addGuest', { _guest: { ...guest, type: 'client' } })
   const [, proof = ''] = /proof=([\w-]+)/.exec(mailsNewestFirst()[0]!.html)!
   const asked = { email: guest.email, professionalId: PROFESSIONAL, proof }
   expect(await visitor.call('checkEmailNotExist', asked)).toBe(true)
 })
 
-test('whom the team works with is its client, whoever has added what, and is sent into the record that there is', async () => {
+test('whoever has signed up is a client of the team, and is sent into the record that there is', async () => {
   const { call } = owner
   const adds: Record<string, (id: string, phone: TestClient) => unknown> = {
+    nothing: () => undefined,
     note: id => call('addNote', { note: 'Operada de rodilla', client: id }),
-    tag: _id => call('updateClientAccount', { _id }, false, ['online']),
-    phone: _id => call('updateClientAccount', { _id, phone: '600 100 200' }, false),
     weight: (id, phone) =>
       phone.call('newBodyStats', id, false, { metrics: { [BODY_WEIGHT]: '70' } }, new Date(2027, 0, 5)),
   }
@@ -455,6 +462,8 @@ test('whom the team works with is its client, whoever has added what, and is sen
       call('createClient', record, PROFESSIONAL, person.email, 'clientInvitation'),
     ]
     expect(await Promise.all(again.map(codeOf)), what).toEqual(again.map(() => 'alreadyClient'))
+    const asColleague = server.collaborator.call('addGuest', { _guest: { ...person, type: 'client' } })
+    expect(await codeOf(asColleague), 'no record of theirs').toBe('invitedByTeam')
 
     await call('sendMailInvitation', { _clientInfo: { _id: id }, sendPassword: true })
     const [, token = ''] = /nueva-contrasena\/([\w-]+)/.exec(mailsNewestFirst()[0]!.html)!
@@ -505,6 +514,33 @@ test('a record whose address goes to its owner stays with all that it holds, whi
     expect(notesOf(id)).toContain('Operada de rodilla')
     expect(db.Users.find({ email })).toEqual([expect.not.objectContaining({ unconfirmed: true })])
   }
+})
+
+test('nobody invites past an account that a team has made or a client has paid for, nor into one that can open no more', async () => {
+  const personOf = (email: string) => ({ email, name: 'Bea', surname: 'Soler' })
+  const add = (who: TestClient, team: string, email: string) =>
+    who.call(
+      'createClient',
+      { personalData: personOf(email), subscriptionData: {}, evolution: {} },
+      team,
+      email,
+      'clientInvitation',
+    )
+  const [made, paying, signedUp] = ['made', 'paying', 'signed.up'].map(name => `${name}@example.com`)
+  await add(owner, PROFESSIONAL, made!)
+  buy(await signUp(paying!), addPlan())
+  for (const email of [made!, paying!]) {
+    expect(await codeOf(add(server.stranger, ELSEWHERE, email)), email).toBe('emailTaken')
+    const invited = server.stranger.call('addGuest', { _guest: { ...personOf(email), type: 'client' } })
+    expect(await codeOf(invited), email).toBe('emailTaken')
+  }
+
+  await signUpElsewhere(signedUp!)
+  const _id = await add(owner, PROFESSIONAL, signedUp!)
+  await confirmFromMail(visitor, signedUp!, 'own password')
+  expect(isUnconfirmedAddress(signedUp!), 'its mails arrive').toBe(false)
+  const access = owner.call('sendMailInvitation', { _clientInfo: { _id }, sendPassword: true })
+  expect(await codeOf(access)).toBe('emailTaken')
 })
 
 test('who pays gets account and client with the payment, and nothing is left of a payment that fails', async () => {
@@ -575,7 +611,7 @@ test('older accounts ask their clients the usual questions, and settled ones sta
 
 test('strangers who cause many mails keep nobody from signing up, nor a trainer from inviting, who reads of all at once', async () => {
   const email = 'flooded@example.com'
-  await signUp(email)
+  await signUpElsewhere(email)
   const mails = (to: string) => db.Outbox.find({ to }).length
   const asked = { email, professionalId: PROFESSIONAL }
   for (let tried = 0; tried < 12; tried++) expect(await visitor.call('inviteAgain', asked)).toBe(false)

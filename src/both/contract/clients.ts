@@ -93,8 +93,6 @@ export const clientShape = z.looseObject({
   isUnconfirmed: z.boolean().optional(),
   /** Has signed up, and neither confirmed the address nor paid anything: may be anybody. */
   isApart: z.boolean().optional(),
-  /** Neither the team nor the client has added anything since such a sign-up. */
-  isUntouched: z.boolean().optional(),
   tags: z.array(z.string()).optional(),
   personalData: z.looseObject({
     name: z.string(),
