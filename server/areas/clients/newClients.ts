@@ -90,14 +90,18 @@ function inviteToSignUp(caller: Caller, guest: NewGuest) {
   return checkoutPath(subdomain, link)
 }
 
-/** An invitation adds its tags to those of the one before. */
+/** An invitation adds to the one before: what nobody has filled in this time stays as it was known. */
 function joined(caller: Caller, guest: Omit<Guest, '_id'>): Omit<Guest, '_id'> {
   const before = openInvitation(guest)
   const { tags: held = [], tagsBy = 'professional' } = before ?? {}
   const tags = [...new Set([...held, ...chosenTags(caller, guest.tags ?? [], held)])]
+  const services = [...new Set([...(before?.services ?? []), ...(guest.services ?? [])])]
   const isOwners = caller.role === 'professional' || (held.length > 0 && tagsBy === 'professional')
   return {
     ...guest,
+    name: guest.name || before?.name,
+    surname: guest.surname || before?.surname,
+    ...(services.length && { services }),
     tags,
     tagsBy: isOwners ? 'professional' : 'collaborator',
     collaboratorId: carersFor(caller, guest.collaboratorId, before),

@@ -153,7 +153,7 @@ test('the tags of a personal invitation are for whom it invites', async () => {
   expect(await tagsOf(_guest.email)).toEqual(_guest.tags)
 })
 
-test('an invitation by a colleague adds its tags, and only the owner changes who looks after the client', async () => {
+test('an invitation by a colleague adds to what was chosen, and only the owner changes who looks after the client', async () => {
   const { collaborator } = server
   transaction(() =>
     db.Professionals.change(PROFESSIONAL, ({ preferences }) => {
@@ -165,9 +165,15 @@ test('an invitation by a colleague adds its tags, and only the owner changes who
   const invitation = () => db.Guests.findOne({ email: person.email })!
   const invite = (who: TestClient, chosen: object) =>
     who.call('addGuest', { _guest: { ...person, ...chosen } })
-  await invite(owner, { tags: ['online'], collaboratorId: [theirs] })
-  const { url } = await invite(collaborator, { tags: ['maratón 2027'], collaboratorId: [mine] })
-  expect(invitation()).toMatchObject({ tags: ['online', 'maratón 2027'], collaboratorId: [theirs] })
+  await invite(owner, { tags: ['online'], services: ['Nutrición'], collaboratorId: [theirs] })
+  const second = { surname: '', tags: ['maratón 2027'], services: ['Entrenamiento'], collaboratorId: [mine] }
+  const { url } = await invite(collaborator, second)
+  expect(invitation()).toMatchObject({
+    surname: 'Mas',
+    tags: ['online', 'maratón 2027'],
+    services: ['Nutrición', 'Entrenamiento'],
+    collaboratorId: [theirs],
+  })
   const record = signUpRecord(answersOf(person.email))
   const add = () => collaborator.call('createClient', record, PROFESSIONAL, person.email, 'clientInvitation')
   expect(await codeOf(add())).toBe('invitedByTeam')
