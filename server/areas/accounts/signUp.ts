@@ -96,6 +96,16 @@ export const methods = defineMethods({
   },
 })
 
+/**
+ * Whoever has come to a business is neither invited there as a client any more, nor somebody who has given up signing up.
+ * What the invitation gives still counts when the person signs up.
+ */
+export function awaitNoMore(professionalId: string, email: string) {
+  for (const { _id } of db.Guests.find({ type: 'client', enrolledAt: null, professionalId, email }))
+    db.Guests.change(_id, guest => (guest.enrolledAt = now()))
+  for (const { _id } of db.Leads.find({ professionalId, email })) db.Leads.remove(_id)
+}
+
 /** Without the mail, too, the sign-up is done: the page offers to send it again. */
 function askToConfirmFirst(userId: string) {
   const user = db.Users.findOne(userId)!

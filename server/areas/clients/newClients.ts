@@ -5,7 +5,14 @@ import type { Professional, Role } from '@/both/contract/core'
 import type { NewClient } from '@/both/contract/newClients'
 import { NO_SERVICE, normalTagName } from '@/both/storedWords'
 import { mayOffer } from '@/both/takingPlan'
-import { checkInvitedEmail, createInvited, normalEmail, proofOf, sendInvitation } from '../accounts'
+import {
+  awaitNoMore,
+  checkInvitedEmail,
+  createInvited,
+  normalEmail,
+  proofOf,
+  sendInvitation,
+} from '../accounts'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
@@ -49,12 +56,6 @@ function keepInvitation(invitation: Omit<Guest, '_id'>) {
   if (!open) return db.Guests.insert(invitation)
   db.Guests.change(open._id, guest => Object.assign(guest, invitation))
   return open._id
-}
-
-/** Whoever is a client is invited no more; what the invitation gives still counts when the person signs up. */
-export function endInvitations(professionalId: string, email: string) {
-  for (const { _id } of db.Guests.find({ type: 'client', enrolledAt: null, professionalId, email }))
-    db.Guests.change(_id, guest => (guest.enrolledAt = now()))
 }
 
 const linkOf = ({ professionalId, email, name, surname, tags, tagsBy }: Omit<Guest, '_id'>) => {
@@ -179,7 +180,7 @@ export function addClient(caller: Caller, record: NewClient, email: string) {
       ? { waitingForOfferedPlan: true, offeredPlans: plans.map(({ _id }) => ({ plan: _id })) }
       : { pendingInvitation: true }),
   })
-  endInvitations(owner._id, normalEmail(email))
+  awaitNoMore(owner._id, normalEmail(email))
   giveTags(clientId, chosenTags(caller, record.tags ?? [], [], invitation?.tags))
   if (plans?.length) offerPlan(db.Clients.findOne(clientId)!, plans[0]!.name)
   return clientId

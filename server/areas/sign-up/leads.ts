@@ -29,8 +29,3 @@ function productOf(owner: string, _id?: string) {
     db.SubscriptionPlans.findOne({ _id, owner }) ?? db.Addons.findOne({ _id, professionalId: owner })
   return product && { _id, name: product.name }
 }
-
-/** Somebody has become a client. */
-export function forgetLeads(professionalId: string, email: string) {
-  for (const { _id } of db.Leads.find({ professionalId, email })) db.Leads.remove(_id)
-}

@@ -12,10 +12,9 @@ import { refuse } from '../../connection/refuse'
 import { settings } from '../../settings'
 import { db } from '../../store/store'
 import { sendIfRoom } from '../../mails/outbox'
-import { hasPassword, mailFirstLink } from '../accounts'
+import { awaitNoMore, hasPassword, mailFirstLink } from '../accounts'
 import {
   carersIn,
-  endInvitations,
   giveTags,
   insertClient,
   keepApart,
@@ -24,7 +23,6 @@ import {
   tagNamed,
   tagsOfLink,
 } from '../clients'
-import { forgetLeads } from './leads'
 import { hasPlaces, ownerOf } from './places'
 
 /** Somebody new has answered everything. Belongs into the transaction that opens the account. */
@@ -41,7 +39,6 @@ export function enrol(record: NewClient, professionalId: string, email: string, 
     utmSources: campaignOf(record.personalData.originURL),
   })
   keepApart(db.Clients.findOne(clientId)!)
-  endInvitations(professionalId, email)
   welcome(clientId, record)
   return clientId
 }
@@ -101,7 +98,7 @@ function welcome(clientId: string, record: NewClient) {
     const language = languageOf(db.Professionals.findOne(professionalId))
     note(clientId, professionalId, wordIn(language, personalData.notes))
   }
-  forgetLeads(professionalId, stored.email!)
+  awaitNoMore(professionalId, stored.email!)
   sendIfRoom(() => greet(db.Clients.findOne(clientId)!))
 }
 

@@ -115,12 +115,14 @@ test('who signs up by an invitation gets what was chosen, the tags, and what the
   expect(db.Leads.find({ email })).toEqual([])
 })
 
-test('who was invited and is then added by hand is invited no more', async () => {
+test('who was invited or has given up signing up, and is then added by hand, is awaited no more', async () => {
   const email = 'both@example.com'
   await owner.call('addGuest', { _guest: { email, name: 'Ana', surname: 'Mas', type: 'client' } })
+  await lead(email, 'goal')
   const record = { personalData: { name: 'Ana', surname: 'Mas', email }, subscriptionData: {}, evolution: {} }
   await owner.call('createClient', record, PROFESSIONAL, email, 'clientInvitation')
   expect(db.Guests.find({ email })).toMatchObject([{ enrolledAt: expect.any(Date) }])
+  expect(db.Leads.find({ email })).toEqual([])
 })
 
 test('tags in a link give something only when the team has made it', async () => {
