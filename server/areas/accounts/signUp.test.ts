@@ -68,7 +68,11 @@ test('an invitation gives one place in the team that it comes from', async () =>
     await visitor.call('createCollaborator', info, guest, email, 'collaborator')
     await visitor.call('signIn', email, PASSWORD)
   }
+  const owner = await server.connectAs('professional@example.com')
+  const asClient = { email: 'teresa@example.com', name: 'Teresa', surname: 'Roldán', type: 'client' as const }
+  await owner.call('addGuest', { _guest: asClient })
   await join('teresa@example.com')
+  expect(db.Guests.findOne(asClient), 'invited as a client no more').toHaveProperty('enrolledAt')
   const member = db.Professionals.findOne({ guestId })!
   expect(member.subscriptionData?.teamProfessional).toBe('sampleProfessional')
   expect(db.Users.findOne(member.userId!)?.roles).toEqual(['collaborator'])

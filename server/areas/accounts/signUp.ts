@@ -92,6 +92,7 @@ export const methods = defineMethods({
       subscriptionData: { ...info.subscriptionData, teamProfessional: guest.professionalId },
     })
     db.Guests.change(guestId, used => Object.assign(used, { enrolledAt: now() }))
+    awaitNoMore(guest.professionalId, normalEmail(email))
     collaboratorEnrollmentEmails(db.Professionals.findOne(_id)!, guest.professionalId)
   },
 })
