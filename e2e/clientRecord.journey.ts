@@ -156,7 +156,9 @@ describe('the record of a client', () => {
     const [mail] = await system.mails()
     expect(mail).toMatchObject({ to: 'hugo.pena@example.com' })
 
-    const invited = await system.visit(new URL(mail!.links[0]!).pathname)
+    const { pathname, search } = new URL(mail!.links[0]!)
+    const invited = await system.visit(pathname + search, { phone: true })
+    await invited.getByRole('img', { name: 'Moreno Coaching' }).waitFor()
     await invited.getByLabel('Contraseña nueva').fill('una clave buena')
     await invited.keyboard.press('Enter')
     await invited.waitForURL('**/checkout-form/demo?**')

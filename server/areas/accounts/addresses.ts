@@ -2,6 +2,7 @@ import type { User } from '@/both/contract/core'
 import { refuse } from '../../connection/refuse'
 import { isSealed, sealOf } from '../../connection/seals'
 import { dropWaiting, sendWaiting } from '../../mails/outbox'
+import { readerOfAccount } from '../../mails/reader'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { announceNewEmail, askToConfirm } from './accountMails'
@@ -24,11 +25,25 @@ export function meantBy(token: string): { user: User; email: string } {
     : refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado.')
 }
 
-const languageQuery = ({ profile }: User) => (profile?.language ? `?lang=${profile.language}` : '')
+/**
+ * What the page of a mailed link has to know on a device that was never here: the language of the account, once it has
+ * one, and whose client this is. `next` is the page that was wanted.
+ */
+export function queryFor(userId: string, next?: string) {
+  const user = db.Users.findOne(userId)!
+  const lang = user.profile?.language
+  const { subdomain } = readerOfAccount(user).business?.personalData ?? {}
+  const query = new URLSearchParams({
+    ...(lang && { lang }),
+    ...(subdomain && { subdomain }),
+    ...(next && { next }),
+  })
+  return query.size ? `?${query}` : ''
+}
 
 /** Where the reader of a mail to this address shows that it is theirs. */
 export const confirmingPath = (userId: string, email: string) =>
-  `/correo/${userId}.${sealOf(userId, email)}${languageQuery(db.Users.findOne(userId)!)}`
+  `/correo/${userId}.${sealOf(userId, email)}${queryFor(userId)}`
 
 /** For whoever has shown to be the account's owner, and to read what is sent to its address. Gives the user's id. */
 export function confirmAddress(userId: string) {

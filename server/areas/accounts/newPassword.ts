@@ -7,7 +7,7 @@ import { db } from '../../store/store'
 import { countWayIn } from '../../mails/outbox'
 import { askToConfirm, sendPasswordLink } from './accountMails'
 import { hasPassword, normalEmail, setPassword, userByEmail } from './accounts'
-import { confirmAddress, forgetChange, mailConfirmation } from './addresses'
+import { confirmAddress, forgetChange, mailConfirmation, queryFor } from './addresses'
 import { hashPassword } from './passwords'
 import { hashOf, revokeTokens } from '../../connection/signIns'
 
@@ -49,13 +49,11 @@ export const methods = defineMethods({
   },
 })
 
-/** A path at which the owner of an account chooses a password, once, in the language of the account, once it has one. */
+/** A path at which the owner of an account chooses a password, once. */
 export function newPasswordPath(userId: string, lifetime: number, next?: string) {
   const token = randomBytes(32).toString('base64url')
   db.PasswordLinks.insert({ _id: hashOf(token), userId, endsAt: new Date(now().getTime() + lifetime) })
-  const lang = db.Users.findOne(userId)?.profile?.language
-  const query = new URLSearchParams({ ...(lang && { lang }), ...(next && { next }) })
-  return `/nueva-contrasena/${token}?${query}`
+  return `/nueva-contrasena/${token}${queryFor(userId, next)}`
 }
 
 /** The same for somebody who has not asked for it, and may read the mail days later. */

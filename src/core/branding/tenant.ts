@@ -39,10 +39,14 @@ export const logoTrainer = () => {
   return isGenericBuild ? DEFAULT_LOGO : { link: '' }
 }
 
-/** The address names the tenant; a public page of a branded build belongs to the build's own. */
+/**
+ * The address names the tenant, in its path or, where a mail has led here, behind it; a public page of a branded build
+ * belongs to the build's own.
+ */
 const subdomainOfPage = () => {
-  const { params, meta } = route.value
-  if (typeof params.subdomain === 'string' && params.subdomain) return params.subdomain
+  const { params, query, meta } = route.value
+  const named = params.subdomain || query.subdomain
+  if (typeof named === 'string' && named) return named
   return meta.audience === 'anyone' && !isGenericBuild ? settings.subdomain : undefined
 }
 
