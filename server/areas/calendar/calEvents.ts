@@ -217,8 +217,12 @@ function ownActivity(caller: Caller, eventId: string) {
 /** An event that the caller's own team has planned, for a client of the caller's. */
 export function editableEvent(caller: Caller, eventId: string): CalEvent {
   const event = eventInForce(eventId)
-  managedClient(caller, event.clientId)
-  return membersOf(teamOf(caller)).includes(event.professionalId)
-    ? event
-    : refuse('notAllowed', 'No puedes cambiar lo que ha planificado otro equipo.')
+  permitEditing(caller, event)
+  return event
+}
+
+export function permitEditing(caller: Caller, { clientId, professionalId }: CalEvent) {
+  managedClient(caller, clientId)
+  if (!membersOf(teamOf(caller)).includes(professionalId))
+    refuse('notAllowed', 'No puedes cambiar lo que ha planificado otro equipo.')
 }

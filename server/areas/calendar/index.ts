@@ -1,3 +1,3 @@
-export { editableEvent, eventInForce } from './calEvents'
+export { editableEvent, eventInForce, permitEditing } from './calEvents'
 export { editEvent } from './editEvent'
 export { planMeals, renameMeals, takeMealsOff } from './nutritionEvents'

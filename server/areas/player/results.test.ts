@@ -17,6 +17,7 @@ const openWorkout = (of = CLIENT) =>
 /** Of a result that begins with nothing. */
 const NEW = { exercises: [], resultGeneral: {}, images: [] }
 const sets = [{ reps: '8', weight: '22.5' }]
+const TAKEN_OFF = { removed: true, completed: false }
 const train = (items: readonly WorkoutItem[]) =>
   copy(items).map(item =>
     item.type === 'simple' ? { ...item, status: 'completed' as const, result: { sets } } : item,
@@ -172,11 +173,13 @@ it('takes results from the client and its own trainers alone, and only for what 
   expect(await save(client, body._id)).toBe('notAllowed')
   expect(await codeOf(client.call('setResults', own._id, {}, false, { resultCardio: {} }))).toBe('notAllowed')
 
-  // The trainer has taken it off the calendar while it was being trained.
-  transaction(() => db.CalEvents.change(own._id, event => void (event.removed = true)))
-  expect(await save(collaborator, own._id)).toBe('notFound')
-  expect(await save(client, own._id)).toBe('done')
-  expect(db.CalEvents.findOne(own._id)).toMatchObject({ completed: true, removed: false })
+  // It was taken off the calendar while it was being trained.
+  for (const who of [collaborator, client]) {
+    transaction(() => db.CalEvents.change(own._id, event => Object.assign(event, TAKEN_OFF)))
+    expect(await save(stranger, own._id)).toBe('notFound')
+    expect(await save(who, own._id)).toBe('done')
+    expect(db.CalEvents.findOne(own._id)).toMatchObject({ completed: true, removed: false })
+  }
 })
 
 it('asks nobody to do again what a new version of the program has replaced meanwhile', async () => {

@@ -11,7 +11,7 @@ import { applyChanges } from '../../connection/edits'
 import { refuse } from '../../connection/refuse'
 import { ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
-import { editableEvent, eventInForce } from '../calendar'
+import { eventInForce, permitEditing } from '../calendar'
 import { tellResultComment } from '../chat'
 import { exercisesOf } from '../exercises'
 import { followUp } from '../progress'
@@ -70,12 +70,13 @@ const shownTo = (
 ) => (share ? groupId === calEventCommunityGroup : share)
 
 function trainedEvent(caller: Caller, eventId: string, types: readonly CalEvent['type'][]) {
-  const event = caller.role === 'client' ? begunEvent(eventId) : editableEvent(caller, eventId)
-  ownClient(caller, event.clientId)
+  const event = begunEvent(eventId)
+  if (caller.role === 'client') ownClient(caller, event.clientId)
+  else permitEditing(caller, event)
   return types.includes(event.type) ? event : refuse('notAllowed', 'Aquí no se puede guardar un resultado.')
 }
 
-/** What the trainer has taken off the calendar while it was being trained counts all the same. */
+/** What was taken off the calendar while it was being trained counts all the same, whoever writes it down. */
 function begunEvent(eventId: string) {
   const event = db.CalEvents.findOne(eventId)
   return event && eventsAskingFor('training').includes(event.type) ? event : eventInForce(eventId)
