@@ -33,9 +33,9 @@ const isFood = (path: readonly string[]) => path.at(-2) === 'foodInTheMeal'
 const mayBePair = ([stored, start, edited]: Versions<Parts>) =>
   stored.size === start.size && start.size === edited.size && ![...stored.values()].some(isRecord)
 
-/** Ids that every save gives anew do not tell which members are the same. */
-const keepIds = ([stored, start, edited]: Versions<Parts>) =>
-  [stored, edited].every(parts => !parts.size || !start.size || [...parts.keys()].some(key => start.has(key)))
+/** Ids that every save gives anew do not tell which members are the same. An edit may have replaced them all. */
+const keepIds = ([stored, start]: Versions<Parts>) =>
+  !stored.size || !start.size || [...stored.keys()].some(key => start.has(key))
 
 /** What a path leads through, from the outside in. */
 export const partsAlong = (whole: unknown, path: readonly string[]) => {

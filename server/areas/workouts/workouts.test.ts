@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SimpleItem, WorkoutContent, WorkoutItem } from '@/both/contract/workouts'
 import { copy } from '@/both/frozen'
+import { idOfItem } from '@/both/workoutItems'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
@@ -162,3 +163,39 @@ it('changes the following days of a workout, and spares what is done, heavier, o
   expect(await codeOf(owner.call('updateFutureEventToClient', again, start))).toBe('changedMeanwhile')
   expect(await codeOf(stranger.call('updateFutureEventToClient', change, start))).toBe('notFound')
 })
+
+it.each(['replaced', 'joined', 'replaced, and one alone'])(
+  'brings to the following weeks, each with loads of its own, exercises that were all %s',
+  async how => {
+    const { owner } = server
+    const planned = db.CalEvents.findOne({ clientId: clientId(0), 'workout.name': 'Torso y core' })!
+    const [press, row] = planned.workout!.exercises as [SimpleItem, SimpleItem]
+    const before = how.endsWith('alone') ? [press] : [press, row]
+    const bike = { ...press, exerciseId: 'bike' }
+    const toMember = ({ exerciseId, target, rest }: SimpleItem) => ({
+      ...{ supersetExerciseId: `${exerciseId}_1`, supersetName_provisional: '' },
+      ...{ supersetTarget: target, supersetRest: rest },
+    })
+    const joined: WorkoutItem = {
+      ...{ type: 'superset', exerciseId: 'superset1', rounds: 3 },
+      supersetExercises: before.map(toMember),
+    }
+    const exercises = how === 'joined' ? [joined] : [bike]
+    const weeks = ['2031-03-03', '2031-03-10', '2031-03-17'].map((day, week) => ({
+      ...{ ...planned, _id: `${how} ${day}`, day, date: new Date(`${day}T12:00Z`), completed: false },
+      workout: {
+        ...{ ...planned.workout!, name: how },
+        exercises: before.map(item => ({ ...item, target: `${40 + week} kg` })),
+      },
+    }))
+    transaction(() => weeks.forEach(event => db.CalEvents.insert(event)))
+    const [{ _id, title, date, day, workout }] = weeks as [(typeof weeks)[0]]
+    const edited = { _id, title, workout: { ...workout, exercises } }
+    const ofAll = { _clientId: clientId(0), _workoutName: how, _date: date, _day: day }
+    await owner.call('updateFutureEventToClient', { ...ofAll, _calEventUpdated: edited }, { title, workout })
+    for (const { _id } of weeks) {
+      const ids = db.CalEvents.findOne(_id)!.workout!.exercises.map(idOfItem)
+      expect(ids).toEqual(exercises.map(idOfItem))
+    }
+  },
+)
