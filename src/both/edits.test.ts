@@ -16,6 +16,11 @@ const aMeal = (selectedOption: number, ...options: object[][]) => ({
   meals: [{ mealId: 1, selectedOption, option: options.map(foodInTheMeal => ({ foodInTheMeal })) }],
 })
 const lunge = { exerciseId: 'lunge', sets: 2 }
+const simple = (exerciseId: string) => ({ type: 'simple', exerciseId })
+const superset = (exerciseId: string, ...members: string[]) => ({
+  ...{ type: 'superset', exerciseId },
+  supersetExercises: members.map((id, at) => ({ supersetExerciseId: `${id}_${at}` })),
+})
 
 describe('an edit joins what others have done meanwhile', () => {
   it.each<[what: string, stored: object, start: object, edited: object, merged: object]>([
@@ -50,6 +55,13 @@ describe('an edit joins what others have done meanwhile', () => {
       { exercises: [squat, press, lunge] },
       { exercises: [lunge, squat] },
       { exercises: [{ ...lunge, sets: 4 }, squat] },
+    ],
+    [
+      'exercises of which each has joined others',
+      { exercises: [superset('one', 'squat', 'press'), simple('lunge'), simple('plank')] },
+      { exercises: ['squat', 'press', 'lunge', 'plank'].map(simple) },
+      { exercises: [simple('squat'), simple('press'), superset('other', 'lunge', 'plank')] },
+      { exercises: [superset('other', 'lunge', 'plank'), superset('one', 'squat', 'press')] },
     ],
     [
       'foods of one meal, whose options have no ids',
@@ -122,6 +134,18 @@ it.each<[what: string, stored: unknown, start: unknown, edited: unknown]>([
   ['a first and a last', ['09:00', '15:00'], ['09:00', '14:00'], ['10:00', '14:00']],
   ['members whose ids are new each time', [{ id: '2' }], [{ id: '1' }], [{ id: '3' }]],
   ['a list without ids', [{ t: 1 }, { t: 2 }], [{ t: 1 }], [{ t: 1 }, { t: 3 }]],
+  [
+    'where an exercise stands: each has joined it with another one',
+    [superset('one', 'squat', 'press'), simple('lunge')],
+    ['squat', 'press', 'lunge'].map(simple),
+    [simple('squat'), superset('other', 'press', 'lunge')],
+  ],
+  [
+    'where an exercise stands: taken out of its superset, and joined with a third',
+    [simple('squat'), simple('press'), simple('lunge')],
+    [superset('one', 'squat', 'press'), simple('lunge')],
+    [superset('other', 'squat', 'press', 'lunge')],
+  ],
 ])('asks when both have changed %s', (_what, theirs, start, mine) => {
   const settle = vi.fn<(clash: Clash) => unknown>().mockReturnValue('settled')
   expect(mergeEdit({ data: { x: theirs } }, { data: { x: start } }, { data: { x: mine } }, settle)).toEqual({

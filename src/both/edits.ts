@@ -2,6 +2,7 @@ import { isRecord } from './frozen'
 import { areMeals, mergeMeals } from './mealOptions'
 import { holds, isSame } from './sameness'
 import { areWeeks, mergeWeeks } from './weekEdits'
+import { areParted } from './workoutItems'
 
 export { isSame }
 
@@ -95,7 +96,7 @@ export const mergeEdit = <T extends object>(
           : (settle({ path: [...path, name], theirs, mine }) as typeof mine)
     if (areWeeks(versions)) return mergeWeeks(versions, pick)
     const lists = [now, before ?? [], after].map(membersOf)
-    if (isComplete(lists) && keepIds(lists) && !mayBePair(lists)) {
+    if (isComplete(lists) && keepIds(lists) && !mayBePair(lists) && !areParted(versions)) {
       return mergeParts(lists, path).flatMap(([, member]) => (member === undefined ? [] : [member]))
     }
     return holds(now, before) ? after : settle({ path, theirs: now, mine: after })

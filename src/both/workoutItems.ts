@@ -1,4 +1,5 @@
 import type { SupersetMember, WorkoutItem } from './contract/workouts'
+import { isRecord } from './frozen'
 
 type Items = readonly WorkoutItem[]
 
@@ -14,6 +15,26 @@ export const freeExerciseId = (exerciseId: string, items: Items) => {
   const idOf = () => (copies ? `${exerciseId}_${copies}` : exerciseId)
   while (taken.includes(idOf())) copies++
   return idOf()
+}
+
+const areItems = (list: unknown): list is Items =>
+  Array.isArray(list) && list.every(item => isRecord(item) && (item.exerciseId ?? item.blockId))
+
+const exercisesIn = (item: WorkoutItem) => {
+  if (item.type === 'superset')
+    return item.supersetExercises.map(({ supersetExerciseId: id }) => exerciseOf(id))
+  return item.type === 'simple' ? [exerciseOf(item.exerciseId)] : []
+}
+
+/** Whether an exercise stands elsewhere in each version, such as in two supersets: with both edits, it would come twice. */
+export const areParted = (versions: readonly unknown[]) => {
+  if (!versions.every(areItems)) return false
+  const exercises = new Set(versions[0]?.flatMap(exercisesIn))
+  return [...exercises].some(exercise => {
+    const holds = (item: WorkoutItem) => exercisesIn(item).includes(exercise)
+    const places = versions.map(items => items.filter(holds).map(idOfItem))
+    return places.every(ids => ids.length) && new Set(places.flat()).size === places.flat().length
+  })
 }
 
 const ITEM_NUMBERS = 100_000
