@@ -9,7 +9,7 @@ import { daysAfter, forDay, fromDay, type Here, type Planned } from '../../time/
 import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
 import { leaveSession, setParticipants, updateCalendars } from '../agenda'
-import { planDelivery, withdraw } from '../tasks'
+import { planDelivery, restore, withdraw } from '../tasks'
 import { recalculateComplianceClient } from '../progress'
 import { eventOf } from './taskEvents'
 
@@ -118,26 +118,40 @@ export function passEvents(
 }
 
 /** Nobody gets the messages of last week; the welcome of this morning still comes. */
-const comesTooLate = (task: DayTask, planned: Planned, zone: string, isPast: boolean) =>
+const comesTooLate = (task: DayTask, { day, date }: Planned, zone: string) =>
   task.type === 'archiveClient'
-    ? archivingDate({ ...planned, days: task.days }, zone) < now()
-    : isPast && (task.type === 'programForm' || task.type === 'programMsg')
+    ? archivingDate({ day, date, days: task.days }, zone) < now()
+    : (day ?? dayIn(zone, date)) < dayIn(zone) && (task.type === 'programForm' || task.type === 'programMsg')
 /** So many days later, when that day is over where the client lives. */
 export const archivingDate = ({ day, date, days }: Planned & Pick<CalEvent, 'days'>, zone: string) =>
   atLocal(daysAfter(day ?? dayIn(zone, date), Number(days) + 1), 0, zone)
 
-/** One event for each task that is wanted, on its day of the program and at its hour. */
+/** What was adapted for this client when the program was taken off, by the tasks for which it stood. */
+const adaptedBefore = ({ clientId, assignmentId: idClientProgram }: Plan) => {
+  const takenOff = { clientId, idClientProgram, removed: true, adapted: true, formerTask: { $exists: true } }
+  const events = db.CalEvents.find({ ...takenOff, type: { $ne: 'liveSession' } })
+  return new Map(events.map(event => [event.formerTask!, event]))
+}
+
+/** One event for each task that is wanted, on its day of the program and at its hour, or as it was adapted before. */
 export function putTasks(plan: Plan, isWanted = (_task: DayTask, _planned: Planned, _day: string) => true) {
   const { program, start, timeZone: zone } = plan
-  const [today, trainers] = [dayIn(zone), zoneOf(userOf(plan.by))]
+  const [adapted, trainers] = [adaptedBefore(plan), zoneOf(userOf(plan.by))]
   tasksByDay(program.program?.weeks ?? []).forEach((tasks, index) => {
     const day = daysAfter(start, index)
     tasks.forEach((task, place) => {
-      const planned = dateOf(task, { day, place }, zone, trainers)
-      if (isWanted(task, planned, day) && !comesTooLate(task, planned, zone, day < today))
-        putTask(plan, task, planned)
+      const before = adapted.get(keyOf(task))
+      const planned = before ?? dateOf(task, { day, place }, zone, trainers)
+      if (!isWanted(task, planned, day) || comesTooLate(task, planned, zone)) return
+      if (before) putBack(before)
+      else putTask(plan, task, planned)
     })
   })
+}
+
+function putBack(event: CalEvent) {
+  restore(event)
+  planDelivery(db.CalEvents.findOne(event._id)!)
 }
 
 /**

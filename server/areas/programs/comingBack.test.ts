@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { DayTask, ProgramContent } from '@/both/contract/programs'
 import { BODY_WEIGHT } from '@/both/storedWords'
 import { copy } from '@/both/frozen'
@@ -32,7 +32,9 @@ const takeOff = (programId: string) => {
 }
 /** What the client sees of the first day, each with whether it is done. */
 const firstDay = (programOrigin: string) =>
-  db.CalEvents.find({ programOrigin, day: dayIn('Europe/Madrid'), removed: { $ne: true } })
+  db.CalEvents.find({
+    ...{ clientId: CLIENT, programOrigin, day: dayIn('Europe/Madrid'), removed: { $ne: true } },
+  })
 const tasksOf = (programId: string) =>
   Object.fromEntries(firstDay(programId).map(event => [event.programTask?.id, event.completed]))
 const train = (eventId: string) =>
@@ -77,4 +79,39 @@ it('completes the task that a new version of the program has put in the place of
   expect(firstDay(programId).map(({ title }) => title)).toEqual(['Nuevo', 'Nuevo', 'Nuevo'])
   await server.client.call('newBodyStats', CLIENT, opened._id, { metrics: { [BODY_WEIGHT]: '70' } })
   expect(tasksOf(programId)).toEqual({ morning: false, evening: false, scales: true })
+})
+
+const settled = () => {
+  const kinds = ['groupProgram', 'groupProgramEnd']
+  return vi.waitFor(() => expect(db.DueWork.count({ kind: { $in: kinds } })).toBe(0), 20_000)
+}
+const ofGroup = (programId: string) => ({
+  groupId: 'sampleGroupAll',
+  programId,
+  startDate: dayIn('Europe/Madrid'),
+})
+const giveGroup = (programId: string) =>
+  server.owner.call('addProgramToGroup', { ...ofGroup(programId), addToCalendar: true }).then(settled)
+const endInGroup = (programId: string) =>
+  server.owner.call('removeProgramFromGroup', ofGroup(programId)).then(settled)
+
+it.each([
+  ['client', give, takeOff],
+  ['group', giveGroup, endInGroup],
+])('brings back to a %s what was adapted, and nothing that was deleted', async (_whose, begin, end) => {
+  const programId = await addProgram()
+  await begin(programId)
+  const [adapted, deleted] = firstDay(programId)
+  const content = { ...adapted!, cardioText: 'SIN SALTOS' }
+  await server.owner.call('updateEventToClient', content, adapted!._id, adapted!)
+  await server.owner.call('removeEventToClient', { _id: deleted!._id })
+  for (let times = 0; times < 2; times++) {
+    await end(programId)
+    expect(firstDay(programId)).toEqual([])
+    await begin(programId)
+    expect(tasksOf(programId)).toEqual({ morning: false, scales: false })
+    expect(firstDay(programId)).toContainEqual(
+      expect.objectContaining({ _id: adapted!._id, cardioText: 'SIN SALTOS' }),
+    )
+  }
 })
