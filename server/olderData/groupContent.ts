@@ -12,14 +12,16 @@ const startIn = ({ userId }: Client, { startDay, timeZone, startDate }: Partial<
   startDay ?? dayIn(timeZone ?? zoneOf(userId), startDate)
 
 /**
- * The assignment by which a member has a group's program, where only one can be meant. Those whose events tell their
- * tasks were given to the client alone.
+ * The assignment by which a member has a group's program, or had it before it was taken off that calendar, where only
+ * one can be meant. Those whose events tell their tasks were given to the client alone.
  */
 function heldFrom(client: Client, group: CommunityGroup, entry: GroupProgram) {
   const start = startOf(group, entry)
-  const [held, another] = (client.programs ?? []).filter(
-    each => each.idProgram === entry.programId && !each.removed && startIn(client, each) === start,
+  const given = (client.programs ?? []).filter(
+    each => each.idProgram === entry.programId && startIn(client, each) === start,
   )
+  const inForce = given.filter(({ removed }) => !removed)
+  const [held, another] = inForce.length ? inForce : given.slice(0, 1)
   if (!held || another) return undefined
   const { idClientProgram } = held
   const isOther =

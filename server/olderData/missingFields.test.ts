@@ -198,11 +198,15 @@ test('a program of nutrition keeps each of its plans as it was, and those that w
 test('the program of a group is known on the calendars of its members, unless another one may be meant', () => {
   const [startDate, later] = [new Date('2026-01-31T11:00:00Z'), new Date('2026-02-01T11:00:00Z')]
   const given = { idProgram: 'sampleProgramStrength', startDate, removed: false }
+  const takenOff = { ...given, removed: true }
   const members: [programs: object[], task: object, isOfGroup: boolean][] = [
     [[given], {}, true],
     [[given], { programTask: { id: 'given here', date: startDate } }, false],
     [[given, given], {}, false],
     [[{ ...given, startDate: later }], {}, false],
+    // Whoever has it no more is not to get it again as somebody new.
+    [[takenOff], { removed: true }, true],
+    [[given, takenOff], {}, true],
   ]
   const idOf = (index: number) => `member ${index}`
   const entry = { programId: given.idProgram, startDate: '2026-01-31', addToCalendar: true }
