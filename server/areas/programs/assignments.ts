@@ -121,7 +121,7 @@ export function passEvents(
 const comesTooLate = (task: DayTask, { day, date }: Planned, zone: string) =>
   task.type === 'archiveClient'
     ? archivingDate({ day, date, days: task.days }, zone) < now()
-    : (day ?? dayIn(zone, date)) < dayIn(zone) && (task.type === 'programForm' || task.type === 'programMsg')
+    : (task.type === 'programForm' || task.type === 'programMsg') && (day ?? dayIn(zone, date)) < dayIn(zone)
 /** So many days later, when that day is over where the client lives. */
 export const archivingDate = ({ day, date, days }: Planned & Pick<CalEvent, 'days'>, zone: string) =>
   atLocal(daysAfter(day ?? dayIn(zone, date), Number(days) + 1), 0, zone)

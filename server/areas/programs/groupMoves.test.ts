@@ -24,7 +24,9 @@ const [MEMBER, OTHER] = [clientId(3), clientId(4)]
 const today = () => dayIn('Europe/Madrid')
 const soon = (look: () => void) => vi.waitFor(look, 20_000)
 const settled = () =>
-  soon(() => expect(db.DueWork.count({ kind: { $in: ['groupProgram', 'groupMoves'] } })).toBe(0))
+  soon(() =>
+    expect(db.DueWork.count({ kind: { $in: ['groupProgram', 'groupMoves', 'groupOpened'] } })).toBe(0),
+  )
 const wear = (_id: string, tags: string[]) =>
   transaction(() => db.Clients.change(_id, client => (client.tags = tags)))
 const tagOf = (name: string) => db.Tags.findOne({ name, professionalId: PROFESSIONAL })!._id
@@ -70,6 +72,40 @@ it('opens a group for two tags to nobody when one of them is deleted', async () 
   })
   await soon(() => expect(comingFor(MEMBER, groupId)).toBe(0))
   expect(comingFor(OTHER, groupId)).toBe(0)
+})
+
+it('gives nobody what a colleague had given to others of the group, because of another tag or group', async () => {
+  const [own, ofColleague] = COLLABORATORS.map(
+    id =>
+      db.Clients.findOne({
+        ...{ 'subscriptionData.collaboratorId': [id], 'subscriptionData.archived': { $ne: true } },
+      })!._id,
+  ) as [string, string]
+  for (const id of [own, ofColleague]) wear(id, ['yoga'])
+  const groupId = await addGroup(['yoga'])
+  await server.collaborator.call('addProgramToGroup', {
+    ...{ groupId, programId: PROGRAM, startDate: daysAfter(today(), 1), addToCalendar: true },
+  })
+  await soon(() => expect(comingFor(own, groupId)).toBeGreaterThan(5))
+  transaction(() =>
+    db.Professionals.change(COLLABORATORS[0]!, former => {
+      former.subscriptionData = { ...former.subscriptionData, status: 'canceled' }
+    }),
+  )
+  wear(ofColleague, ['yoga', 'baile'])
+  await addGroup(['baile'])
+  const { _id, name, tags: start } = db.CommunityGroups.findOne(await addGroup(['surf']))!
+  const tags = [...start, tagOf('baile')]
+  await server.owner.call('updateCommunityGroup', {
+    ...{ communityGroupId: _id, communityGroup: { name, tags }, start: { name, tags: start } },
+  })
+  await settled()
+  expect(comingFor(ofColleague, groupId)).toBe(0)
+
+  wear(ofColleague, [])
+  await settled()
+  wear(ofColleague, ['yoga'])
+  await soon(() => expect(comingFor(ofColleague, groupId)).toBeGreaterThan(5))
 })
 
 it('goes on in the owner’s name with what somebody has given to a group who has left the team', async () => {

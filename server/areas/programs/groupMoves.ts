@@ -4,6 +4,7 @@ import type { CommunityGroup, GroupProgram } from '@/both/contract/community'
 import { isSame } from '@/both/edits'
 import { programsOf } from '@/both/groupRules'
 import { randomId } from '@/both/ids'
+import { compileSelector } from '@/both/selector'
 import { now } from '../../time/clock'
 import { onDue, schedule } from '../../work/dueWork'
 import { forMany } from '../../work/forMany'
@@ -16,6 +17,7 @@ import {
   leavePosts,
   looksAfter,
   memberIds,
+  members,
   originIn,
   planComingPost,
 } from '../groups'
@@ -57,7 +59,14 @@ function leave(client: Client, group: CommunityGroup, coming: readonly string[])
   leavePosts(client, coming)
 }
 
-const moving = forMany<undefined, string>('groupMoves', () => {
+interface Moves {
+  /** The one that was opened to others, or closed; else all may be concerned. */
+  groupId?: string
+  /** By client, the groups of before: what has not come from there does not come because of another tag. */
+  stays?: Readonly<Record<string, readonly string[]>>
+}
+
+const moving = forMany<Moves | undefined, string>('groupMoves', ({ groupId, stays = {} } = {}) => {
   // Thousands may get a tag at once.
   const known = new Map<string, readonly string[]>()
   const comingIn = (groupId: string) => {
@@ -68,13 +77,15 @@ const moving = forMany<undefined, string>('groupMoves', () => {
     const { subscriptionData } = db.Clients.findOne(clientId) ?? {}
     // Who is archived finds the calendar as it was, once back.
     if (!subscriptionData || subscriptionData.archived) return
-    for (const group of db.CommunityGroups.find({ owner: subscriptionData.professionalId })) {
+    const concerned = { owner: subscriptionData.professionalId, ...(groupId && { _id: groupId }) }
+    for (const group of db.CommunityGroups.find(concerned)) {
       // As the groups before this one have left it: two may train by the same program.
       const client = db.Clients.findOne(clientId)!
       if (!isMember(client, group)) {
         leave(client, group, comingIn(group._id))
         continue
       }
+      if (stays[clientId]?.includes(group._id)) continue
       for (const entry of programsOf(group).filter(isOnCalendars)) giveRest(client, group, entry)
       for (const postId of comingIn(group._id)) planComingPost(client, postId, group)
     }
@@ -84,30 +95,48 @@ const moving = forMany<undefined, string>('groupMoves', () => {
 /** Whoever looks after a client plans for that calendar. */
 const belonging = ({ tags, subscriptionData: { archived, professionalId, collaboratorId } }: Client) =>
   JSON.stringify([tags, archived, professionalId, collaboratorId])
-const ruleOf = ({ owner, tags, tagsLogic }: CommunityGroup) => ({ owner, tags, tagsLogic })
+const ruleOf = ({ _id, owner, tags, tagsLogic }: CommunityGroup) => ({ _id, owner, tags, tagsLogic })
 type Rule = ReturnType<typeof ruleOf>
 
-/** Who is new has left none. */
-const isInGroup = (client: Client) =>
-  db.CommunityGroups.find({ owner: client.subscriptionData.professionalId }).some(group =>
-    isMember(client, group),
-  )
+/** Tells to which groups a client belongs, or did before a change. */
+const groupFinder = () => {
+  const known = new Map<string, { _id: string; has: (client: Client) => boolean }[]>()
+  const groupsBy = (owner: string) =>
+    db.CommunityGroups.find({ owner }).map(group => ({
+      _id: group._id,
+      has: compileSelector(members(group)),
+    }))
+  return (client: Client) => {
+    const { professionalId: owner } = client.subscriptionData
+    if (!known.has(owner)) known.set(owner, groupsBy(owner))
+    return known.get(owner)!.flatMap(({ _id, has }) => (has(client) ? _id : []))
+  }
+}
 
-const noteMoves = (clientIds: readonly string[]) =>
-  moving.note(randomId(), undefined, [...new Set(clientIds)])
-onDue<readonly Rule[]>('groupOpened', rules => noteMoves(rules.flatMap(memberIds)))
+const haveSameTrainers = (one: Client, other: Client) =>
+  isSame(one.subscriptionData.collaboratorId, other.subscriptionData.collaboratorId)
+
+onDue<readonly [Rule, Rule]>('groupOpened', rules => {
+  const [before, after] = rules.map(rule => new Set(memberIds(rule))) as [Set<string>, Set<string>]
+  const moved = [...new Set([...before, ...after])].filter(id => before.has(id) !== after.has(id))
+  moving.note(randomId(), { groupId: rules[0]._id }, moved)
+})
 
 /** Tags come and go in many ways, and a group may be opened to others. */
 beforeCommit(changes => {
-  const moved: string[] = []
+  const groupsOf = groupFinder()
+  const stays: Record<string, readonly string[]> = {}
   for (const { collection, before, after } of changes) {
     if (collection === 'Clients' && after) {
       const [was, is] = [before as Client | undefined, after as Client]
-      if (was ? belonging(was) !== belonging(is) : isInGroup(is)) moved.push(is._id)
+      // Who is new has left none.
+      if (was ? belonging(was) !== belonging(is) : groupsOf(is).length)
+        stays[is._id] = was && haveSameTrainers(was, is) ? groupsOf(was) : []
     } else if (collection === 'CommunityGroups' && before && after) {
       const rules = [before, after].map(group => ruleOf(group as CommunityGroup))
       if (!isSame(rules[0], rules[1])) schedule({ kind: 'groupOpened', at: now(), payload: rules })
     }
   }
-  if (moved.length && db.CommunityGroups.count({})) noteMoves(moved)
+  const moved = Object.keys(stays)
+  if (moved.length && db.CommunityGroups.count({})) moving.note(randomId(), { stays }, moved)
 })
