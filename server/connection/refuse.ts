@@ -13,6 +13,7 @@ export class Refused extends Error {
     readonly lacks?: Permission,
     readonly news?: News,
     readonly tooLong?: Refusal['tooLong'],
+    readonly gone?: Refusal['gone'],
   ) {
     super(reason)
   }
@@ -35,8 +36,8 @@ export function refuseUntil(moment: number) {
 /** What the caller may know of an error; anything that was not meant for people goes to the log instead. */
 export const refusalOf = (error: unknown, name: string): Refusal => {
   if (error instanceof Refused) {
-    const { code, reason, wait, lacks, news, tooLong } = error
-    return { code, reason, wait, lacks, news, tooLong }
+    const { code, reason, wait, lacks, news, tooLong, gone } = error
+    return { code, reason, wait, lacks, news, tooLong, gone }
   }
   if (error instanceof BeyondAllDays) return { code: 'badDate', reason: BAD_DATE }
   if (error instanceof TooMuchNew)

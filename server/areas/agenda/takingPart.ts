@@ -33,7 +33,6 @@ export function takingPart(
 ) {
   const taking = meantToTakePart(caller, chosen, before)
   const { clients = [], allBut, tags } = chosen
-  const added = clients.filter(id => !begunWith.includes(id))
-  if (!allBut && !tags?.length) refuseMissing(added, taking)
+  if (!allBut && !tags?.length) refuseMissing(clients, [...taking, ...begunWith])
   return taking
 }

@@ -17,7 +17,7 @@ import {
 } from '../../connection/rights'
 import { db } from '../../store/store'
 import { contentOf } from '../messaging'
-import { countReached, meantClients } from '../sharing'
+import { countReached, meantClients, refuseMissing } from '../sharing'
 import { conversationBetween, messagesBetween, setRead, unseen } from './conversations'
 import { useMessage } from './quota'
 import { renewPreview, sendMessage } from './sendMessage'
@@ -41,11 +41,15 @@ export const methods = defineMethods({
     sendMessage({ _id, from: ownChatId(caller), to: _to, ...contentOf(caller, _content) })
     read(caller, _to, _lastShown)
   },
-  async addMessageToMultipleClients(caller, { _content, allClients }) {
+  async addMessageToMultipleClients(caller, { _content, allClients, _byName }) {
     const sending = { from: ownChatId(caller), sendingId: caller.callId, ...contentOf(caller, _content) }
-    const clients = meantClients(caller, { clients: allClients }).filter(
-      client => !client.personalData.demo && mayChatWith(caller)(client),
-    )
+    const meant = meantClients(caller, { clients: allClients })
+    if (_byName)
+      refuseMissing(
+        allClients,
+        meant.map(({ _id }) => _id),
+      )
+    const clients = meant.filter(client => !client.personalData.demo && mayChatWith(caller)(client))
     const count = countReached(clients)
     await sendingToMany.start(
       caller.callId,

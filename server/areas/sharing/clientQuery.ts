@@ -134,9 +134,9 @@ interface Selection {
   _findFilters?: FindFilters
 }
 
-/** All of them, archived ones too. */
-export function pickedClients(caller: Caller, ids: readonly string[]) {
-  const found = db.Clients.find({ $and: [visibleClients(caller), { _id: { $in: ids } }] })
+/** All of them, archived ones too unless others are wanted. */
+export function pickedClients(caller: Caller, ids: readonly string[], wanted: Selector = {}) {
+  const found = db.Clients.find({ $and: [visibleClients(caller), { _id: { $in: ids } }, wanted] })
   refuseMissing(
     ids,
     found.map(({ _id }) => _id),
@@ -149,7 +149,7 @@ export function pickedClients(caller: Caller, ids: readonly string[]) {
  * tells whom it has announced, since others may have been added meanwhile.
  */
 export function selectedClients(caller: Caller, { _clients, _allClients, _findFilters }: Selection) {
-  if (!_allClients) return pickedClients(caller, _clients)
+  if (!_allClients) return pickedClients(caller, _clients, NOT_ARCHIVED)
   if (!_findFilters) return refuse('nobodyNamed', 'Vuelve a elegir a las personas y repite la acción.')
   const excluded = new Set(_findFilters._excludedClients)
   const announced = new Set(_clients)

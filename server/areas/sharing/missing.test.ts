@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import { clientId, COLLABORATORS } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { db, transaction } from '../../store/store'
-import { codeOf, insertTags, startTeamServer } from '../../testing'
+import { insertTags, startTeamServer } from '../../testing'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -53,6 +53,10 @@ it('does nothing by halves where somebody who was picked has been handed over si
     give: () => give(picked),
     take: () => collaborator.call('removeClientCalEvents', { ...taken, clientsId: picked }),
     tag: () => collaborator.call('addMultiTagsClient', { ...tagging, _clientList: picked, _findFilters: {} }),
+    write: () =>
+      collaborator.call('addMessageToMultipleClients', {
+        ...{ _content: 'Hola', _target: 'clients' as const, allClients: picked, _byName: true },
+      }),
     meet: () => collaborator.call('createMeeting', session(picked)),
     add: () => edit(picked, [STAYS]),
     remind: () =>
@@ -60,8 +64,9 @@ it('does nothing by halves where somebody who was picked has been handed over si
         reminder: { title: 'Fotos', date, duration: 0, participants: picked },
       }),
   }
+  const gone = { ids: [LEAVES], left: 1 }
   for (const [deed, act] of Object.entries(refused))
-    expect([deed, await codeOf(act())]).toEqual([deed, 'notAllYours'])
+    await expect(act(), deed).rejects.toMatchObject({ refusal: { code: 'notAllYours', gone } })
   expect(db.Clients.count({ tags: 'lluvia' })).toBe(0)
   expect(
     db.CalEvents.count({ 'workout._id': workout, date: { $gt: taken.date }, removed: { $ne: true } }),

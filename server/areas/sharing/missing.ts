@@ -1,13 +1,16 @@
-import { refuse } from '../../connection/refuse'
+import { refuse, Refused } from '../../connection/refuse'
 
 /**
  * Nothing is done where somebody would be left out who was picked by name: handed over, archived or deleted since.
- * Whoever picked them would read that they have it, too.
+ * Whoever picked them would read that they have it, too. The page takes them out, and the next try is for the others.
  */
 export function refuseMissing(picked: readonly string[], reached: readonly string[]) {
-  const ids = new Set(reached)
-  if (picked.every(id => ids.has(id))) return
-  refuse('notAllYours', 'Alguna de las personas elegidas ya no está entre tus clientes. Vuelve a elegirlas.')
+  const [all, there] = [new Set(picked), new Set(reached)]
+  const ids = [...all].filter(id => !there.has(id))
+  if (!ids.length) return
+  const reason = 'Alguna de las personas elegidas ya no está entre tus clientes. Vuelve a elegirlas.'
+  const gone = { ids, left: all.size - ids.length }
+  throw new Refused('notAllYours', reason, undefined, undefined, undefined, undefined, gone)
 }
 
 /** For what answers how many it reaches, so that one who has left does not hold back sixty. */

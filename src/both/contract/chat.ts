@@ -87,6 +87,8 @@ export const methods = {
         _content: messageContent,
         _target: z.literal('clients'),
         allClients: z.array(idOf('Clients')).max(20_000),
+        /** Whether they were picked one by one, and are no whole audience. */
+        _byName: added(z.boolean()),
       }),
     ],
     z.number(),

@@ -12,13 +12,18 @@ export class Refused extends Error {
     readonly lacks?: Permission,
     readonly news?: News,
     readonly tooLong?: Refusal['tooLong'],
+    readonly gone?: Refusal['gone'],
   ) {
     super(reason)
   }
 }
 
-export const refusedWith = ({ code, reason, wait, lacks, news, tooLong }: Refusal) =>
-  new Refused(code, reason, wait, lacks, news, tooLong)
+export const refusedWith = ({ code, reason, wait, lacks, news, tooLong, gone }: Refusal) =>
+  new Refused(code, reason, wait, lacks, news, tooLong, gone)
+
+/** Whoever was picked, and is no longer there: the next try is for the others. */
+export const goneFrom = (error: unknown): readonly string[] =>
+  error instanceof Refused ? (error.gone?.ids ?? []) : []
 
 /** There is no connection, and nothing has happened. */
 export class Offline extends Error {

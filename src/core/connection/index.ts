@@ -10,7 +10,7 @@ export {
   inForeground,
   runningForegroundCalls,
 } from './calls'
-export { Offline, Refused } from './errors'
+export { goneFrom, Offline, Refused } from './errors'
 export { countAsShown } from './onShow'
 export { subscribe, whileAtHand, type Subscription } from './subscribe'
 export { upload } from './upload'

@@ -4,7 +4,7 @@ import { cleanup, render, screen } from '@testing-library/vue'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { defineComponent, h, nextTick, ref, toRaw, type Component } from 'vue'
 import { accounts } from '@/core/connection'
-import { Refused } from '@/core/connection/errors'
+import { Refused, refusedWith } from '@/core/connection/errors'
 import { leaveAccount } from '@/core/session'
 import type { Day } from '@/core/helpers/days'
 import { addTexts } from '@/i18n'
@@ -295,6 +295,17 @@ it('names the field that is too long for the server by its label', async () => {
   render(Short)
   await press('Send')
   await vi.waitFor(() => expect(toasts.at(-1)?.text).toBe('Name: 5 at most'))
+})
+
+it('goes on without those who were picked and are gone', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const gone = { ids: ['ana'], left: 1 }
+  save.mockRejectedValueOnce(refusedWith({ code: 'notAllYours', reason: 'Gone', gone }))
+  const people = ['ana', 'bea'].map(_id => ({ _id }))
+  const form = useForm(() => ({ clients: { people } }), { about: 'new', save })
+  expect(await form.submit()).toBe(false)
+  await form.submit()
+  expect(save).toHaveBeenLastCalledWith({ clients: { people: [{ _id: 'bea' }] } })
 })
 
 it.each([

@@ -14,6 +14,7 @@ import { holdPageWhile } from './holdPage'
 import { askBeforeLeaving } from './leaving'
 import { saveJoined } from './meanwhile'
 import { useShownFields } from './shownFields'
+import { letGo } from './stillThere'
 import { inWordsOf } from './tooLong'
 import { useKeptInput } from './useKeptInput'
 import { useSending } from './useSending'
@@ -186,6 +187,7 @@ export const useForm = <Values extends object, Result>(
       saveJoined({ ...edit, stored: () => (isLeft() ? undefined : edit.stored()) }, () => send(isLeft)),
     async refusal => {
       const error = inWordsOf(edit.fields(), refusal)
+      letGo(values.value, error)
       const field = error instanceof Refused && refusals[error.code]
       if (!field) return failed(error)
       refused.value = { field, value: copy(values.value)[field], reason: reasonOf(error) }

@@ -12,8 +12,15 @@ const MINUTE = 60
 const durationOf = (seconds: number) =>
   seconds < 2 * MINUTE ? `${seconds} s` : `${Math.ceil(seconds / MINUTE)} min`
 
+const goneText = ({ ids: { length: count }, left }: NonNullable<Refused['gone']>) => {
+  const who = count === 1 ? t('refusals.GONEONE') : t('refusals.GONE', { count })
+  if (!left) return `${who} ${t('refusals.LEFTNOBODY')}`
+  return `${who} ${left === 1 ? t('refusals.LEFTONE') : t('refusals.LEFT', { count: left })}`
+}
+
 /** The code chooses words in the language on screen; the server's own reason stands in for missing ones. */
-const wordsOf = ({ code, reason, wait, lacks, tooLong: { field = '', most } = {} }: Refused) => {
+const wordsOf = ({ code, reason, wait, lacks, gone, tooLong: { field = '', most } = {} }: Refused) => {
+  if (gone) return goneText(gone)
   const label = field && findText(`fields.${field.toUpperCase()}`)
   if (label && most) return t('refusals.TOOLONGIN', { field: label, most })
   if (wait) return t('refusals.TOOMANYATTEMPTS', { wait: durationOf(wait) })

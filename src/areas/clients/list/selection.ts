@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { callQuietly } from '@/core/connection'
+import { callQuietly, goneFrom } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { findFilters } from './listQuery'
 
@@ -43,6 +43,16 @@ export const selectClient = (id: string, ticked: boolean) => {
   excludedClients.set(withTick(excludedClients.value, id, !ticked))
   if (selectedClientsCounter()) clientSelection.set(true)
   else endSelection()
+}
+
+/** Whoever has left the list meanwhile leaves the selection, and the next try is for the others. */
+export const forSelected = async <Answer>(deed: Promise<Answer>) => {
+  try {
+    return await deed
+  } catch (refusal) {
+    for (const id of goneFrom(refusal)) selectClient(id, false)
+    throw refusal
+  }
 }
 
 /** Takes down who they are: whoever is added to the list later was not meant. */
