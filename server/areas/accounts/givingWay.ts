@@ -10,6 +10,7 @@ import {
   endPasswordLinks,
   insertUser,
   isFreeEmail,
+  normalEmail,
   userByEmail,
 } from './accounts'
 import { isNewStart } from './proofs'
@@ -68,6 +69,14 @@ export const createInvited = (email: string, profile?: User['profile']) =>
   canStandBehind(email)
     ? insertUser(email, 'client', { profile, behind: true })
     : createAccount(email, undefined, 'client', profile)
+
+/** An account has lost its address to the owner of that, and a team knows another one: nobody has shown yet that it is right. */
+export function giveEmail(userId: string, email: string) {
+  const behind = canStandBehind(email)
+  if (!behind) claimEmail(email)
+  writeEmail(userId, normalEmail(email))
+  if (behind) db.Users.change(userId, user => (user.behind = true))
+}
 
 /** What the reader of an invitation has to know. `userId` is the account that it is for, if there is one. */
 export const endedBy = (email: string, userId?: string) =>

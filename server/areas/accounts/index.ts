@@ -13,5 +13,6 @@ export {
   createInvited,
   endedBy,
   useUnfinished,
+  giveEmail,
 } from './givingWay'
 export { askMissingQuestions } from './firstQuestions'

@@ -9,6 +9,7 @@ import {
   awaitNoMore,
   checkInvitedEmail,
   createInvited,
+  giveEmail,
   normalEmail,
   proofOf,
   sendInvitation,
@@ -43,6 +44,16 @@ function checkIsNew(caller: Caller, email: string) {
   if (!client) return
   permitTakingOver(caller, client.subscriptionData)
   refuse('alreadyClient', 'Ya es cliente de tu equipo. Si no puede entrar, envíale el acceso desde su ficha.')
+}
+
+/** For whoever has lost the address to its owner, or never had one. Whoever has one changes it alone. */
+export function giveAddress(caller: Caller, { _id, userId, personalData }: Client, typed: string) {
+  const email = normalEmail(typed)
+  if (!email || personalData.email) return
+  checkIsNew(caller, email)
+  checkInvitedEmail(email)
+  if (userId) giveEmail(userId, email)
+  else db.Clients.change(_id, client => (client.personalData.email = email))
 }
 
 type NewGuest = Omit<Guest, '_id'> & { email: string; name: string }

@@ -524,6 +524,28 @@ test('a record whose address goes to its owner stays with all that it holds, whi
   }
 })
 
+test('a team gives a record that has lost its address another one, and sends the access there', async () => {
+  const [lost, right, others] = ['lost', 'right.one', 'others'].map(name => `${name}@example.com`)
+  const id = await signUp(lost!)
+  const give = (email: string) => codeOf(owner.call('updateClientAccount', { _id: id, email }, false))
+  await give(right!)
+  expect(stored(id).personalData.email, 'whoever has one keeps it').toBe(lost)
+  await visitor.call('inviteAgain', { email: lost!, professionalId: PROFESSIONAL })
+  await signUp(lost!, [], mailedLink())
+  await signUpElsewhere(others!)
+
+  expect([await give('nowhere'), await give(lost!)]).toEqual(['badEmail', 'emailTaken'])
+  expect(await give(others!)).toBe('done')
+  expect(stored(id).personalData.email).toBe(others)
+  await owner.call('sendMailInvitation', { _clientInfo: { _id: id }, sendPassword: true })
+  const [, token = ''] = /nueva-contrasena\/([\w-]+)/.exec(mailsNewestFirst()[0]!.html)!
+  await visitor.call('resetPassword', token, 'password of Zoë')
+  expect(await visitor.call('signIn', others!, 'password of Zoë')).toEqual(
+    expect.objectContaining({ userId: stored(id).userId }),
+  )
+  await visitor.call('signOut')
+})
+
 test('nobody invites past an account that a team has made or a client has paid for, nor into one that can open no more', async () => {
   const personOf = (email: string) => ({ email, name: 'Bea', surname: 'Soler' })
   const add = (who: TestClient, team: string, email: string) =>

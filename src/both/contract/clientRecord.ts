@@ -41,13 +41,15 @@ const clientInfo = z.object({
   /** The day on which the client is archived. */
   archivedAt: moment.optional(),
   language: language.optional(),
+  /** For a client who has none; whoever has one changes it alone. */
+  email: text(320).optional(),
 })
 export type ClientInfo = Shape<typeof clientInfo>
 const tags = list(text(100), 100)
 const services = list(text(40), 3)
 
 /** What the changed fields held before, in the same terms. */
-const clientProfile = clientInfo.omit({ _id: true, numLimitChat: true, language: true }).extend({
+const clientProfile = clientInfo.omit({ _id: true, numLimitChat: true, language: true, email: true }).extend({
   name: name.optional(),
   mode: text(20).optional(),
   height: text(20).optional(),

@@ -8,6 +8,7 @@ import { storedDay } from '@/core/helpers/days'
 export const profileValues = ({ personalData, subscriptionData, evolution, tags = [] }: Client) => ({
   name: asSpoken(personalData.name),
   surname: asSpoken(personalData.surname),
+  email: personalData.email ?? '',
   phone: personalData.phone ?? '',
   birthdate: storedDay(personalData.birthdate),
   gender: personalData.gender ?? '',
