@@ -61,9 +61,16 @@ const checkDates = (text: string, before?: Stored) => {
   }
 }
 
-/** Everybody waits while a transaction writes: of new documents, no more belong into one than it was given room for. */
+/** Everybody waits while a transaction writes: no more that is new belongs into one than it was given room for. */
 export class TooMuchNew extends Error {}
 let room = Infinity
+/** What changes add to shorter documents is never too much. */
+const LONG = 20_000
+const takeRoom = (text: string, before?: Stored) => {
+  if (before && text.length < LONG) return
+  room -= Math.max(0, text.length - (before ? encode(before).length : 0))
+  if (room < 0) throw new TooMuchNew()
+}
 
 const put = (collection: TableName, id: string, document?: object) => {
   if (!writes) throw new Error(`Write to ${collection} inside transaction(() => …), after all waiting`)
@@ -71,7 +78,7 @@ const put = (collection: TableName, id: string, document?: object) => {
   const text = document && encode({ ...document, _id: id })
   const before = rows.get(id)
   if (text) checkDates(text, before)
-  if (text && !before && (room -= text.length) < 0) throw new TooMuchNew()
+  if (text) takeRoom(text, before)
   writes.push({ collection, id, hadPlace: rows.placeOf(id) !== undefined, before, text })
   // A removed document is forgotten with the commit, so that taking the removal back restores the order.
   rows.put(id, text === undefined ? undefined : parse(text))
