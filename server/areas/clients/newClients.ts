@@ -37,10 +37,10 @@ export const methods = defineMethods({
   },
 })
 
-/** Somebody who has not come in yet gets there by the record that there is. */
+/** Whoever is a client already comes in by the record that there is. */
 function checkIsNew(caller: Caller, email: string) {
   const ofTeam = { 'subscriptionData.professionalId': teamOf(caller), 'personalData.email': email }
-  const client = db.Clients.find(ofTeam).find(({ userId = '' }) => db.Users.findOne(userId)?.unconfirmed)
+  const client = db.Clients.findOne(ofTeam)
   if (!client) return
   permitTakingOver(caller, client.subscriptionData)
   refuse('alreadyClient', 'Ya es cliente de tu equipo. Si no puede entrar, envíale el acceso desde su ficha.')

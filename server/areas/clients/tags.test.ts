@@ -207,7 +207,7 @@ test('a client who is offered a plan chooses a password by a link that works onc
   const foreign = { subscriptionData: { offeredPlans: [{ plan: 'another' }] } }
   await expect(add('other@example.com', foreign)).rejects.toThrow('notFound')
   expect(db.Users.findOne({ email: 'other@example.com' })).toBeUndefined()
-  await expect(add('plan@example.com')).rejects.toThrow('emailTaken')
+  await expect(add('plan@example.com')).rejects.toThrow('alreadyClient')
 })
 
 test('collaborators add clients when they may, and look after them', async () => {

@@ -534,7 +534,7 @@ test('a team gives a record that has lost its address another one, and sends the
   await signUp(lost!, [], mailedLink())
   await signUpElsewhere(others!)
 
-  expect([await give('nowhere'), await give(lost!)]).toEqual(['badEmail', 'emailTaken'])
+  expect([await give('nowhere'), await give(lost!)]).toEqual(['badEmail', 'alreadyClient'])
   expect(await give(others!)).toBe('done')
   expect(stored(id).personalData.email).toBe(others)
   await owner.call('sendMailInvitation', { _clientInfo: { _id: id }, sendPassword: true })
