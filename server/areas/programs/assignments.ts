@@ -140,17 +140,30 @@ export function putTasks(plan: Plan, isWanted = (_task: DayTask, _planned: Plann
   tasksByDay(program.program?.weeks ?? []).forEach((tasks, index) => {
     const day = daysAfter(start, index)
     tasks.forEach((task, place) => {
-      const before = adapted.get(keyOf(task))
+      // Older tasks without an id are not told apart.
+      const before = task.id ? adapted.get(task.id) : undefined
       const planned = before ?? dateOf(task, { day, place }, zone, trainers)
       if (!isWanted(task, planned, day) || comesTooLate(task, planned, zone)) return
-      if (before) putBack(before)
+      if (before) putBack(plan, before)
       else putTask(plan, task, planned)
     })
   })
 }
 
-function putBack(event: CalEvent) {
+const NO_GROUP = {
+  calEventCommunityGroup: undefined,
+  communityOriginName: undefined,
+  clientPublications: undefined,
+  calEventCommunityOrigin: undefined,
+}
+/** It belongs to whoever gives the program now, and to the group that trains by it now. */
+function putBack({ by, ofGroup }: Plan, event: CalEvent) {
   restore(event)
+  const isOfOther = event.calEventCommunityGroup !== ofGroup?.calEventCommunityGroup
+  const isTrained = event.type === 'workout' || event.type === 'cardio'
+  db.CalEvents.change(event._id, draft =>
+    Object.assign(draft, { professionalId: by }, isOfOther && { ...NO_GROUP, ...(isTrained && ofGroup) }),
+  )
   planDelivery(db.CalEvents.findOne(event._id)!)
 }
 

@@ -115,3 +115,32 @@ it.each([
     )
   }
 })
+
+it('brings what was adapted to the group that trains by the program now, and older tasks all, which have no ids', async () => {
+  const programId = await addProgram()
+  await giveGroup(programId)
+  const [adapted] = firstDay(programId)
+  await server.owner.call(
+    'updateEventToClient',
+    { ...adapted!, cardioText: 'SIN SALTOS' },
+    adapted!._id,
+    adapted!,
+  )
+  await endInGroup(programId)
+  await give(programId)
+  const back = firstDay(programId).find(({ _id }) => _id === adapted!._id)
+  expect(back).toMatchObject({ cardioText: 'SIN SALTOS' })
+  expect(back!.calEventCommunityGroup).toBeUndefined()
+
+  const content = contentOf(programId)
+  content.program.weeks = changeDay(content.program.weeks, 0, tasks =>
+    tasks.map(({ id: _, ...task }) => task),
+  )
+  const { _id: older } = await server.owner.call('addProgramPrivate', content)
+  await give(older)
+  for (const event of firstDay(older))
+    await server.owner.call('updateEventToClient', { ...event, title: 'Otro' }, event._id, event)
+  await takeOff(older)
+  await give(older)
+  expect(firstDay(older)).toHaveLength(TASKS.length)
+})
