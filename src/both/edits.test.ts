@@ -146,6 +146,12 @@ it.each<[what: string, stored: unknown, start: unknown, edited: unknown]>([
     [superset('one', 'squat', 'press'), simple('lunge')],
     [superset('other', 'squat', 'press', 'lunge')],
   ],
+  [
+    'an exercise: it was joined with another one, and got another load',
+    [superset('one', 'squat', 'press'), simple('lunge')],
+    ['squat', 'press', 'lunge'].map(simple),
+    [{ ...simple('squat'), target: '12' }, simple('press'), simple('lunge')],
+  ],
 ])('asks when both have changed %s', (_what, theirs, start, mine) => {
   const settle = vi.fn<(clash: Clash) => unknown>().mockReturnValue('settled')
   expect(mergeEdit({ data: { x: theirs } }, { data: { x: start } }, { data: { x: mine } }, settle)).toEqual({

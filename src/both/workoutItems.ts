@@ -1,5 +1,6 @@
 import type { SupersetMember, WorkoutItem } from './contract/workouts'
 import { isRecord } from './frozen'
+import { isSame } from './sameness'
 
 type Items = readonly WorkoutItem[]
 
@@ -26,14 +27,19 @@ const exercisesIn = (item: WorkoutItem) => {
   return item.type === 'simple' ? [exerciseOf(item.exerciseId)] : []
 }
 
-/** Whether an exercise stands elsewhere in each version, such as in two supersets: with both edits, it would come twice. */
+/**
+ * Whether others have put an exercise elsewhere, such as into a superset, which the edit changes where it stood, or puts
+ * into another place: with both edits, it would come twice.
+ */
 export const areParted = (versions: readonly unknown[]) => {
   if (!versions.every(areItems)) return false
-  const exercises = new Set(versions[0]?.flatMap(exercisesIn))
-  return [...exercises].some(exercise => {
-    const holds = (item: WorkoutItem) => exercisesIn(item).includes(exercise)
-    const places = versions.map(items => items.filter(holds).map(idOfItem))
-    return places.every(ids => ids.length) && new Set(places.flat()).size === places.flat().length
+  const [stored = [], start = [], edited = []] = versions
+  return stored.flatMap(exercisesIn).some(exercise => {
+    const holding = (items: Items) => items.filter(item => exercisesIn(item).includes(exercise))
+    const [now, before, after] = [holding(stored), holding(start), holding(edited)]
+    const known = [...before, ...after].map(idOfItem)
+    const isElsewhere = !now.some(item => known.includes(idOfItem(item)))
+    return isElsewhere && !!before.length && !!after.length && !isSame(before, after)
   })
 }
 
