@@ -87,6 +87,7 @@ it('gives nobody what a colleague had given to others of the group, because of a
     ...{ groupId, programId: PROGRAM, startDate: daysAfter(today(), 1), addToCalendar: true },
   })
   await soon(() => expect(comingFor(own, groupId)).toBeGreaterThan(5))
+  await settled()
   transaction(() =>
     db.Professionals.change(COLLABORATORS[0]!, former => {
       former.subscriptionData = { ...former.subscriptionData, status: 'canceled' }
