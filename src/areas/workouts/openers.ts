@@ -87,9 +87,10 @@ export const openWorkoutView = (workout: WorkoutCopy, edit?: ViewedWorkout['edit
   void openBeside('basicworkoutsmodal', () => import('./basicViewWorkoutsModal.vue'))
 }
 
-export const workoutToKeep = shallowRef<WorkoutCopy>()
+type Trained = Pick<CalEvent, '_id' | 'workout'>
+export const workoutToKeep = shallowRef<Trained>()
 /** Puts the workout of a client into the library, under a name of its own and without the results. */
-export const openSaveToLibrary = (workout: WorkoutCopy) => {
-  workoutToKeep.value = workout
+export const openSaveToLibrary = (event: Trained) => {
+  workoutToKeep.value = event
   void openBeside('changeNameWorkoutModal', () => import('./changeNameWorkoutModal.vue'))
 }
