@@ -21,10 +21,15 @@ const shownForm = () => ('form' in openedForm.value ? openedForm.value.form : un
 
 /** A form that the trainer fills in together with the client. */
 export const useAnswersForClient = () => {
-  const form = useForm(() => ({ answers: (shownForm()?.questions ?? []).map(() => '') }), {
+  // What was answered stays with its question, even if the form asks others by now.
+  const firstValues = () => {
+    const questions = shownForm()?.questions ?? []
+    return { questions, answers: questions.map(() => '') }
+  }
+  const form = useForm(firstValues, {
     about: () => shownForm() && [shownForm()!.clientId, shownForm()!.title].join(' '),
-    save({ answers }) {
-      const { title: name, questions, clientId } = shownForm()!
+    save({ questions, answers }) {
+      const { title: name, clientId } = shownForm()!
       return call('sendCompletedFormFromPT', clientId!, { name, questions: answered(questions, answers) })
     },
     async saved() {
