@@ -7,6 +7,8 @@ export interface FormNotice {
   /** Of what can be done about it. */
   label: string
   action: () => unknown
+  /** For whoever does not want it. */
+  drop?: () => unknown
 }
 type Notices = FormNotice[]
 const NOTICES: InjectionKey<Notices> = Symbol('notices')

@@ -113,3 +113,11 @@ it.each([
   await press(/Save/)
   expect(save).toHaveBeenLastCalledWith({ ...now, name: 'Ana Ruiz', phone })
 })
+
+it('is offered no more once it was dropped', async () => {
+  const now = { name: 'Ana', phone: '611' }
+  open(about('ana'), now)
+  await press(/DISCARD|Descartar/)
+  open(about('ana'), now)
+  expect(await vanished()).toEqual(['Ana', '611'])
+})

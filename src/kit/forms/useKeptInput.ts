@@ -96,15 +96,20 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
     say({ text: t('kit.form.UNSAVED'), label, action: restart })
   }
   const offer = (found: Writing<Input>, left: Input) => {
-    let isWanted = false
+    let isSettled = false
     const goOn = async () => {
-      isWanted = true
-      if (!(await form.mayClose())) return void (isWanted = false)
+      isSettled = true
+      if (!(await form.mayClose())) return void (isSettled = false)
       goOnWith(left, found)
+    }
+    const drop = () => {
+      isSettled = true
+      found.end()
+      hush()
     }
     const words = firstWords(left.values, left.start)
     const text = words ? t('kit.form.LEFTWORDS', { words }) : t('kit.form.LEFT')
-    say({ text, label: t('kit.form.BRINGBACK'), action: goOn }, () => isWanted || found.leave())
+    say({ text, label: t('kit.form.BRINGBACK'), action: goOn, drop }, () => isSettled || found.leave())
   }
 
   let sought = 0
