@@ -16,7 +16,10 @@ interface Input extends Typed<object> {
   /** The component that holds the form, and what it is about. */
   readonly place: readonly unknown[]
 }
-const inputs = draftsOf<Input>('input-')
+const inputs = draftsOf<Input>('input-', {
+  // An older version has kept the page and the names of the fields as well.
+  thingAt: place => (place.length === 4 ? [place[1], place[3]] : place),
+})
 
 interface KeptForm<Values> {
   start: Readonly<Ref<Values>>
