@@ -49,7 +49,8 @@ export const voucherThatPays = (packs: readonly SessionVoucher[], session: Paid,
 //             taken away again from somebody late whom the team had put back  kept
 //             its pack is deleted or paid back, before the session            new
 //             the team returns the used session to its pack                   free
-// given back  taken back by "undo"                                            paid by the same pack, or new
+// given back  taken back by "undo"                                            paid by the same pack, or waiting
+//             its pack is gone or paid back by then                           new
 //             booked again                                                    new
 // kept        booked again, or taken back                                     paid by the same used session
 //             called off                                                      given back
@@ -149,13 +150,15 @@ export function takePaymentOf(sessions: readonly LiveSession[], clientId: string
   return paidBefore(former.participantsLog, clientId)
 }
 
-/** What has its session back pays for the same place again, also from the history. */
+/**
+ * What has its session back pays for the same place again, also from the history. When something else has taken that
+ * session meanwhile, the place is still to be paid, also where no packs are taken any more.
+ */
 function payBackWith(session: LiveSession, clientId: string, voucherId?: string): Payment {
   const former = packsWithNext(clientId).find(({ id }) => id === voucherId)
-  const holds = former && (isPaidOnItsDay(former, session) || !isExpired(former, now()))
-  return holds && !former.isPaidBack && !isUsedUp(former)
-    ? payWith(session, clientId, former.id)
-    : { awaitsVoucher: !!session.useVoucher }
+  if (!former || former.isPaidBack) return { awaitsVoucher: !!session.useVoucher }
+  const holds = isPaidOnItsDay(former, session) || !isExpired(former, now())
+  return holds && !isUsedUp(former) ? payWith(session, clientId, former.id) : { awaitsVoucher: true }
 }
 
 /** A cancelled booking as it was before, paid by the same voucher. */

@@ -139,6 +139,20 @@ it('takes a cancellation back with the voucher that had paid, and as the booking
   expect(used()).toEqual([0, 1])
 })
 
+it('leaves a place to be paid when another one has taken its session before the cancellation is taken back', async () => {
+  const { owner } = server
+  const ofOne = { ...voucher('one', {}), sessions: '1' }
+  transaction(() =>
+    db.Clients.change(ANNA, ({ subscriptionData }) => void (subscriptionData.sessionVouchers = [ofOne])),
+  )
+  const [paid, waiting] = [await makeSession(ANNA), await makeSession(ANNA)]
+  await owner.call('editMeeting', { _liveSessionId: paid, _useVoucher: false })
+  await owner.call('cancelLiveSessionClientVoucher', paid, ANNA)
+  expect(session(waiting).participantsLog).toMatchObject([{ voucherId: 'one' }])
+  await owner.call('addLiveSessionClient', paid, ANNA, 'undo')
+  expect(session(paid).participantsLog).toMatchObject([{ canceled: false, awaitsVoucher: true }])
+})
+
 it('pays each date with the pack of its day, and what comes later with the next one, once it is there', async () => {
   const inPack = new Date('2100-03-01T18:15:00Z')
   const later = new Date('2100-04-01T18:15:00Z')
