@@ -14,8 +14,8 @@ export interface Refusal {
   news?: News
   /** What was too long, and how much of it there may be, where that has a limit of its own. */
   tooLong?: { field?: string; most?: number }
-  /** Who was picked by name and can't be any more, and how many of the picked are left. */
-  gone?: { ids: string[]; left: number }
+  /** Who of those picked by name can't be any more, by their places among so many: no answer names others' clients. */
+  gone?: { places: number[]; of: number }
 }
 
 export type ClientMessage =

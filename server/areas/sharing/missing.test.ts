@@ -64,7 +64,7 @@ it('does nothing by halves where somebody who was picked has been handed over si
         reminder: { title: 'Fotos', date, duration: 0, participants: picked },
       }),
   }
-  const gone = { ids: [LEAVES], left: 1 }
+  const gone = { places: [1], of: 2 }
   for (const [deed, act] of Object.entries(refused))
     await expect(act(), deed).rejects.toMatchObject({ refusal: { code: 'notAllYours', gone } })
   expect(db.Clients.count({ tags: 'lluvia' })).toBe(0)

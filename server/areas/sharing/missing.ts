@@ -5,11 +5,11 @@ import { refuse, Refused } from '../../connection/refuse'
  * Whoever picked them would read that they have it, too. The page takes them out, and the next try is for the others.
  */
 export function refuseMissing(picked: readonly string[], reached: readonly string[]) {
-  const [all, there] = [new Set(picked), new Set(reached)]
-  const ids = [...all].filter(id => !there.has(id))
-  if (!ids.length) return
+  const there = new Set(reached)
+  const places = picked.flatMap((id, place) => (there.has(id) ? [] : [place]))
+  if (!places.length) return
   const reason = 'Alguna de las personas elegidas ya no está entre tus clientes. Vuelve a elegirlas.'
-  const gone = { ids, left: all.size - ids.length }
+  const gone = { places, of: picked.length }
   throw new Refused('notAllYours', reason, undefined, undefined, undefined, undefined, gone)
 }
 

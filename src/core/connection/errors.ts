@@ -21,9 +21,13 @@ export class Refused extends Error {
 export const refusedWith = ({ code, reason, wait, lacks, news, tooLong, gone }: Refusal) =>
   new Refused(code, reason, wait, lacks, news, tooLong, gone)
 
-/** Whoever was picked, and is no longer there: the next try is for the others. */
-export const goneFrom = (error: unknown): readonly string[] =>
-  error instanceof Refused ? (error.gone?.ids ?? []) : []
+export const isForFewer = (error: unknown) => error instanceof Refused && !!error.gone
+
+/** Of those who were picked and refused, whoever is still there: the next try is for them. */
+export const stillPicked = <Each>(picked: readonly Each[], error: unknown) => {
+  const gone = error instanceof Refused ? error.gone : undefined
+  return picked.filter((_, place) => gone?.of !== picked.length || !gone.places.includes(place))
+}
 
 /** There is no connection, and nothing has happened. */
 export class Offline extends Error {

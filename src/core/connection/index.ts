@@ -10,7 +10,7 @@ export {
   inForeground,
   runningForegroundCalls,
 } from './calls'
-export { goneFrom, Offline, Refused } from './errors'
+export { isForFewer, Offline, Refused, stillPicked } from './errors'
 export { countAsShown } from './onShow'
 export { subscribe, whileAtHand, type Subscription } from './subscribe'
 export { upload } from './upload'

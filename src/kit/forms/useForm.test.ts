@@ -299,7 +299,7 @@ it('names the field that is too long for the server by its label', async () => {
 
 it('goes on without those who were picked and are gone', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
-  const gone = { ids: ['ana'], left: 1 }
+  const gone = { places: [0], of: 2 }
   save.mockRejectedValueOnce(refusedWith({ code: 'notAllYours', reason: 'Gone', gone }))
   const people = ['ana', 'bea'].map(_id => ({ _id }))
   const form = useForm(() => ({ clients: { people } }), { about: 'new', save })

@@ -12,7 +12,8 @@ const MINUTE = 60
 const durationOf = (seconds: number) =>
   seconds < 2 * MINUTE ? `${seconds} s` : `${Math.ceil(seconds / MINUTE)} min`
 
-const goneText = ({ ids: { length: count }, left }: NonNullable<Refused['gone']>) => {
+const goneText = ({ places: { length: count }, of }: NonNullable<Refused['gone']>) => {
+  const left = of - count
   const who = count === 1 ? t('refusals.GONEONE') : t('refusals.GONE', { count })
   if (!left) return `${who} ${t('refusals.LEFTNOBODY')}`
   return `${who} ${left === 1 ? t('refusals.LEFTONE') : t('refusals.LEFT', { count: left })}`

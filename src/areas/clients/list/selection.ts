@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { callQuietly, goneFrom } from '@/core/connection'
+import { callQuietly, stillPicked } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { findFilters } from './listQuery'
 
@@ -50,7 +50,9 @@ export const forSelected = async <Answer>(deed: Promise<Answer>) => {
   try {
     return await deed
   } catch (refusal) {
-    for (const id of goneFrom(refusal)) selectClient(id, false)
+    const ticked = clientSelectionArray.value
+    const left = new Set(stillPicked(ticked, refusal))
+    for (const id of ticked) if (!left.has(id)) selectClient(id, false)
     throw refusal
   }
 }
