@@ -114,12 +114,18 @@ export const heldPacks = (held: Held) =>
 /** The same with those that are still to come. */
 export const vouchersOf = (held: Held): SessionVoucher[] => [...heldPacks(held), ...(held.nextPacks ?? [])]
 
-/** Those that can pay for the session, first the ones that are for its type alone. */
-export const vouchersFor = (vouchers: readonly SessionVoucher[], session: Paid, now: Date) => {
-  const good = vouchers.filter(voucher => isGoodFor(voucher, session, now))
-  const named = good.filter(voucher => names(voucher, session))
-  return [...named.toReversed(), ...good.filter(voucher => !named.includes(voucher))]
+/** First the ones that are for the session's type alone. */
+export const inTurnFor = (vouchers: readonly SessionVoucher[], session: Paid) => {
+  const named = vouchers.filter(voucher => names(voucher, session))
+  return [...named.toReversed(), ...vouchers.filter(voucher => !named.includes(voucher))]
 }
+
+/** Those that can pay for the session, in their turn. */
+export const vouchersFor = (vouchers: readonly SessionVoucher[], session: Paid, now: Date) =>
+  inTurnFor(
+    vouchers.filter(voucher => isGoodFor(voucher, session, now)),
+    session,
+  )
 
 /** Whether one is in force that is not renewed by itself: what goes beyond it is left to the next one that is given. */
 export const hasSinglePackFor = (vouchers: readonly SessionVoucher[], session: Paid, now: Date) =>

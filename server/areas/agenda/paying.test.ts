@@ -10,6 +10,7 @@ import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 import { at } from '../../testingPlans'
 import { withdrawPacks } from '../vouchers'
+import { unpaidDates } from './unpaid'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -264,6 +265,26 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
         .toReversed(),
     ),
   ).toEqual(used)
+})
+
+it.each([
+  ['week', 'fortnight'],
+  ['fortnight', 'week'],
+] as const)('pays as promised with packs that come at the same midnight: %s, %s', async (...names) => {
+  const every = (renewEveryNumber: string) =>
+    ({ renewEveryNumber, renewPeriod: 'weeks', renewOn: '1' }) as const
+  const [one, other] = [0, 1].map(number => ({ _id: sessionTypeId(number), name: '' }))
+  const contents = {
+    week: { sessions: '1', renew: every('1'), categorySession: [one!] },
+    fortnight: { sessions: '1', renew: every('2') },
+  }
+  for (const name of names) await give(name, contents[name])
+  await add(16, { categorySession: one! })
+  await add(17, { categorySession: other! })
+  expect(unpaidDates(CLIENT)).toEqual([])
+  at('2027-01-19T10:00:00Z')
+  at('2027-01-25T10:00:00Z')
+  expect(sessions().map(payerOf)).toEqual(['week', 'fortnight'])
 })
 
 it('asks once about all dates of a series, and tells for how many the sessions last', async () => {

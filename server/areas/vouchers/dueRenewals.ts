@@ -1,5 +1,6 @@
 import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
-import { onDue } from '../../work/dueWork'
+import { onDue, plannedFor } from '../../work/dueWork'
+import type { VoucherRenewal } from '../../store/serverTables'
 import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
 import { endOf, zoneOfClient } from './ending'
@@ -7,11 +8,18 @@ import { renewPlanPacks } from './ofPlans'
 import { addRenewed, endRenewal, KIND, moveRenewal, renewsBy } from './renewing'
 
 onDue<string>(KIND, (renewalId, at) => {
-  const renewal = db.VoucherRenewals.findOne(renewalId)
-  const client = renewal && db.Clients.findOne(renewal.clientId)
+  const clientId = db.VoucherRenewals.findOne(renewalId)?.clientId
+  if (!clientId) return
+  const isDue = ({ _id }: VoucherRenewal) => _id === renewalId || plannedFor(KIND, _id)?.getTime() === +at
+  // What comes at the same moment is there together before any of it pays, as `nextPacksOf` foresees.
+  for (const renewal of db.VoucherRenewals.find({ clientId }).filter(isDue)) renewPack(renewal, at)
+})
+
+function renewPack(renewal: VoucherRenewal, at: Date) {
+  const { _id: renewalId, clientId, pack, renew, until } = renewal
+  const client = db.Clients.findOne(clientId)
   if (!client) return
-  const { pack, renew, until } = renewal
-  if (pack.generatedBy === 'SUBPLAN') return renewPlanPacks(client._id, at)
+  if (pack.generatedBy === 'SUBPLAN') return renewPlanPacks(clientId, at)
   const zone = zoneOfClient(client)
   const today = dayIn(zone)
   const { nextDate: nextDay } = getNextVoucherRenewDate(renew, renewal.nextDay)
@@ -21,4 +29,4 @@ onDue<string>(KIND, (renewalId, at) => {
   if (nextDay > today) addRenewed(renewalId, renewal.nextDay, { ...pack, ...end })
   if (isLast) endRenewal(renewalId)
   else moveRenewal(renewal, nextDay, zone)
-})
+}

@@ -1,5 +1,6 @@
 import type { RenewalRule, SessionVoucher } from '@/both/contract/vouchers'
-import { isOfType, isRenewed, voucherEnds, type Paid } from '@/both/sessionVouchers'
+import { daysAfter } from '@/both/days'
+import { endDayOf, inTurnFor, isOfType, isRenewed, voucherEnds, type Paid } from '@/both/sessionVouchers'
 import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
 import { db } from '../../store/store'
 import type { VoucherRenewal } from '../../store/serverTables'
@@ -15,9 +16,15 @@ export interface NextPack {
   /** The key of the one that comes first for the same moment: the same for all that is booked in its time. */
   first: string
   sessions: number
-  /** The day on which it comes. */
-  from: string
+  /** Sorted by it, what pays first stands first. */
+  turn: string
 }
+
+const FOR_GOOD = '9999-12-31'
+const waitsForPayment = ({ renewalId = '' }: SessionVoucher) => !plannedFor(KIND, renewalId)
+/** On the same day, what comes with a payment comes last. Of what comes together, the first to end pays first. */
+const turnOf = (voucher: SessionVoucher, from: string, end = FOR_GOOD) =>
+  [from, Number(waitsForPayment(voucher)), end].join(' ')
 
 /** On which days packs come, from the first to the last, that can pay for a day: the one of its time, and the next one. */
 function daysFor(renew: RenewalRule, first: string, last: string, day: string) {
@@ -36,7 +43,7 @@ type Coming = Pick<VoucherRenewal, 'renew' | 'since' | 'nextDay' | 'until'> & {
 const renewalOf = (voucher: SessionVoucher, zone: string): Coming | undefined => {
   const { comesAt, renew, renewsUntil, renewalId = '' } = voucher
   if (!comesAt) return db.VoucherRenewals.findOne(renewalId)
-  const until = renewsUntil ? dayIn(zone, renewsUntil) : '9999-12-31'
+  const until = renewsUntil ? dayIn(zone, renewsUntil) : FOR_GOOD
   return renew && { pack: voucher, renew, since: comesAt, nextDay: dayIn(zone, comesAt), until }
 }
 
@@ -45,19 +52,23 @@ function packsAfter(voucher: SessionVoucher, session: Paid, zone: string): NextP
   const { date } = session
   if (comesAt && !renew) {
     const isInForce = comesAt <= date && +date < voucherEnds(voucher) && isOfType(voucher, session)
-    const pack = { key: id, first: id, sessions: Number(voucher.sessions), from: dayIn(zone, comesAt) }
-    return isInForce ? [pack] : []
+    const turn = turnOf(voucher, dayIn(zone, comesAt), endDayOf(voucher))
+    return isInForce ? [{ key: id, first: id, sessions: Number(voucher.sessions), turn }] : []
   }
   const renewal = renew && isRenewed(voucher, +date) ? renewalOf(voucher, zone) : undefined
   if (!renewal || !isOfType(renewal.pack, session) || (renewal.since && renewal.since > date)) return []
   const keyOf = (day: string) => `${renewalId ?? id} ${day}`
   const sessions = Number(renewal.pack.sessions)
+  // A plan's pack holds for one day more.
+  const endOf = (day: string) =>
+    daysAfter(getNextVoucherRenewDate(renewal.renew, day).nextDate, voucher.generatedBy === 'SUBPLAN' ? 1 : 0)
   return daysFor(renewal.renew, renewal.nextDay, renewal.until, dayIn(zone, date))
     .filter(from => !renewsUntil || from < dayIn(zone, renewsUntil))
-    .map((from, _, [first]) => ({ key: keyOf(from), first: keyOf(first!), sessions, from }))
+    .map((from, _, [first]) => ({
+      ...{ key: keyOf(from), first: keyOf(first!), sessions },
+      turn: turnOf(voucher, from, endOf(from)),
+    }))
 }
-
-const waitsForPayment = ({ renewalId = '' }: SessionVoucher) => !plannedFor(KIND, renewalId)
 
 /**
  * The packs that can pay for what comes at a moment once these have been renewed, the first to come before the others:
@@ -73,9 +84,7 @@ export function nextPacksOf(
   // The newest stands first, and speaks for all that it has renewed.
   const newest = new Map(vouchers.toReversed().map(voucher => [voucher.renewalId ?? voucher.id, voucher]))
   const zone = zoneOfClient(client)
-  // On the same day, what comes with a payment comes last.
-  return [...newest.values()]
-    .sort((one, other) => Number(waitsForPayment(one)) - Number(waitsForPayment(other)))
+  return inTurnFor([...newest.values()].toReversed(), session)
     .flatMap(voucher => packsAfter(voucher, session, zone))
-    .sort((one, other) => one.from.localeCompare(other.from))
+    .sort((one, other) => one.turn.localeCompare(other.turn))
 }
