@@ -82,7 +82,9 @@ export const askAndDelete = async (type: AgendaKind, item: AgendaItem) => {
     action: series ? undefined : () => remove(type, item),
   })
   if (answer !== 'confirmed' || (series && !(await removeOfSeries(type, item, series)))) return false
-  const ofSession = series ? 'DELETEOKSERIES' : loss ? 'DELETEOK' : 'DELETEOKNOBODY'
+  const isKnown = !series && (loss || item.date < new Date())
+  // Somebody may have taken a place while the question stood, or have one on another date of the series.
+  const ofSession = !isKnown ? 'DELETEOKSERIES' : loss ? 'DELETEOK' : 'DELETEOKNOBODY'
   const done =
     type === 'liveSession' ? (`library.activity.videosessions.${ofSession}` as const) : TEXTS[type].done
   showSuccess(t('dashboard.swal.DELETE'), t(done) + byHand)
