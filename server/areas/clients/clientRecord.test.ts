@@ -59,7 +59,9 @@ test('an owner sees every client of the team, a collaborator the assigned ones, 
 test('the profile takes over what is sent and keeps the rest', async () => {
   const before = record()
   const info = { _id: CLIENT, name: 'MARÍA', birthdate: '1990-02-28', height: '170', numLimitChat: '' }
-  await owner.call('updateClientAccount', info, false, ['presencial', 'maratón 2027'], ['Nutrición'])
+  const sent = { ...info, language: 'en' } as const
+  await owner.call('updateClientAccount', sent, false, ['presencial', 'maratón 2027'], ['Nutrición'])
+  expect(record().personalData, 'which clients choose').not.toHaveProperty('language')
   expect(record()).toMatchObject({
     tags: ['presencial', 'maratón 2027'],
     personalData: {

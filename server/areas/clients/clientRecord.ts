@@ -37,9 +37,9 @@ import { giveAddress } from './newClients'
 import { changesOf, takeOver, updateOwnAccount, withoutPersonal } from './profile'
 
 export const methods = defineMethods({
-  updateClientAccount(caller, { _id, numLimitChat, email, ...info }, photo, tags, services, start) {
+  updateClientAccount(caller, { _id, numLimitChat, email, language, ...info }, photo, tags, services, start) {
     if (caller.role === 'client')
-      return updateOwnAccount(ownClient(caller, _id), info, photo || undefined, start)
+      return updateOwnAccount(ownClient(caller, _id), { ...info, language }, photo || undefined, start)
     const client = managedClient(caller, _id)
     const given = { ...(isPermitted(caller, 'user_info') ? info : withoutPersonal(info)), tags, services }
     const changes = changesOf(client, start, given)
