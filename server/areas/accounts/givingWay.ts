@@ -70,12 +70,22 @@ export const createInvited = (email: string, profile?: User['profile']) =>
     ? insertUser(email, 'client', { profile, behind: true })
     : createAccount(email, undefined, 'client', profile)
 
+/** Whether somebody has confirmed the address for the account behind which this one stood: no link opens it any more. */
+export const isLeftBehind = (userId = '') => {
+  const { behind, email = '' } = db.Users.findOne(userId) ?? {}
+  return !!behind && !canBeginAnew(email) && !isFreeEmail(email)
+}
+
 /** An account has lost its address to the owner of that, and a team knows another one: nobody has shown yet that it is right. */
 export function giveEmail(userId: string, email: string) {
   const behind = canStandBehind(email)
   if (!behind) claimEmail(email)
+  endPasswordLinks(userId)
   writeEmail(userId, normalEmail(email))
-  if (behind) db.Users.change(userId, user => (user.behind = true))
+  db.Users.change(userId, user => {
+    if (behind) user.behind = true
+    else delete user.behind
+  })
 }
 
 /** What the reader of an invitation has to know. `userId` is the account that it is for, if there is one. */

@@ -14,5 +14,6 @@ export {
   endedBy,
   useUnfinished,
   giveEmail,
+  isLeftBehind,
 } from './givingWay'
 export { askMissingQuestions } from './firstQuestions'

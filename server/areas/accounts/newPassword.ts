@@ -8,6 +8,7 @@ import { countWayIn } from '../../mails/outbox'
 import { askToConfirm, sendPasswordLink } from './accountMails'
 import { hasPassword, normalEmail, setPassword, userByEmail } from './accounts'
 import { confirmAddress, forgetChange, mailConfirmation, queryFor } from './addresses'
+import { checkWantedEmail } from './givingWay'
 import { hashPassword } from './passwords'
 import { hashOf, revokeTokens } from '../../connection/signIns'
 
@@ -23,6 +24,7 @@ export const methods = defineMethods({
   },
   passwordResetAccount(_caller, token) {
     const { _id, email, behind } = ownerOfLink(token)
+    if (behind) checkWantedEmail(email)
     // Whoever only looks at an invitation ends no other account, nor is a password theirs that stood there before.
     if (!behind && !hasPassword(_id)) confirmAddress(_id)
     return { email }

@@ -28,6 +28,7 @@ import { headingOf, isUnconfirmedAddress, sendMail } from '../../mails/outbox'
 import { schedule } from '../../work/dueWork'
 import { readerOf } from '../../mails/reader'
 import { db } from '../../store/store'
+import { isLeftBehind } from '../accounts'
 import { formerPayer } from '../payments'
 import { cancelArchiving } from './archiving'
 import { chosenTags, giveTags } from './automations'
@@ -132,8 +133,11 @@ export const publications = definePublications({
       return caller.client?._id === clientId ? { Clients: ownDocument(signedIn(caller)) } : {}
     return {
       Clients: db.Clients.find({ ...visibleClients(caller), _id: clientId }, OF_CLIENTS.inRecord(caller)).map(
-        client =>
-          db.Users.findOne(client.userId ?? '')?.unconfirmed ? { ...client, isUnconfirmed: true } : client,
+        client => ({
+          ...client,
+          ...(db.Users.findOne(client.userId ?? '')?.unconfirmed && { isUnconfirmed: true }),
+          ...(isLeftBehind(client.userId) && { isEmailTaken: true }),
+        }),
       ),
     }
   },

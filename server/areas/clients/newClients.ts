@@ -10,6 +10,7 @@ import {
   checkInvitedEmail,
   createInvited,
   giveEmail,
+  isLeftBehind,
   normalEmail,
   proofOf,
   sendInvitation,
@@ -46,10 +47,10 @@ function checkIsNew(caller: Caller, email: string) {
   refuse('alreadyClient', 'Ya es cliente de tu equipo. Si no puede entrar, envíale el acceso desde su ficha.')
 }
 
-/** For whoever has lost the address to its owner, or never had one. Whoever has one changes it alone. */
+/** For whoever has lost the address to its owner, or never had one. Whoever has an own one changes it alone. */
 export function giveAddress(caller: Caller, { _id, userId, personalData }: Client, typed: string) {
   const email = normalEmail(typed)
-  if (!email || personalData.email) return
+  if (!email || (personalData.email && !isLeftBehind(userId))) return
   checkIsNew(caller, email)
   checkInvitedEmail(email)
   if (userId) giveEmail(userId, email)

@@ -546,6 +546,32 @@ test('a team gives a record that has lost its address another one, and sends the
   await visitor.call('signOut')
 })
 
+test('a link says at once that its address belongs to another account by now, and the team sends it to another one', async () => {
+  const [taken, right] = ['both.teams', 'one.team'].map(name => `${name}@example.com`)
+  const personalData = { email: taken!, name: 'Bea', surname: 'Soler' }
+  const record = { personalData, subscriptionData: {}, evolution: {} }
+  await signUpElsewhere(taken!)
+  const _id = await owner.call('createClient', record, PROFESSIONAL, taken!, 'clientInvitation')
+  const sendAccess = async () => {
+    await owner.call('sendMailInvitation', { _clientInfo: { _id }, sendPassword: true })
+    return /nueva-contrasena\/([\w-]+)/.exec(mailsNewestFirst()[0]!.html)![1]!
+  }
+  const give = () => owner.call('updateClientAccount', { _id, email: right }, false)
+  const open = (token: string) => codeOf(visitor.call('passwordResetAccount', token))
+  const link = await sendAccess()
+  await give()
+  expect([stored(_id).personalData.email, await open(link)], 'it may be theirs').toEqual([taken, 'done'])
+
+  await confirmFromMail(visitor, taken!, 'own password')
+  expect(await open(link)).toBe('emailTaken')
+  await owner.subscribe('clientProfileByID', _id)
+  expect(owner.documents('Clients')).toContainEqual(expect.objectContaining({ _id, isEmailTaken: true }))
+  await give()
+  expect(await open(link), 'whoever reads the mails there').toBe('linkEnded')
+  await visitor.call('resetPassword', await sendAccess(), 'password of Bea')
+  expect(db.Users.findOne({ email: right })).toMatchObject({ _id: stored(_id).userId })
+})
+
 test('nobody invites past an account that a team has made or a client has paid for, nor into one that can open no more', async () => {
   const personOf = (email: string) => ({ email, name: 'Bea', surname: 'Soler' })
   const add = (who: TestClient, team: string, email: string) =>

@@ -91,6 +91,8 @@ export const clientShape = z.looseObject({
   userId: z.string().optional(),
   /** Told to the team, not stored: nobody has shown yet that the address is real. */
   isUnconfirmed: z.boolean().optional(),
+  /** Told likewise: somebody has an account of another team with the address, and this one needs another address. */
+  isEmailTaken: z.boolean().optional(),
   /** Has signed up, and neither confirmed the address nor paid anything: may be anybody. */
   isApart: z.boolean().optional(),
   tags: z.array(z.string()).optional(),
