@@ -162,7 +162,8 @@ describe('a bulk action', () => {
     const announced = await owner.call('findClientIds', filters)
     const newcomer = { personalData: { name: 'Nora' }, subscriptionData: { professionalId: PROFESSIONAL } }
     const id = transaction(() => db.Clients.insert(newcomer))
-    await tag(owner, 'primavera', { clients: announced, filters })
+    const withGone = { clients: [...announced, clientId(0)], filters }
+    expect(await tag(owner, 'primavera', withGone), 'as many as are left').toBe(announced.length)
     expect(tagged('primavera')).toEqual(announced.sort())
 
     transaction(() => db.Tags.remove(createTag('efímera')))

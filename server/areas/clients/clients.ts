@@ -67,13 +67,14 @@ export const methods = defineMethods({
     const held = clients.flatMap(({ tags = [] }) => tags)
     const tags = chosenTags(caller, _inputTags, [], [...new Set(held)])
     await tagging.start(caller.callId, { tags, overWriteTags }, idsOf(clients))
-    return () => {}
+    return () => clients.length
   },
   async assignClientToCollaborator(caller, { _collaborator, _replaces, ...selection }) {
     const member = teamMember(teamOf(caller), _collaborator)
+    const clients = selectedClients(caller, selection)
     const work = _replaces ? handingOver : assigning
-    await work.start(caller.callId, member._id, idsOf(selectedClients(caller, selection)))
-    return () => {}
+    await work.start(caller.callId, member._id, idsOf(clients))
+    return () => clients.length
   },
   checkVersion: () => version,
 })

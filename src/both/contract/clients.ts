@@ -268,7 +268,10 @@ export const methods = {
   ),
   /** Everybody whom a bulk action for all would be for now. */
   findClientIds: method('team', [findFilters], z.array(z.string())),
-  /** With `_allClients`, the filters find the clients, and the list tells to whom they were narrowed when announced. */
+  /**
+   * With `_allClients`, the filters find the clients, and the list tells to whom they were narrowed when announced. Gives how
+   * many were reached: somebody may have left meanwhile.
+   */
   addMultiTagsClient: method(
     'editUserInfo',
     [
@@ -281,8 +284,9 @@ export const methods = {
         _findFilters: findFilters,
       }),
     ],
-    done,
+    z.number(),
   ),
+  /** Gives how many were reached, too. */
   assignClientToCollaborator: method(
     'owner',
     [
@@ -297,7 +301,7 @@ export const methods = {
         _findFilters: added(findFilters),
       }),
     ],
-    done,
+    z.number(),
   ),
   /** The newest version of the phone app. */
   checkVersion: method(limited('opening', 'anyone'), [], z.string()),
