@@ -121,3 +121,16 @@ it('is offered no more once it was dropped', async () => {
   open(about('ana'), now)
   expect(await vanished()).toEqual(['Ana', '611'])
 })
+
+it.each([
+  ['2020-01-01', 1],
+  ['2999-01-01', 0],
+])('says so where the day of something new has passed meanwhile: %s', async (day, times) => {
+  const startOn = (suggested?: string) => open(about('session'), { ...ANA, day: suggested } as Client, false)
+  startOn(day)
+  await type('Fuerza')
+  startOn()
+  await press(/BRINGBACK|Recuperar/)
+  await screen.findByText(UNSAVED)
+  expect(screen.queryAllByText(/DAYPASSED|ya ha pasado/)).toHaveLength(times)
+})

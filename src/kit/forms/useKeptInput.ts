@@ -1,6 +1,8 @@
 import { getCurrentInstance, onScopeDispose, watch, type Ref } from 'vue'
 import { isSame, mergeEdit } from '@/both/edits'
 import { copy } from '@/both/frozen'
+import { formatShortDay } from '@/core/helpers/dateTime'
+import { isDay, today } from '@/core/helpers/days'
 import { accountAtHand, type SessionKey } from '@/core/session'
 import { t } from '@/i18n'
 import { draftsOf, type Writing } from '../drafts/drafts'
@@ -20,6 +22,12 @@ const inputs = draftsOf<Input>('input-', {
   // An older version has kept the page and the names of the fields as well.
   thingAt: place => (place.length === 4 ? [place[1], place[3]] : place),
 })
+
+/** What was for that day or a later one when it was begun comes back with its day, which may be over by now. */
+const passedDay = ({ start, values }: Typed<object>) => {
+  const later = Object.entries(values).filter(([field, value]) => value >= Reflect.get(start, field))
+  return later.map(([, value]) => String(value)).find(text => isDay(text) && text < today())
+}
 
 interface KeptForm<Values> {
   start: Readonly<Ref<Values>>
@@ -96,7 +104,9 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
       isBegunAnew = true
       return form.restart()
     }
-    say({ text: t('kit.form.UNSAVED'), label, action: restart })
+    const day = isNew() && passedDay(left)
+    const hint = day && t('kit.form.DAYPASSED', { day: formatShortDay(day) })
+    say({ text: [t('kit.form.UNSAVED'), hint].filter(Boolean).join(' '), label, action: restart })
   }
   const offer = (found: Writing<Input>, left: Input) => {
     let isSettled = false
