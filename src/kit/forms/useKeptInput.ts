@@ -26,7 +26,10 @@ const inputs = draftsOf<Input>('input-', {
 /** What was for that day or a later one when it was begun comes back with its day, which may be over by now. */
 const passedDay = ({ start, values }: Typed<object>) => {
   const later = Object.entries(values).filter(([field, value]) => value >= Reflect.get(start, field))
-  return later.map(([, value]) => String(value)).find(text => isDay(text) && text < today())
+  return later
+    .map(([, value]) => String(value))
+    .filter(isDay)
+    .find(day => day < today())
 }
 
 interface KeptForm<Values> {
