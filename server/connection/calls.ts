@@ -39,7 +39,7 @@ const tooLong = (issue: z.core.$ZodIssue) => {
   const field = issue.path.findLast(part => typeof part === 'string')
   const most = issue.code === 'too_big' ? Number(issue.maximum) : undefined
   const reason = 'Es demasiado largo para guardarlo. Acórtalo o divídelo en partes.'
-  return new Refused('tooLong', reason, undefined, undefined, undefined, { field, most })
+  return new Refused('tooLong', reason, { tooLong: { field, most } })
 }
 
 const isNoDay = (issue: z.core.$ZodIssue) =>

@@ -1,23 +1,8 @@
-import type { Refusal } from '@/both/messages'
-import type { Permission } from '@/both/permissions'
-import type { News } from '@/both/seen'
+import { Refused, type Refusal } from '@/both/messages'
 import { BeyondAllDays, TooMuchNew } from '../store/store'
 import { now } from '../time/clock'
 
-export class Refused extends Error {
-  constructor(
-    readonly code: string,
-    readonly reason: string,
-    /** After so many seconds it can be tried again. */
-    readonly wait?: number,
-    readonly lacks?: Permission,
-    readonly news?: News,
-    readonly tooLong?: Refusal['tooLong'],
-    readonly gone?: Refusal['gone'],
-  ) {
-    super(reason)
-  }
-}
+export { Refused }
 
 /** Ends a method or publication with a code for the page and a reason for people. */
 export const refuse = (code: string, reason: string): never => {
@@ -30,15 +15,12 @@ export const BAD_DATE = 'Aquí hay una fecha demasiado lejana. Revísala.'
 export function refuseUntil(moment: number) {
   const wait = Math.ceil((moment - now().getTime()) / 1000)
   if (wait <= 0) return
-  throw new Refused('tooManyAttempts', `Demasiados intentos. Vuelve a probar en ${wait} s.`, wait)
+  throw new Refused('tooManyAttempts', `Demasiados intentos. Vuelve a probar en ${wait} s.`, { wait })
 }
 
 /** What the caller may know of an error; anything that was not meant for people goes to the log instead. */
 export const refusalOf = (error: unknown, name: string): Refusal => {
-  if (error instanceof Refused) {
-    const { code, reason, wait, lacks, news, tooLong, gone } = error
-    return { code, reason, wait, lacks, news, tooLong, gone }
-  }
+  if (error instanceof Refused) return { code: error.code, reason: error.reason, ...error.more }
   if (error instanceof BeyondAllDays) return { code: 'badDate', reason: BAD_DATE }
   if (error instanceof TooMuchNew)
     return { code: 'tooMuchNew', reason: 'Es demasiado de una vez. Elige menos días o menos personas.' }

@@ -65,7 +65,7 @@ export const membersOf = (teamId: string) =>
 /** Refuses a collaborator to whom the team's owner has not given the permission, and names it. */
 export function permitted(caller: Caller, permission: Permission) {
   professionalSide(caller)
-  if (!isPermitted(caller, permission)) throw new Refused('notAllowed', NOT_ALLOWED, undefined, permission)
+  if (!isPermitted(caller, permission)) throw new Refused('notAllowed', NOT_ALLOWED, { lacks: permission })
 }
 /** Whoever has planned something can take it back, whatever that person may do by now. */
 export const isPlannedBy = ({ professional }: Caller, event: { professionalId: string }) =>

@@ -65,7 +65,7 @@ function factsFor(collection: CollectionName, { before, after }: Change, changes
 }
 
 const refuseWith = (news: News) => {
-  throw new Refused('news', 'Mientras tanto ha cambiado algo que se perdería.', undefined, undefined, news)
+  throw new Refused('news', 'Mientras tanto ha cambiado algo que se perdería.', { news })
 }
 
 function factsForPart(collection: CollectionName, { before, after }: Change, _id: string) {

@@ -86,7 +86,7 @@ export function countWayIn(to: string, limit: 'receiving' | 'remembering') {
 const whoseShare = ({ user }: Caller, to: string) =>
   user && (!user.unconfirmed || user.email === to) ? `${user._id} ` : ''
 
-const isForTooMany = (error: unknown) => error instanceof Refused && !!error.wait
+const isForTooMany = (error: unknown) => error instanceof Refused && !!error.more.wait
 
 /** For mails without which all the rest holds: they are left out where too many have been sent. */
 export function sendIfRoom(send: () => void) {

@@ -18,6 +18,17 @@ export interface Refusal {
   gone?: { places: number[]; of: number }
 }
 
+/** A no, as it is thrown on both sides. */
+export class Refused extends Error {
+  constructor(
+    readonly code: string,
+    readonly reason: string,
+    readonly more: Omit<Refusal, 'code' | 'reason'> = {},
+  ) {
+    super(reason)
+  }
+}
+
 export type ClientMessage =
   /**
    * Sent again under the same `id` until it is answered; the server runs it once. From an outbox it may come again

@@ -10,7 +10,7 @@ export function refuseMissing(picked: readonly string[], reached: readonly strin
   if (!places.length) return
   const reason = 'Alguna de las personas elegidas ya no está entre tus clientes. Vuelve a elegirlas.'
   const gone = { places, of: picked.length }
-  throw new Refused('notAllYours', reason, undefined, undefined, undefined, undefined, gone)
+  throw new Refused('notAllYours', reason, { gone })
 }
 
 /** For what answers how many it reaches, so that one who has left does not hold back sixty. */

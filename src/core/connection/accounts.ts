@@ -71,7 +71,8 @@ const resume = async (token: string) => {
   } catch (error) {
     // A lost connection is no refusal: the next one tries again.
     if (!(error instanceof Refused)) return
-    if (error.wait) return void setTimeout(() => resume(token), error.wait * 1000)
+    const { wait } = error.more
+    if (wait) return void setTimeout(() => resume(token), wait * 1000)
     if (storedSignIn()?.token === token) storeSignIn(undefined)
     leave()
   }

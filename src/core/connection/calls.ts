@@ -65,11 +65,9 @@ export const inForeground = async <Result>(answer: Promise<Result>) => {
   }
 }
 
-let askAgain = (refused: Refused): Promise<unknown> => Promise.reject(refused)
+let askAgain: ((news: News) => Promise<unknown>) | undefined
 /** Tells the user what has come meanwhile, and rejects when the user leaves it at that. */
-export const onNews = (ask: (refused: Refused & { news: News }) => Promise<unknown>) => {
-  askAgain = ask as typeof askAgain
-}
+export const onNews = (ask: typeof askAgain) => void (askAgain = ask)
 
 /** Whoever takes something away that has changed since it was on show is asked once more, whatever the call. */
 const callSeeing = async <N extends MethodName>(
@@ -85,9 +83,10 @@ const callSeeing = async <N extends MethodName>(
       learn()
       return answer
     } catch (error) {
-      if (!(error instanceof Refused && error.news)) throw error
-      await askAgain(error)
-      seen = withNews(seen, error.news)
+      const news = error instanceof Refused && error.more.news
+      if (!news || !askAgain) throw error
+      await askAgain(news)
+      seen = withNews(seen, news)
     }
   }
 }

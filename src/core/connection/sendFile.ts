@@ -29,7 +29,7 @@ const read = (status: number, text: string) => {
     if (UNREACHED.includes(status)) throw new Offline()
   }
   const code = status === TOO_LARGE ? 'tooLarge' : 'failed'
-  throw new Refused(refusal?.code ?? code, refusal?.reason ?? `${status}`, refusal?.wait)
+  throw new Refused(refusal?.code ?? code, refusal?.reason ?? `${status}`, { wait: refusal?.wait })
 }
 
 interface Asking {

@@ -284,7 +284,7 @@ it('names the field that is too long for the server by its label', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   addTexts('en', { refusals: { TOOLONGIN: '{{field}}: {{most}} at most' } })
   const tooLong = { field: 'personalData', most: 5 }
-  save.mockRejectedValueOnce(new Refused('tooLong', 'Too long', undefined, undefined, undefined, tooLong))
+  save.mockRejectedValueOnce(new Refused('tooLong', 'Too long', { tooLong }))
   const Short = defineComponent(() => {
     const form = useForm(() => ({ name: 'Ana Ruiz' }), { about: 'new', save })
     return () => [

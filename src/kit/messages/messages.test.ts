@@ -79,7 +79,7 @@ it('what somebody could not know yet is asked about once more, and done once it 
     ['kit.message.BACK', false],
   ] as const) {
     send.mockClear()
-    send.mockRejectedValueOnce(new Refused('news', 'Too late', undefined, undefined, news))
+    send.mockRejectedValueOnce(new Refused('news', 'Too late', { news }))
     const asked = ask()
     await press('Delete')
     await screen.findByText('kit.news.RESULT')

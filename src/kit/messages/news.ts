@@ -42,7 +42,7 @@ const wordsAgreedTo = (): Words => {
 
 /** Whatever takes something away that has changed since it was on show asks once more, with the news. */
 export const askAboutNews = () =>
-  onNews(async ({ news }) => {
+  onNews(async news => {
     const words = wordsOfDeed?.() ?? wordsAgreedTo()
     const name = nameIn(news)
     // Of several things that are deleted at once, it is about one.

@@ -1,4 +1,5 @@
 import type { App } from 'vue'
+import type { Refusal } from '@/both/messages'
 import { connection } from '@/core/connection'
 import { Offline, Refused } from '@/core/connection/errors'
 import { askToConfirm } from '@/core/ownEmail'
@@ -12,7 +13,7 @@ const MINUTE = 60
 const durationOf = (seconds: number) =>
   seconds < 2 * MINUTE ? `${seconds} s` : `${Math.ceil(seconds / MINUTE)} min`
 
-const goneText = ({ places: { length: count }, of }: NonNullable<Refused['gone']>) => {
+const goneText = ({ places: { length: count }, of }: NonNullable<Refusal['gone']>) => {
   const left = of - count
   const who = count === 1 ? t('refusals.GONEONE') : t('refusals.GONE', { count })
   if (!left) return `${who} ${t('refusals.LEFTNOBODY')}`
@@ -20,7 +21,8 @@ const goneText = ({ places: { length: count }, of }: NonNullable<Refused['gone']
 }
 
 /** The code chooses words in the language on screen; the server's own reason stands in for missing ones. */
-const wordsOf = ({ code, reason, wait, lacks, gone, tooLong: { field = '', most } = {} }: Refused) => {
+const wordsOf = ({ code, reason, more }: Refused) => {
+  const { wait, lacks, gone, tooLong: { field = '', most } = {} } = more
   if (gone) return goneText(gone)
   const label = field && findText(`fields.${field.toUpperCase()}`)
   if (label && most) return t('refusals.TOOLONGIN', { field: label, most })
