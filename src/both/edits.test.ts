@@ -1,7 +1,9 @@
 import { describe, expect, it, vi } from 'vitest'
 import { isSame, mergeEdit, type Clash } from './edits'
 import { frozenCopy } from './frozen'
+import type { WorkoutItem } from './contract/workouts'
 import { addWeek, type ProgramWeek } from './programWeeks'
+import { idOfItem } from './workoutItems'
 
 const neverAsked = ({ path }: Clash) => {
   throw new Error(`Both have changed ${path.join('.')}`)
@@ -16,11 +18,19 @@ const aMeal = (selectedOption: number, ...options: object[][]) => ({
   meals: [{ mealId: 1, selectedOption, option: options.map(foodInTheMeal => ({ foodInTheMeal })) }],
 })
 const lunge = { exerciseId: 'lunge', sets: 2 }
-const simple = (exerciseId: string) => ({ type: 'simple', exerciseId })
-const superset = (exerciseId: string, ...members: string[]) => ({
-  ...{ type: 'superset', exerciseId },
-  supersetExercises: members.map((id, at) => ({ supersetExerciseId: `${id}_${at}` })),
+const simple = (exerciseId: string, target = '10', sets = 3) => ({
+  ...{ type: 'simple', exerciseId, target, sets },
 })
+const superset = (exerciseId: string, members: Record<string, string>) => ({
+  ...{ type: 'superset', exerciseId, rounds: 3 },
+  supersetExercises: Object.entries(members).map(([supersetExerciseId, supersetTarget]) => ({
+    ...{ supersetExerciseId, supersetTarget },
+  })),
+})
+const [three, joined] = [
+  ['squat', 'press', 'lunge'].map(id => simple(id)),
+  [superset('one', { squat_1: '10', press_0: '10' }), simple('lunge')],
+]
 
 describe('an edit joins what others have done meanwhile', () => {
   it.each<[what: string, stored: object, start: object, edited: object, merged: object]>([
@@ -58,10 +68,43 @@ describe('an edit joins what others have done meanwhile', () => {
     ],
     [
       'exercises of which each has joined others',
-      { exercises: [superset('one', 'squat', 'press'), simple('lunge'), simple('plank')] },
-      { exercises: ['squat', 'press', 'lunge', 'plank'].map(simple) },
-      { exercises: [simple('squat'), simple('press'), superset('other', 'lunge', 'plank')] },
-      { exercises: [superset('other', 'lunge', 'plank'), superset('one', 'squat', 'press')] },
+      { exercises: [...joined, simple('plank')] },
+      { exercises: [...three, simple('plank')] },
+      { exercises: [simple('squat'), simple('press'), superset('other', { lunge_1: '10', plank_0: '10' })] },
+      {
+        exercises: [
+          superset('one', { squat: '10', press: '10' }),
+          superset('other', { lunge: '10', plank: '10' }),
+        ],
+      },
+    ],
+    [
+      'the load of an exercise, and the superset into which another one has put it',
+      { exercises: joined },
+      { exercises: three },
+      { exercises: [simple('squat', '12'), ...three.slice(1)] },
+      { exercises: [superset('one', { squat: '12', press: '10' }), simple('lunge')] },
+    ],
+    [
+      'the superset of an exercise, and the load that it has got from another one',
+      { exercises: [simple('squat', '12'), ...three.slice(1)] },
+      { exercises: three },
+      { exercises: joined },
+      { exercises: [superset('one', { squat: '12', press: '10' }), simple('lunge')] },
+    ],
+    [
+      'two supersets of the same exercises',
+      { exercises: joined },
+      { exercises: three },
+      { exercises: [superset('other', { squat_1: '10', press_0: '12' }), simple('lunge')] },
+      { exercises: [superset('one', { squat: '10', press: '12' }), simple('lunge')] },
+    ],
+    [
+      'an exercise taken out of a superset, and its load there',
+      { exercises: [superset('one', { squat_1: '12', press_0: '10' }), simple('lunge')] },
+      { exercises: joined },
+      { exercises: three },
+      { exercises: [simple('squat_1', '12'), simple('press_0'), simple('lunge')] },
     ],
     [
       'foods of one meal, whose options have no ids',
@@ -134,30 +177,52 @@ it.each<[what: string, stored: unknown, start: unknown, edited: unknown]>([
   ['a first and a last', ['09:00', '15:00'], ['09:00', '14:00'], ['10:00', '14:00']],
   ['members whose ids are new each time', [{ id: '2' }], [{ id: '1' }], [{ id: '3' }]],
   ['a list without ids', [{ t: 1 }, { t: 2 }], [{ t: 1 }], [{ t: 1 }, { t: 3 }]],
-  [
-    'where an exercise stands: each has joined it with another one',
-    [superset('one', 'squat', 'press'), simple('lunge')],
-    ['squat', 'press', 'lunge'].map(simple),
-    [simple('squat'), superset('other', 'press', 'lunge')],
-  ],
-  [
-    'where an exercise stands: taken out of its superset, and joined with a third',
-    [simple('squat'), simple('press'), simple('lunge')],
-    [superset('one', 'squat', 'press'), simple('lunge')],
-    [superset('other', 'squat', 'press', 'lunge')],
-  ],
-  [
-    'an exercise: it was joined with another one, and got another load',
-    [superset('one', 'squat', 'press'), simple('lunge')],
-    ['squat', 'press', 'lunge'].map(simple),
-    [{ ...simple('squat'), target: '12' }, simple('press'), simple('lunge')],
-  ],
 ])('asks when both have changed %s', (_what, theirs, start, mine) => {
   const settle = vi.fn<(clash: Clash) => unknown>().mockReturnValue('settled')
   expect(mergeEdit({ data: { x: theirs } }, { data: { x: start } }, { data: { x: mine } }, settle)).toEqual({
     data: { x: 'settled' },
   })
   expect(settle.mock.calls).toEqual([[{ path: ['data', 'x'], theirs, mine }]])
+})
+
+it.each<[what: string, theirs: object[], mine: object[], keptTheirs: string, keptMine: string]>([
+  [
+    'joined it with another exercise',
+    joined,
+    [simple('squat'), superset('other', { press_1: '10', lunge_0: '10' })],
+    '(squat press) (lunge)',
+    '(squat) (press lunge)',
+  ],
+  [
+    'changed its series, and joined it',
+    [three[0]!, simple('press', '10', 5), three[2]!],
+    joined,
+    '(squat) press lunge',
+    '(squat press) lunge',
+  ],
+  [
+    'joined it, and changed its series',
+    joined,
+    [three[0]!, simple('press', '10', 5), three[2]!],
+    '(squat press) lunge',
+    '(squat) press lunge',
+  ],
+])('asks once where an exercise belongs, and leaves it in one place: they have %s', (...args) => {
+  const [, theirs, mine, ...expected] = args
+  const shape = (items: readonly object[]) =>
+    (items as readonly WorkoutItem[])
+      .map(item => {
+        if (item.type !== 'superset') return idOfItem(item)
+        return `(${item.supersetExercises.map(each => each.supersetExerciseId).join(' ')})`
+      })
+      .join(' ')
+  const shapes = (['theirs', 'mine'] as const).map(whose => {
+    const settle = vi.fn((clash: Clash) => clash[whose])
+    const merged = mergeEdit({ exercises: theirs }, { exercises: three }, { exercises: mine }, settle)
+    expect(settle).toHaveBeenCalledOnce()
+    return shape(merged.exercises)
+  })
+  expect(shapes).toEqual(expected)
 })
 
 it('never takes one option without an id for another once their number has changed', () => {

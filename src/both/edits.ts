@@ -2,7 +2,7 @@ import { isRecord } from './frozen'
 import { areMeals, mergeMeals } from './mealOptions'
 import { holds, isSame } from './sameness'
 import { areWeeks, mergeWeeks } from './weekEdits'
-import { areParted } from './workoutItems'
+import { areItems, mergeItems, partsIn } from './workoutEdits'
 
 export { isSame }
 
@@ -27,8 +27,8 @@ const membersOf = (list: unknown) => {
 
 const isComplete = (versions: (Parts | undefined)[]): versions is Versions<Parts> => versions.every(Boolean)
 
-/** The quantity of a food, its measure and its values only make sense together. */
-const isFood = (path: readonly string[]) => path.at(-2) === 'foodInTheMeal'
+/** A food's quantity, measure and values only make sense together, and so do the place of an exercise and its series. */
+const isWhole = (path: readonly string[]) => path.at(-2) === 'foodInTheMeal' || path.at(-1) === 'stands'
 
 /** Texts that only gave way to others may be a first and a last, which belong together. */
 const mayBePair = ([stored, start, edited]: Versions<Parts>) =>
@@ -42,8 +42,9 @@ const keepIds = ([stored, start]: Versions<Parts>) =>
 export const partsAlong = (whole: unknown, path: readonly string[]) => {
   let part = whole
   return path.map(key => {
-    if (Array.isArray(part)) part = part.find(member => keyOf(member) === key) ?? part[Number(key)]
-    else part = isRecord(part) ? part[key] : undefined
+    const holder = partsIn(part)
+    if (Array.isArray(holder)) part = holder.find(member => keyOf(member) === key) ?? holder[Number(key)]
+    else part = isRecord(holder) ? holder[key] : undefined
     return part
   })
 }
@@ -85,8 +86,10 @@ export const mergeEdit = <T extends object>(
   const merge = (versions: Versions, path: readonly string[]): unknown => {
     const [now, before, after] = versions
     if (isSame(after, before) || isSame(after, now)) return now
+    if (isSame(now, before)) return after
     if (areMeals(versions)) return mergeMeals(versions, meals => mergeFields(meals, path))
-    if (isRecord(now) && isRecord(after) && !isFood(path))
+    if (areItems(versions)) return mergeItems(versions, parts => merge(parts, path) as (typeof parts)[0])
+    if (isRecord(now) && isRecord(after) && !isWhole(path))
       return mergeFields([now, isRecord(before) ? before : {}, after], path)
     const pick: Parameters<typeof mergeWeeks>[1] = ([theirs, begun, mine], name) =>
       isSame(mine, begun) || isSame(mine, theirs)
@@ -96,7 +99,7 @@ export const mergeEdit = <T extends object>(
           : (settle({ path: [...path, name], theirs, mine }) as typeof mine)
     if (areWeeks(versions)) return mergeWeeks(versions, pick)
     const lists = [now, before ?? [], after].map(membersOf)
-    if (isComplete(lists) && keepIds(lists) && !mayBePair(lists) && !areParted(versions)) {
+    if (isComplete(lists) && keepIds(lists) && !mayBePair(lists)) {
       return mergeParts(lists, path).flatMap(([, member]) => (member === undefined ? [] : [member]))
     }
     return holds(now, before) ? after : settle({ path, theirs: now, mine: after })

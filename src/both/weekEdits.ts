@@ -95,7 +95,7 @@ export const mergeWeeks = (versions: Versions<ProgramWeek<Task>[]>, pick: Pick) 
       ? days[0]!.map((_, at) =>
           mergeDay(days.map(version => version![at]!) as Versions<readonly Task[]>, pick),
         )
-      : pick(days, 'week')
+      : pick(days, 'weeks')
     return week ? [week] : []
   })
   const numbered = merged.reduce<ProgramWeek<Task>[]>(

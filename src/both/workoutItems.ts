@@ -1,6 +1,4 @@
 import type { SupersetMember, WorkoutItem } from './contract/workouts'
-import { isRecord } from './frozen'
-import { isSame } from './sameness'
 
 type Items = readonly WorkoutItem[]
 
@@ -16,31 +14,6 @@ export const freeExerciseId = (exerciseId: string, items: Items) => {
   const idOf = () => (copies ? `${exerciseId}_${copies}` : exerciseId)
   while (taken.includes(idOf())) copies++
   return idOf()
-}
-
-const areItems = (list: unknown): list is Items =>
-  Array.isArray(list) && list.every(item => isRecord(item) && (item.exerciseId ?? item.blockId))
-
-const exercisesIn = (item: WorkoutItem) => {
-  if (item.type === 'superset')
-    return item.supersetExercises.map(({ supersetExerciseId: id }) => exerciseOf(id))
-  return item.type === 'simple' ? [exerciseOf(item.exerciseId)] : []
-}
-
-/**
- * Whether others have put an exercise elsewhere, such as into a superset, which the edit changes where it stood, or puts
- * into another place: with both edits, it would come twice.
- */
-export const areParted = (versions: readonly unknown[]) => {
-  if (!versions.every(areItems)) return false
-  const [stored = [], start = [], edited = []] = versions
-  return stored.flatMap(exercisesIn).some(exercise => {
-    const holding = (items: Items) => items.filter(item => exercisesIn(item).includes(exercise))
-    const [now, before, after] = [holding(stored), holding(start), holding(edited)]
-    const known = [...before, ...after].map(idOfItem)
-    const isElsewhere = !now.some(item => known.includes(idOfItem(item)))
-    return isElsewhere && !!before.length && !!after.length && !isSame(before, after)
-  })
 }
 
 const ITEM_NUMBERS = 100_000

@@ -1,5 +1,6 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import { mergeEdit, type Clash } from '@/both/edits'
+import { isInSuperset } from '@/both/workoutEdits'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { managedClient, membersOf, teamOf } from '../../connection/rights'
@@ -25,15 +26,14 @@ export const methods = defineMethods({
 })
 
 /**
- * Only what was changed: the loads of later weeks stay as they were planned. Another workout of the same name, which
- * has no exercise in common, keeps its own: then the answer is no.
+ * Only what was changed: the loads of later weeks stay as they were planned, and so do supersets of their own. Another
+ * workout of the same name, which has no exercise in common, keeps its own: then the answer is no.
  */
 function takesOver(caller: Caller, event: CalEvent, versions: Parameters<typeof editEvent>[2]) {
   let keepsOwn = false
   const settle = ({ path, theirs, mine }: Clash) => {
-    if (path.at(-1) !== 'exercises') return mine
-    keepsOwn = true
-    return theirs
+    if (path.at(-1) === 'exercises') keepsOwn = true
+    return keepsOwn || (isInSuperset(theirs) && !isInSuperset(mine)) ? theirs : mine
   }
   editEvent(caller, event, versions, (stored, start, edited) =>
     Object.assign(stored, mergeEdit(stored, start, edited, settle)),

@@ -164,38 +164,69 @@ it('changes the following days of a workout, and spares what is done, heavier, o
   expect(await codeOf(stranger.call('updateFutureEventToClient', change, start))).toBe('notFound')
 })
 
-it.each(['replaced', 'joined', 'replaced, and one alone'])(
-  'brings to the following weeks, each with loads of its own, exercises that were all %s',
-  async how => {
-    const { owner } = server
-    const planned = db.CalEvents.findOne({ clientId: clientId(0), 'workout.name': 'Torso y core' })!
-    const [press, row] = planned.workout!.exercises as [SimpleItem, SimpleItem]
-    const before = how.endsWith('alone') ? [press] : [press, row]
-    const bike = { ...press, exerciseId: 'bike' }
-    const toMember = ({ exerciseId, target, rest }: SimpleItem) => ({
-      ...{ supersetExerciseId: `${exerciseId}_1`, supersetName_provisional: '' },
-      ...{ supersetTarget: target, supersetRest: rest },
-    })
-    const joined: WorkoutItem = {
-      ...{ type: 'superset', exerciseId: 'superset1', rounds: 3 },
-      supersetExercises: before.map(toMember),
-    }
-    const exercises = how === 'joined' ? [joined] : [bike]
-    const weeks = ['2031-03-03', '2031-03-10', '2031-03-17'].map((day, week) => ({
-      ...{ ...planned, _id: `${how} ${day}`, day, date: new Date(`${day}T12:00Z`), completed: false },
-      workout: {
-        ...{ ...planned.workout!, name: how },
-        exercises: before.map(item => ({ ...item, target: `${40 + week} kg` })),
-      },
-    }))
-    transaction(() => weeks.forEach(event => db.CalEvents.insert(event)))
-    const [{ _id, title, date, day, workout }] = weeks as [(typeof weeks)[0]]
-    const edited = { _id, title, workout: { ...workout, exercises } }
-    const ofAll = { _clientId: clientId(0), _workoutName: how, _date: date, _day: day }
-    await owner.call('updateFutureEventToClient', { ...ofAll, _calEventUpdated: edited }, { title, workout })
-    for (const { _id } of weeks) {
-      const ids = db.CalEvents.findOne(_id)!.workout!.exercises.map(idOfItem)
-      expect(ids).toEqual(exercises.map(idOfItem))
-    }
-  },
-)
+const loadsIn = (items: readonly WorkoutItem[]) =>
+  items.flatMap(item => {
+    if (item.type === 'superset') return item.supersetExercises.map(member => member.supersetTarget)
+    return item.type === 'simple' ? item.target : []
+  })
+const joined = (items: readonly SimpleItem[]): WorkoutItem => ({
+  ...{ type: 'superset', exerciseId: 'superset1', rounds: 3 },
+  supersetExercises: items.map(({ exerciseId, name_provisional, target, rest }) => ({
+    ...{ supersetExerciseId: `${exerciseId}_1`, supersetName_provisional: name_provisional },
+    ...{ supersetTarget: target, supersetRest: rest },
+  })),
+})
+
+const replaced = ([item]: readonly SimpleItem[]): WorkoutItem => ({ ...item!, exerciseId: 'bike' })
+
+/** Plans a workout for several weeks, changes the first and all that follow, and gives what has become of them. */
+async function changeWeeks(name: string, weeks: WorkoutItem[][], exercises: WorkoutItem[]) {
+  const planned = db.CalEvents.findOne({ clientId: clientId(0), 'workout.name': 'Torso y core' })!
+  const events = weeks.map((items, week) => ({
+    ...{ ...planned, _id: `${name} ${week}`, day: `2031-03-1${week}`, completed: false },
+    ...{
+      date: new Date(`2031-03-1${week}T12:00Z`),
+      workout: { ...planned.workout!, name, exercises: items },
+    },
+  }))
+  transaction(() => events.forEach(event => db.CalEvents.insert(event)))
+  const [{ _id, title, date, day, workout }] = events as [(typeof events)[0]]
+  const edited = { _id, title, workout: { ...workout, exercises } }
+  const change = {
+    _clientId: clientId(0),
+    _workoutName: name,
+    _date: date,
+    _day: day,
+    _calEventUpdated: edited,
+  }
+  expect(await server.owner.call('updateFutureEventToClient', change, { title, workout })).toBe(weeks.length)
+  return events.map(({ _id }) => db.CalEvents.findOne(_id)!.workout!.exercises)
+}
+/** With loads of its own in each week. */
+const plannedItems = (length: number) => {
+  const { workout } = db.CalEvents.findOne({ clientId: clientId(0), 'workout.name': 'Torso y core' })!
+  const items = workout!.exercises.slice(0, length) as SimpleItem[]
+  return [0, 1, 2].map(week => items.map(item => ({ ...item, sets: 3 + week, target: `4${week} kg` })))
+}
+
+it.each<[how: string, length: number, edit: (items: SimpleItem[]) => WorkoutItem, loads: string[][]]>([
+  ['replaced', 2, replaced, [['40 kg'], ['40 kg'], ['40 kg']]],
+  ['replaced, and one alone', 1, replaced, [['40 kg'], ['40 kg'], ['40 kg']]],
+  ['joined', 2, joined, ['40 kg', '41 kg', '42 kg'].map(load => [load, load])],
+])('brings to the following weeks exercises that were all %s', async (how, length, edit, loads) => {
+  const weeks = plannedItems(length)
+  const exercises = [edit(weeks[0]!)]
+  const found = await changeWeeks(how, weeks, exercises)
+  expect(found.map(items => items.map(idOfItem))).toEqual(weeks.map(() => exercises.map(idOfItem)))
+  expect(found.map(loadsIn)).toEqual(loads)
+})
+
+it('leaves an exercise in the superset that a later week has of its own when its series change', async () => {
+  const [first, second] = plannedItems(2) as [SimpleItem[], SimpleItem[]]
+  const more = first.map(item => ({ ...item, sets: 6, notes: 'Lento' }))
+  const [changed, own] = await changeWeeks('Series', [first, [joined(second)]], more)
+  expect(changed).toMatchObject(more)
+  expect(own).toMatchObject([
+    { type: 'superset', supersetExercises: more.map(() => ({ supersetNotes: 'Lento' })) },
+  ])
+})

@@ -8,12 +8,31 @@ import { Refused } from '@/core/connection/errors'
 import { useTexts } from '@/i18n/testing'
 import { NumberField, SelectField, TextField, useForm } from '.'
 
+const weekOf = (title: string) => {
+  const dayTasks = [{ id: title, type: 'cardio', title }]
+  return Array.from({ length: 7 }, (_, at) => ({ dayNumber: at + 1, dayTasks: at ? [] : dayTasks }))
+}
+const squat = { type: 'simple', exerciseId: 'squat', name_provisional: 'Sentadilla', sets: 3, target: '10' }
+const joined = {
+  ...{ type: 'superset', exerciseId: 'superset1', rounds: 3 },
+  supersetExercises: [
+    { supersetExerciseId: 'squat_0', supersetName_provisional: 'Sentadilla', supersetTarget: '10' },
+  ],
+}
+
 const START = {
   text: '',
   minutes: 60,
   attendees: 'count',
   colour: '',
   week: [{ position: 1, slots: [{ start: '09:00' }] }],
+  exercises: [squat] as object[],
+  program: {
+    weeks: [
+      { weekNumber: 1, weekDays: weekOf('Correr') },
+      { weekNumber: 2, weekDays: weekOf('Nadar') },
+    ],
+  },
 }
 type Values = typeof START
 
@@ -71,6 +90,24 @@ it.each<[what: string, theirs: Partial<Values>, mine: Partial<Values>, question:
     { week: [{ position: 1, slots: [{ start: '10:00' }] }] },
     { week: [{ position: 1, slots: [{ start: '11:00' }] }] },
     ['Horario'],
+  ],
+  [
+    'the load of an exercise',
+    { exercises: [{ ...squat, target: '12' }] },
+    { exercises: [{ ...squat, target: '8' }] },
+    ['Objetivo: Sentadilla', 'Ahora pone: 12', 'Tú has puesto: 8'],
+  ],
+  [
+    'the series of an exercise, and its superset',
+    { exercises: [{ ...squat, sets: 5 }] },
+    { exercises: [joined] },
+    ['Ejercicios: Sentadilla'],
+  ],
+  [
+    'a week that is gone',
+    { program: { weeks: [START.program.weeks[0]!, { weekNumber: 2, weekDays: weekOf('Remar') }] } },
+    { program: { weeks: START.program.weeks.slice(0, 1) } },
+    ['Semanas del programa'],
   ],
 ])('says what both have changed: %s', async (_what, theirs, mine, question) => {
   stored.value = START

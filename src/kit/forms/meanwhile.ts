@@ -22,7 +22,8 @@ const shown = (field: string, value: unknown, options: readonly Option<unknown>[
   return findText(`fields.${field}.${text.toUpperCase()}`) ?? (isDay(text) ? formatShortDay(text) : text)
 }
 
-const titleOf = (part: unknown) => (isRecord(part) ? (part.title ?? part.mealName) : undefined)
+const titleOf = (part: unknown) =>
+  isRecord(part) ? (part.title ?? part.mealName ?? part.name_provisional) : undefined
 const foodIn = (part: unknown) => (isRecord(part) && part.valuesQuantity ? part.name : undefined)
 /** What the smallest part is called that holds the field and has a title, such as one of several meals. */
 const titleAround = (whole: unknown, path: readonly string[]) =>
@@ -56,30 +57,35 @@ const excerpts = (texts: readonly [string, string]) => {
 }
 
 /** Names the field, or what it is a part of, and shows both values if they are no more than texts. */
-const textOf = ({ path, theirs, mine }: Clash, edited: unknown, fields: readonly ShownField[]) => {
+const textOf = (
+  { path, theirs, mine }: Clash,
+  versions: readonly unknown[],
+  fields: readonly ShownField[],
+) => {
   const field = path.at(-1)!
   const { label, options } = labelOf(mine, fields)
   const name = nameOf(field) ?? label
   const whole = path.map(nameOf).findLast(Boolean)
+  const title = versions.map(version => titleAround(version, path)).find(Boolean)
   const areTexts = [theirs, mine].flat().every(isText)
   if (areTexts && (name || !whole)) {
     const [changed, typed] = excerpts([shown(field, theirs, options), shown(field, mine, options)])
     return [
-      name,
+      [name, title].filter(Boolean).join(': '),
       t('kit.form.THEIRS', { value: changed || '–' }),
       t('kit.form.MINE', { value: typed || '–' }),
     ]
       .filter(Boolean)
       .join('\n')
   }
-  const titles = [titleOf(theirs), titleOf(mine), titleAround(edited, path), foodIn(theirs) ?? foodIn(mine)]
+  const titles = [titleOf(theirs), titleOf(mine), title, foodIn(theirs) ?? foodIn(mine)]
   return [name ?? whole, ...new Set(titles)].filter(Boolean).join(': ')
 }
 
-const ask = (clash: Clash, edited: unknown, fields: readonly ShownField[]) =>
+const ask = (clash: Clash, versions: readonly unknown[], fields: readonly ShownField[]) =>
   confirm({
     title: t('kit.form.CHANGEDMEANWHILE'),
-    text: textOf(clash, edited, fields),
+    text: textOf(clash, versions, fields),
     confirmLabel: t('kit.form.KEEPMINE'),
     otherLabel: t('kit.form.KEEPTHEIRS'),
     harmless: true,
@@ -93,10 +99,13 @@ const joinChanges = async <Values extends object>(
   fields: readonly ShownField[],
 ) => {
   const clashes: Clash[] = []
-  mergeEdit(stored, start, edited, clash => clashes.push(clash))
+  mergeEdit(stored, start, edited, clash => {
+    clashes.push(clash)
+    return clash.theirs
+  })
   const kept: unknown[] = []
   for (const clash of clashes) {
-    const answer = await ask(clash, edited, fields)
+    const answer = await ask(clash, [edited, stored, start], fields)
     if (answer === 'dismissed') return undefined
     kept.push(answer === 'confirmed' ? clash.mine : clash.theirs)
   }

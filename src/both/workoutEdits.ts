@@ -1,0 +1,112 @@
+import type { SupersetMember, WorkoutItem } from './contract/workouts'
+import { isRecord } from './frozen'
+import { grouped } from './grouped'
+import { exerciseOf, idOfItem, withOwnIds } from './workoutItems'
+
+// Edits of a workout are joined exercise by exercise: one that somebody has put into a superset is still the one that
+// somebody else has changed, and stands in the workout once.
+
+type Items = readonly WorkoutItem[]
+type Versions<T> = [stored: T, start: T, edited: T]
+
+/** An exercise, which reads the same in a superset as by itself, or whatever else stands in a workout. */
+interface Part {
+  /** The same in all versions. */
+  readonly id: string
+  readonly type?: unknown
+  readonly status?: unknown
+  /** Of an exercise: its superset, or else its own series. */
+  readonly stands?: { readonly superset?: string; readonly sets?: unknown }
+}
+type Parts = readonly Part[]
+
+/** Of two places for which an exercise is asked, whether this one is in a superset. */
+export const isInSuperset = (place: unknown) => isRecord(place) && !!place.superset
+
+const isItem = (item: unknown) => isRecord(item) && !!item.type && !!(item.exerciseId ?? item.blockId)
+export const areItems = (versions: readonly unknown[]): versions is Versions<Items | undefined> => {
+  const lists = versions.map((items = []) => items)
+  return lists.every(Array.isArray) && lists.some(items => items.length) && lists.flat().every(isItem)
+}
+
+const FIELDS = 'name_provisional url_provisional images_provisional thumbnailUrl target rest notes'.split(' ')
+const inSuperset = (field: string) => `superset${field[0]!.toUpperCase()}${field.slice(1)}`
+const AS_MEMBER = new Map(FIELDS.map(field => [field, inSuperset(field)]))
+const BY_ITSELF = new Map(FIELDS.map(field => [inSuperset(field), field]))
+const rename = (part: object, names: ReadonlyMap<string, string>) =>
+  Object.fromEntries(Object.entries(part).map(([field, value]) => [names.get(field) ?? field, value]))
+
+type Loose = { [field: string]: unknown; supersetExercises?: readonly SupersetMember[] }
+
+const partsOf = (items: Items): Parts =>
+  items.flatMap((item): Parts => {
+    const id = idOfItem(item)
+    const { exerciseId: _, blockId: _block, sets, supersetExercises = [], ...content } = item as Loose
+    const members = supersetExercises.map(({ supersetExerciseId, ...member }) => ({
+      ...{ type: 'simple', status: content.status, ...rename(member, BY_ITSELF) },
+      ...{ id: `${id}/${supersetExerciseId}`, stands: { superset: id } },
+    }))
+    return [{ ...content, id, ...(item.type === 'simple' && { stands: { sets } }) }, ...members]
+  })
+
+/** What the path of a clash leads through where it names an item of a workout. */
+export const partsIn = (whole: unknown) => (areItems([whole]) ? partsOf(whole as Items) : whole)
+
+const itemIdOf = (id: string) => id.split('/').at(-1)!
+
+/** By this, an exercise is known again that stands elsewhere, and a superset that somebody else has made of the same. */
+const likenessOf = (part: Part, parts: Parts) => {
+  const exercises = part.stands ? [part] : parts.filter(({ stands }) => stands?.superset === part.id)
+  const ids = exercises.map(({ id }) => exerciseOf(itemIdOf(id)))
+  return ids.length ? [part.type, ...ids.sort()].join(' ') : undefined
+}
+
+/** With the ids by which the same parts are known from an earlier version, wherever they stood there. */
+const withSameIds = (versions: readonly Parts[]) => {
+  const known = new Map<string, string | undefined>()
+  return versions.map(parts => {
+    const standing = new Set(parts.map(({ id }) => id))
+    const moved = [...known].filter(([id]) => !standing.has(id))
+    const ids = new Map<string | undefined, string>()
+    for (const part of parts) {
+      const likeness = likenessOf(part, parts)
+      const at = likeness && !known.has(part.id) ? moved.findIndex(([, other]) => other === likeness) : -1
+      const id = at < 0 ? part.id : moved.splice(at, 1)[0]![0]
+      ids.set(part.id, id)
+      if (!known.has(id)) known.set(id, likeness)
+    }
+    return parts.map(({ stands, ...part }): Part => {
+      const superset = ids.get(stands?.superset)
+      return { ...part, id: ids.get(part.id)!, stands: superset ? { superset } : stands }
+    })
+  })
+}
+
+const memberOf = ({ id, type: _, status: _ofAll, stands: _place, ...exercise }: Part) => ({
+  ...rename(exercise, AS_MEMBER),
+  supersetExerciseId: itemIdOf(id),
+})
+
+/** Joins two edits of a workout's items, of which `merge` joins the parts. */
+export const mergeItems = (
+  [now = [], before = [], after = []]: Versions<Items | undefined>,
+  merge: (versions: Versions<Parts>) => Parts,
+) => {
+  const versions = withSameIds([before, now, after].map(partsOf))
+  const [start, stored, edited] = versions
+  const merged = merge([stored!, start!, edited!])
+  // What one of them has put into a superset stays there, also where the other one has taken that away.
+  const found = new Map([...versions.flat(), ...merged].map(part => [part.id, part]))
+  const items = grouped(merged, ({ id, stands }) => stands?.superset ?? id).flatMap((parts): object[] => {
+    const members = parts.filter(({ stands }) => stands?.superset)
+    const [{ id, stands, ...content }] = parts
+    if (members.length) {
+      const { id: exerciseId, stands: _, ...superset } = found.get(members[0]!.stands!.superset!)!
+      return [{ ...superset, exerciseId, supersetExercises: members.map(memberOf) }]
+    }
+    if (stands) return [{ ...content, exerciseId: itemIdOf(id), sets: stands.sets }]
+    if (content.type === 'superset') return []
+    return [{ ...content, [content.type === 'block' ? 'blockId' : 'exerciseId']: id }]
+  })
+  return withOwnIds(items as WorkoutItem[])
+}
