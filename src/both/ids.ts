@@ -7,11 +7,17 @@ const spell = (nextNumber: () => number) =>
     '',
   )
 
-export const randomId = () => {
-  const numbers = crypto.getRandomValues(new Uint32Array(LENGTH))
-  let next = 0
-  return spell(() => numbers[next++]!)
+/** Drawn for many ids at once: to ask for each alone takes longer than all the rest. */
+const drawn = new Uint32Array(64 * LENGTH)
+let used = drawn.length
+const nextRandom = () => {
+  if (used === drawn.length) {
+    crypto.getRandomValues(drawn)
+    used = 0
+  }
+  return drawn[used++]!
 }
+export const randomId = () => spell(nextRandom)
 
 export const randomFileId = () =>
   Array.from(crypto.getRandomValues(new Uint8Array(16)), byte => byte.toString(16).padStart(2, '0')).join('')

@@ -118,10 +118,10 @@ export function passEvents(
 }
 
 /** Nobody gets the messages of last week; the welcome of this morning still comes. */
-const comesTooLate = (task: DayTask, { day, date }: Planned, zone: string) =>
+const comesTooLate = (task: DayTask, { day, date }: Planned, zone: string, isPast: boolean) =>
   task.type === 'archiveClient'
     ? archivingDate({ day, date, days: task.days }, zone) < now()
-    : (task.type === 'programForm' || task.type === 'programMsg') && (day ?? dayIn(zone, date)) < dayIn(zone)
+    : isPast && (task.type === 'programForm' || task.type === 'programMsg')
 /** So many days later, when that day is over where the client lives. */
 export const archivingDate = ({ day, date, days }: Planned & Pick<CalEvent, 'days'>, zone: string) =>
   atLocal(daysAfter(day ?? dayIn(zone, date), Number(days) + 1), 0, zone)
@@ -136,14 +136,16 @@ const adaptedBefore = ({ clientId, assignmentId: idClientProgram }: Plan) => {
 /** One event for each task that is wanted, on its day of the program and at its hour, or as it was adapted before. */
 export function putTasks(plan: Plan, isWanted = (_task: DayTask, _planned: Planned, _day: string) => true) {
   const { program, start, timeZone: zone } = plan
-  const [adapted, trainers] = [adaptedBefore(plan), zoneOf(userOf(plan.by))]
+  const [adapted, trainers, today] = [adaptedBefore(plan), zoneOf(userOf(plan.by)), dayIn(zone)]
   tasksByDay(program.program?.weeks ?? []).forEach((tasks, index) => {
-    const day = daysAfter(start, index)
+    if (!tasks.length) return
+    const ofDay = forDay(daysAfter(start, index), [zone, trainers])
     tasks.forEach((task, place) => {
       // Older tasks without an id are not told apart.
       const before = task.id ? adapted.get(task.id) : undefined
-      const planned = before ?? dateOf(task, { day, place }, zone, trainers)
-      if (!isWanted(task, planned, day) || comesTooLate(task, planned, zone)) return
+      const planned = before ?? dateOf(task, { ...ofDay, place }, zone, trainers)
+      const day = before ? (before.day ?? dayIn(zone, before.date)) : ofDay.day
+      if (!isWanted(task, planned, ofDay.day) || comesTooLate(task, planned, zone, day < today)) return
       if (before) putBack(plan, before)
       else putTask(plan, task, planned)
     })
@@ -173,7 +175,7 @@ function putBack({ by, ofGroup }: Plan, event: CalEvent) {
  */
 const dateOf = (
   task: DayTask,
-  { day, place }: { day: string; place: number },
+  { day, date, place }: Required<Planned> & { place: number },
   zone: string,
   trainers: string,
 ): Planned => {
@@ -182,7 +184,7 @@ const dateOf = (
     return { date: atLocal(day, hours! + minutes! / 60, trainers) }
   }
   if (task.type === 'programMsg') return { date: atLocal(day, Number(task.time), zone) }
-  return { day, date: new Date(forDay(day, [zone, trainers]).date.getTime() + place) }
+  return { day, date: new Date(date.getTime() + place) }
 }
 
 function putTask(plan: Plan, task: DayTask, planned: Planned) {

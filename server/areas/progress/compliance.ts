@@ -33,8 +33,9 @@ export function recalculateComplianceClient(clientId: string) {
   const client = db.Clients.findOne(clientId)
   const zone = zoneOf(client?.userId)
   const today = dayIn(zone)
-  const since = atLocal(daysAfter(today, -31), 0, zone)
-  const planned = { clientId, type: { $in: TASKS }, removed: { $ne: true }, date: { $gt: since } }
+  const [since, until] = [-31, 2].map(days => atLocal(daysAfter(today, days), 0, zone))
+  const inTime = { date: { $gt: since, $lt: until } }
+  const planned = { clientId, type: { $in: TASKS }, removed: { $ne: true }, ...inTime }
   const fields = { day: 1, date: 1, completed: 1, createdAt: 1 } as const
   const tasks = db.CalEvents.find(planned, { fields }).flatMap(event => {
     const { day = dayIn(zone, event.date), completed, createdAt } = event
