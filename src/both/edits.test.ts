@@ -190,14 +190,14 @@ it.each<[what: string, theirs: object[], mine: object[], keptTheirs: string, kep
     'joined it with another exercise',
     joined,
     [simple('squat'), superset('other', { press_1: '10', lunge_0: '10' })],
-    '(squat press) (lunge)',
-    '(squat) (press lunge)',
+    '(squat press) lunge',
+    'squat (press lunge)',
   ],
   [
     'changed its series, and joined it',
     [three[0]!, simple('press', '10', 5), three[2]!],
     joined,
-    '(squat) press lunge',
+    'squat press lunge',
     '(squat press) lunge',
   ],
   [
@@ -205,7 +205,7 @@ it.each<[what: string, theirs: object[], mine: object[], keptTheirs: string, kep
     joined,
     [three[0]!, simple('press', '10', 5), three[2]!],
     '(squat press) lunge',
-    '(squat) press lunge',
+    'squat press lunge',
   ],
 ])('asks once where an exercise belongs, and leaves it in one place: they have %s', (...args) => {
   const [, theirs, mine, ...expected] = args

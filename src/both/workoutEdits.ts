@@ -87,6 +87,15 @@ const memberOf = ({ id, type: _, status: _ofAll, stands: _place, ...exercise }: 
   supersetExerciseId: itemIdOf(id),
 })
 
+/** An exercise whose superset nobody else is left in stands by itself again, as it did in another version. */
+const releaseSingle = (parts: Parts, versions: Parts): Parts =>
+  parts.map(part => {
+    const superset = part.stands?.superset
+    const isSingle = superset && parts.filter(({ stands }) => stands?.superset === superset).length === 1
+    const former = versions.find(({ id, stands }) => id === part.id && stands && !stands.superset)
+    return isSingle && former ? { ...part, stands: former.stands } : part
+  })
+
 /** Joins two edits of a workout's items, of which `merge` joins the parts. */
 export const mergeItems = (
   [now = [], before = [], after = []]: Versions<Items | undefined>,
@@ -94,7 +103,7 @@ export const mergeItems = (
 ) => {
   const versions = withSameIds([before, now, after].map(partsOf))
   const [start, stored, edited] = versions
-  const merged = merge([stored!, start!, edited!])
+  const merged = releaseSingle(merge([stored!, start!, edited!]), [stored!, edited!, start!].flat())
   // What one of them has put into a superset stays there, also where the other one has taken that away.
   const found = new Map([...versions.flat(), ...merged].map(part => [part.id, part]))
   const items = grouped(merged, ({ id, stands }) => stands?.superset ?? id).flatMap((parts): object[] => {

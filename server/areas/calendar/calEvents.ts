@@ -93,16 +93,16 @@ function putEvent(caller: Caller, client: Client, event: NewCalEvent) {
     createdAt: now(),
     updatedAt: now(),
   })
-  planDelivery(db.CalEvents.findOne(eventId)!)
-  return eventId
+  const stored = db.CalEvents.findOne(eventId)!
+  planDelivery(stored)
+  return stored
 }
 
 function addEvent(caller: Caller, client: Client, event: NewCalEvent) {
-  const eventId = putEvent(caller, client, event)
+  const stored = putEvent(caller, client, event)
   recalculateComplianceClient(client._id)
-  const stored = db.CalEvents.findOne(eventId)!
   if (stored.completed && caller.role === 'client') followUp(client._id, stored)
-  return eventId
+  return stored._id
 }
 
 const FIELDS = Object.keys(editedCalEvent.shape)

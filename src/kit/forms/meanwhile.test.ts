@@ -101,7 +101,7 @@ it.each<[what: string, theirs: Partial<Values>, mine: Partial<Values>, question:
     'the series of an exercise, and its superset',
     { exercises: [{ ...squat, sets: 5 }] },
     { exercises: [joined] },
-    ['Ejercicios: Sentadilla'],
+    ['Ejercicio: Sentadilla', 'Ahora pone: Series: 5', 'Tú has puesto: Superserie'],
   ],
   [
     'a week that is gone',

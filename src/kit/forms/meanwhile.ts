@@ -11,10 +11,15 @@ import type { ShownField } from './shownFields'
 
 const nameOf = (field: string) => findText(`fields.${field.toUpperCase()}`)
 
+/** Where an exercise stands: in a superset, or with series of its own. */
+const shownPlace = ({ superset, sets }: Record<string, unknown>) =>
+  superset ? nameOf('superset')! : `${nameOf('sets')}: ${String(sets)}`
+
 /** As it reads in the form. Stored words, such as "female", have a text below the name of their field. */
 const shown = (field: string, value: unknown, options: readonly Option<unknown>[]): string => {
   if (Array.isArray(value)) return value.map(member => shown(field, member, options)).join(', ')
   if (value instanceof Date) return formatShortDay(value)
+  if (isRecord(value)) return shownPlace(value)
   const text = String(value ?? '')
   const word = options.find(option => option.value === value)?.label
   if (word) return word
@@ -67,7 +72,7 @@ const textOf = (
   const name = nameOf(field) ?? label
   const whole = path.map(nameOf).findLast(Boolean)
   const title = versions.map(version => titleAround(version, path)).find(Boolean)
-  const areTexts = [theirs, mine].flat().every(isText)
+  const areTexts = field === 'stands' || [theirs, mine].flat().every(isText)
   if (areTexts && (name || !whole)) {
     const [changed, typed] = excerpts([shown(field, theirs, options), shown(field, mine, options)])
     return [
