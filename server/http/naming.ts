@@ -118,8 +118,9 @@ const renamedBy = (changes: readonly Change[]) =>
     const indexes = naming.paths.map(path => new Index(path))
     const namesIn = (document?: object) =>
       document ? indexes.flatMap(({ valuesIn }) => valuesIn(document)).map(String) : []
-    return its.map((change): Renamed => {
+    return its.flatMap((change): Renamed | [] => {
       const [was, is] = [namesIn(change.before), namesIn(change.after)]
+      if (!was.length && !is.length) return []
       const kept = change.after && isInForce(change.after) ? is : []
       const without = (names: string[], others: string[]) => names.filter(name => !others.includes(name))
       return { ...change, naming, added: without(is, was), left: without(was, kept) }
