@@ -26,14 +26,17 @@ export const methods = defineMethods({
 })
 
 /**
- * Only what was changed: the loads of later weeks stay as they were planned, and so do supersets of their own. Another
- * workout of the same name, which has no exercise in common, keeps its own: then the answer is no.
+ * Only what was changed: the loads of later weeks stay as they were planned, exercises that they do without stay away,
+ * and so do series of what they have in a superset. Another workout of the same name, which has no exercise in common,
+ * keeps its own: then the answer is no.
  */
 function takesOver(caller: Caller, event: CalEvent, versions: Parameters<typeof editEvent>[2]) {
   let keepsOwn = false
   const settle = ({ path, theirs, mine }: Clash) => {
-    if (path.at(-1) === 'exercises') keepsOwn = true
-    return keepsOwn || (isInSuperset(theirs) && !isInSuperset(mine)) ? theirs : mine
+    const isOther = path.at(-1) === 'exercises'
+    const isWithout = path.at(-2) === 'exercises' && theirs === undefined
+    if (isOther) keepsOwn = true
+    return isOther || isWithout || (isInSuperset(theirs) && !isInSuperset(mine)) ? theirs : mine
   }
   editEvent(caller, event, versions, (stored, start, edited) =>
     Object.assign(stored, mergeEdit(stored, start, edited, settle)),

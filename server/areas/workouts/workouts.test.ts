@@ -221,12 +221,14 @@ it.each<[how: string, length: number, edit: (items: SimpleItem[]) => WorkoutItem
   expect(found.map(loadsIn)).toEqual(loads)
 })
 
-it('leaves an exercise in the superset that a later week has of its own when its series change', async () => {
-  const [first, second] = plannedItems(2) as [SimpleItem[], SimpleItem[]]
+it('leaves to a later week its own supersets, and does not bring back what it does without', async () => {
+  const [first, second, third] = plannedItems(2) as [SimpleItem[], SimpleItem[], SimpleItem[]]
   const more = first.map(item => ({ ...item, sets: 6, notes: 'Lento' }))
-  const [changed, own] = await changeWeeks('Series', [first, [joined(second)]], more)
+  const weeks = [first, [joined(second)], third.slice(0, 1)]
+  const [changed, ofJoined, ofShorter] = await changeWeeks('Series', weeks, more)
   expect(changed).toMatchObject(more)
-  expect(own).toMatchObject([
+  expect(ofJoined).toMatchObject([
     { type: 'superset', supersetExercises: more.map(() => ({ supersetNotes: 'Lento' })) },
   ])
+  expect(ofShorter).toMatchObject([{ sets: 6, notes: 'Lento', target: '42 kg' }])
 })
