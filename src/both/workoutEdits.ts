@@ -54,30 +54,36 @@ export const partsIn = (whole: unknown) => (areItems([whole]) ? partsOf(whole as
 
 const itemIdOf = (id: string) => id.split('/').at(-1)!
 
+const supersetOf = ({ stands }: Part) => stands?.superset ?? ''
+
 /** By this, an exercise is known again that stands elsewhere, and a superset that somebody else has made of the same. */
 const likenessOf = (part: Part, parts: Parts) => {
-  const exercises = part.stands ? [part] : parts.filter(({ stands }) => stands?.superset === part.id)
+  const exercises = part.stands ? [part] : parts.filter(each => supersetOf(each) === part.id)
   const ids = exercises.map(({ id }) => exerciseOf(itemIdOf(id)))
-  return ids.length ? [part.type, ...ids.sort()].join(' ') : undefined
+  return ids.length ? [part.type, ...ids.sort()].join(' ') : part.id
 }
 
 /** With the ids by which the same parts are known from an earlier version, wherever they stood there. */
 const withSameIds = (versions: readonly Parts[]) => {
-  const known = new Map<string, string | undefined>()
+  const known = new Map<string, string>()
   return versions.map(parts => {
     const standing = new Set(parts.map(({ id }) => id))
-    const moved = [...known].filter(([id]) => !standing.has(id))
-    const ids = new Map<string | undefined, string>()
-    for (const part of parts) {
-      const likeness = likenessOf(part, parts)
-      const at = likeness && !known.has(part.id) ? moved.findIndex(([, other]) => other === likeness) : -1
-      const id = at < 0 ? part.id : moved.splice(at, 1)[0]![0]
-      ids.set(part.id, id)
-      if (!known.has(id)) known.set(id, likeness)
-    }
+    const gone = grouped(
+      [...known].filter(([id]) => !standing.has(id)),
+      ([, likeness]) => likeness,
+    )
+    const moved = new Map(gone.map(alike => [alike[0][1], alike.map(([id]) => id)]))
+    const ids = new Map(
+      parts.map(part => {
+        const likeness = likenessOf(part, parts)
+        const id = (!known.has(part.id) && moved.get(likeness)?.shift()) || part.id
+        return [part.id, { id, likeness }]
+      }),
+    )
+    for (const { id, likeness } of ids.values()) if (!known.has(id)) known.set(id, likeness)
     return parts.map(({ stands, ...part }): Part => {
-      const superset = ids.get(stands?.superset)
-      return { ...part, id: ids.get(part.id)!, stands: superset ? { superset } : stands }
+      const superset = ids.get(stands?.superset ?? '')?.id
+      return { ...part, id: ids.get(part.id)!.id, stands: superset ? { superset } : stands }
     })
   })
 }
@@ -88,13 +94,15 @@ const memberOf = ({ id, type: _, status: _ofAll, stands: _place, ...exercise }: 
 })
 
 /** An exercise whose superset nobody else is left in stands by itself again, as it did in another version. */
-const releaseSingle = (parts: Parts, versions: Parts): Parts =>
-  parts.map(part => {
-    const superset = part.stands?.superset
-    const isSingle = superset && parts.filter(({ stands }) => stands?.superset === superset).length === 1
-    const former = versions.find(({ id, stands }) => id === part.id && stands && !stands.superset)
-    return isSingle && former ? { ...part, stands: former.stands } : part
+const releaseSingle = (parts: Parts, versions: Parts): Parts => {
+  const members = parts.filter(supersetOf)
+  const single = grouped(members, supersetOf).flatMap(([part, ...others]) => (others.length ? [] : part))
+  return parts.map(part => {
+    const isOwn = ({ id, stands }: Part) => id === part.id && !!stands && !stands.superset
+    const former = single.includes(part) ? versions.find(isOwn) : undefined
+    return former ? { ...part, stands: former.stands } : part
   })
+}
 
 /** Joins two edits of a workout's items, of which `merge` joins the parts. */
 export const mergeItems = (
@@ -106,11 +114,11 @@ export const mergeItems = (
   const merged = releaseSingle(merge([stored!, start!, edited!]), [stored!, edited!, start!].flat())
   // What one of them has put into a superset stays there, also where the other one has taken that away.
   const found = new Map([...versions.flat(), ...merged].map(part => [part.id, part]))
-  const items = grouped(merged, ({ id, stands }) => stands?.superset ?? id).flatMap((parts): object[] => {
-    const members = parts.filter(({ stands }) => stands?.superset)
+  const items = grouped(merged, part => supersetOf(part) || part.id).flatMap((parts): object[] => {
+    const members = parts.filter(supersetOf)
     const [{ id, stands, ...content }] = parts
     if (members.length) {
-      const { id: exerciseId, stands: _, ...superset } = found.get(members[0]!.stands!.superset!)!
+      const { id: exerciseId, stands: _, ...superset } = found.get(supersetOf(members[0]!))!
       return [{ ...superset, exerciseId, supersetExercises: members.map(memberOf) }]
     }
     if (stands) return [{ ...content, exerciseId: itemIdOf(id), sets: stands.sets }]
