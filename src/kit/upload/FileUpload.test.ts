@@ -38,6 +38,20 @@ it('uploads what is chosen, dropped or pasted', async () => {
   expect(progress()).toBeNull()
 })
 
+it('shows what is stored again when another choice is given up', async () => {
+  cleanup()
+  const stored = (id: string) => ({ label: 'Photo', modelValue: id, picture: `/${id}.jpg` })
+  const { rerender } = render(FileUpload, { props: { ...stored('old'), 'onUpdate:modelValue': changed } })
+  const shown = () => area().querySelector('img')!.getAttribute('src')
+  upload.mockResolvedValue({ _id: 'new' })
+  await fireEvent.drop(area(), { dataTransfer: { files: [photo] } })
+  await vi.waitFor(() => expect(changed).toHaveBeenCalledWith('new'))
+  await rerender(stored('new'))
+  expect(shown()).toMatch(/^blob:/)
+  await rerender(stored('old'))
+  expect(shown()).toBe('/old.jpg')
+})
+
 it('says why a file was not taken, and takes the next one', async () => {
   const list = new File(['…'], 'clients.csv', { type: 'text/csv' })
   await fireEvent.drop(area(), { dataTransfer: { files: [list] } })
