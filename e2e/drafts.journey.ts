@@ -109,3 +109,29 @@ it('keeps what is typed into a copy for that copy alone', async () => {
     expect(await (await titleAt(copy!)).inputValue()).toBe('Para Lucía')
   }
 })
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
+
+it('brings back what was typed into one part of a group with that part alone', async () => {
+  const page = await visit('/clientes/grupos', { as: 'professional' })
+  page.on('dialog', dialog => void dialog.accept())
+  const name = page.getByLabel('Nombre del grupo')
+  const edit = async (part: string) => {
+    await page.goto(address('/clientes/grupos'))
+    await page.getByText('Reto de primavera').first().click()
+    await press(page, 'Información del grupo')
+    await press(page, part)
+  }
+  await edit('Editar la información')
+  await name.fill('Reto de otoño')
+  await page.waitForTimeout(500)
+  await edit('Editar los permisos')
+  await page.getByText('Solo el entrenador principal').click()
+  await press(page, 'Guardar')
+  const stored = () => db.CommunityGroups.findOne('sampleGroupAll')!
+  await expect.poll(() => stored().permissions!.contentOwner).toBe('professional')
+  expect(stored().name).toBe('Reto de primavera')
+  await edit('Editar la información')
+  await press(page, 'Recuperar')
+  expect(await name.inputValue()).toBe('Reto de otoño')
+})
