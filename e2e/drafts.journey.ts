@@ -151,3 +151,28 @@ it('keeps a new form apart from the answers that are typed in the same dialog', 
   await page.waitForTimeout(500)
   expect(await page.getByText('dejaste').count()).toBe(0)
 })
+
+it('says in view that the edit of the last post goes on', async () => {
+  const page = await visit('/clientes/grupos', { as: 'professional' })
+  page.on('dialog', dialog => void dialog.accept())
+  const openGroup = () => page.getByText('Reto de primavera').first().click()
+  const edit = async () => {
+    await page.locator('.professionalMsg', { hasText: 'El domingo' }).getByLabel('Opciones').click()
+    await page.getByRole('menuitem', { name: 'Editar' }).click()
+  }
+  await openGroup()
+  await page.getByPlaceholder('Escribe aquí').fill('El domingo')
+  await page.keyboard.press('Enter')
+  await edit()
+  await page.getByRole('textbox', { name: 'Editar' }).fill('El sábado')
+  await page.waitForTimeout(500)
+  await page.reload()
+  await openGroup()
+  await edit()
+  const notice = page.getByText('Sigues donde lo dejaste')
+  const isSeen = (element: Element) => {
+    const { x, y } = element.getBoundingClientRect()
+    return element.contains(document.elementFromPoint(x + 5, y + 5))
+  }
+  await expect.poll(() => notice.evaluate(isSeen)).toBe(true)
+})
