@@ -176,3 +176,21 @@ it('says in view that the edit of the last post goes on', async () => {
   }
   await expect.poll(() => notice.evaluate(isSeen)).toBe(true)
 })
+
+it('asks whose value stays where the own profile was changed elsewhere since it was left', async () => {
+  const page = await visit('/perfil-profesional#myAccount', { as: 'collaborator' })
+  page.on('dialog', dialog => void dialog.accept())
+  const text = page.getByLabel('Sobre ti')
+  await text.fill('Corro maratones')
+  await page.waitForTimeout(500)
+  const { _id } = db.Professionals.findOne({ 'personalData.email': 'collaborator@example.com' })!
+  const told = () => db.Professionals.findOne(_id)!.personalData!.description
+  transaction(() => db.Professionals.change(_id, own => void (own.personalData!.description = 'Nado')))
+  await page.reload()
+  await page.getByRole('button', { name: 'Recuperar' }).click()
+  await page.locator('#updateAccount').getByRole('button', { name: 'Guardar' }).click()
+  await page.getByText('Ahora pone: Nado').waitFor()
+  expect(told()).toBe('Nado')
+  await answer(page, 'Guardar lo mío')
+  await expect.poll(told).toBe('Corro maratones')
+})

@@ -1,4 +1,5 @@
 import type { Professional } from '@/both/contract/core'
+import { mergeEdit } from '@/both/edits'
 import { asSpoken } from '@/both/people'
 import { isDay, type Day } from '@/core/helpers/days'
 
@@ -13,23 +14,11 @@ export interface Account {
   phone: string
   birthdate?: Day
   mode?: (typeof WORK_MODES)[number]
-  /** What all this was read from. */
-  stored: Stored
 }
-type Stored = Pick<
-  NonNullable<Professional['personalData']>,
-  'name' | 'surname' | 'description' | 'mode' | 'birthdate' | 'phone' | 'dialCode' | 'countryCode'
->
 
 const withCountry = (dialCode = '', phone = '') => (phone.startsWith('+') ? phone : dialCode + phone)
 
-const storedOf = ({ name, surname, description, mode, birthdate, ...others }: Stored): Stored => ({
-  ...{ name, surname, description, mode, birthdate },
-  ...{ phone: others.phone, dialCode: others.dialCode, countryCode: others.countryCode },
-})
-
 export const accountValues = ({ personalData = {} }: Professional): Account => ({
-  stored: storedOf(personalData),
   name: asSpoken(personalData.name),
   surname: asSpoken(personalData.surname),
   description: personalData.description ?? '',
@@ -38,15 +27,15 @@ export const accountValues = ({ personalData = {} }: Professional): Account => (
   mode: WORK_MODES.find(mode => mode === personalData.mode),
 })
 
+/** What an edit began with, as it is stored: what others have changed since differs from that. */
+export const storedOf = (start: Account, own: Professional) => {
+  const { name, surname, description, mode, birthdate, phone, dialCode, countryCode } = own.personalData ?? {}
+  const stored = { name, surname, description, mode, birthdate, phone, dialCode, countryCode }
+  return mergeEdit(stored, accountValues(own), start, ({ mine }) => mine)
+}
+
 /** Some of these values as the server takes them; the phone goes in its parts. */
-export const accountRecord = ({
-  name,
-  surname,
-  phone: _,
-  stored: __,
-  birthdate,
-  ...others
-}: Partial<Account>) => ({
+export const accountRecord = ({ name, surname, phone: _, birthdate, ...others }: Partial<Account>) => ({
   ...others,
   name: name?.toUpperCase(),
   surname: surname?.toUpperCase(),
