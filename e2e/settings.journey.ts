@@ -1,7 +1,8 @@
 import { readFile } from 'node:fs/promises'
 import { expect, it } from 'vitest'
 import { PROFESSIONAL } from '../server/demo/core'
-import { db } from '../server/store/store'
+import { db, transaction } from '../server/store/store'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -55,6 +56,25 @@ it('settles colours, bookings and the chat, and takes the report of the team alo
   await dialog.waitFor({ state: 'hidden' })
   await page.getByRole('button', { name: 'Descargar informe' }).click()
   expect(await first.inputValue(), 'for the next download').toBe('01/01/2025')
+})
+
+it('asks whose limit stays also before it reaches every client', async () => {
+  const page = await system.visit('/perfil-profesional#settings', { as: 'professional' })
+  await page.getByRole('button', { name: 'Chat' }).last().click()
+  const limit = () => own().preferences!.chat!.preferencesLimitChat!
+  await page.locator('#limit_chats_input').fill('30')
+  transaction(() =>
+    db.Professionals.change(
+      PROFESSIONAL,
+      ({ preferences }) => void (preferences!.chat!.preferencesLimitChat = { ...limit(), limitNumChat: 20 }),
+    ),
+  )
+  await page.locator('#saveChatPreferenceOne').click()
+  await answer(page, 'Cambiarlos todos')
+  await page.getByText('Ahora pone: 20').waitFor()
+  await answer(page, 'Guardar lo mío')
+  await answer(page, 'Cambiarlos todos')
+  await expect.poll(() => limit().limitNumChat).toBe(30)
 })
 
 it('connects a meeting account, whose room goes into a session with one tap', async () => {
