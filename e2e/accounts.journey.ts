@@ -141,6 +141,7 @@ describe('a new professional', () => {
     await page.getByText('Escribe tu nombre.').waitFor()
     await type(page, 'Nombre', 'Eva')
     await type(page, 'Apellidos', 'Ruiz')
+    await page.reload()
     await page.getByLabel('¿Cuántos clientes tienes?').selectOption('25-50')
     await page.getByLabel('¿A qué te dedicas?').selectOption('nutrition')
     await press(page, 'Continuar')

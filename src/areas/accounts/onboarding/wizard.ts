@@ -7,7 +7,7 @@ import { alertMessage, showSuccess, toast } from '@/kit/messages'
 import { go, homeOfRole, router } from '@/core/routing'
 import { professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { reachedStage } from './stored'
+import { forgetTyped, reachedStage } from './stored'
 
 type Save = () => Promise<unknown>
 
@@ -68,6 +68,7 @@ export const useWizard = (leave: (() => boolean | Promise<boolean>)[], finish: (
 }
 
 export const enterDashboard = async () => {
+  forgetTyped()
   showSuccess(t('profactivate.PERFECT'), t('profileprof.complete.UPDATEPROFILE'))
   if (isMobileFunction()) {
     const text = `${t('profileprof.complete.RECOMMEND')} 💻\n\n${t('profileprof.complete.WHY')} 🚀`
