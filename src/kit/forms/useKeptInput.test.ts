@@ -132,5 +132,5 @@ it.each([
   startOn()
   await press(/BRINGBACK|Recuperar/)
   await screen.findByText(UNSAVED)
-  expect(screen.queryAllByText(/DAYPASSED|ya ha pasado/)).toHaveLength(times)
+  expect(screen.queryAllByText(/DAYPASSED|sigue siendo/)).toHaveLength(times)
 })
