@@ -118,22 +118,23 @@ it('brings back what was typed into one part of a group with that part alone', a
   const name = page.getByLabel('Nombre del grupo')
   const edit = async (part: string) => {
     await page.goto(address('/clientes/grupos'))
-    await page.getByText('Reto de primavera').first().click()
+    await page.getByText('Entrenamos en el parque').first().click()
     await press(page, 'Información del grupo')
     await press(page, part)
   }
   await edit('Editar la información')
-  await name.fill('Reto de otoño')
+  await name.fill('Entrenamos en otoño')
   await page.waitForTimeout(500)
   await edit('Editar los permisos')
   await page.getByText('Solo el entrenador principal').click()
   await press(page, 'Guardar')
-  const stored = () => db.CommunityGroups.findOne('sampleGroupAll')!
+  const stored = () => db.CommunityGroups.findOne('sampleGroupPark')!
   await expect.poll(() => stored().permissions!.contentOwner).toBe('professional')
-  expect(stored().name).toBe('Reto de primavera')
+  expect(stored().name).toBe('Entrenamos en el parque')
   await edit('Editar la información')
-  await press(page, 'Recuperar')
-  expect(await name.inputValue()).toBe('Reto de otoño')
+  await page.getByRole('button', { name: 'Recuperar' }).dblclick()
+  await press(page, 'Guardar')
+  await expect.poll(() => stored().name).toBe('Entrenamos en otoño')
 })
 
 it('keeps a new form apart from the answers that are typed in the same dialog', async () => {
