@@ -11,7 +11,7 @@ import { datesOf, managedItem, peopleAfter } from './items'
 import { permitUndoing } from './permitUndoing'
 import { joinSession, leaveSession, placesToCome } from './participants'
 import { isUnconfirmedAddress } from '../../mails/outbox'
-import { findClients, meantClients } from '../sharing'
+import { findClients, presentClients } from '../sharing'
 import { meantToTakePart } from './takingPart'
 import { newlyUnpaid, priceOf } from './unpaid'
 import { paidBefore } from './placePayments'
@@ -112,7 +112,7 @@ export const methods = defineMethods({
       .map(asParticipant)
   },
   getParticipantsEvent(caller, { clientsIds, forCopy }) {
-    const own = meantClients(caller, { clients: clientsIds })
+    const own = presentClients(caller, { clients: clientsIds })
     return (forCopy ? own : [...own, ...metOnAgenda(caller, clientsIds, own)]).map(asParticipant)
   },
 })

@@ -1,6 +1,6 @@
 import type { Audience } from '@/both/contract/clients'
 import type { Caller } from '../../connection/caller'
-import { meantClients, refuseMissing } from '../sharing'
+import { presentClients, refuseMissing } from '../sharing'
 
 interface Chosen {
   clients?: readonly string[]
@@ -16,7 +16,7 @@ export function meantToTakePart(
   { clients = [], allBut, tags }: Chosen,
   before: readonly string[] = [],
 ) {
-  const idsOf = (audience: Audience) => meantClients(caller, audience).map(({ _id }) => _id)
+  const idsOf = (audience: Audience) => presentClients(caller, audience).map(({ _id }) => _id)
   if (allBut) return idsOf({ allBut: [...clients] })
   if (tags?.length) return idsOf({ tags: [...tags], andOr: 'or' })
   const meant = idsOf({ clients: [...clients] })

@@ -7,7 +7,7 @@ import { runDueWork } from '../../work/dueWork'
 import { storeFile } from '../../http/files'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
-import { meantClients } from '../sharing/meantClients'
+import { presentClients } from '../sharing/meantClients'
 import { messagesBetween } from './conversations'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
@@ -219,8 +219,8 @@ it('lists a page of the clients to talk to: who has written first, and last thos
 it('finds out whom something for several clients is meant for', () => {
   const userId = db.Professionals.findOne(PROFESSIONAL)!.userId
   const caller = { userId, role: 'professional', professional: { _id: PROFESSIONAL }, teamId: PROFESSIONAL }
-  const meant = (audience: Parameters<typeof meantClients>[1]) =>
-    meantClients(caller as unknown as Caller, audience)
+  const meant = (audience: Parameters<typeof presentClients>[1]) =>
+    presentClients(caller as unknown as Caller, audience)
   const all = meant({ allBut: [] })
   expect(all.length).toBeGreaterThan(20)
   expect(meant({ allBut: [all[0]!._id] })).toEqual(all.slice(1))

@@ -17,7 +17,7 @@ import {
 } from '../../connection/rights'
 import { db } from '../../store/store'
 import { contentOf } from '../messaging'
-import { countReached, meantClients, refuseMissing } from '../sharing'
+import { meantClients } from '../sharing'
 import { conversationBetween, messagesBetween, setRead, unseen } from './conversations'
 import { useMessage } from './quota'
 import { renewPreview, sendMessage } from './sendMessage'
@@ -43,20 +43,15 @@ export const methods = defineMethods({
   },
   async addMessageToMultipleClients(caller, { _content, allClients, _byName }) {
     const sending = { from: ownChatId(caller), sendingId: caller.callId, ...contentOf(caller, _content) }
-    const meant = meantClients(caller, { clients: allClients })
-    if (_byName)
-      refuseMissing(
-        allClients,
-        meant.map(({ _id }) => _id),
-      )
-    const clients = meant.filter(client => !client.personalData.demo && mayChatWith(caller)(client))
-    const count = countReached(clients)
+    const isPartner = mayChatWith(caller)
+    const isPossible = (client: Client) => !client.personalData.demo && isPartner(client)
+    const clients = meantClients(caller, { clients: allClients }, isPossible, _byName ? allClients : [])
     await sendingToMany.start(
       caller.callId,
       sending,
       clients.map(({ _id }) => _id),
     )
-    return () => count
+    return () => clients.length
   },
   removeMessage(caller, messageId) {
     const own = ownChatId(caller)

@@ -31,6 +31,7 @@ import {
   APART,
   ARCHIVED,
   findClients,
+  listedClients,
   NO_EXAMPLE,
   NOT_APART,
   NOT_ARCHIVED,
@@ -60,8 +61,7 @@ export const methods = defineMethods({
   deleteClient(caller, clientId) {
     removeClient(endRunningPayment(caller, managedClient(caller, clientId)))
   },
-  findClientIds: (caller, _findFilters) =>
-    selectedClients(caller, { _clients: [], _allClients: true, _findFilters }).map(({ _id }) => _id),
+  findClientIds: (caller, _findFilters) => idsOf(listedClients(caller, _findFilters)),
   async addMultiTagsClient(caller, { _inputTags, _clientList, _allClients, _findFilters, overWriteTags }) {
     const clients = selectedClients(caller, { _clients: _clientList, _allClients, _findFilters })
     const held = clients.flatMap(({ tags = [] }) => tags)

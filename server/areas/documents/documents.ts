@@ -11,7 +11,7 @@ import { pageOf } from '../../store/pages'
 import { db } from '../../store/store'
 import { textInAny } from '../../texts'
 import { sendingToMany } from '../chat'
-import { meantClients } from '../sharing'
+import { presentClients } from '../sharing'
 import { inLibrary, inLists, libraryKind, waitingFor } from '../library'
 import { documentsOf, giveDocument, takeDocument } from './access'
 
@@ -70,7 +70,7 @@ function tellClients(caller: Caller, _id: string, notification: string | false) 
     type: 'text',
     content: notification,
   }
-  const clients = meantClients(caller, { allBut: [] }).map(({ _id }) => _id)
+  const clients = presentClients(caller, { allBut: [] }).map(({ _id }) => _id)
   sendingToMany.note(caller.callId, sending, clients)
 }
 

@@ -16,7 +16,7 @@ import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
 import { inLibrary } from '../library'
 import { contentOf, ownFile } from '../messaging'
-import { meantClients } from '../sharing'
+import { presentClients } from '../sharing'
 import { keepPost } from './formerPosts'
 import { groupFor, memberIds, ownGroup, permitPublishing } from './members'
 import { planningPost, unplanPost } from './plannedPosts'
@@ -83,7 +83,7 @@ export function addPost(post: Post, place = 0) {
 
 /** The members whose calendars the caller looks after; the others find in the feed what is shared. */
 export const plannedMembers = (caller: Caller, group: CommunityGroup) =>
-  meantClients(caller, { clients: memberIds(group) }).map(({ _id }) => _id)
+  presentClients(caller, { clients: memberIds(group) }).map(({ _id }) => _id)
 
 export const methods = defineMethods({
   addCalEventCommunity(caller, sent) {

@@ -1,15 +1,13 @@
 import type { ClientOrder, StatusFilter } from '@/both/clientFilters'
-import type { Client, ClientFilter, FindFilters } from '@/both/contract/clients'
+import type { Client, ClientFilter } from '@/both/contract/clients'
 import { fullName } from '@/both/people'
 import type { Selector } from '@/both/selector/types'
 import { plainText } from '@/both/plainText'
 import { thisMinute } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { OF_CLIENTS } from '../../connection/readable'
-import { refuse } from '../../connection/refuse'
 import { isPermitted, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
-import { refuseMissing } from './missing'
 
 /** What the client list shows, its bulk actions work on, and other screens choose their people from. */
 interface ClientQuery {
@@ -127,40 +125,6 @@ export const findClients = (caller: Caller, query: ClientQuery) =>
     db.Clients.find(selectorOf(caller, query), OF_CLIENTS.inAnyList).filter(bySearch(caller, query.search)),
     query.filter ?? {},
   )
-
-interface Selection {
-  _clients: readonly string[]
-  _allClients: boolean
-  _findFilters?: FindFilters
-}
-
-/** All of them, archived ones too unless others are wanted. */
-export function pickedClients(caller: Caller, ids: readonly string[], wanted: Selector = {}) {
-  const found = db.Clients.find({ $and: [visibleClients(caller), { _id: { $in: ids } }, wanted] })
-  refuseMissing(
-    ids,
-    found.map(({ _id }) => _id),
-  )
-  return found
-}
-
-/**
- * Whom a bulk action is for: the ticked clients, or all that the list would show but the excluded ones. The page
- * tells whom it has announced, since others may have been added meanwhile.
- */
-export function selectedClients(caller: Caller, { _clients, _allClients, _findFilters }: Selection) {
-  if (!_allClients) return pickedClients(caller, _clients, NOT_ARCHIVED)
-  if (!_findFilters) return refuse('nobodyNamed', 'Vuelve a elegir a las personas y repite la acción.')
-  const excluded = new Set(_findFilters._excludedClients)
-  const announced = new Set(_clients)
-  const found = findClients(caller, {
-    search: _findFilters._searchClients,
-    tags: _findFilters._filterTags,
-    andOr: _findFilters._andOrTags,
-    filter: _findFilters._filter,
-  })
-  return found.filter(({ _id }) => !excluded.has(_id) && (!announced.size || announced.has(_id)))
-}
 
 const countedIn = (selector: Selector) => {
   const found = db.Clients.find({ ...NOT_ARCHIVED, ...NO_EXAMPLE, ...selector })

@@ -17,9 +17,8 @@ import { hereOf, type Here, type Planned } from '../../time/plannedDays'
 import { forMany } from '../../work/forMany'
 import { namedLike } from '../library'
 import { firstDay } from './firstDay'
-import { pickedClients } from './clientQuery'
 import { meantClients } from './meantClients'
-import { countReached, refuseMissing } from './missing'
+import { refuseMissing } from './missing'
 
 export interface Gift {
   client: Client
@@ -123,9 +122,7 @@ export const methods = defineMethods({
     if (tags.length > 1 && !choice.assignAndOr)
       refuse('unclearTags', 'Elige una sola etiqueta, o a las personas por su nombre.')
     const byName = allClientsCheck ? { allBut: selectedClients } : { clients: selectedClients }
-    const clients = meantClients(caller, tags.length ? { tags, andOr } : byName).filter(isEligible)
-    if (!tags.length && !allClientsCheck) refuseMissing(selectedClients, idsOf(clients))
-    countReached(clients)
+    const clients = meantClients(caller, tags.length ? { tags, andOr } : byName, isEligible)
     const receiving = clients.filter(client => !given.has?.({ client, ...shared }, itemId))
     if (!receiving.length) {
       given.refuseSecond?.()
@@ -142,7 +139,8 @@ export const methods = defineMethods({
     { libraryEventId, date, day, type, clientsId, inverseSearch, selectedTags },
   ) {
     const named = new Set(clientsId)
-    if (!inverseSearch && !selectedTags.length) pickedClients(caller, clientsId)
+    const known = db.Clients.find({ $and: [visibleClients(caller), { _id: { $in: clientsId } }] })
+    if (!inverseSearch && !selectedTags.length) refuseMissing(clientsId, idsOf(known))
     const holders = holdersOf(caller, { unassignId: libraryEventId, type, date, day })
     const losing = selectedTags.length
       ? holders.filter(taggedWith(caller, selectedTags))

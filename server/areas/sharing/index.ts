@@ -10,11 +10,10 @@ export {
   NO_EXAMPLE,
   NOT_APART,
   NOT_ARCHIVED,
-  selectedClients,
   UNASSIGNED,
 } from './clientQuery'
 export { firstDay } from './firstDay'
 export { canBeGiven } from './giving'
-export { meantClients, meantSelector } from './meantClients'
-export { countReached, refuseMissing } from './missing'
+export { listedClients, meantClients, meantSelector, presentClients, selectedClients } from './meantClients'
+export { refuseMissing } from './missing'
 export { noteAutomationsLeft } from './notesLeft'

@@ -1,4 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { z } from 'zod'
+import { methods } from '@/both/contract'
 import { clientId, COLLABORATORS } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { db, transaction } from '../../store/store'
@@ -24,6 +26,16 @@ const session = (participants: string[]) => ({
   },
 })
 
+/** They ask about whoever was picked, or change nothing of theirs that somebody would miss. */
+const QUESTIONS = [
+  ...['clientsWithoutVoucher', 'datesOverLimit', 'getParticipantsEvent', 'getClientsInfo', 'findClientIds'],
+  'leaveServicesWaiting',
+]
+const takesClients = ({ args }: { args: z.ZodType }) =>
+  /"items":\{[^{}]*"collection":"Clients"/.test(
+    JSON.stringify(z.toJSONSchema(args, { unrepresentable: 'any', io: 'input' })),
+  )
+
 it('does nothing by halves where somebody who was picked has been handed over since', async () => {
   const { collaborator, owner } = server
   for (const id of [STAYS, LEAVES]) careFor(id, DIEGO)
@@ -45,25 +57,41 @@ it('does nothing by halves where somebody who was picked has been handed over si
   const _liveSessionId = await collaborator.call('createMeeting', session(picked))
   const edit = (_participants: string[], oldParticipants: string[]) =>
     collaborator.call('editMeeting', { _liveSessionId, _participants, oldParticipants })
-  const tagging = { _inputTags: ['lluvia'], overWriteTags: false, forAutomation: false, _allClients: false }
+  const remind = (participants: string[]) =>
+    collaborator.call('createReminder', { reminder: { title: 'Fotos', date, duration: 0, participants } })
+  const _id = await remind([STAYS])
+  const selection = { _allClients: false, _findFilters: {} }
+  const tagging = { _inputTags: ['lluvia'], overWriteTags: false, forAutomation: false, ...selection }
+  const message = { _content: 'Hola', _target: 'clients' as const, allClients: picked, _byName: true }
 
   careFor(LEAVES, HANNAH)
   await owner.call('cancelLiveSessionClientVoucher', _liveSessionId, LEAVES)
-  const refused = {
-    give: () => give(picked),
-    take: () => collaborator.call('removeClientCalEvents', { ...taken, clientsId: picked }),
-    tag: () => collaborator.call('addMultiTagsClient', { ...tagging, _clientList: picked, _findFilters: {} }),
-    write: () =>
-      collaborator.call('addMessageToMultipleClients', {
-        ...{ _content: 'Hola', _target: 'clients' as const, allClients: picked, _byName: true },
+  const refused: Record<string, () => Promise<unknown>> = {
+    assignMassiveEvents: () => give(picked),
+    removeClientCalEvents: () => collaborator.call('removeClientCalEvents', { ...taken, clientsId: picked }),
+    addMultiTagsClient: () => collaborator.call('addMultiTagsClient', { ...tagging, _clientList: picked }),
+    addMessageToMultipleClients: () => collaborator.call('addMessageToMultipleClients', message),
+    createMeeting: () => collaborator.call('createMeeting', session(picked)),
+    editMeeting: () => edit(picked, [STAYS]),
+    updateRepeatSessions: () =>
+      collaborator.call('updateRepeatSessions', {
+        ...{ _liveSessionId, _repeatSession: 'any', _participants: picked, oldParticipants: [STAYS] },
       }),
-    meet: () => collaborator.call('createMeeting', session(picked)),
-    add: () => edit(picked, [STAYS]),
-    remind: () =>
-      collaborator.call('createReminder', {
-        reminder: { title: 'Fotos', date, duration: 0, participants: picked },
+    createReminder: () => remind(picked),
+    editReminder: () => collaborator.call('editReminder', { reminder: { _id, participants: picked } }),
+    editRecurrentReminder: () =>
+      collaborator.call('editRecurrentReminder', {
+        ...{ reminderId: _id, reminderRepeat: 'any', reminderUpdated: { participants: picked } },
+      }),
+    assignClientToCollaborator: () =>
+      owner.call('assignClientToCollaborator', {
+        ...{ _collaborator: HANNAH, _profId: HANNAH, _clients: [STAYS, 'strangerClient'], ...selection },
       }),
   }
+  const deeds = Object.entries(methods).flatMap(([name, method]) => (takesClients(method) ? name : []))
+  expect(deeds.sort(), 'every method that takes people by name').toEqual(
+    [...Object.keys(refused), ...QUESTIONS].sort(),
+  )
   const gone = { places: [1], of: 2 }
   for (const [deed, act] of Object.entries(refused))
     await expect(act(), deed).rejects.toMatchObject({ refusal: { code: 'notAllYours', gone } })

@@ -1,4 +1,4 @@
-import { refuse, Refused } from '../../connection/refuse'
+import { Refused } from '../../connection/refuse'
 
 /**
  * Nothing is done where somebody would be left out who was picked by name: handed over, archived or deleted since.
@@ -11,9 +11,4 @@ export function refuseMissing(picked: readonly string[], reached: readonly strin
   const reason = 'Alguna de las personas elegidas ya no está entre tus clientes. Vuelve a elegirlas.'
   const gone = { places, of: picked.length }
   throw new Refused('notAllYours', reason, { gone })
-}
-
-/** For what answers how many it reaches, so that one who has left does not hold back sixty. */
-export function countReached({ length }: readonly unknown[]) {
-  return length || refuse('nobodyReached', 'Así no le llega a nadie. Vuelve a elegir a las personas.')
 }
