@@ -107,10 +107,8 @@ export function createAccount(
   return userId
 }
 
-interface NewUser {
-  profile?: User['profile']
+interface NewUser extends Pick<User, 'profile' | 'behind'> {
   hasPassword?: boolean
-  behind?: true
 }
 
 export function insertUser(email: string, role: Role, { profile, hasPassword, behind }: NewUser) {

@@ -6,8 +6,8 @@ import { written } from '../../texts'
 import {
   checkNewEmail,
   claimEmail,
-  createAccount,
   endPasswordLinks,
+  hasPassword,
   insertUser,
   isFreeEmail,
   normalEmail,
@@ -15,15 +15,21 @@ import {
 } from './accounts'
 import { isNewStart } from './proofs'
 
+// An address belongs to whoever shows by a mail to read it. Whoever has had it until then keeps all but the address.
+
 /** Nobody has shown yet that an account with this address is theirs, whoever has made it. */
 export const canBeginAnew = (email: string) => !!userByEmail(email)?.unconfirmed
 
 /** For somebody who is going to show by a mail that the address is theirs. */
 export const checkWantedEmail = (email: string) => void (canBeginAnew(email) || checkNewEmail(email))
 
+/** Whoever comes by a link of a mail can sign up, as far as its reader was asked whether another account loses the address. */
+export const canSignUp = (email: string, proof: string) =>
+  isFreeEmail(email) || (canBeginAnew(email) && isNewStart(proof, email))
+
 /**
  * A visitor must not keep others from being invited, and nobody who invites learns of the visitor's account. One that a
- * team has made, or whose client has paid, is somebody's: only whoever reads the mails there gives it up, unasked.
+ * team has made, or whose client has paid, is somebody's, and loses the address only to its reader, who has asked for that.
  */
 function canStandBehind(email: string) {
   const user = userByEmail(email)
@@ -32,6 +38,26 @@ function canStandBehind(email: string) {
 }
 export const canBeInvited = (email: string) => isFreeEmail(email) || canStandBehind(email)
 export const checkInvitedEmail = (email: string) => void (canStandBehind(email) || checkNewEmail(email))
+
+/** What an account is marked with that gets the address from a team. Where another one stands in front, the reader chooses. */
+function placeFor(email: string): Pick<User, 'behind'> {
+  if (canStandBehind(email)) return { behind: true }
+  claimEmail(email)
+  return { behind: undefined }
+}
+
+/** The account of somebody who chooses a password by a link of a mail, and has the address from then on. */
+export const createInvited = (email: string, profile?: User['profile']) =>
+  insertUser(email, 'client', { profile, ...placeFor(email) })
+
+/** For whom `mayGetEmail`. Whoever reads the mails at the former address has nothing to do with the account any more. */
+export function giveEmail(userId: string, email: string) {
+  const place = placeFor(email)
+  endPasswordLinks(userId)
+  dropWaiting(db.Users.findOne(userId)!.email)
+  writeEmail(userId, normalEmail(email))
+  db.Users.change(userId, user => Object.assign(user, place, { unconfirmed: true }))
+}
 
 /** Wherever the address of somebody stands. Whoever has none is written to nowhere. */
 export function writeEmail(userId: string, email: string) {
@@ -42,14 +68,18 @@ export function writeEmail(userId: string, email: string) {
     db.Professionals.change(_id, own => (own.personalData = { ...own.personalData, email }))
 }
 
+/** Another account has the address of this one, which no link opens any more. */
+export function hasLostEmail({ email, behind }: User) {
+  return !email || (!!behind && !canBeginAnew(email) && !isFreeEmail(email))
+}
+/** Whether a team may write another address for somebody: nobody has come in by this one, or can any more. */
+export const mayGetEmail = (user: User) => !hasPassword(user._id) || hasLostEmail(user)
+
 let endRegistration = (_user: User) => false
 /** Handed down by who knows what a trainer has: ends a registration that was never finished, and tells whether it was one. */
 export const useUnfinished = (end: typeof endRegistration) => void (endRegistration = end)
 
-/**
- * Belongs inside the transaction in which somebody has shown by a mail that the address is theirs. An account that nobody
- * has confirmed may still be somebody's, and hold what a team has written: all of it stays but the way in by this address.
- */
+/** Belongs inside the transaction in which somebody has shown by a mail that the address is theirs. */
 export function takeEmail(email: string) {
   const holder = userByEmail(email)
   if (holder?.unconfirmed && !endRegistration(holder)) {
@@ -58,34 +88,6 @@ export function takeEmail(email: string) {
     writeEmail(holder._id, '')
   }
   claimEmail(email)
-}
-
-/** Whoever comes by a link of a mail can sign up, as far as its reader was asked whether another account loses the address. */
-export const canSignUp = (email: string, proof: string) =>
-  isFreeEmail(email) || (canBeginAnew(email) && isNewStart(proof, email))
-
-/** The account of somebody who chooses a password by a link of a mail, and has the address from then on. */
-export const createInvited = (email: string, profile?: User['profile']) =>
-  canStandBehind(email)
-    ? insertUser(email, 'client', { profile, behind: true })
-    : createAccount(email, undefined, 'client', profile)
-
-/** Whether somebody has confirmed the address for the account behind which this one stood: no link opens it any more. */
-export const isLeftBehind = (userId = '') => {
-  const { behind, email = '' } = db.Users.findOne(userId) ?? {}
-  return !!behind && !canBeginAnew(email) && !isFreeEmail(email)
-}
-
-/** An account has lost its address to the owner of that, and a team knows another one: nobody has shown yet that it is right. */
-export function giveEmail(userId: string, email: string) {
-  const behind = canStandBehind(email)
-  if (!behind) claimEmail(email)
-  endPasswordLinks(userId)
-  writeEmail(userId, normalEmail(email))
-  db.Users.change(userId, user => {
-    if (behind) user.behind = true
-    else delete user.behind
-  })
 }
 
 /** What the reader of an invitation has to know. `userId` is the account that it is for, if there is one. */

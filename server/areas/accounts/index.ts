@@ -14,6 +14,7 @@ export {
   endedBy,
   useUnfinished,
   giveEmail,
-  isLeftBehind,
+  hasLostEmail,
+  mayGetEmail,
 } from './givingWay'
 export { askMissingQuestions } from './firstQuestions'

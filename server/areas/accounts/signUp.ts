@@ -19,9 +19,9 @@ import { announceCollaborator, greetCollaborator } from './accountMails'
 import { createAccount, isFreeEmail, normalEmail } from './accounts'
 import { confirmAddress, mailConfirmation } from './addresses'
 import { firstQuestions } from './firstQuestions'
-import { canBeInvited, canSignUp, checkWantedEmail, takeEmail } from './givingWay'
+import { canBeInvited, checkWantedEmail, takeEmail } from './givingWay'
 import { hashPassword, type PasswordHash } from './passwords'
-import { isProof } from './proofs'
+import { isNewStart, isProof } from './proofs'
 
 export const methods = defineMethods({
   async userSignup({ connection }, email, password) {
@@ -139,7 +139,7 @@ type NewAccount = [email: string, hash: PasswordHash | undefined, role: Role, pr
 /** Whoever has come by a link of a mail has shown already that the address is theirs, and gets it. */
 export function signUpWith(proof: string, ...account: NewAccount) {
   const email = normalEmail(account[0])
-  if (canSignUp(email, proof)) takeEmail(email)
+  if (isNewStart(proof, email)) takeEmail(email)
   const userId = createAccount(...account)
   return isProof(proof, email) ? confirmAddress(userId) : userId
 }

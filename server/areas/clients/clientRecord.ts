@@ -28,7 +28,7 @@ import { headingOf, isUnconfirmedAddress, sendMail } from '../../mails/outbox'
 import { schedule } from '../../work/dueWork'
 import { readerOf } from '../../mails/reader'
 import { db } from '../../store/store'
-import { isLeftBehind } from '../accounts'
+import { hasLostEmail, mayGetEmail } from '../accounts'
 import { formerPayer } from '../payments'
 import { cancelArchiving } from './archiving'
 import { chosenTags, giveTags } from './automations'
@@ -133,15 +133,21 @@ export const publications = definePublications({
       return caller.client?._id === clientId ? { Clients: ownDocument(signedIn(caller)) } : {}
     return {
       Clients: db.Clients.find({ ...visibleClients(caller), _id: clientId }, OF_CLIENTS.inRecord(caller)).map(
-        client => ({
-          ...client,
-          ...(db.Users.findOne(client.userId ?? '')?.unconfirmed && { isUnconfirmed: true }),
-          ...(isLeftBehind(client.userId) && { isEmailTaken: true }),
-        }),
+        client => ({ ...client, ...emailStateOf(client) }),
       ),
     }
   },
 })
+
+function emailStateOf({ userId = '' }: Client): Partial<Client> {
+  const user = db.Users.findOne(userId)
+  if (!user) return { mayGetEmail: true }
+  return {
+    ...(user.unconfirmed && { isUnconfirmed: true }),
+    ...(mayGetEmail(user) && { mayGetEmail: true }),
+    ...(hasLostEmail(user) && { hasLostEmail: true }),
+  }
+}
 
 const NOT_REMOVED = { removed: { $ne: true } }
 

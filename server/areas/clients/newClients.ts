@@ -10,7 +10,7 @@ import {
   checkInvitedEmail,
   createInvited,
   giveEmail,
-  isLeftBehind,
+  mayGetEmail,
   normalEmail,
   proofOf,
   sendInvitation,
@@ -41,19 +41,22 @@ export const methods = defineMethods({
 /** Whoever is a client already comes in by the record that there is. */
 function checkIsNew(caller: Caller, email: string) {
   const ofTeam = { 'subscriptionData.professionalId': teamOf(caller), 'personalData.email': email }
-  const client = db.Clients.findOne(ofTeam)
+  const client = email && db.Clients.findOne(ofTeam)
   if (!client) return
   permitTakingOver(caller, client.subscriptionData)
   refuse('alreadyClient', 'Ya es cliente de tu equipo. Si no puede entrar, envíale el acceso desde su ficha.')
 }
 
-/** For whoever has lost the address to its owner, or never had one. Whoever has an own one changes it alone. */
+/** Whoever comes in by an own address changes it alone. */
 export function giveAddress(caller: Caller, { _id, userId, personalData }: Client, typed: string) {
   const email = normalEmail(typed)
-  if (!email || (personalData.email && !isLeftBehind(userId))) return
+  if (email === personalData.email) return
+  const user = userId ? db.Users.findOne(userId) : undefined
+  if (user && !mayGetEmail(user))
+    refuse('ownEmail', 'Ya entra con su correo, y solo puede cambiarlo desde su cuenta.')
   checkIsNew(caller, email)
   checkInvitedEmail(email)
-  if (userId) giveEmail(userId, email)
+  if (user) giveEmail(user._id, email)
   else db.Clients.change(_id, client => (client.personalData.email = email))
 }
 

@@ -29,9 +29,11 @@ import { hasPlaces, ownerOf } from './places'
 export function enrol(record: NewClient, professionalId: string, email: string, userId: string) {
   if (!hasPlaces(ownerOf(professionalId)))
     refuse('noPlaces', 'Este profesional no acepta más clientes por ahora.')
-  const invitation = db.Guests.find({ type: 'client', enrolledAt: null, professionalId, email }).at(-1)
-  const { services = servicesOfLink(record.personalData.originURL) } = invitation ?? {}
-  const personalData = { ...record.personalData, ...(services.length && { services: [...services] }) }
+  // Somebody else may have signed up with the address in the meantime, and ended the invitation.
+  const invitation = db.Guests.find({ type: 'client', professionalId, email }).at(-1)
+  const chosen = [...(invitation?.services ?? []), ...servicesOfLink(record.personalData.originURL)]
+  const services = [...new Set(chosen)]
+  const personalData = { ...record.personalData, ...(services.length && { services }) }
   const clientId = insertClient({ ...record, personalData }, email, userId, {
     professionalId,
     collaboratorId: carersIn(professionalId, invitation?.collaboratorId),

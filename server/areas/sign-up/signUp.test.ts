@@ -481,49 +481,6 @@ test('whoever has signed up is a client of the team, and is sent into the record
   }
 })
 
-test('a record whose address goes to its owner stays with all that it holds, whichever mail the owner comes by', async () => {
-  const { stranger } = server
-  transaction(() =>
-    db.Professionals.change('strangerProfessional', own => {
-      own.personalData = { ...own.personalData, subdomain: 'elsewhere' }
-    }),
-  )
-  const person = { name: 'Bea', surname: 'Soler' }
-  const ways: Record<string, (email: string) => Promise<unknown>> = {
-    async anew(email) {
-      await visitor.call('inviteAgain', { email, professionalId: PROFESSIONAL })
-      await signUp(email, [], mailedLink())
-    },
-    async invited(email) {
-      await stranger.call('addGuest', { _guest: { ...person, email, type: 'client' } })
-      expect(mailsNewestFirst()[0]!.text).toContain('se queda sin él')
-      await signUp(email, [], mailedLink())
-    },
-    async added(email) {
-      const record = { personalData: { ...person, email }, subscriptionData: {}, evolution: {} }
-      const id = await stranger.call(
-        'createClient',
-        record,
-        'strangerProfessional',
-        email,
-        'clientInvitation',
-      )
-      await stranger.call('sendMailInvitation', { _clientInfo: { _id: id }, sendPassword: true })
-      const [, token = ''] = /nueva-contrasena\/([\w-]+)/.exec(mailsNewestFirst()[0]!.html)!
-      await visitor.call('resetPassword', token, 'password of Bea')
-    },
-  }
-  for (const [way, come] of Object.entries(ways)) {
-    const email = `bea.${way}@example.com`
-    const id = await signUp(email)
-    await owner.call('addNote', { note: 'Operada de rodilla', client: id })
-    await come(email)
-    expect(stored(id).personalData.email, way).toBe('')
-    expect(notesOf(id)).toContain('Operada de rodilla')
-    expect(db.Users.find({ email })).toEqual([expect.not.objectContaining({ unconfirmed: true })])
-  }
-})
-
 test('a team gives a record that has lost its address another one, and sends the access there', async () => {
   const [lost, right, others] = ['lost', 'right.one', 'others'].map(name => `${name}@example.com`)
   const id = await signUp(lost!)
@@ -559,13 +516,12 @@ test('a link says at once that its address belongs to another account by now, an
   const give = () => owner.call('updateClientAccount', { _id, email: right }, false)
   const open = (token: string) => codeOf(visitor.call('passwordResetAccount', token))
   const link = await sendAccess()
-  await give()
-  expect([stored(_id).personalData.email, await open(link)], 'it may be theirs').toEqual([taken, 'done'])
+  expect(await open(link), 'it may be theirs').toBe('done')
 
   await confirmFromMail(visitor, taken!, 'own password')
   expect(await open(link)).toBe('emailTaken')
   await owner.subscribe('clientProfileByID', _id)
-  expect(owner.documents('Clients')).toContainEqual(expect.objectContaining({ _id, isEmailTaken: true }))
+  expect(owner.documents('Clients')).toContainEqual(expect.objectContaining({ _id, hasLostEmail: true }))
   await give()
   expect(await open(link), 'whoever reads the mails there').toBe('linkEnded')
   await visitor.call('resetPassword', await sendAccess(), 'password of Bea')

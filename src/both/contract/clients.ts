@@ -91,8 +91,10 @@ export const clientShape = z.looseObject({
   userId: z.string().optional(),
   /** Told to the team, not stored: nobody has shown yet that the address is real. */
   isUnconfirmed: z.boolean().optional(),
-  /** Told likewise: somebody has an account of another team with the address, and this one needs another address. */
-  isEmailTaken: z.boolean().optional(),
+  /** Told likewise: the team may write another address, since nobody has come in by this one or can any more. */
+  mayGetEmail: z.boolean().optional(),
+  /** Told likewise: another account has the address, and this one needs another. */
+  hasLostEmail: z.boolean().optional(),
   /** Has signed up, and neither confirmed the address nor paid anything: may be anybody. */
   isApart: z.boolean().optional(),
   tags: z.array(z.string()).optional(),

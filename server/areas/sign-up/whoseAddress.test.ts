@@ -1,0 +1,201 @@
+import { afterAll, expect, test, vi } from 'vitest'
+import { signUpRecord } from '@/both/newClientRecord'
+import { COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { mailsNewestFirst, sendMail } from '../../mails/outbox'
+import { db, transaction } from '../../store/store'
+import { answersOf, codeOf, startTeamServer, type TestClient } from '../../testing'
+import type { Mail } from '../../store/serverTables'
+import type { PasswordHash } from '../accounts/passwords'
+
+// Real ones take their time on purpose.
+vi.mock(import('../accounts/passwords'), () => ({
+  hashPassword: async password => password as PasswordHash,
+  isPassword: async (password, hash) => password === hash,
+}))
+
+const server = await startTeamServer()
+afterAll(server.stop)
+const ELSEWHERE = 'strangerProfessional'
+transaction(() =>
+  db.Professionals.change(ELSEWHERE, own => {
+    own.personalData = { ...own.personalData, subdomain: 'elsewhere' }
+  }),
+)
+
+const stored = (id: string) => db.Clients.findOne(id)!
+const trainerOf = (team: string) => (team === PROFESSIONAL ? server.owner : server.stranger)
+const signUp = async (email: string, password: string, team = PROFESSIONAL, link = '/checkout-form/any') => {
+  const phone = await server.connectAs()
+  await phone.call('userSignup', email, password)
+  const record = signUpRecord(answersOf(email, { originURL: `http://example.com${link}` }))
+  const id = await phone.call('createClient', record, team, email, 'client')
+  await phone.call('signIn', email, password)
+  return { id, phone }
+}
+const add = (email: string, team = PROFESSIONAL) => {
+  const record = { personalData: { email, name: 'Ana', surname: 'Mas' }, subscriptionData: {}, evolution: {} }
+  return trainerOf(team).call('createClient', record, team, email, 'clientInvitation')
+}
+const sendAccess = (_id: string) =>
+  trainerOf(stored(_id).subscriptionData.professionalId).call('sendMailInvitation', {
+    ...{ _clientInfo: { _id }, sendPassword: true },
+  })
+const addWithAccess = async (email: string, team?: string) => {
+  const id = await add(email, team)
+  await sendAccess(id)
+  return { id }
+}
+
+const linksTo = (email: string) =>
+  mailsNewestFirst()
+    .filter(({ to }) => to === email)
+    .flatMap(({ html }) =>
+      [...html.matchAll(/href="([^"]+)"/g)].map(([, path]) => path!.replaceAll('&amp;', '&')),
+    )
+const tokenIn = (link: string) => /nueva-contrasena\/([\w-]+)/.exec(link)?.[1]
+/** Whether a link still leads whoever reads it into an account. */
+async function isOpen(link: string, email: string) {
+  const { visitor } = server
+  const [, seal] = /correo\/([\w.-]+)/.exec(link) ?? []
+  const [, proof] = /proof=([\w-]+)/.exec(link) ?? []
+  const token = tokenIn(link)
+  if (token) return (await codeOf(visitor.call('passwordResetAccount', token))) === 'done'
+  if (seal)
+    return visitor.call('confirmEmail', seal).then(
+      ({ wayIn }) => !!wayIn,
+      () => false,
+    )
+  return !!proof && visitor.call('checkEmailNotExist', { email, professionalId: PROFESSIONAL, proof })
+}
+
+const OWN = 'password of Ana'
+/** Does what the newest mail to the address asks for. */
+async function goOn(email: string) {
+  const [link = ''] = linksTo(email)
+  const token = tokenIn(link)
+  if (token) await server.visitor.call('resetPassword', token, OWN)
+  else await signUp(email, OWN, PROFESSIONAL, link)
+}
+
+/** Who has the address before its owner comes. Gives the record, and who is signed in there. */
+const HOLDERS: Record<string, (email: string) => Promise<{ id: string; phone?: TestClient }>> = {
+  'a stranger here': email => signUp(email, 'of a stranger'),
+  'a stranger elsewhere': email => signUp(email, 'of a stranger', ELSEWHERE),
+  'this team': email => addWithAccess(email),
+  'another team': email => addWithAccess(email, ELSEWHERE),
+}
+/** What makes the mail by which the owner comes. */
+const WAYS: Record<string, (email: string, known: string) => Promise<unknown>> = {
+  access: async (email, known) =>
+    sendAccess(stored(known).subscriptionData.professionalId === PROFESSIONAL ? known : await add(email)),
+  invitation: email =>
+    server.owner.call('addGuest', { _guest: { email, name: 'Ana', surname: 'Mas', type: 'client' } }),
+  signUp: email => server.visitor.call('inviteAgain', { email, professionalId: PROFESSIONAL }),
+  password: email => server.visitor.call('sendResetPwdEmail', email),
+}
+const [SAME, NEW] = ['into the record', 'into a new one']
+
+test.each([
+  ['a stranger here', { access: SAME, invitation: 'alreadyClient', signUp: NEW, password: SAME }],
+  ['a stranger elsewhere', { access: NEW, invitation: NEW, signUp: NEW, password: SAME }],
+  ['this team', { access: SAME, invitation: 'alreadyClient', signUp: SAME, password: SAME }],
+  ['another team', { access: 'emailTaken', invitation: 'emailTaken', signUp: NEW, password: SAME }],
+])('where %s has the address, its owner alone comes in, and nobody loses a record', async (holder, ways) => {
+  const found: Record<string, string> = {}
+  for (const way of Object.keys(ways)) {
+    const email = `${holder}.${way}@example.com`.replaceAll(' ', '.').toLowerCase()
+    const { id, phone } = await HOLDERS[holder]!(email)
+    const note = { client: id, note: 'Operada de rodilla' }
+    await trainerOf(stored(id).subscriptionData.professionalId).call('addNote', note)
+    const code = await codeOf(WAYS[way]!(email, id))
+    if (code !== 'done') {
+      found[way] = code
+      continue
+    }
+    const before = linksTo(email)
+    const [{ text }] = mailsNewestFirst() as [Mail]
+    await goOn(email)
+
+    const own = await server.connectAs()
+    const { userId } = await own.call('signIn', email, OWN)
+    found[way] = stored(id).userId === userId ? SAME : NEW
+    expect(/se queda sin/.test(text), `${way} says who loses the address`).toBe(found[way] === NEW)
+    expect(stored(id).personalData.email, way).toBe(found[way] === SAME ? email : '')
+    expect(db.Notes.findOne({ clientId: id, note: note.note }), way).toBeDefined()
+    expect(await codeOf(server.visitor.call('signIn', email, 'of a stranger')), way).toBe('wrongSignIn')
+    for (const link of before) expect(await isOpen(link, email), `${way} ${link}`).toBe(false)
+    if (phone && found[way] === SAME) expect(await phone.closed, way).toBe(4401)
+    if (!phone || found[way] === SAME) continue
+    await phone.subscribe('clientProfileByUserIdBasic', userId)
+    await phone.subscribe('clientProfileByUserIdBasic', stored(id).userId!)
+    expect(
+      phone.documents('Clients').map(({ _id }) => _id),
+      way,
+    ).toEqual([id])
+  }
+  expect(found).toEqual(ways)
+})
+
+test.each<[who: string, comeAbout: (email: string) => Promise<{ id: string }>, code: string]>([
+  ['has not come yet', email => addWithAccess(email), 'done'],
+  [
+    'has only looked at the link, as somebody would whom it is not for',
+    async email => {
+      const added = await addWithAccess(email)
+      await isOpen(linksTo(email)[0]!, email)
+      return added
+    },
+    'done',
+  ],
+  [
+    'has lost the address to its owner',
+    async email => {
+      const stranger = await signUp(email, 'of a stranger')
+      await WAYS.signUp!(email, stranger.id)
+      await goOn(email)
+      return stranger
+    },
+    'done',
+  ],
+  [
+    'has come',
+    async email => {
+      const added = await addWithAccess(email)
+      await goOn(email)
+      return added
+    },
+    'ownEmail',
+  ],
+  ['has signed up alone', email => signUp(email, OWN), 'ownEmail'],
+])('a team corrects the address of a client who %s: %s', async (who, comeAbout, code) => {
+  const [former, right] = ['former', 'right'].map(name => `${name}.${who.replace(/\W+/g, '.')}@example.com`)
+  const { id } = await comeAbout(former!)
+  const before = linksTo(former!)
+  transaction(() => sendMail({ to: former!, subject: 'Tu sesión del lunes', html: '' }))
+  const given = await codeOf(server.owner.call('updateClientAccount', { _id: id, email: right }, false))
+  expect([given, stored(id).personalData.email]).toEqual([code, code === 'done' ? right : former])
+  if (code !== 'done') return
+
+  for (const link of before) expect(await isOpen(link, former!), link).toBe(false)
+  expect(db.WaitingMails.find({ to: former }), 'for whoever signs up with it').toEqual([])
+  await sendAccess(id)
+  await goOn(right!)
+  const { userId } = await (await server.connectAs()).call('signIn', right!, OWN)
+  expect(stored(id).userId).toBe(userId)
+})
+
+test('what an invitation holds comes to whom it is for, though a stranger has signed up with the address before', async () => {
+  const email = 'invited@example.com'
+  const chosen = { services: ['Nutrición'], collaboratorId: [COLLABORATORS[0]!] }
+  const person = { email, name: 'Ana', surname: 'Mas', type: 'client' as const }
+  await server.owner.call('addGuest', { _guest: { ...person, ...chosen } })
+  await signUp(email, 'of a stranger')
+  await WAYS.signUp!(email, '')
+  await goOn(email)
+  expect(db.Clients.find({ 'personalData.email': email })).toMatchObject([
+    {
+      personalData: { services: chosen.services },
+      subscriptionData: { collaboratorId: chosen.collaboratorId },
+    },
+  ])
+})
