@@ -148,16 +148,30 @@ describe('the record of a client', () => {
     await notes.getByText('Ninguna nota contiene ese texto.').waitFor()
   })
 
-  it('gives a client access, who then chooses a password and answers the questions of the sign-up', async () => {
+  it('gives a client access, at last to the right address, who chooses a password and answers the questions', async () => {
     const page = await system.visit(recordOf('12'), { as: 'professional' })
-    await page.getByRole('button', { name: 'Dar acceso a la app' }).click()
-    await dialog(page, 'Dar acceso a la app').getByRole('button', { name: 'Enviar' }).click()
-    await page.getByText('Has invitado a Hugo Peña!').waitFor()
-    const [mail] = await system.mails()
-    expect(mail).toMatchObject({ to: 'hugo.pena@example.com' })
+    const giveAccess = async (email: string) => {
+      await page.getByRole('button', { name: 'Dar acceso a la app' }).click()
+      await dialog(page, 'Dar acceso a la app').getByRole('button', { name: 'Enviar' }).click()
+      await afterMessage(page, 'Has invitado a Hugo Peña!')
+      const [mail] = await system.mails()
+      expect(mail).toMatchObject({ to: email })
+      const { pathname, search } = new URL(mail!.links[0]!)
+      return pathname + search
+    }
+    const toFormer = await giveAccess('hugo.pena@example.com')
+    await page.getByRole('button', { name: 'Editar' }).first().click()
+    const email = dialog(page, 'Editar perfil').getByLabel('Correo electrónico')
+    await email.fill('client@example.com')
+    await page.keyboard.press('Enter')
+    await page.getByText('Ya es cliente de tu equipo.').waitFor()
+    await email.fill('hugo@example.com')
+    await page.keyboard.press('Enter')
+    await afterMessage(page, 'El perfil está actualizado.')
 
-    const { pathname, search } = new URL(mail!.links[0]!)
-    const invited = await system.visit(pathname + search, { phone: true })
+    const invited = await system.visit(toFormer, { phone: true })
+    await invited.getByText('Este enlace ya se ha utilizado').waitFor()
+    await invited.goto(system.address(await giveAccess('hugo@example.com')))
     await invited.getByRole('img', { name: 'Moreno Coaching' }).waitFor()
     await invited.getByLabel('Contraseña nueva').fill('una clave buena')
     await invited.keyboard.press('Enter')
@@ -165,6 +179,11 @@ describe('the record of a client', () => {
     await finishInvited(invited)
     await invited.waitForURL('**/inicio')
     await page.getByRole('button', { name: 'Dar acceso a la app' }).waitFor({ state: 'detached' })
+  })
+
+  it('is told in mails whose links open in the brand of the business, also where they ask to sign in first', async () => {
+    const phone = await system.visit('/mi-suscripcion?subdomain=demo', { phone: true })
+    await phone.getByRole('img', { name: 'Moreno Coaching' }).waitFor()
   })
 
   it('leads a client home instead', async () => {

@@ -93,11 +93,22 @@ export const sendWayIn = (...mail: Sent) => sendMail({ ...mailOf(...mail), wayIn
 /** The same for a new password, which anybody can ask for in the name of its reader. */
 export const sendWayBack = (...mail: Sent) => sendMail({ ...mailOf(...mail), wayIn: 'remembering' })
 
+/** What a link opens looks like the business's own, on a device that was never here, too. */
+export function inBrandOf(business: Professional | undefined, path: string) {
+  const { subdomain } = business?.personalData ?? {}
+  if (!subdomain) return path
+  const { pathname, searchParams, hash } = new URL(path, 'http://localhost')
+  searchParams.set('subdomain', subdomain)
+  return `${pathname}?${searchParams}${hash}`
+}
+
 const mailOf = (...[to, language, letters, business]: Sent) => {
-  const letter = letters[language]
+  const { button, ...letter } = letters[language]
   const email = business?.personalData?.alternativeEmail
   const footnote = [letter.footnote, email && written('mails.contact', { email })[language]]
     .filter(Boolean)
     .join(' ')
-  return { from: business, to, subject: letter.subject, html: htmlOf({ ...letter, footnote }) }
+  const inBrand = button && { ...button, path: inBrandOf(business, button.path) }
+  const html = htmlOf({ ...letter, button: inBrand, footnote })
+  return { from: business, to, subject: letter.subject, html }
 }

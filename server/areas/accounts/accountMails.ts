@@ -1,28 +1,30 @@
 import type { Guest } from '@/both/contract/accounts'
 import type { Professional, User } from '@/both/contract/core'
 import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
-import { letter, sendLetter, sendWayBack, sendWayIn, writeToOwner } from '../../mails/letter'
+import { inBrandOf, letter, sendLetter, sendWayBack, sendWayIn, writeToOwner } from '../../mails/letter'
 import { mayBeAnybody, readerOfAccount } from '../../mails/reader'
 import { endedBy } from './givingWay'
 
 /** Nobody writes in the name of a business that knows nothing of it: the mail only tells which one it is about. */
-const writerTo = (user: User) => {
+const writerTo = (user: User, path: string) => {
   const { language, business } = readerOfAccount(user)
-  if (!mayBeAnybody(user._id)) return { language, business }
-  return { language, about: business && !mayBeAnybody(business.userId) ? businessName(business) : undefined }
+  const inBrand = inBrandOf(business, path)
+  if (!mayBeAnybody(user._id)) return { language, business, inBrand }
+  const about = business && !mayBeAnybody(business.userId) ? businessName(business) : undefined
+  return { language, about, inBrand }
 }
 
 /** Whoever has never opened the account need not go on with what somebody else has told there. */
 export const sendPasswordLink = (user: User, path: string) => {
-  const { language, business } = writerTo(user)
+  const { language, business, inBrand } = writerTo(user, path)
   const isUnknown = mayBeAnybody(user._id)
-  sendWayBack(user.email, language, letter('accounts.newPassword', { isUnknown }, path), business)
+  sendWayBack(user.email, language, letter('accounts.newPassword', { isUnknown }, inBrand), business)
 }
 
 /** Asks whoever reads an address to show that it is the account's. It may take the place of another one that nobody uses. */
 export const askToConfirm = (email: string, user: User, path: string, endsOther = false) => {
-  const { language, business, about } = writerTo(user)
-  sendWayIn(email, language, letter('accounts.confirmation', { about, endsOther }, path), business)
+  const { language, business, about, inBrand } = writerTo(user, path)
+  sendWayIn(email, language, letter('accounts.confirmation', { about, endsOther }, inBrand), business)
 }
 
 /** Tells the former address: whoever finds an open phone could else take the account away unnoticed. */

@@ -2,7 +2,6 @@ import type { User } from '@/both/contract/core'
 import { refuse } from '../../connection/refuse'
 import { isSealed, sealOf } from '../../connection/seals'
 import { dropWaiting, sendWaiting } from '../../mails/outbox'
-import { readerOfAccount } from '../../mails/reader'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { announceNewEmail, askToConfirm } from './accountMails'
@@ -25,19 +24,10 @@ export function meantBy(token: string): { user: User; email: string } {
     : refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado.')
 }
 
-/**
- * What the page of a mailed link has to know on a device that was never here: the language of the account, once it has
- * one, and whose client this is. `next` is the page that was wanted.
- */
+/** What the page of a mailed link has to know: the language of the account, once it has one, and what page was wanted. */
 export function queryFor(userId: string, next?: string) {
-  const user = db.Users.findOne(userId)!
-  const lang = user.profile?.language
-  const { subdomain } = readerOfAccount(user).business?.personalData ?? {}
-  const query = new URLSearchParams({
-    ...(lang && { lang }),
-    ...(subdomain && { subdomain }),
-    ...(next && { next }),
-  })
+  const lang = db.Users.findOne(userId)?.profile?.language
+  const query = new URLSearchParams({ ...(lang && { lang }), ...(next && { next }) })
   return query.size ? `?${query}` : ''
 }
 

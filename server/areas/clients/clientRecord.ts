@@ -45,7 +45,7 @@ export const methods = defineMethods({
     const given = { ...(isPermitted(caller, 'user_info') ? info : withoutPersonal(info)), tags, services }
     const changes = changesOf(client, start, given)
     db.Clients.change(_id, draft => takeOver(draft, changes))
-    if (email && isPermitted(caller, 'user_info')) giveAddress(caller, client, email)
+    if (email !== undefined && isPermitted(caller, 'user_info')) giveAddress(caller, client, email)
     if (numLimitChat) limitChat(client, Number.parseInt(numLimitChat))
     if (changes.archivedAt) planArchiving(caller, client, changes.archivedAt)
     if (changes.tags) giveTags(_id, chosenTags(caller, changes.tags, client.tags), true)

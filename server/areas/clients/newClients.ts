@@ -50,7 +50,7 @@ function checkIsNew(caller: Caller, email: string) {
 /** Whoever comes in by an own address changes it alone. */
 export function giveAddress(caller: Caller, { _id, userId, personalData }: Client, typed: string) {
   const email = normalEmail(typed)
-  if (email === personalData.email) return
+  if (email === (personalData.email ?? '')) return
   const user = userId ? db.Users.findOne(userId) : undefined
   if (user && !mayGetEmail(user))
     refuse('ownEmail', 'Ya entra con su correo, y solo puede cambiarlo desde su cuenta.')

@@ -107,7 +107,7 @@ test('who signs up by an invitation gets what was chosen, the tags, and what the
   expect(notesOf(id)).toContain('Objetivo al registrarse: Fuerza Levantar más')
   expect(mailsNewestFirst().slice(0, 2)).toMatchObject([
     { to: ACCOUNTS.professional, html: expect.stringContaining(`/clientes/${id}/informacion`) },
-    { to: email, html: expect.stringContaining('/acceso') },
+    { to: email, html: expect.stringContaining('/acceso?subdomain=demo') },
   ])
   expect(db.Guests.findOne({ email })!.enrolledAt).toBeInstanceOf(Date)
   expect(db.Leads.find({ email })).toEqual([])

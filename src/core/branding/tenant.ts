@@ -44,8 +44,8 @@ export const logoTrainer = () => {
  * belongs to the build's own.
  */
 const subdomainOfPage = () => {
-  const { params, query, meta } = route.value
-  const named = params.subdomain || query.subdomain
+  const { params, meta, redirectedFrom } = route.value
+  const named = params.subdomain || (redirectedFrom ?? route.value).query.subdomain
   if (typeof named === 'string' && named) return named
   return meta.audience === 'anyone' && !isGenericBuild ? settings.subdomain : undefined
 }
