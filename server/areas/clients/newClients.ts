@@ -16,6 +16,7 @@ import {
   sendInvitation,
 } from '../accounts'
 import { now } from '../../time/clock'
+import { countCall } from '../../connection/attempts'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
@@ -51,6 +52,8 @@ function checkIsNew(caller: Caller, email: string) {
 export function giveAddress(caller: Caller, { _id, userId, personalData }: Client, typed: string) {
   const email = normalEmail(typed)
   if (email === (personalData.email ?? '')) return
+  // The answer tells who has an account, as that of an invitation does.
+  countCall(caller, 'asking')
   const user = userId ? db.Users.findOne(userId) : undefined
   if (user && !mayGetEmail(user))
     refuse('ownEmail', 'Ya entra con su correo, y solo puede cambiarlo desde su cuenta.')

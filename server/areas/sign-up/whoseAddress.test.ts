@@ -1,8 +1,11 @@
 import { afterAll, expect, test, vi } from 'vitest'
+import { LIMITS } from '@/both/contract/define'
 import { signUpRecord } from '@/both/newClientRecord'
-import { COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { countFor } from '../../connection/attempts'
+import { ACCOUNTS, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst, sendMail } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
+import { now, setNow } from '../../time/clock'
 import { answersOf, codeOf, startTeamServer, type TestClient } from '../../testing'
 import type { Mail } from '../../store/serverTables'
 import type { PasswordHash } from '../accounts/passwords'
@@ -136,38 +139,38 @@ test.each([
   expect(found).toEqual(ways)
 })
 
-test.each<[who: string, comeAbout: (email: string) => Promise<{ id: string }>, code: string]>([
-  ['has not come yet', email => addWithAccess(email), 'done'],
+test.each<[who: string, code: string, comeAbout: (email: string) => Promise<{ id: string }>]>([
+  ['has not come yet', 'done', email => addWithAccess(email)],
   [
     'has only looked at the link, as somebody would whom it is not for',
+    'done',
     async email => {
       const added = await addWithAccess(email)
       await isOpen(linksTo(email)[0]!, email)
       return added
     },
-    'done',
   ],
   [
     'has lost the address to its owner',
+    'done',
     async email => {
       const stranger = await signUp(email, 'of a stranger')
       await WAYS.signUp!(email, stranger.id)
       await goOn(email)
       return stranger
     },
-    'done',
   ],
   [
     'has come',
+    'ownEmail',
     async email => {
       const added = await addWithAccess(email)
       await goOn(email)
       return added
     },
-    'ownEmail',
   ],
-  ['has signed up alone', email => signUp(email, OWN), 'ownEmail'],
-])('a team corrects the address of a client who %s: %s', async (who, comeAbout, code) => {
+  ['has signed up alone', 'ownEmail', email => signUp(email, OWN)],
+])('a team corrects the address of a client who %s: %s', async (who, code, comeAbout) => {
   const [former, right] = ['former', 'right'].map(name => `${name}.${who.replace(/\W+/g, '.')}@example.com`)
   const { id } = await comeAbout(former!)
   const before = linksTo(former!)
@@ -198,4 +201,13 @@ test('what an invitation holds comes to whom it is for, though a stranger has si
       subscriptionData: { collaboratorId: chosen.collaboratorId },
     },
   ])
+})
+
+test('corrections tell no more than invitations who has an account', async () => {
+  const id = await add('asks@example.com')
+  setNow(new Date(now().getTime() + 24 * 3_600_000))
+  countFor(db.Users.findOne({ email: ACCOUNTS.professional })!._id, 'asking', LIMITS.asking.atOnce)
+  const asked = server.owner.call('updateClientAccount', { _id: id, email: 'has.one@example.com' }, false)
+  expect(await codeOf(asked)).toBe('tooManyAttempts')
+  setNow(null)
 })
