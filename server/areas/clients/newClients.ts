@@ -58,15 +58,24 @@ export function giveAddress(caller: Caller, { _id, userId, personalData }: Clien
   if (user && !mayGetEmail(user))
     refuse('ownEmail', 'Ya entra con su correo, y solo puede cambiarlo desde su cuenta.')
   checkIsNew(caller, email)
+  invitationToEnd(caller, email)
   checkInvitedEmail(email)
   if (user) giveEmail(user._id, email)
   else db.Clients.change(_id, client => (client.personalData.email = email))
+  awaitNoMore(teamOf(caller), email)
 }
 
 type NewGuest = Omit<Guest, '_id'> & { email: string; name: string }
 
 const openInvitation = ({ professionalId, email, type }: Omit<Guest, '_id'>) =>
   db.Guests.findOne({ professionalId, email, type, enrolledAt: null })
+
+/** For whoever becomes a client by hand. */
+function invitationToEnd(caller: Caller, email: string) {
+  const invitation = openInvitation({ type: 'client', professionalId: teamOf(caller), email })
+  if (invitation) permitTakingOver(caller, invitation)
+  return invitation
+}
 
 /** Whoever is invited once more stands among the invitations once, and finds the same link. */
 function keepInvitation(invitation: Omit<Guest, '_id'>) {
@@ -185,9 +194,8 @@ export const insertClient = (
 export function addClient(caller: Caller, record: NewClient, email: string) {
   permitted(caller, 'addNewClientsCol')
   const owner = db.Professionals.findOne(teamOf(caller))!
-  const invitation = openInvitation({ type: 'client', professionalId: owner._id, email: normalEmail(email) })
-  if (invitation) permitTakingOver(caller, invitation)
-  checkIsNew(caller, normalEmail(email))
+  const invitation = invitationToEnd(caller, email)
+  checkIsNew(caller, email)
   const userId = createInvited(email)
   const plans = record.subscriptionData.offeredPlans?.map(({ plan }) => offeredPlan(caller, plan))
   const clientId = insertClient(record, email, userId, {
@@ -198,7 +206,7 @@ export function addClient(caller: Caller, record: NewClient, email: string) {
       ? { waitingForOfferedPlan: true, offeredPlans: plans.map(({ _id }) => ({ plan: _id })) }
       : { pendingInvitation: true }),
   })
-  awaitNoMore(owner._id, normalEmail(email))
+  awaitNoMore(owner._id, email)
   giveTags(clientId, chosenTags(caller, record.tags ?? [], [], invitation?.tags))
   if (plans?.length) offerPlan(db.Clients.findOne(clientId)!, plans[0]!.name)
   return clientId
