@@ -10,6 +10,8 @@ import {
   checkInvitedEmail,
   createInvited,
   giveEmail,
+  hasPassword,
+  mailFirstLink,
   mayGetEmail,
   normalEmail,
   proofOf,
@@ -22,6 +24,7 @@ import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { presentMembers, ownerOnly, permitted, professionalSide, teamOf } from '../../connection/rights'
 import { isSealed, sealOf } from '../../connection/seals'
+import { sendIfRoom } from '../../mails/outbox'
 import { db } from '../../store/store'
 import { chosenTags, giveTags } from './automations'
 import { sendAutomaticForms } from '../forms'
@@ -63,6 +66,8 @@ export function giveAddress(caller: Caller, { _id, userId, personalData }: Clien
   if (user) giveEmail(user._id, email)
   else db.Clients.change(_id, client => (client.personalData.email = email))
   awaitNoMore(teamOf(caller), email)
+  // Whoever is still signed in reads that a link is on its way.
+  if (user && hasPassword(user._id)) sendIfRoom(() => mailFirstLink(db.Users.findOne(user._id)!))
 }
 
 type NewGuest = Omit<Guest, '_id'> & { email: string; name: string }
