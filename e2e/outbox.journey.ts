@@ -93,7 +93,10 @@ it('leads from a refusal to what was written, also where its place is not on sho
   await page.goto(system.address('/inicio'))
   await page.getByRole('button', { name: 'Ver qué es' }).click()
   const message = (text: string) =>
-    page.getByRole('dialog', { name: 'Sin enviar' }).locator('li', { hasText: text })
+    page
+      .getByRole('dialog', { name: 'Sin enviar' })
+      .locator('li', { hasText: 'Laura Moreno' })
+      .filter({ hasText: text })
   await message('Vuelve a intentarlo').getByRole('button', { name: 'Intentar ahora' }).click()
   await expect.poll(() => sentBy(CLIENT)).toContain('Vuelve a intentarlo')
   await message('Ya no hace falta').getByRole('button', { name: 'No enviar' }).click()

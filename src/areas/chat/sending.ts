@@ -11,6 +11,7 @@ import { ownChatId } from './conversations'
 /** Whom a message is for is settled when it is written, whatever is on show when it leaves. */
 export interface Addressee {
   id: string
+  name: string
   conversationId?: string
 }
 
@@ -27,11 +28,11 @@ const lastShown = (partnerId: string) => {
   return Messages.findOne(isToMe, { sort: { createdAt: -1 } })?._id ?? null
 }
 
-const sendMessage = (_to: string, _content: MessageContent, files?: FileToSend[]) => {
+const sendMessage = ({ id: _to, name }: Addressee, _content: MessageContent, files?: FileToSend[]) => {
   const isWithClient = isRole('client') || !!Clients.findOne(_to)
   const _target = isWithClient ? 'clients' : 'team'
   const message = { _content, _to, _target, _lastShown: lastShown(_to) } as const
-  send({ place: placeOf(_to), call: { name: 'addMessage', args: [message] }, files })
+  send({ place: placeOf(_to), to: name, call: { name: 'addMessage', args: [message] }, files })
 }
 
 const photoMeta = ({ id, conversationId }: Addressee): SentMeta => ({
@@ -43,16 +44,16 @@ const photoMeta = ({ id, conversationId }: Addressee): SentMeta => ({
 
 export const writingTo = (to: Addressee): Writing => ({
   draft: drafts(to.id),
-  sendText: text => sendMessage(to.id, text),
+  sendText: text => sendMessage(to, text),
   sendPhoto(photo) {
     const [content, file] = photoToSend(photo, photoMeta(to))
-    sendMessage(to.id, content, [file])
+    sendMessage(to, content, [file])
   },
   sendVoiceNote: isRole('client')
     ? undefined
     : () =>
         recordToSend({ from: professional.value?._id, to: to.id }, (note, file) =>
-          sendMessage(to.id, note, [file]),
+          sendMessage(to, note, [file]),
         ),
 })
 

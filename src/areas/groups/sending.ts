@@ -1,6 +1,7 @@
 import type { SentMeta } from '@/both/contract/core'
 import { photoToSend, recordToSend, type Writing } from '@/areas/messaging'
 import type { NewPost } from '@/both/contract/community'
+import { CommunityGroups } from '@/collections'
 import { send, waitingAt, type FileToSend } from '@/core/outbox'
 import { sessionKeys } from '@/core/session'
 import { business, professional } from '@/core/whoAmI'
@@ -12,8 +13,11 @@ const placeOf = (groupId: string) => `group ${groupId}`
 export const postsOnTheWay = (groupId: string) => waitingAt(placeOf(groupId))
 
 /** The group is settled when something is written, whichever is on show when it leaves. */
-const sendPost = (post: NewPost, files?: FileToSend[]) =>
-  void send({ place: placeOf(post.groupId), call: { name: 'addCalEventCommunity', args: [post] }, files })
+const sendPost = (post: NewPost, files?: FileToSend[]) => {
+  const { groupId } = post
+  const to = CommunityGroups.findOne(groupId)?.name
+  send({ place: placeOf(groupId), to, call: { name: 'addCalEventCommunity', args: [post] }, files })
+}
 
 /** With photos and voice notes for the team at a desk, and texts alone for everybody else. */
 export const writingIn = (groupId: string, takesFiles: boolean): Writing => ({

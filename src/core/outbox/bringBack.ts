@@ -13,9 +13,9 @@ export const keptFile = async (file: Blob, name: string): Promise<KeptFile> => (
   bytes: await file.arrayBuffer(),
 })
 
-/** Whether nothing else would have it once it is taken back. */
-export const isOnlyCopy = ({ returnsTo, files }: Pick<Waiting, 'returnsTo' | 'files'>) =>
-  !returnsTo && !!files.length
+/** Whether a form or a run on this device still has it once it is taken back. */
+export const isHeldElsewhere = ({ returnsTo, holds }: Pick<Waiting, 'returnsTo' | 'holds'>) =>
+  !!returnsTo || !!holds.length
 
 /** What is not sent after all is found again in the form that it came from. */
 export const bringBack = async ({ returnsTo, files, contentOf }: Waiting) => {

@@ -62,6 +62,8 @@ interface Sending {
   place: string
   /** Names it where its place is not at hand. */
   title?: string
+  /** The name of the person or the group that it is for. */
+  to?: string
   /** Tells it from others that wait there. */
   summary?: string
   /** The id of the entry that it belongs to: it leaves after that, and is taken back with it. */

@@ -3,8 +3,6 @@ import type { Waiting, WaitingFile } from './waiting'
 
 /** One entry as it is kept on the device, apart from the content of its files. */
 export interface Kept extends Omit<Waiting, 'refusal' | 'progress' | 'contentOf' | 'tryNow' | 'takeBack'> {
-  /** Names of the account's session keys that hold the same until it has arrived. */
-  readonly holds: readonly string[]
   readonly refused?: { readonly code: string; readonly reason: string }
 }
 

@@ -36,6 +36,8 @@ export interface Waiting {
   readonly place: string
   /** Names it where its place is not at hand. */
   readonly title?: string
+  /** The name of the person or the group that it is for. */
+  readonly to?: string
   /** Tells it from others that wait there. */
   readonly summary?: string
   /** The id of the entry that it belongs to: it leaves after that, and is taken back with it. */
@@ -45,6 +47,8 @@ export interface Waiting {
   readonly call: Call
   readonly files: readonly WaitingFile[]
   readonly sentAt: Date
+  /** Names of the account's session keys that hold the same until it has arrived. */
+  readonly holds: readonly string[]
   /** Into which it goes back when it is taken back. */
   readonly returnsTo?: WayBack
   /** The key that counts the person's changes to what is held meanwhile, and how many there were. */
