@@ -77,6 +77,9 @@ it('uploads a document for some, gives it to one client more, and takes it back'
   const file = { name: 'Rutina de viaje.txt', mimeType: 'text/plain', buffer: Buffer.from('20 sentadillas') }
   await trainer.locator('input[type=file]').first().setInputFiles(file)
   await expect.poll(() => trainer.getByLabel('Nombre').inputValue()).toBe('Rutina de viaje')
+  trainer.on('dialog', dialog => void dialog.accept())
+  await trainer.reload()
+  await trainer.getByText('Archivo elegido').waitFor()
   await press('Crear')
   await trainer.getByText('El documento ya está en la biblioteca.').waitFor()
 
