@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { answer } from './questions'
 import { startSystem } from './system'
 
-const { visit, refuse } = startSystem()
+const { visit, refuse, address } = startSystem()
 
 it('writes a form, sends it, has it answered on a phone across a reload, and reads the answers', async () => {
   const trainer = await visit('/biblioteca/formularios', { as: 'professional' })
@@ -52,13 +52,19 @@ it('writes a form, sends it, has it answered on a phone across a reload, and rea
 })
 
 it('is filled in together with the client, and loses nothing when one thinks twice', async () => {
-  const page = await visit('/clientes/sampleClient01/informacion', { as: 'professional' })
+  const page = await visit('/biblioteca/formularios', { as: 'professional' })
+  page.on('dialog', dialog => void dialog.accept())
   const press = (name: string | RegExp) => page.getByRole('button', { name }).last().click()
+  await press('Nuevo formulario')
+  await page.getByLabel('Nombre').fill('A medias')
+  await page.goto(address('/clientes/sampleClient01/informacion'))
   await page.locator('#formOptions').click()
   await page.getByRole('option', { name: /Hábitos de alimentación/ }).click()
   await page.locator('#showForm').click()
   await press('Rellenar con el cliente')
   await page.locator('#answer1').fill('Al melón')
+  // Another form in the same dialog was left.
+  expect(await page.getByText('Sigues donde lo dejaste').count()).toBe(0)
   await press('Guardar respuestas')
   await answer(page, 'Volver')
   await press('Cerrar')

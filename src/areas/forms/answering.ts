@@ -27,7 +27,7 @@ export const useAnswersForClient = () => {
     return { questions, answers: questions.map(() => '') }
   }
   const form = useForm(firstValues, {
-    about: () => [shownForm()?.clientId, shownForm()?.title].join(' '),
+    about: () => !!shownForm() && [shownForm()!.clientId, shownForm()!.title].join(' '),
     save({ questions, answers }) {
       const { title: name, clientId } = shownForm()!
       return call('sendCompletedFormFromPT', clientId!, { name, questions: answered(questions, answers) })

@@ -40,13 +40,6 @@ const contentOf = (values: FormValues): FormContent => ({
   questions: withNext(values).map(({ question }) => ({ question })),
 })
 
-/** In the same dialog, answers are typed into a form that is only shown. */
-const aboutOpened = () => {
-  const opened = openedForm.value
-  if (opened.mode === 'new') return undefined
-  return 'formId' in opened ? opened.formId : 'shown'
-}
-
 /** The form that the dialog was opened for; what somebody may not change is only read. */
 export const useFormEditing = () => {
   const edited = useOpened(
@@ -57,7 +50,7 @@ export const useFormEditing = () => {
     },
   )
   const editing = useForm(() => valuesOf(edited.value), {
-    about: aboutOpened,
+    about: () => !('form' in openedForm.value) && edited.value?._id,
     validate: values => ({
       name: !values.name.trim() && t('modals.forms.FORMERRORTEXT'),
       next: !withNext(values).length && t('modals.forms.FORMNOQUESTIONTEXT'),

@@ -108,10 +108,9 @@ export const draftsOf = <D extends Draft>(
     const name = prefix + randomId()
     return writing(name, claimNew(name))
   }
-  /** Goes on with what was left unfinished there, if anything was. */
-  const goOn = async (place: D['place']) => {
-    const thing = thingAt(place)
-    for (const name of await leftNames(other => isSame(thingAt(other), thing))) {
+  /** Goes on with what was left unfinished in such a place, if anything was. */
+  const goOn = async (isWanted: (place: D['place']) => boolean) => {
+    for (const name of await leftNames(isWanted)) {
       const leave = await claim(name)
       if (leave) return writing(name, leave)
     }
@@ -126,7 +125,10 @@ export const draftsOf = <D extends Draft>(
       return names.map(name => ({ draft: today(keyOf(name).value!), forget: () => keyOf(name).clear() }))
     },
     /** Begins to write there, or goes on with what was left unfinished. */
-    open: async (place: D['place']) => (await goOn(place)) ?? begin(),
+    async open(place: D['place']) {
+      const thing = thingAt(place)
+      return (await goOn(other => isSame(thingAt(other), thing))) ?? begin()
+    },
   }
 }
 export type Drafts<D extends Draft> = ReturnType<typeof draftsOf<D>>

@@ -4,12 +4,11 @@ import { copy } from '@/both/frozen'
 import { accounts } from '@/core/connection'
 import { Refused } from '@/core/connection/errors'
 import type { SessionKey } from '@/core/session'
-import { t } from '@/i18n'
-import { confirm } from '../messages/questions'
 import { reasonOf, showRefusal } from '../messages/refusal'
 import { toast } from '../messages/toasts'
 import { useFaults } from './faults'
 import { showFirstError } from './firstError'
+import { isGivenUp } from './givingUp'
 import { holdPageWhile } from './holdPage'
 import { askBeforeLeaving } from './leaving'
 import { saveJoined } from './meanwhile'
@@ -35,9 +34,10 @@ type Changing<Values, Result> = (edit: Edit<Values>) => Promise<Result> | Result
 /**
  * What is typed stays on this device until it is saved or given up, and comes back in the form for the same thing alone,
  * on whichever page that stands: tells its id, or for something new, whom or what it is for, and what it is a copy of. Of
- * "own" things, such as a setting, each component has only one.
+ * "own" things, such as a setting, each component has only one. Where a component has several forms, those that are not
+ * asked for say false.
  */
-type About = (() => string | undefined) | 'own'
+type About = (() => string | undefined | false) | 'own'
 /** Not kept by the form: it holds a secret, or its editor has drafts of its own, and asks by itself before it is left. */
 type Unkept = 'secret' | 'ownDrafts'
 
@@ -212,13 +212,7 @@ export const useForm = <Values extends object, Result>(
   }
 
   const askToDiscard = async () => {
-    const answer = await confirm({
-      title: t('kit.form.DISCARDTITLE'),
-      text: t('kit.form.DISCARDTEXT'),
-      confirmLabel: t('kit.form.DISCARD'),
-      backLabel: t('kit.form.STAY'),
-    })
-    if (answer !== 'confirmed') return false
+    if (!(await isGivenUp())) return false
     untouched.value = copy(values.value)
     return true
   }

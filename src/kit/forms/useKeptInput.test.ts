@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import userEvent from '@testing-library/user-event'
-import { cleanup, render, screen } from '@testing-library/vue'
+import { cleanup, render, screen, within } from '@testing-library/vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
-import { enterAccount, leaveAccount } from '@/core/session'
+import { enterAccount, leaveAccount, sessionKey } from '@/core/session'
 import { FormNotices, TextField, useForm, useNotices } from '.'
 
 interface Client {
@@ -14,7 +14,7 @@ const save = vi.fn<(client: Client) => unknown>()
 
 let pages = 0
 /** A form as it comes back on another page: about whom, and what is stored of them by now, or suggested. */
-const open = (about: () => string | undefined, stored: Client, isStored = true) => {
+const open = (about: () => string | undefined | false, stored: Client, isStored = true) => {
   cleanup()
   history.pushState({}, '', `/page/${++pages}`)
   const fields = ['name', 'phone'] as const
@@ -114,23 +114,66 @@ it.each([
   expect(save).toHaveBeenLastCalledWith({ ...now, name: 'Ana Ruiz', phone })
 })
 
-it('is offered no more once it was dropped', async () => {
+it('is dropped for good, but not by a single press', async () => {
   const now = { name: 'Ana', phone: '611' }
   open(about('ana'), now)
   await press(/DISCARD|Descartar/)
+  const question = within(await screen.findByRole('alertdialog'))
+  await userEvent.click(question.getByRole('button', { name: /DISCARD|Descartar/ }))
   open(about('ana'), now)
   expect(await vanished()).toEqual(['Ana', '611'])
 })
 
-it.each([
-  ['2020-01-01', 1],
-  ['2999-01-01', 0],
-])('says so where the day of something new has passed meanwhile: %s', async (day, times) => {
-  const startOn = (suggested?: string) => open(about('session'), { ...ANA, day: suggested } as Client, false)
-  startOn(day)
+it('comes back with its day, and says so where the form begins with another one by now', async () => {
+  const startOn = (day: string) => open(about('session'), { ...ANA, day } as Client, false)
+  const days = () => screen.queryAllByText(/DAYTHEN|la fecha de entonces/).length
+  startOn('2027-01-31')
   await type('Fuerza')
-  startOn()
+  startOn('2027-01-31')
+  await screen.findByText(UNSAVED)
+  expect(days()).toBe(0)
+  startOn('2027-02-01')
   await press(/BRINGBACK|Recuperar/)
   await screen.findByText(UNSAVED)
-  expect(screen.queryAllByText(/DAYPASSED|sigue siendo/)).toHaveLength(times)
+  expect(days()).toBe(1)
+  await press(/Save/)
+  expect(save).toHaveBeenLastCalledWith({ ...ANA, name: 'Fuerza', day: '2027-01-31' })
+})
+
+it('waits for the form that it belongs to, where another one of the component stands in its place', async () => {
+  open(() => undefined, ANA, false)
+  await type('Nueva')
+  open(() => false, ANA, false)
+  expect(await vanished()).toEqual(['Ana', '600'])
+  open(() => undefined, ANA, false)
+  await screen.findByText(UNSAVED)
+  expect(shown()).toEqual(['Nueva', '600'])
+})
+
+it.each([
+  ['/clientes', 'eva', 'eva', 1],
+  ['/agenda/crear/session', undefined, 'session ', 1],
+  ['/clientes/eva/informacion', 'bono', 'eva bono', 1],
+  ['/clientes/eva/informacion', 'bono', 'ana bono', 0],
+  ['/agenda/crear/duplicate', undefined, 'duplicate eva', 0],
+])('finds what an older version has kept on %s for %s as %s: %i', async (page, then, now, times) => {
+  const place = [page, undefined, ['name', 'phone'], then]
+  sessionKey('input-older', { keep: 'account' }).set({ place, start: ANA, values: { ...ANA, name: 'Eva' } })
+  open(about(now), ANA)
+  await new Promise(resolve => setTimeout(resolve, 50))
+  expect(screen.queryAllByText(UNSAVED)).toHaveLength(times)
+})
+
+it('is found by the name of its component: no two that hold forms share one', () => {
+  const components = import.meta.glob<string>('/src/**/*.vue', {
+    query: '?raw',
+    import: 'default',
+    eager: true,
+  })
+  const holders = Object.entries(components).filter(([, source]) =>
+    /\buse\w*(Form|Editing)\w*[(<]/.test(source),
+  )
+  const names = holders.map(([path]) => path.split('/').at(-1))
+  expect(names).toContain('newPlanModal.vue')
+  expect(names.filter((name, at) => names.indexOf(name) < at)).toEqual([])
 })

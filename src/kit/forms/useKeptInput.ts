@@ -2,34 +2,44 @@ import { getCurrentInstance, onScopeDispose, watch, type Ref } from 'vue'
 import { isSame, mergeEdit } from '@/both/edits'
 import { copy } from '@/both/frozen'
 import { formatShortDay } from '@/core/helpers/dateTime'
-import { isDay, today } from '@/core/helpers/days'
+import { isDay, type Day } from '@/core/helpers/days'
 import { accountAtHand, type SessionKey } from '@/core/session'
 import { t } from '@/i18n'
 import { draftsOf, type Writing } from '../drafts/drafts'
 import { useAutosave } from '../drafts/useAutosave'
 import { firstWords } from './firstWords'
+import { isGivenUp } from './givingUp'
 import { useOnShow, type FormNotice } from './onShow'
 
 interface Typed<Values> {
   readonly start: Values
   readonly values: Values
 }
+type Name = string | undefined
+/** The component that holds the form, and what it is about. */
+type Place = readonly [component: Name, about: Name]
+/** An older version has kept the page and the names of the fields as well. */
+type OlderPlace = readonly [page: string, component: Name, fields: readonly string[], about: Name]
 interface Input extends Typed<object> {
-  /** The component that holds the form, and what it is about. */
-  readonly place: readonly unknown[]
+  readonly place: Place | OlderPlace
 }
-const inputs = draftsOf<Input>('input-', {
-  // An older version has kept the page and the names of the fields as well.
-  thingAt: place => (place.length === 4 ? [place[1], place[3]] : place),
-})
 
-/** What was for that day or a later one when it was begun comes back with its day, which may be over by now. */
-const passedDay = ({ start, values }: Typed<object>) => {
-  const later = Object.entries(values).filter(([field, value]) => value >= Reflect.get(start, field))
-  return later
-    .map(([, value]) => String(value))
-    .filter(isDay)
-    .find(day => day < today())
+const inputs = draftsOf<Input>('input-')
+
+const isAt = (kept: Input['place'], place: Place) => {
+  if (kept.length !== 4) return isSame(kept, place)
+  const [page, component, , about] = kept
+  // What only the address told then, such as the client or the kind of an event, stands before the rest by now.
+  const inTodaysWords = page.split('/').map(part => [part, about].join(' '))
+  return place[0] === component && [about, ...inTodaysWords].includes(place[1])
+}
+
+/** The day of what was left, where the form begins with another one by now. */
+const otherDay = (values: object, start: object): Day | undefined => {
+  const isOther = ([field, day]: [string, unknown]) =>
+    isDay(String(day)) && Reflect.get(values, field) !== day
+  const [field] = Object.entries(start).find(isOther) ?? []
+  return field && Reflect.get(values, field)
 }
 
 interface KeptForm<Values> {
@@ -39,7 +49,8 @@ interface KeptForm<Values> {
   /** Counts how often it was filled. */
   fillings: Readonly<Ref<number>>
   isStored: () => boolean
-  about: () => string | undefined
+  /** False while something else stands in its place. */
+  about: () => Name | false
   /** Where an earlier version has kept what was typed. */
   keptBefore?: () => SessionKey<Values>
   resume: (left: Typed<Values>) => void
@@ -54,7 +65,7 @@ interface KeptForm<Values> {
  */
 export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
   const component = getCurrentInstance()?.type.__name
-  const placeNow = () => [component, form.about()]
+  const placeNow = (): Place => [component, form.about() || undefined]
   const isNew = () => !form.isStored() || !form.about()
   /**
    * Something new comes back as it stood there, with what was suggested and accepted then. What others have changed in
@@ -71,7 +82,7 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
 
   const writer = accountAtHand()
   let writing: Writing<Input> | undefined
-  let place: Input['place'] = []
+  let place: Input['place']
   const keep = () => {
     // A screen may end after somebody else has signed in.
     if (!form.dirty.value || accountAtHand() !== writer) return
@@ -87,18 +98,16 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
   const say = (notice: FormNotice, ended = () => {}) => {
     hush()
     const notices = shownIn.value!
-    const { length: at } = notices
-    notices[at] = notice
-    const shown = notices[at]
+    notices.push(notice)
     hush = () => {
       hush = () => {}
-      notices.splice(notices.indexOf(shown), 1)
+      notices.splice(notices.indexOf(notice), 1)
       ended()
     }
   }
   /** Whoever begins anew does not want the next thing that was left, either. */
   let isBegunAnew = false
-  const goOnWith = (left: Typed<object>, found?: Writing<Input>) => {
+  const goOnWith = (left: Typed<object>, found?: Writing<Input>, day?: Day) => {
     form.resume(broughtBack(left))
     place = placeNow()
     writing = found
@@ -107,8 +116,7 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
       isBegunAnew = true
       return form.restart()
     }
-    const day = isNew() && passedDay(left)
-    const hint = day && t('kit.form.DAYPASSED', { day: formatShortDay(day) })
+    const hint = day && t('kit.form.DAYTHEN', { day: formatShortDay(day) })
     say({ text: [t('kit.form.UNSAVED'), hint].filter(Boolean).join(' '), label, action: restart })
   }
   const offer = (found: Writing<Input>, left: Input) => {
@@ -116,9 +124,10 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
     const goOn = async () => {
       isSettled = true
       if (!(await form.mayClose())) return void (isSettled = false)
-      goOnWith(left, found)
+      goOnWith(left, found, isNew() ? otherDay(left.values, form.start.value) : undefined)
     }
-    const drop = () => {
+    const drop = async () => {
+      if (!(await isGivenUp())) return
       isSettled = true
       found.end()
       hush()
@@ -136,7 +145,8 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
       goOnWith({ start: form.start.value, values: before.value })
       return before.clear()
     }
-    const found = await inputs.goOn(placeNow())
+    const wanted = placeNow()
+    const found = await inputs.goOn(kept => isAt(kept, wanted))
     const left = found?.left
     if (!left || sought !== filling || !shownIn.value) return found?.leave()
     if (isSame(broughtBack(left).values, form.start.value)) return found.end()
@@ -147,7 +157,7 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
   /** One after the other: what the first has found, and left, is there for the next. */
   let seeking: Promise<unknown> = Promise.resolve()
   watch(
-    () => !!shownIn.value && form.fillings.value,
+    () => !!shownIn.value && form.about() !== false && form.fillings.value,
     filling => {
       if (!filling) {
         isBegunAnew = false
