@@ -86,11 +86,11 @@ export const mergeEdit = <T extends object>(
   const merge = (versions: Versions, path: readonly string[]): unknown => {
     const [now, before, after] = versions
     if (isSame(after, before) || isSame(after, now)) return now
-    if (isSame(now, before)) return after
     if (areMeals(versions)) return mergeMeals(versions, meals => mergeFields(meals, path))
-    if (areItems(versions)) return mergeItems(versions, parts => merge(parts, path) as (typeof parts)[0])
     if (isRecord(now) && isRecord(after) && !isWhole(path))
       return mergeFields([now, isRecord(before) ? before : {}, after], path)
+    if (isSame(now, before)) return after
+    if (areItems(versions)) return mergeItems(versions, parts => merge(parts, path) as (typeof parts)[0])
     const pick: Parameters<typeof mergeWeeks>[1] = ([theirs, begun, mine], name) =>
       isSame(mine, begun) || isSame(mine, theirs)
         ? theirs
