@@ -96,7 +96,7 @@ type Held = Pick<
   'sessionVouchers' | 'nextPacks' | 'status' | 'plan_id' | 'cancel_at_period_end' | 'current_period_end'
 >
 /** What comes with a plan is renewed as long as it is paid, and beyond that when the next payment is for the same plan. */
-const endOfRenewals = (
+export const endOfRenewals = (
   { status, plan_id, cancel_at_period_end, current_period_end }: Held,
   planId?: string,
 ) => {
@@ -127,24 +127,10 @@ export const vouchersFor = (vouchers: readonly SessionVoucher[], session: Paid, 
     session,
   )
 
-/** Whether one is in force that is not renewed by itself: what goes beyond it is left to the next one that is given. */
-export const hasSinglePackFor = (vouchers: readonly SessionVoucher[], session: Paid, now: Date) =>
-  vouchers.some(voucher => {
-    const { renew, comesAt, goToHistory } = voucher
-    return !renew && !comesAt && !goToHistory && isOfType(voucher, session) && !isExpired(voucher, now)
-  })
-
-const isOneOf = (voucher: SessionVoucher, { renewalId, sessionVoucherId }: SessionVoucher) =>
+/** Whether they come by the same renewal, or with the same product. */
+export const isOneOf = (voucher: SessionVoucher, { renewalId, sessionVoucherId }: SessionVoucher) =>
   (!!renewalId && voucher.renewalId === renewalId) ||
   (!!sessionVoucherId && voucher.sessionVoucherId === sessionVoucherId)
-
-/** Without the others, where somebody has chosen that the renewals of one pay, for as long as they come. */
-export const promisedTo = (vouchers: readonly SessionVoucher[], chosen?: string) => {
-  const promised = vouchers.find(
-    ({ id, sessionVoucherId, renew }) => !!chosen && renew && [id, sessionVoucherId].includes(chosen),
-  )
-  return promised ? vouchers.filter(voucher => isOneOf(voucher, promised)) : vouchers
-}
 
 /** What was passed to the history when it was used up is worth something again, once a session comes back. */
 export const comesBack = (voucher: SessionVoucher, now: Date) =>

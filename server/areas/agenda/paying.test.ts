@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { MethodArgs } from '@/both/contract'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { VoucherContent } from '@/both/contract/vouchers'
-import { isWorthSomething, promisedTo, usedOf, voucherEnds } from '@/both/sessionVouchers'
+import { isOneOf, isWorthSomething, usedOf, voucherEnds } from '@/both/sessionVouchers'
 import { now, setNow } from '../../time/clock'
 import { CLIENT, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
@@ -194,6 +194,17 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
       at('2027-02-16T10:00:00Z')
     },
     ['waits', 'month', 'month'],
+    { month: 1 },
+  ],
+  [
+    'pays with each pack what was left since the one before it had come, and nothing older',
+    async () => {
+      await give('month', { sessions: '1', ...MONTHLY })
+      for (const days of [1, 2, 3, 70]) await add(days)
+      at('2027-02-16T10:00:00Z')
+      at('2027-03-16T10:00:00Z')
+    },
+    ['month', 'month', 'waits', 'month'],
     { month: 1 },
   ],
   [
@@ -435,14 +446,12 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
       ).toEqual([])
 
       const left = held().filter(pack => isWorthSomething(pack, now()))
-      const waiting = places.filter(
-        ({ session, awaitsVoucher, canceled, nextOfVoucherId }) =>
-          awaitsVoucher &&
-          !canceled &&
-          !session.removed &&
-          session.date > now() &&
-          promisedTo(left, nextOfVoucherId).some(pack => voucherEnds(pack) > +session.date),
-      )
+      const waiting = places.filter(({ session, awaitsVoucher, canceled, nextOfVoucherId }) => {
+        if (!awaitsVoucher || canceled || session.removed || session.date <= now()) return false
+        const promised = held().find(({ id, renew }) => renew && id === nextOfVoucherId)
+        const its = promised ? left.filter(pack => isOneOf(pack, promised)) : left
+        return its.some(pack => voucherEnds(pack) > +session.date)
+      })
       expect(waiting, past.join(' ')).toEqual([])
     }
   },

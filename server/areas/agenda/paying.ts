@@ -31,10 +31,10 @@ const NOT_WAITING: Payment = { awaitsVoucher: undefined, nextOfVoucherId: undefi
 function payWaiting(clientIds: Iterable<string>) {
   const payments = new Map<string, Map<string, Payment>>()
   for (const clientId of clientIds) {
-    for (const [session, { voucher }] of payersOf(clientId, waitingDates(clientId))) {
-      if (!voucher) continue
+    for (const [session, { id, comesAt }] of payersOf(clientId, waitingDates(clientId))) {
+      if (comesAt) continue
       const paid = payments.get(session._id) ?? new Map()
-      payments.set(session._id, paid.set(clientId, payWith(session, clientId, voucher.id)))
+      payments.set(session._id, paid.set(clientId, payWith(session, clientId, id)))
     }
   }
   for (const [sessionId, paid] of payments) {
@@ -45,7 +45,6 @@ function payWaiting(clientIds: Iterable<string>) {
   }
 }
 
-const heldBy = (client?: Client) => client?.subscriptionData.sessionVouchers ?? []
 const idsOfPaid = (vouchers: readonly SessionVoucher[]) =>
   vouchers.flatMap(({ id, isPaidBack }) => (isPaidBack ? [] : id))
 const usesOf = (vouchers: readonly SessionVoucher[]) =>
@@ -66,7 +65,11 @@ const NOT_PAID: Partial<Booking> = {
  * Where a voucher was deleted, or its money went back, what is still to come has to be paid anew. Where the used session
  * alone was given back, whoever is in pays nothing.
  */
-function endPayments(clientId: string, held: readonly SessionVoucher[], holds: readonly SessionVoucher[]) {
+function endPayments(
+  clientId: string,
+  held: readonly SessionVoucher[] = [],
+  holds: readonly SessionVoucher[] = [],
+) {
   const lost = goneFrom(idsOfPaid(held), idsOfPaid(holds))
   const givenBack = goneFrom(usesOf(held), usesOf(holds))
   if (!lost.size && !givenBack.size) return
@@ -101,9 +104,11 @@ beforeCommit(changes => {
     if (collection === 'LiveSessions')
       waitingSince(before as LiveSession, after as LiveSession).forEach(id => concerned.add(id))
     if (collection !== 'Clients' || !before) continue
-    const [held, holds] = [heldBy(before as Client), heldBy(after as Client)]
+    const { subscriptionData: held } = before as Client
+    const { subscriptionData: holds } = after as Client
+    // A plan that ends, or is changed, no longer brings what was to pay.
     if (isSame(held, holds)) continue
-    endPayments(after._id, held, holds)
+    endPayments(after._id, held.sessionVouchers, holds.sessionVouchers)
     concerned.add(after._id)
   }
   payWaiting(concerned)

@@ -9,6 +9,7 @@ import { codeOf, startTeamServer } from '../../testing'
 import { addPlan, at, buy, dataOf } from '../../testingPlans'
 import { now, setNow } from '../../time/clock'
 import { withdrawPacks } from '../vouchers'
+import { payersOf } from './payers'
 import { waitingDates } from './paying'
 import { unpaidDates } from './unpaid'
 
@@ -272,11 +273,14 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
       compare()
     }
 
-    const idsOf = (sessions: readonly LiveSession[]) => sessions.map(({ _id }) => _id)
-    const waiting = waitingDates(CLIENT).filter(({ date }) => date > now())
-    const unpaid = idsOf(unpaidDates(CLIENT)).filter(id => idsOf(waiting).includes(id))
+    const waiting = waitingDates(CLIENT)
+    const payers = payersOf(CLIENT, waiting)
+    const ahead = waiting.filter(({ date }) => date > now())
     for (let hours = 0; hours < 140 * 24; hours += 6) at(new Date(+now() + 6 * HOUR).toISOString())
-    const stillWaiting = idsOf(waitingDates(CLIENT)).filter(id => idsOf(waiting).includes(id))
-    expect(stillWaiting, past.join('\n')).toEqual(unpaid)
+    const paidBy = ({ _id }: LiveSession) => {
+      const { voucherId } = bookingIn(db.LiveSessions.findOne(_id)!)!
+      return held().find(({ id }) => id === voucherId)?.name
+    }
+    expect(ahead.map(paidBy), past.join('\n')).toEqual(ahead.map(session => payers.get(session)?.name))
   },
 )

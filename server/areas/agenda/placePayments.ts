@@ -5,8 +5,6 @@ import {
   isExpired,
   isPaidOnItsDay,
   isUsedUp,
-  promisedTo,
-  voucherEnds,
   vouchersFor,
   vouchersOf,
   type Paid,
@@ -16,7 +14,7 @@ import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
 import { changeVoucher, returnSession, takeSession, usedWith, zoneOfClient } from '../vouchers'
 
-export const packsWithNext = (clientId: string) => {
+const packsWithNext = (clientId: string) => {
   const client = db.Clients.findOne(clientId)
   return client ? vouchersOf(client.subscriptionData) : []
 }
@@ -24,19 +22,6 @@ export const packsWithNext = (clientId: string) => {
 /** The client's vouchers that can pay for the session. */
 export const usableVouchers = (session: Paid, clientId: string) =>
   vouchersFor(packsWithNext(clientId), session, now())
-
-/** What is over is paid by a pack that was there when somebody is entered afterwards, or by one that renews another. */
-const isMeantFor = ({ renewsSince, createdAt }: SessionVoucher, { date }: Paid, bookedAt: Date) =>
-  date > now() || (renewsSince && renewsSince <= date) || (bookedAt > date && (createdAt ?? date) <= date)
-
-type Place = Pick<Booking, 'bookedDate' | 'nextOfVoucherId'>
-/** Which of these packs pays for a place now. */
-export const voucherThatPays = (packs: readonly SessionVoucher[], session: Paid, place: Place = {}) => {
-  const { bookedDate = now(), nextOfVoucherId } = place
-  return vouchersFor(promisedTo(packs, nextOfVoucherId), session, now())
-    .filter(voucher => isPaidOnItsDay(voucher, session) && isMeantFor(voucher, session, bookedDate))
-    .sort((one, other) => voucherEnds(one) - voucherEnds(other))[0]
-}
 
 // Place       what happens                                                    then
 // new         the session takes no packs                                      free
@@ -68,12 +53,18 @@ export const payWith = (session: LiveSession, clientId: string, voucherId: strin
   redeemId: takeSession(clientId, voucherId, usedSession(session, clientId)),
 })
 
+/** How a place remembers which pack is to pay once it has been renewed, or comes with a plan. */
+export const promiseOf = ({ id, comesAt, sessionVoucherId }: SessionVoucher): Payment => ({
+  awaitsVoucher: true,
+  nextOfVoucherId: comesAt ? sessionVoucherId : id,
+})
+
 /** A new place is paid by the voucher that was chosen, or waits for one that can pay. */
 export function payNew(session: LiveSession, clientId: string, chosen?: string): Payment {
   if (!session.useVoucher) return {}
   const wanted = usableVouchers(session, clientId).find(({ id }) => id === chosen)
-  if (wanted && isPaidOnItsDay(wanted, session)) return payWith(session, clientId, wanted.id)
-  return { awaitsVoucher: true, nextOfVoucherId: wanted?.id }
+  if (!wanted) return { awaitsVoucher: true }
+  return isPaidOnItsDay(wanted, session) ? payWith(session, clientId, wanted.id) : promiseOf(wanted)
 }
 
 /** What the voucher remembers of a booking. */

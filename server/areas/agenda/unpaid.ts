@@ -1,11 +1,10 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
-import { hasSinglePackFor, type Paid } from '@/both/sessionVouchers'
-import { now, thisMinute } from '../../time/clock'
+import type { Paid } from '@/both/sessionVouchers'
+import { thisMinute } from '../../time/clock'
 import { membersOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { payersOf } from './payers'
 import { waitingDates, waitingIn } from './paying'
-import { packsWithNext } from './placePayments'
 
 /** The dates of a client's that no voucher will pay as things stand: neither one that is there, nor one that renews it. */
 export function unpaidDates(clientId: string): LiveSession[] {
@@ -23,9 +22,9 @@ export function newlyUnpaid(clientId: string, dates: readonly Paid[]) {
 /** What a place would cost somebody: a session of a voucher, one of the next pack, or nothing for now. */
 export function priceOf(session: Paid, clientId: string) {
   const place = { date: session.date, categorySession: session.categorySession }
-  const voucher = payersOf(clientId, [...waitingDates(clientId), place]).get(place)?.voucher
-  const isPaid = !newlyUnpaid(clientId, [place]) || hasSinglePackFor(packsWithNext(clientId), session, now())
-  return { voucher: voucher && (voucher.name ?? ''), isOfNext: !voucher && isPaid }
+  const payer = payersOf(clientId, [...waitingDates(clientId), place]).get(place)
+  if (payer && !payer.comesAt) return { voucher: payer.name ?? '', isOfNext: false }
+  return { isOfNext: !newlyUnpaid(clientId, [place]) }
 }
 
 /** The clients of a team who have a place in what is still to come for which no voucher will pay. */

@@ -150,15 +150,17 @@ it('tells clients of the own booking alone whether a voucher has paid', async ()
 
 it('books ahead what the packs to come can pay, each for its own time', async () => {
   const monthly = { renewEveryNumber: '1', renewPeriod: 'months', renewOn: '1' } as const
-  await server.owner.call('addSessionVoucherToClient', CLIENT, { name: 'Mes', sessions: '1', renew: monthly })
-  const { id } = db.Clients.findOne(CLIENT)!.subscriptionData.sessionVouchers![0]!
+  const giveMonthly = () =>
+    server.owner.call('addSessionVoucherToClient', CLIENT, { name: 'Mes', sessions: '1', renew: monthly })
+  const { id } = await giveMonthly()
   const today = new Date()
   const inMonths = (months: number, day: number) =>
     new Date(Date.UTC(today.getUTCFullYear(), today.getUTCMonth() + months, day, 12))
-  const bookOn = (date: Date) => codeOf(book(add({ useVoucher: true, date }), id))
+  const bookOn = (date: Date, voucherId = id) => codeOf(book(add({ useVoucher: true, date }), voucherId))
   expect(await bookOn(inMonths(2, 10))).toBe('done')
   expect(await bookOn(inMonths(1, 10))).toBe('done')
   expect(await bookOn(inMonths(1, 11))).toBe('nextVoucherFull')
+  expect(await bookOn(inMonths(1, 11), (await giveMonthly()).id)).toBe('done')
   expect(await bookOn(inMonths(30, 10))).toBe('noVoucher')
 })
 

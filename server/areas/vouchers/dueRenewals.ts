@@ -26,7 +26,7 @@ function renewPack(renewal: VoucherRenewal, at: Date) {
   const isLast = nextDay >= until
   const end = isLast ? endOf({ expirationDate: nextDay }, zone) : renewsBy({ ...renewal, nextDay }, zone)
   // After a long stop, what nobody could have used any more is left out.
-  if (nextDay > today) addRenewed(renewalId, renewal.nextDay, { ...pack, ...end })
+  if (nextDay > today) addRenewed(renewal, at, { ...pack, ...end })
   if (isLast) endRenewal(renewalId)
   else moveRenewal(renewal, nextDay, zone)
 }

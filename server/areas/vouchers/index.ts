@@ -2,7 +2,7 @@ import './dueRenewals'
 
 export { endedPack, refuseEndedPack, withoutEndedPack, zoneOfClient } from './ending'
 export { giveVoucher } from './giving'
-export { nextPacksOf, type NextPack } from './nextPacks'
+export { nextPacksOf } from './nextPacks'
 export {
   countPlanPacks,
   endPlanRenewals,

@@ -7,7 +7,7 @@ import { contentOf, worthOf } from '@/both/sessionVouchers'
 import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
-import { atLocal, dayIn } from '../../time/timeZones'
+import { atLocal, dayIn, laterOnClock } from '../../time/timeZones'
 import { endBefore, endOf, zoneOfClient } from './ending'
 import { addRenewed, addVoucher, endRenewal, moveRenewal, pauseRenewal } from './renewing'
 import { changeVoucher } from './using'
@@ -26,18 +26,28 @@ function paidDays({ subscriptionData }: Client) {
   const zone = held?.zone ?? 'UTC'
   const untilDay = held ? dayIn(zone, held.paidUntil) : ''
   const sinceDay = held?.paidSince ? dayIn(zone, held.paidSince) : ''
-  const { paidUntil, invoice, isPaidBack } = held ?? {}
-  return { zone, sinceDay, untilDay, paidUntil, invoice, isPaidBack }
+  const { paidUntil, months = 1, invoice, isPaidBack } = held ?? {}
+  return { zone, sinceDay, untilDay, paidUntil, months, invoice, isPaidBack }
 }
 const isPaid = ({ subscriptionData: { status, planActive } }: Client) =>
   status === 'active' && planActive !== false
 
-/** Until the day is over, where the client is, on which the next one comes: at midnight, or with a payment at its hour. */
-function lastingUntil(client: Client, nextDay: string) {
-  const { zone, untilDay, paidUntil } = paidDays(client)
-  const comesAt = paidUntil && nextDay === untilDay ? paidUntil : atLocal(nextDay, 0, zone)
+/** When the pack of a day comes: at midnight, or with a payment at its hour. */
+export function comesWithPlan(client: Client, day: string) {
+  const { zone, sinceDay, untilDay, paidUntil, months } = paidDays(client)
+  const isPaidThen =
+    day >= untilDay &&
+    monthsApart(untilDay, day) % months === 0 &&
+    isOfPayment(day, { sinceDay: sinceDay || untilDay, untilDay })
+  return paidUntil && isPaidThen
+    ? laterOnClock(paidUntil, Date.parse(day) - Date.parse(untilDay), zone)
+    : atLocal(day, 0, zone)
+}
+
+/** Until the day is over, where the client is, on which the next one comes. */
+export function lastingUntil(client: Client, nextDay: string) {
   const own = zoneOfClient(client)
-  return endBefore(daysAfter(dayIn(own, comesAt), 1), own)
+  return endBefore(daysAfter(dayIn(own, comesWithPlan(client, nextDay)), 1), own)
 }
 
 /** On which days one comes, from a given one to the first that is still ahead. */
@@ -64,6 +74,15 @@ const isOfPayment = (day: string, paid: Paid) => dayOfPayment(monthsApart(paid.s
 const renewedFrom = (rule: RenewalRule, day: string, paid?: Paid): RenewalRule => {
   const date = paid && isOfPayment(day, paid) ? dateOfPayments(paid) : dateOf(day)
   return { ...rule, renewOn: String(rule.renewPeriod === 'weeks' ? new Date(day).getUTCDay() : date) }
+}
+
+/** By what a pack comes that the next payment brings, and all that follow on it. */
+export function renewalOfNext(client: Client, { id: _id, comesAt, renew: rule, ...pack }: SessionVoucher) {
+  const paid = paidDays(client)
+  const nextDay = dayIn(paid.zone, comesAt)
+  const renew = renewedFrom(rule!, nextDay, paid)
+  const until = rule!.renewForNumber ? getNextVoucherRenewDate(renew, nextDay).until : FOR_GOOD
+  return { _id, pack, renew, nextDay, until }
 }
 
 /** What follows from the beginning of the paid period: it is renewed on the days of the payments. */
@@ -175,21 +194,21 @@ export function renewPlanPacks(clientId: string, at: Date) {
   const { zone, untilDay } = paidDays(client)
   const today = dayIn(zone, at)
   for (const renewal of db.VoucherRenewals.find(ofPlan(clientId))) {
-    const nextDay = renewal.nextDay <= today ? renewPack(client, renewal, today) : renewal.nextDay
+    const nextDay = renewal.nextDay <= today ? renewPack(client, renewal, at) : renewal.nextDay
     if (nextDay) moveRenewal(renewal, nextDay, nextDay < untilDay ? zone : undefined)
   }
 }
 
 /** Whoever pays late gets all that have come due since the period began, as long as the newest of them lasts. */
-function renewPack(client: Client, renewal: VoucherRenewal, today: string) {
+function renewPack(client: Client, renewal: VoucherRenewal, at: Date) {
   const { _id: renewalId, renew, pack, nextDay, until } = renewal
-  const { invoice, sinceDay } = paidDays(client)
-  const days = daysToNext(renew, nextDay, today)
+  const { zone, invoice, sinceDay } = paidDays(client)
+  const days = daysToNext(renew, nextDay, dayIn(zone, at))
   const next = days.pop()!
   const isLast = next >= until
   const end = lastingUntil(client, next)
-  const voucher = { ...pack, invoice, ...end, ...(!isLast && { renew, renewalId }) }
-  for (const day of days) if (sinceDay <= day && day < until) addRenewed(renewalId, day, voucher)
+  const voucher = { ...pack, invoice, ...end, ...(!isLast && { renew }) }
+  for (const day of days) if (sinceDay <= day && day < until) addRenewed(renewal, at, voucher)
   if (isLast) endRenewal(renewalId)
   return isLast ? undefined : next
 }

@@ -15,8 +15,14 @@ function packsAhead(client: Client): SessionVoucher[] | undefined {
   const { plan: planId, packsOf } = held
   const plan = packsOf === planId ? undefined : db.SubscriptionPlans.findOne(planId)
   const packs = plan && packsIn(client, plan)
-  return packs?.map(({ renew, ...content }) => ({
-    ...{ ...content, id: planId, generatedBy: 'SUBPLAN', sessionVoucherId: planId, comesAt },
+  return packs?.map(({ renew, ...content }, index) => ({
+    ...{
+      ...content,
+      id: index ? `${planId} ${index}` : planId,
+      generatedBy: 'SUBPLAN',
+      sessionVoucherId: planId,
+      comesAt,
+    },
     ...(renew ? { renew } : endOf(content, zoneOfClient(client), comesAt)),
   }))
 }

@@ -26,12 +26,14 @@ export function addVoucher(clientId: string, fields: Omit<SessionVoucher, 'id'>)
   return voucher
 }
 
-/** Gives the pack of one of its days. What was left since the one before it came is paid by this one, and by no later one. */
-export function addRenewed(renewalId: string, day: string, fields: Omit<SessionVoucher, 'id'>) {
-  const { clientId, since = new Date(0) } = db.VoucherRenewals.findOne(renewalId)!
-  addVoucher(clientId, { ...fields, renewsSince: since })
-  const zone = zoneOfClient(db.Clients.findOne(clientId)!)
-  db.VoucherRenewals.change(renewalId, draft => (draft.since = atLocal(day, 0, zone)))
+/** What was left since the pack before it had come is paid by this one, and by no later one. */
+export function addRenewed(
+  { _id: renewalId, clientId, since = new Date(0) }: VoucherRenewal,
+  at: Date,
+  fields: Omit<SessionVoucher, 'id'>,
+) {
+  addVoucher(clientId, { ...fields, renewalId, renewsSince: since })
+  db.VoucherRenewals.change(renewalId, draft => (draft.since = at))
 }
 
 type Renewing = Pick<VoucherRenewal, '_id' | 'renew' | 'nextDay' | 'until'>
@@ -87,7 +89,6 @@ export function pauseRenewal(renewalId: string) {
     for (const voucher of subscriptionData.sessionVouchers ?? []) {
       if (voucher.renewalId !== renewalId) continue
       delete voucher.renew
-      delete voucher.renewalId
       delete voucher.renewsUntil
       voucher.expirationDate = voucher.endDay
     }

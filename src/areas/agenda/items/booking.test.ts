@@ -29,7 +29,7 @@ test('says until when the client can cancel, as long as that is ahead', () => {
 test.each([
   [{ voucher: 'Diez clases', isOfNext: false }, '«Diez clases»'],
   [{ isOfNext: true }, 'próximo bono'],
-  [{ isOfNext: false }, 'ningún bono'],
+  [{ isOfNext: false }, 'no llegan para una reserva más'],
   [{ isOfNext: false, isPaid: true }, 'ya está pagada'],
 ])('says which voucher pays: %o', (price, text) =>
   expect(bookingText(session({ useVoucher: true }), client, {}, at(7), price)).toContain(text),
