@@ -16,9 +16,9 @@ import { bySearch, inOrder, meantSelector, NOT_ARCHIVED } from '../sharing'
 
 const NOT_REMOVED = { removed: { $ne: true } }
 
-/** Whoever always pays in cash has many. */
+/** Whoever always pays in cash has many: the first one, which tells since when, and the last. */
 const MOST_UNPAID = 20
-const WHAT_AND_WHEN = keep(['title', 'date', 'duration', 'owner'])
+const WHAT_AND_WHEN = { ...keep(['title', 'date', 'duration', 'owner']), sort: { date: 1 } } as const
 
 const idsOf = ({ participants = [], participantsLog = [] }: LiveSession, tab: 'booked' | 'canceled') =>
   tab === 'booked'
@@ -121,9 +121,9 @@ export const publications = definePublications({
   unpaidSessionsOf(caller, clientId) {
     const [client] = db.Clients.find({ ...visibleClients(caller), _id: clientId }, IN_LIST)
     if (!client) return {}
-    const unpaid = unpaidDates(clientId).map(({ _id }) => _id)
-    const latest = unpaid.slice(-MOST_UNPAID)
-    return { LiveSessions: db.LiveSessions.find({ _id: { $in: latest } }, WHAT_AND_WHEN) }
+    const [first, ...later] = unpaidDates(clientId).map(({ _id }) => _id)
+    const shown = first ? [first, ...later.slice(1 - MOST_UNPAID)] : []
+    return { LiveSessions: db.LiveSessions.find({ _id: { $in: shown } }, WHAT_AND_WHEN) }
   },
   clientsAssignedReminder(caller, limit, _id) {
     const reminder = db.Reminders.findOne({ _id, ...NOT_REMOVED, professionals: onVisibleCalendar(caller) })
