@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import type { MethodArgs } from '@/both/contract'
 import type { SessionTab } from '@/both/contract/agendaItems'
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import { fullName } from '@/both/people'
@@ -276,7 +277,7 @@ it('takes the marks of who came, and no more', async () => {
   expect(await codeOf(refused)).toBe('notFound')
 })
 
-it('knows whom no mail tells that a session is off', async () => {
+it('knows whom no mail tells that a session is off, or all that is to come of its series', async () => {
   const [reached, without, unconfirmed] = [20, 21, 22].map(clientId) as [string, string, string]
   transaction(() => {
     db.Clients.change(without, ({ personalData }) => void delete personalData.email)
@@ -284,8 +285,25 @@ it('knows whom no mail tells that a session is off', async () => {
     db.Users.insert({ email: email!, unconfirmed: true, roles: ['client'] })
   })
   const clientsIds = [reached, without, unconfirmed]
-  const found = await server.owner.call('getParticipantsEvent', { clientsIds })
-  expect(found.map(({ getsNoMail }) => getsNoMail)).toEqual([undefined, true, true])
+  const [first, other, held] = [
+    await makeSession(reached),
+    await makeSession(without),
+    await makeSession(unconfirmed),
+  ]
+  transaction(() => {
+    for (const id of [first, other, held])
+      db.LiveSessions.change(id, draft => (draft.repeatSession = 'weekly'))
+    db.LiveSessions.change(held, draft => (draft.date = new Date('2020-01-01')))
+  })
+  const ask = (concerned: MethodArgs<'clientsWithoutMail'>[0]) =>
+    server.owner.call('clientsWithoutMail', concerned)
+  const nameOf = (id: string) => fullName(db.Clients.findOne(id)!)
+  expect(await ask({ clientsIds })).toEqual([without, unconfirmed].map(nameOf))
+  expect(await ask({ sessionIds: [first] })).toEqual([])
+  expect(await ask({ sessionIds: [first], ofSeries: 'all' })).toEqual([nameOf(without)])
+  transaction(() => db.LiveSessions.change(other, draft => (draft.date = new Date('2100-02-01'))))
+  expect(await ask({ sessionIds: [first], ofSeries: 'following' })).toEqual([])
+  expect(await codeOf(server.stranger.call('clientsWithoutMail', { sessionIds: [other] }))).toBe('notFound')
 })
 
 it('names whom a reminder is for once they are chosen, though it was for all but some', async () => {

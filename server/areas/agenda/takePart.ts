@@ -6,6 +6,7 @@ import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { managedClient, membersOf, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
+import { now } from '../../time/clock'
 import { visibleCalendars } from './calendars'
 import { datesOf, managedItem, peopleAfter } from './items'
 import { permitUndoing } from './permitUndoing'
@@ -112,8 +113,19 @@ export const methods = defineMethods({
       .map(asParticipant)
   },
   getParticipantsEvent(caller, { clientsIds, forCopy }) {
-    const own = presentClients(caller, { clients: clientsIds })
-    return (forCopy ? own : [...own, ...metOnAgenda(caller, clientsIds, own)]).map(asParticipant)
+    const clients = forCopy ? presentClients(caller, { clients: clientsIds }) : knownTo(caller, clientsIds)
+    return clients.map(asParticipant)
+  },
+  clientsWithoutMail(caller, { clientsIds = [], sessionIds = [], ofSeries }) {
+    const dates = sessionIds.flatMap(_id => {
+      const { date: first, repeatSession } = sessionOf(caller, _id)
+      const series = datesOf(caller, 'liveSession', _id, ofSeries && repeatSession)
+      return ofSeries === 'following' ? series.filter(({ date }) => date >= first) : series
+    })
+    const taking = dates.flatMap(({ date, participants = [] }) => (date > now() ? participants : []))
+    const clients = [...knownTo(caller, clientsIds), ...db.Clients.find({ _id: { $in: taking } })]
+    const unreached = clients.filter(({ personalData: { email } }) => !email || isUnconfirmedAddress(email))
+    return [...new Map(unreached.map(client => [client._id, fullName(client)])).values()]
   },
 })
 
@@ -125,10 +137,11 @@ export function takeOut(caller: Caller, sessionId: string, clientId: string) {
   permitUndoing(caller, before)
 }
 
-/** Whoever takes part in something that the caller sees on the agenda, though a colleague looks after them. */
-function metOnAgenda(caller: Caller, asked: readonly string[], known: readonly Client[]) {
-  const missing = asked.filter(id => !known.some(({ _id }) => _id === id))
-  if (!missing.length) return []
+/** Of these clients the caller's own, and who takes part in something on the agenda that the caller sees. */
+function knownTo(caller: Caller, asked: readonly string[]): readonly Client[] {
+  const own = presentClients(caller, { clients: [...asked] })
+  const missing = asked.filter(id => !own.some(({ _id }) => _id === id))
+  if (!missing.length) return own
   const seen = { $in: visibleCalendars(caller, membersOf(teamOf(caller))) }
   const taking = { participants: { $in: missing }, removed: { $ne: true } }
   const items = [
@@ -136,17 +149,17 @@ function metOnAgenda(caller: Caller, asked: readonly string[], known: readonly C
     ...db.Reminders.find({ ...taking, professionals: seen }),
   ]
   const met = new Set(items.flatMap(({ participants = [] }) => participants))
-  return db.Clients.find({
+  const others = db.Clients.find({
     _id: { $in: missing.filter(id => met.has(id)) },
     'subscriptionData.professionalId': teamOf(caller),
   })
+  return [...own, ...others]
 }
 
-const asParticipant = ({ _id, personalData: { name, surname, email }, imgId }: Client) => ({
+const asParticipant = ({ _id, personalData: { name, surname }, imgId }: Client) => ({
   _id,
   personalData: { name, surname },
   imgId,
-  ...((!email || isUnconfirmedAddress(email)) && { getsNoMail: true as const }),
 })
 
 /** Whoever had a place can get it back from everybody who manages the session. */

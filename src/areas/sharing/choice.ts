@@ -55,11 +55,13 @@ export const countText = (count: number) => {
 /** So many are named in a question; the others are counted. */
 export const NAMED = 4
 
-/** How many, and the first of them by name. */
-export const peopleText = (count: number, names: readonly string[], most = NAMED) => {
+/** The first of so many by name. */
+export const namesText = (count: number, names: readonly string[], most = NAMED) => {
   const named = names.slice(0, most)
-  if (!named.length) return countText(count)
   const more = count - named.length
-  const rest = more > 0 ? ` ${t('modals.multipleUnAssign.ANDMORE', { count: more })}` : ''
-  return `${countText(count)}: ${named.join(', ')}${rest}`
+  return named.join(', ') + (more > 0 ? ` ${t('modals.multipleUnAssign.ANDMORE', { count: more })}` : '')
 }
+
+/** How many, and the first of them by name. */
+export const peopleText = (count: number, names: readonly string[], most = NAMED) =>
+  countText(count) + (names.length && most ? `: ${namesText(count, names, most)}` : '')

@@ -1,7 +1,7 @@
 import { defineAsyncComponent } from 'vue'
 
 export { sharingActions } from './actions'
-export { NOBODY, peopleText, type Choice, type Named } from './choice'
+export { namesText, NOBODY, peopleText, type Choice, type Named } from './choice'
 export { clientFilter, useMeantClients } from './meantClients'
 export { useSearch } from './useSearch'
 export { planDaysFault, repeatDatesOf } from './planDays'

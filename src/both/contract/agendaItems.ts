@@ -45,8 +45,6 @@ const participant = z.object({
   _id: id,
   personalData: z.object({ name: z.string().optional(), surname: z.string().optional() }),
   imgId: z.string().optional(),
-  /** Without an address, or with one that nobody has confirmed yet. */
-  getsNoMail: z.literal(true).optional(),
 })
 
 /** Those who take part, who wait for a place, who no longer come, and who could book. */
@@ -134,6 +132,21 @@ export const methods = {
     'team',
     [z.object({ clientsIds: list(clientId, MOST_CLIENTS), forCopy: z.boolean().optional() })],
     z.array(participant),
+  ),
+  /**
+   * The names of those whom no mail tells what becomes of a place: they have no address, or one that nobody has confirmed
+   * yet. Of sessions those who take part, also in what is to come of their series, or follows on them.
+   */
+  clientsWithoutMail: method(
+    'team',
+    [
+      z.object({
+        clientsIds: list(clientId, MOST_CLIENTS).optional(),
+        sessionIds: list(sessionId, 400).optional(),
+        ofSeries: z.enum(['all', 'following']).optional(),
+      }),
+    ],
+    z.array(z.string()),
   ),
   /** The first of the caller's clients whose names match, without those who are left out. */
   getClientsInfo: method('team', [search, list(clientId, MOST_CLIENTS)], z.array(participant)),

@@ -78,7 +78,7 @@ export const cancellingText = (
 /** Of a session that is over nobody is told any more. */
 const withMail = async (text: string, { date }: LiveSession, { _id }: Booked) =>
   date > new Date()
-    ? (text + ((await byHandText([_id])) || ` ${t('modals.viewevent.TOLDBYMAIL')}`)).trim()
+    ? (text + ((await byHandText({ clientsIds: [_id] })) || ` ${t('modals.viewevent.TOLDBYMAIL')}`)).trim()
     : text
 
 /** Who gets a cancelled booking back pays as before. Both tell whether it was done. */

@@ -49,18 +49,22 @@ const remove = (type: AgendaKind, { _id, title }: AgendaItem, series?: string) =
     () => removeItem(type, _id, series),
   )
 
-/** One date or the whole series; closing the question deletes nothing. */
+const byHandOf = async (type: AgendaKind, { _id }: AgendaItem, ofSeries?: 'all') =>
+  type === 'liveSession' ? byHandText({ sessionIds: [_id], ofSeries }) : ''
+
+/** One date or the whole series; closing the question deletes nothing. Gives whom to tell of what is deleted. */
 const removeOfSeries = async (type: AgendaKind, item: AgendaItem, series: string) => {
   const { title, text, single } = TEXTS[type]
+  const [other, confirmed] = await Promise.all([byHandOf(type, item), byHandOf(type, item, 'all')])
   const answer = await confirm({
     title: t(title),
-    text: t(text),
+    text: t(text) + confirmed,
     otherLabel: t(single),
     confirmLabel: t('modals.viewevent.DELETESERIE'),
     action: () => remove(type, item, series),
   })
   if (answer === 'other') await remove(type, item)
-  return answer !== 'dismissed'
+  return { other, confirmed, dismissed: undefined }[answer]
 }
 
 /** What happens to those who have a place. */
@@ -74,14 +78,16 @@ const lossText = (type: AgendaKind, item: AgendaItem) => {
 export const askAndDelete = async (type: AgendaKind, item: AgendaItem) => {
   const series = seriesIdOf(type, item)
   const loss = lossText(type, item)
-  const byHand = loss && (await byHandText((item as LiveSession).participants!))
+  const ofDate = series ? '' : await byHandOf(type, item)
   const answer = await confirm({
     about: item.title,
-    text: t('modals.newevent.NOTRETURN') + loss + byHand,
+    text: t('modals.newevent.NOTRETURN') + loss + ofDate,
     confirmLabel: t('kit.message.DELETE'),
     action: series ? undefined : () => remove(type, item),
   })
-  if (answer !== 'confirmed' || (series && !(await removeOfSeries(type, item, series)))) return false
+  if (answer !== 'confirmed') return false
+  const byHand = series ? await removeOfSeries(type, item, series) : ofDate
+  if (byHand === undefined) return false
   const isKnown = !series && (loss || item.date < new Date())
   // Somebody may have taken a place while the question stood, or have one on another date of the series.
   const ofSession = !isKnown ? 'DELETEOKSERIES' : loss ? 'DELETEOK' : 'DELETEOKNOBODY'

@@ -10,6 +10,7 @@ import { atNoon, atTime, dayOf } from '@/core/helpers/days'
 import { datesOf } from '@/core/helpers/repetition'
 import { t } from '@/i18n'
 import type { Edit } from '@/kit/forms'
+import type { Concerned } from './byHand'
 import type { ItemValues } from './values'
 import { audienceOf, termsOf } from '../sessions/bookable'
 import { createSessions, timeZone } from '../sessions/sessions'
@@ -109,6 +110,25 @@ const changedClients = ({ edited, start }: Edit<ItemValues>): ChangedClients =>
   isSame(edited.clients, start.clients)
     ? {}
     : { ...sentParticipants(edited.clients), oldParticipants: start.clients.people.map(({ _id }) => _id) }
+
+const idsOf = ({ clients }: ItemValues) => clients.people.map(({ _id }) => _id)
+/** Whom a change of a session concerns: who has joined or left, and all who take part where it was moved. */
+export const concernedBy = (
+  _id: string,
+  { edited, start }: Pick<Edit<ItemValues>, 'edited' | 'start'>,
+  series?: string,
+): Concerned => {
+  const [times, before] = [timesOf(edited), timesOf(start)]
+  if (edited.type !== 'liveSession' || times.date < new Date()) return {}
+  const isNamed = edited.clients.by === 'names' && !edited.clients.allBut
+  const [now, then] = [idsOf(edited), idsOf(start)]
+  const clientsIds = isNamed
+    ? [...now.filter(id => !then.includes(id)), ...then.filter(id => !now.includes(id))]
+    : []
+  return isNamed && isSame(times, before)
+    ? { clientsIds }
+    : { clientsIds, sessionIds: [_id], ofSeries: series ? 'following' : undefined }
+}
 
 /** The dates of a series can differ in everything else, and so can what a colleague has changed meanwhile. */
 const changesOnly =

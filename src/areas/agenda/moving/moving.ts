@@ -7,6 +7,7 @@ import { professional, role } from '@/core/whoAmI'
 import type { Move } from '@/kit/calendar'
 import type { AgendaFace } from '../overview/entries'
 import { begunWith, isAllDay } from '../agendaItem'
+import type { Concerned } from '../items/byHand'
 import { mayLackVouchers } from '../sessions/bookable'
 import { timeZone } from '../sessions/sessions'
 
@@ -109,7 +110,16 @@ export const mayCopy = ({ type, item, date }: Change) => {
   return mayLackVouchers({ _id, forCopy: true, participants: [...participants], ...session })
 }
 
+const isOfSeries = (choice: Choice) => choice === 'updateRecurrent' || choice === 'changeDurationRecurrent'
+
 export const saveChange = (change: Change, choice: Choice) =>
-  choice === 'updateRecurrent' || choice === 'changeDurationRecurrent'
-    ? saveSeries(change)
-    : saveOne(change, choice === 'duplicate')
+  isOfSeries(choice) ? saveSeries(change) : saveOne(change, choice === 'duplicate')
+
+/** Who hears of it. */
+export const concernedBy = ({ type, item, date }: Change, choice: Choice): Concerned => {
+  if (type !== 'liveSession' || date < new Date()) return {}
+  const { _id, participants = [] } = item as LiveSession
+  return choice === 'duplicate'
+    ? { clientsIds: [...participants] }
+    : { sessionIds: [_id], ofSeries: isOfSeries(choice) ? 'following' : undefined }
+}

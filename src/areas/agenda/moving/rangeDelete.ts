@@ -1,11 +1,13 @@
 import { formatShortDay, formatShortMoment } from '@/core/helpers/dateTime'
 import { plannedAt } from '@/core/helpers/days'
+import { namesText } from '@/areas/sharing'
 import { t } from '@/i18n'
 import { series } from '@/kit/actions'
 import type { Stretch } from '@/kit/calendar'
 import { askAndDo, toast } from '@/kit/messages'
 import { shownCalendars } from '../calendars'
 import { isAllDay } from '../agendaItem'
+import { byHandText } from '../items/byHand'
 import { canManage } from './moving'
 import { removeItem } from './removing'
 import type { ShownItem } from '../overview/shownItems'
@@ -24,11 +26,6 @@ const foundIn = ({ start, end, allDay }: Stretch, items: readonly ShownItem[]) =
 
 /** Of several, the first are named. */
 const NAMED = 5
-const namesOf = (found: readonly ShownItem[]) => {
-  const names = found.slice(0, NAMED).map(({ item }) => `«${item.title}»`)
-  const more = found.length - names.length
-  return names.join(', ') + (more > 0 ? ` ${t('modals.multipleUnAssign.ANDMORE', { count: more })}` : '')
-}
 
 /** Clears the marked time of what is shown there and may be deleted. */
 export const deleteRange = async (marked: Stretch, items: () => readonly ShownItem[]) => {
@@ -43,9 +40,12 @@ export const deleteRange = async (marked: Stretch, items: () => readonly ShownIt
     const text = t(isOthers ? 'modals.moveAgendaEvent.CANTMOVEBODY' : 'dashboard.swal.NOEVENTDAY')
     return toast(text, { title: t('dashboard.swal.NOEVENTS') })
   }
+  const titles = found.map(({ item }) => `«${item.title}»`)
+  const names = namesText(titles.length, titles, NAMED)
+  const sessionIds = found.flatMap(({ type, item }) => (type === 'liveSession' ? item._id : []))
   await askAndDo({
     title: t('dashboard.swal.DELETEALLTASK'),
-    text: t('dashboard.swal.YOUWANT', { ...limitsOf(marked), names: namesOf(found) }),
+    text: t('dashboard.swal.YOUWANT', { ...limitsOf(marked), names }) + (await byHandText({ sessionIds })),
     confirmLabel: t('kit.message.DELETE'),
     // Read anew: after a failure only what is left goes.
     action: () =>

@@ -1,5 +1,5 @@
 import { computed } from 'vue'
-import { useMeantClients, type Choice } from '@/areas/sharing'
+import { namesText, useMeantClients, type Choice } from '@/areas/sharing'
 import type { MethodArgs } from '@/both/contract'
 import { t } from '@/i18n'
 import { callQuietly } from '@/core/connection'
@@ -65,16 +65,13 @@ type Asked = MethodArgs<'clientsWithoutVoucher'>[0]
 export const mayLackVouchers = async (asked: Asked) => {
   const { count, names, dates, left } = await callQuietly('clientsWithoutVoucher', asked)
   if (!count) return true
-  const others = count - names.length
   const people = names.map((name, at) =>
     left[at] ? t('modals.newsession.UNPAIDLEFT', { name, left: left[at], dates }) : name,
   )
   const answer = await confirm({
     title: t('modals.newsession.UNPAIDTITLE'),
     text: t('modals.newsession.UNPAIDTEXT', {
-      names: [...people, ...(others ? [t('modals.newsession.UNPAIDMORE', { count: others })] : [])].join(
-        ', ',
-      ),
+      names: namesText(count, people, people.length),
     }),
     confirmLabel: t('modals.newsession.MANYOK'),
     harmless: true,
