@@ -26,20 +26,21 @@ function paidDays({ subscriptionData }: Client) {
   const zone = held?.zone ?? 'UTC'
   const untilDay = held ? dayIn(zone, held.paidUntil) : ''
   const sinceDay = held?.paidSince ? dayIn(zone, held.paidSince) : ''
-  const { paidUntil, months = 1, invoice, isPaidBack } = held ?? {}
-  return { zone, sinceDay, untilDay, paidUntil, months, invoice, isPaidBack }
+  const { paidUntil, since = paidUntil, months = 1, invoice, isPaidBack } = held ?? {}
+  return { zone, sinceDay, untilDay, paidUntil, since, months, invoice, isPaidBack }
 }
 const isPaid = ({ subscriptionData: { status, planActive } }: Client) =>
   status === 'active' && planActive !== false
 
 /** When the pack of a day comes: at midnight, or with a payment at its hour. */
 export function comesWithPlan(client: Client, day: string) {
-  const { zone, sinceDay, untilDay, paidUntil, months } = paidDays(client)
-  const isPaidThen =
-    day >= untilDay &&
-    monthsApart(untilDay, day) % months === 0 &&
-    isOfPayment(day, { sinceDay: sinceDay || untilDay, untilDay })
-  return paidUntil && isPaidThen
+  const { zone, untilDay, paidUntil, since, months } = paidDays(client)
+  const isPaidThen = () => {
+    const first = dayIn(zone, since)
+    const apart = monthsApart(first, day)
+    return apart % months === 0 && monthsAfter(first, apart) === day
+  }
+  return paidUntil && (day === untilDay || (day > untilDay && isPaidThen()))
     ? laterOnClock(paidUntil, Date.parse(day) - Date.parse(untilDay), zone)
     : atLocal(day, 0, zone)
 }
@@ -78,9 +79,8 @@ const renewedFrom = (rule: RenewalRule, day: string, paid?: Paid): RenewalRule =
 
 /** By what a pack comes that the next payment brings, and all that follow on it. */
 export function renewalOfNext(client: Client, { id: _id, comesAt, renew: rule, ...pack }: SessionVoucher) {
-  const paid = paidDays(client)
-  const nextDay = dayIn(paid.zone, comesAt)
-  const renew = renewedFrom(rule!, nextDay, paid)
+  const nextDay = dayIn(paidDays(client).zone, comesAt)
+  const renew = renewedFrom(rule!, nextDay)
   const until = rule!.renewForNumber ? getNextVoucherRenewDate(renew, nextDay).until : FOR_GOOD
   return { _id, pack, renew, nextDay, until }
 }
