@@ -29,7 +29,7 @@ const session = (participants: string[]) => ({
 /** They ask about whoever was picked, or change nothing of theirs that somebody would miss. */
 const QUESTIONS = [
   ...['clientsWithoutVoucher', 'datesOverLimit', 'getParticipantsEvent', 'getClientsInfo', 'findClientIds'],
-  'leaveServicesWaiting',
+  ...['clientsWithoutMail', 'leaveServicesWaiting'],
 ]
 const takesClients = ({ args }: { args: z.ZodType }) =>
   /"items":\{[^{}]*"collection":"Clients"/.test(
