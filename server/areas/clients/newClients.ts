@@ -26,7 +26,7 @@ import { presentMembers, ownerOnly, permitted, professionalSide, teamOf } from '
 import { isSealed, sealOf } from '../../connection/seals'
 import { sendIfRoom } from '../../mails/outbox'
 import { db } from '../../store/store'
-import { chosenTags, giveTags } from './automations'
+import { chosenTags, giveTags, tagNamed } from './automations'
 import { sendAutomaticForms } from '../forms'
 import { offerPlan } from './clientAccess'
 import { inviteClient } from './clientMails'
@@ -203,7 +203,10 @@ export function addClient(caller: Caller, record: NewClient, email: string) {
   checkIsNew(caller, email)
   const userId = createInvited(email)
   const plans = record.subscriptionData.offeredPlans?.map(({ plan }) => offeredPlan(caller, plan))
-  const clientId = insertClient(record, email, userId, {
+  const services = new Set([...(invitation?.services ?? []), ...(record.personalData.services ?? [])])
+  if (services.size > 1) services.delete(NO_SERVICE)
+  const personalData = { ...record.personalData, ...(services.size && { services: [...services] }) }
+  const clientId = insertClient({ ...record, personalData }, email, userId, {
     professionalId: owner._id,
     collaboratorId: carersFor(caller, record.subscriptionData.collaboratorId, invitation),
     plan_name: 'Añadido',
@@ -212,7 +215,8 @@ export function addClient(caller: Caller, record: NewClient, email: string) {
       : { pendingInvitation: true }),
   })
   awaitNoMore(owner._id, email)
-  giveTags(clientId, chosenTags(caller, record.tags ?? [], [], invitation?.tags))
+  const invitedWith = (invitation?.tags ?? []).filter(name => tagNamed(owner._id, name))
+  giveTags(clientId, chosenTags(caller, [...invitedWith, ...(record.tags ?? [])], [], invitation?.tags))
   if (plans?.length) offerPlan(db.Clients.findOne(clientId)!, plans[0]!.name)
   return clientId
 }

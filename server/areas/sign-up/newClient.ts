@@ -1,5 +1,6 @@
 import { campaignOf } from '@/both/campaign'
 import { servicesOfLink, signOfLink } from '@/both/checkoutLink'
+import type { Guest } from '@/both/contract/accounts'
 import type { Client } from '@/both/contract/clients'
 import type { Role } from '@/both/contract/core'
 import type { Metric } from '@/both/contract/evolution'
@@ -12,7 +13,7 @@ import { refuse } from '../../connection/refuse'
 import { settings } from '../../settings'
 import { db } from '../../store/store'
 import { sendIfRoom } from '../../mails/outbox'
-import { awaitNoMore, hasPassword, mailFirstLink } from '../accounts'
+import { awaitNoMore, hasPassword, isProof, mailFirstLink } from '../accounts'
 import {
   carersIn,
   giveTags,
@@ -41,7 +42,7 @@ export function enrol(record: NewClient, professionalId: string, email: string, 
     utmSources: campaignOf(record.personalData.originURL),
   })
   keepApart(db.Clients.findOne(clientId)!)
-  welcome(clientId, record)
+  welcome(clientId, record, invitation)
   return clientId
 }
 
@@ -57,10 +58,10 @@ export function completeInvited({ _id, userId }: Client, record: NewClient) {
   welcome(_id, record)
 }
 
-/** A goal that was not asked for leaves the trainer's remark as it is, and the address that signs in stays. */
+/** The trainer's remark stays as it is, beside which the goal stands among the notes, and so does the address that signs in. */
 function takeOver(client: Client, { personalData, evolution, consents, settings }: NewClient) {
   const { notes, email: _, services: __, ...told } = personalData
-  Object.assign(client.personalData, told, notes && { notes })
+  Object.assign(client.personalData, told, notes && !client.personalData.notes && { notes })
   const { height, goalText, metrics = [] } = evolution
   client.evolution = { ...client.evolution, ...(height && { height }), ...(goalText && { goalText }) }
   const weight = metrics.find(({ id, current }) => id === BODY_WEIGHT && current)
@@ -80,8 +81,11 @@ function withWeight(metrics: Metric[] = [], weight: Metric) {
   return [{ ...weight, ...known, ...(!isStarted && weight), current: weight.current }, ...others]
 }
 
-/** What follows from every sign-up. Of the link's tags all are given, and the first one runs its automations. */
-function welcome(clientId: string, record: NewClient) {
+/**
+ * What follows from every sign-up. Of the link's tags all are given, and the first one runs its automations. Whoever has come
+ * by a mail gets those of the whole invitation, also where an older one was opened.
+ */
+function welcome(clientId: string, record: NewClient, invitation?: Guest) {
   const { personalData } = record
   const { subscriptionData, personalData: stored } = db.Clients.findOne(clientId)!
   const { professionalId } = subscriptionData
@@ -90,8 +94,11 @@ function welcome(clientId: string, record: NewClient) {
     professionalId,
     stored.email!,
   )
-  const known = names.filter(name => tagNamed(professionalId, name))
-  const [first, ...others] = tagsOfLink({ role: by, teamId: professionalId }, known, clientId)
+  const isInvited = isProof(signOfLink('proof', personalData.originURL), stored.email!)
+  const { tags: more = [], tagsBy } = (isInvited && invitation) || {}
+  const known = [...new Set([...names, ...more])].filter(name => tagNamed(professionalId, name))
+  const role = tagsBy === 'collaborator' ? tagsBy : by
+  const [first, ...others] = tagsOfLink({ role, teamId: professionalId }, known, clientId)
   db.Clients.change(clientId, client => {
     client.tags = [...new Set([...(client.tags ?? []), ...others.filter(name => name !== first)])]
   })

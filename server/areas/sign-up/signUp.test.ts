@@ -117,12 +117,22 @@ test('who signs up by an invitation gets what was chosen, the tags, and what the
 
 test('who was invited or has given up signing up, and is then added by hand, is awaited no more', async () => {
   const email = 'both@example.com'
-  await owner.call('addGuest', { _guest: { email, name: 'Ana', surname: 'Mas', type: 'client' } })
+  const chosen = { tags: ['online'], services: ['Nutrición'] }
+  await owner.call('addGuest', { _guest: { email, name: 'Ana', surname: 'Mas', type: 'client', ...chosen } })
   await lead(email, 'goal')
   const record = { personalData: { name: 'Ana', surname: 'Mas', email }, subscriptionData: {}, evolution: {} }
-  await owner.call('createClient', record, PROFESSIONAL, email, 'clientInvitation')
+  const id = await owner.call('createClient', record, PROFESSIONAL, email, 'clientInvitation')
+  expect(stored(id!)).toMatchObject({ tags: chosen.tags, personalData: { services: chosen.services } })
   expect(db.Guests.find({ email })).toMatchObject([{ enrolledAt: expect.any(Date) }])
   expect(db.Leads.find({ email })).toEqual([])
+})
+
+test('whoever opens the first of two invitations gets what the second has added', async () => {
+  const person = { email: 'twice@example.com', name: 'Ana', surname: 'Mas', type: 'client' as const }
+  await owner.call('addGuest', { _guest: { ...person, tags: ['online'] } })
+  const first = mailedLink()
+  await owner.call('addGuest', { _guest: { ...person, tags: ['maratón 2027'] } })
+  expect(stored(await signUp(person.email, ['online'], first)).tags).toEqual(['maratón 2027', 'online'])
 })
 
 test('tags in a link give something only when the team has made it', async () => {
@@ -399,7 +409,7 @@ test('an invited client chooses a password, answers, and keeps what the trainer 
 
   const phone = await server.connectAs(email)
   const originURL = `http://example.com/?seal=${await owner.call('sealTags', ['maratón 2027'])}`
-  const answers = answersOf('other@example.com', { target: undefined, originURL })
+  const answers = answersOf('other@example.com', { originURL })
   const told = signUpRecord(answers, ['maratón 2027'])
   const finish = (who: typeof phone) =>
     who.call('updateClientSignup', id, told, PROFESSIONAL, email, 'client')
@@ -412,6 +422,7 @@ test('an invited client chooses a password, answers, and keeps what the trainer 
   })
   expect(stored(id).evolution!.metrics![0]).not.toHaveProperty('goal')
   expect([...stored(id).tags!].sort()).toEqual(['maratón 2027', 'online'])
+  expect(notesOf(id)).toEqual(['Objetivo al registrarse: Fuerza Levantar más'])
 })
 
 test('a visitor who registers the address of others keeps nobody from inviting them, and reads nothing of them', async () => {
