@@ -1,20 +1,27 @@
 const layerOf = (element: Element) => element.closest('[role="dialog"], [role="alertdialog"]')
+const wordsOn = (element: Element) => {
+  const button = element.closest('button')
+  return button?.ariaLabel ?? button?.textContent
+}
 
 /**
- * The second press of a double click on a button may meet what the first has opened, such as a question: it selects
- * no text there, and answers nothing.
+ * The second press of a double click on a button may meet what the first has opened, such as a question, or another button
+ * that has taken its place: it selects no text there, and answers nothing.
  */
 export const keepDoubleClicksToTheirButton = () => {
   let isOnButton = false
   let layer: Element | null
+  let words: string | null | undefined
   document.addEventListener('mousedown', event => {
     const target = event.target as Element
     if (event.detail > 1) return isOnButton && event.preventDefault()
     isOnButton = !!target.closest('button')
     layer = layerOf(target)
+    words = wordsOn(target)
   })
   const holdBack = (event: MouseEvent) => {
-    if (event.detail < 2 || !isOnButton || layerOf(event.target as Element) === layer) return
+    const target = event.target as Element
+    if (event.detail < 2 || !isOnButton || (layerOf(target) === layer && wordsOn(target) === words)) return
     event.preventDefault()
     event.stopPropagation()
   }

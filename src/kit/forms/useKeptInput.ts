@@ -107,7 +107,8 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
   }
   /** Whoever begins anew does not want the next thing that was left, either. */
   let isBegunAnew = false
-  const goOnWith = (left: Typed<object>, found?: Writing<Input>, day?: Day) => {
+  const goOnWith = (left: Typed<object>, found?: Writing<Input>) => {
+    const day = isNew() ? otherDay(left.values, form.start.value) : undefined
     form.resume(broughtBack(left))
     place = placeNow()
     writing = found
@@ -124,7 +125,7 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
     const goOn = async () => {
       isSettled = true
       if (!(await form.mayClose())) return void (isSettled = false)
-      goOnWith(left, found, isNew() ? otherDay(left.values, form.start.value) : undefined)
+      goOnWith(left, found)
     }
     const drop = async () => {
       if (!(await isGivenUp())) return
