@@ -2,7 +2,7 @@ import { describe, expect, it, vi } from 'vitest'
 import { isSame, mergeEdit, type Clash } from './edits'
 import { frozenCopy } from './frozen'
 import type { WorkoutItem } from './contract/workouts'
-import { addWeek, type ProgramWeek } from './programWeeks'
+import { addWeek, tasksByDay, type ProgramWeek } from './programWeeks'
 import { idOfItem } from './workoutItems'
 
 const neverAsked = ({ path }: Clash) => {
@@ -223,6 +223,60 @@ it.each<[what: string, theirs: object[], mine: object[], keptTheirs: string, kep
     return shape(merged.exercises)
   })
   expect(shapes).toEqual(expected)
+})
+
+it.each([
+  ['taken apart', three],
+  ['deleted', [simple('lunge')]],
+])(
+  'keeps or gives up a superset that one has changed and the other one has %s, as it is answered',
+  (_, without) => {
+    const changed = [{ ...joined[0]!, rounds: 4 }, joined[1]!]
+    const answered = (theirs: readonly object[], mine: readonly object[], whose: 'theirs' | 'mine') =>
+      mergeEdit({ exercises: theirs }, { exercises: joined }, { exercises: mine }, clash => clash[whose])
+        .exercises
+    expect(new Set(answered(without, changed, 'mine'))).toEqual(new Set(changed))
+    expect(new Set(answered(changed, without, 'theirs'))).toEqual(new Set(changed))
+    expect(answered(without, changed, 'theirs')).toHaveLength(without.length)
+    expect(answered(changed, without, 'mine')).toHaveLength(without.length)
+  },
+)
+
+it('joins two edits of one workout of a program, wherever it was moved, and asks about no more than both have changed', () => {
+  const program = (day: number, exercises: readonly object[], name = 'Legs') => ({
+    weeks: addWeek(
+      [],
+      Array.from({ length: 7 }, (_, at) => {
+        const workout = { _id: `copied for ${exercises.length}`, name, exercises }
+        return at === day ? [{ id: 'legs', type: 'workout', title: name, workout }] : []
+      }),
+    ),
+  })
+  const loaded = [three[0]!, three[1]!, simple('lunge', '12')]
+  const merged = mergeEdit(
+    program(3, joined, 'Legs and arms'),
+    program(1, three),
+    program(1, loaded),
+    neverAsked,
+  )
+  const tasks = tasksByDay(merged.weeks)
+  expect(tasks.flat()).toHaveLength(1)
+  expect(tasks[3]).toMatchObject([
+    {
+      title: 'Legs and arms',
+      workout: { exercises: [superset('one', { squat: '10', press: '10' }), simple('lunge', '12')] },
+    },
+  ])
+  const settle = vi.fn(({ mine }: Clash) => mine)
+  mergeEdit(
+    program(1, [simple('lunge', '8')]),
+    program(1, [simple('lunge')]),
+    program(1, [simple('lunge', '12')]),
+    settle,
+  )
+  expect(settle.mock.calls).toEqual([
+    [{ path: ['weeks', 'legs', 'workout', 'exercises', 'lunge', 'target'], theirs: '8', mine: '12' }],
+  ])
 })
 
 it('never takes one option without an id for another once their number has changed', () => {

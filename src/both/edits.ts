@@ -1,8 +1,9 @@
 import { isRecord } from './frozen'
 import { areMeals, mergeMeals } from './mealOptions'
+import { tasksByDay } from './programWeeks'
 import { holds, isSame } from './sameness'
-import { areWeeks, mergeWeeks } from './weekEdits'
-import { areItems, mergeItems, partsIn } from './workoutEdits'
+import { areWeeks, areWorkouts, mergeWeeks, mergeWorkouts } from './weekEdits'
+import { areItems, mergeItems, namedParts } from './workoutEdits'
 
 export { isSame }
 
@@ -37,6 +38,13 @@ const mayBePair = ([stored, start, edited]: Versions<Parts>) =>
 /** Ids that every save gives anew do not tell which members are the same. An edit may have replaced them all. */
 const keepIds = ([stored, start]: Versions<Parts>) =>
   !stored.size || !start.size || [...stored.keys()].some(key => start.has(key))
+
+/** What a path leads on to by ids, which may stand deeper. */
+const partsIn = (whole: unknown) => {
+  const versions = [whole]
+  if (areItems(versions)) return namedParts(versions[0] ?? [])
+  return areWeeks(versions) ? tasksByDay(versions[0]).flat() : whole
+}
 
 /** What a path leads through, from the outside in. */
 export const partsAlong = (whole: unknown, path: readonly string[]) => {
@@ -91,12 +99,14 @@ export const mergeEdit = <T extends object>(
       return mergeFields([now, isRecord(before) ? before : {}, after], path)
     if (isSame(now, before)) return after
     if (areItems(versions)) return mergeItems(versions, parts => merge(parts, path) as (typeof parts)[0])
-    const pick: Parameters<typeof mergeWeeks>[1] = ([theirs, begun, mine], name) =>
-      isSame(mine, begun) || isSame(mine, theirs)
-        ? theirs
-        : isSame(theirs, begun)
-          ? mine
-          : (settle({ path: [...path, name], theirs, mine }) as typeof mine)
+    const pick: Parameters<typeof mergeWeeks>[1] = (versions, name) => {
+      const [theirs, begun, mine] = versions
+      if (isSame(mine, begun) || isSame(mine, theirs)) return theirs
+      if (isSame(theirs, begun)) return mine
+      if (areWorkouts(versions))
+        return mergeWorkouts(versions, workouts => mergeFields(workouts, [...path, name, 'workout']))
+      return settle({ path: [...path, name], theirs, mine }) as typeof mine
+    }
     if (areWeeks(versions)) return mergeWeeks(versions, pick)
     const lists = [now, before ?? [], after].map(membersOf)
     if (isComplete(lists) && keepIds(lists) && !mayBePair(lists)) {

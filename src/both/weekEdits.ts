@@ -1,3 +1,4 @@
+import type { WorkoutCopy } from './contract/workouts'
 import { isRecord } from './frozen'
 import { isSame } from './sameness'
 import { addWeek, changeDay, tasksByDay, type ProgramWeek } from './programWeeks'
@@ -83,8 +84,54 @@ const mergeDay = (versions: Versions<readonly Task[]>, pick: Pick): readonly Tas
   })
 }
 
-/** Joins two edits of a program's weeks: each task is one value, on its day. */
-export const mergeWeeks = (versions: Versions<ProgramWeek<Task>[]>, pick: Pick) => {
+interface WorkoutTask {
+  readonly title: string
+  readonly workout: WorkoutCopy
+}
+const isWorkout = (task: unknown) => isRecord(task) && task.type === 'workout'
+export const areWorkouts = <T>(versions: Versions<T>): versions is Versions<T & WorkoutTask> =>
+  versions.every(isWorkout)
+
+const contentOf = ({ workout: { name, description, mode, exercises } }: WorkoutTask) => ({
+  ...{ name, description, mode, exercises },
+})
+type Content = ReturnType<typeof contentOf>
+
+/** Joins two edits of one workout. Where it was copied from, and when, is no part of it. */
+export const mergeWorkouts = <T extends WorkoutTask>(
+  versions: Versions<T>,
+  merge: (contents: Versions<Content>) => Content,
+): T => {
+  const [now, , after] = versions
+  const workout = merge(versions.map(contentOf) as Versions<Content>)
+  const { title } = workout.name === now.workout.name ? now : after
+  return { ...after, title, workout: { ...after.workout, ...workout } }
+}
+
+/** What a task asks for is joined wherever each of them has put it. */
+const joinTasks = (versions: Versions<ProgramWeek<Task>[]>, pick: Pick) => {
+  const tasks = versions.map(weeks => {
+    const known = tasksByDay(weeks).flat()
+    return new Map(known.filter(task => task.id && !isAtEnd(task)).map(task => [task.id!, task]))
+  }) as Versions<Map<string, Task>>
+  const ids = [...tasks[0].keys()].filter(id => tasks.every(version => version.has(id)))
+  const joined = new Map(
+    ids.map(id => [id, pick(tasks.map(version => version.get(id)!) as Versions<Task>, id)]),
+  )
+  return versions.map(weeks =>
+    weeks.map(week => ({
+      ...week,
+      weekDays: week.weekDays.map(day => ({
+        ...day,
+        dayTasks: day.dayTasks.map(task => joined.get(task.id ?? '') ?? task),
+      })),
+    })),
+  ) as typeof versions
+}
+
+/** Joins two edits of a program's weeks: each task on its day. */
+export const mergeWeeks = (all: Versions<ProgramWeek<Task>[]>, pick: Pick) => {
+  const versions = joinTasks(all, pick)
   const [now, before, after] = versions
   const weeks = [known(now, before, 'theirs'), known(before, before, ''), known(after, before, 'mine')]
   const keys = new Set([1, 0, 2].flatMap(at => [...weeks[at]!.keys()]))

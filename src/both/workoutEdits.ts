@@ -1,6 +1,7 @@
 import type { SupersetMember, WorkoutItem } from './contract/workouts'
 import { isRecord } from './frozen'
 import { grouped } from './grouped'
+import { isSame } from './sameness'
 import { exerciseOf, idOfItem, withOwnIds } from './workoutItems'
 
 // Edits of a workout are joined exercise by exercise: one that somebody has put into a superset is still the one that
@@ -15,6 +16,7 @@ interface Part {
   readonly id: string
   readonly type?: unknown
   readonly status?: unknown
+  readonly name_provisional?: unknown
   /** Of an exercise: its superset, or else its own series. */
   readonly stands?: { readonly superset?: string; readonly sets?: unknown }
 }
@@ -49,8 +51,16 @@ const partsOf = (items: Items): Parts =>
     return [{ ...content, id, ...(item.type === 'simple' && { stands: { sets } }) }, ...members]
   })
 
-/** What the path of a clash leads through where it names an item of a workout. */
-export const partsIn = (whole: unknown) => (areItems([whole]) ? partsOf(whole as Items) : whole)
+/** As clashes name them: a superset is called by its exercises. */
+export const namedParts = (items: Items) => {
+  const parts = partsOf(items)
+  return parts.map(part => {
+    const members = parts.filter(({ stands }) => stands?.superset === part.id)
+    return members.length
+      ? { ...part, title: members.map(member => member.name_provisional).join(', ') }
+      : part
+  })
+}
 
 const itemIdOf = (id: string) => id.split('/').at(-1)!
 
@@ -93,6 +103,25 @@ const memberOf = ({ id, type: _, status: _ofAll, stands: _place, ...exercise }: 
   supersetExerciseId: itemIdOf(id),
 })
 
+/**
+ * A superset that one has taken apart, or away, and the other one has changed, stays only where somebody said so: then
+ * it stays whole.
+ */
+const keepSupersets = (parts: Parts, [stored, start, edited]: Versions<Parts>): Parts => {
+  const isIn = (version: Parts, { id }: Part) => version.some(part => part.id === id)
+  const kept = parts.filter(
+    part => part.type === 'superset' && isIn(start, part) && isIn(stored, part) !== isIn(edited, part),
+  )
+  return kept.reduce((all, superset) => {
+    const keeper = isIn(stored, superset) ? stored : edited
+    const members = keeper.filter(part => supersetOf(part) === superset.id)
+    const isAsked = (part: Part) => !start.some(before => isSame(before, part))
+    const gone = members.filter(part => !isIn(all, part) && !isAsked(part))
+    const inPlace = (part: Part) => ({ ...part, stands: { superset: superset.id } })
+    return [...all.map(part => (isIn(members, part) ? inPlace(part) : part)), ...gone]
+  }, parts)
+}
+
 /** An exercise whose superset nobody else is left in stands by itself again, as it did in another version. */
 const releaseSingle = (parts: Parts, versions: Parts): Parts => {
   const members = parts.filter(supersetOf)
@@ -111,7 +140,8 @@ export const mergeItems = (
 ) => {
   const versions = withSameIds([before, now, after].map(partsOf))
   const [start, stored, edited] = versions
-  const merged = releaseSingle(merge([stored!, start!, edited!]), [stored!, edited!, start!].flat())
+  const known: Versions<Parts> = [stored!, start!, edited!]
+  const merged = releaseSingle(keepSupersets(merge(known), known), [stored!, edited!, start!].flat())
   // What one of them has put into a superset stays there, also where the other one has taken that away.
   const found = new Map([...versions.flat(), ...merged].map(part => [part.id, part]))
   const items = grouped(merged, part => supersetOf(part) || part.id).flatMap((parts): object[] => {

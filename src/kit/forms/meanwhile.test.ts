@@ -13,12 +13,18 @@ const weekOf = (title: string) => {
   return Array.from({ length: 7 }, (_, at) => ({ dayNumber: at + 1, dayTasks: at ? [] : dayTasks }))
 }
 const squat = { type: 'simple', exerciseId: 'squat', name_provisional: 'Sentadilla', sets: 3, target: '10' }
-const joined = {
-  ...{ type: 'superset', exerciseId: 'superset1', rounds: 3 },
-  supersetExercises: [
-    { supersetExerciseId: 'squat_0', supersetName_provisional: 'Sentadilla', supersetTarget: '10' },
-  ],
-}
+const superset = (exerciseId: string, members: Record<string, string>, rounds = 3) => ({
+  ...{ type: 'superset', exerciseId, rounds },
+  supersetExercises: Object.entries(members).map(([supersetExerciseId, supersetName_provisional]) => ({
+    ...{ supersetExerciseId, supersetName_provisional, supersetTarget: '10' },
+  })),
+})
+const joined = superset('superset1', { squat_0: 'Sentadilla' })
+const [press, row] = [
+  { ...squat, exerciseId: 'press', name_provisional: 'Press' },
+  { ...squat, exerciseId: 'row', name_provisional: 'Remo' },
+]
+const START_OF_SUPERSET = superset('superset0', { curl: 'Curl', plank: 'Plancha' })
 
 const START = {
   text: '',
@@ -26,7 +32,7 @@ const START = {
   attendees: 'count',
   colour: '',
   week: [{ position: 1, slots: [{ start: '09:00' }] }],
-  exercises: [squat] as object[],
+  exercises: [squat, press, row, START_OF_SUPERSET] as object[],
   program: {
     weeks: [
       { weekNumber: 1, weekDays: weekOf('Correr') },
@@ -102,6 +108,29 @@ it.each<[what: string, theirs: Partial<Values>, mine: Partial<Values>, question:
     { exercises: [{ ...squat, sets: 5 }] },
     { exercises: [joined] },
     ['Ejercicio: Sentadilla', 'Ahora pone: Series: 5', 'Tú has puesto: Superserie'],
+  ],
+  [
+    'an exercise in two supersets',
+    { exercises: [superset('superset1', { squat_1: 'Sentadilla', press_0: 'Press' }), row] },
+    { exercises: [superset('superset2', { squat_1: 'Sentadilla', row_0: 'Remo' }), press] },
+    ['Ahora pone: Superserie: Sentadilla, Press', 'Tú has puesto: Superserie: Sentadilla, Remo'],
+  ],
+  [
+    'an exercise that is gone',
+    { exercises: [press] },
+    { exercises: [joined, press] },
+    ['Sentadilla', 'La otra persona ha quitado esto, y tú lo has cambiado.'],
+  ],
+  [
+    'a superset that was taken apart',
+    {
+      exercises: [
+        { ...squat, exerciseId: 'curl' },
+        { ...squat, exerciseId: 'plank' },
+      ],
+    },
+    { exercises: [{ ...START_OF_SUPERSET, rounds: 4 }] },
+    ['Superserie: Curl, Plancha', 'La otra persona ha quitado esto'],
   ],
   [
     'a week that is gone',

@@ -11,15 +11,10 @@ import type { ShownField } from './shownFields'
 
 const nameOf = (field: string) => findText(`fields.${field.toUpperCase()}`)
 
-/** Where an exercise stands: in a superset, or with series of its own. */
-const shownPlace = ({ superset, sets }: Record<string, unknown>) =>
-  superset ? nameOf('superset')! : `${nameOf('sets')}: ${String(sets)}`
-
 /** As it reads in the form. Stored words, such as "female", have a text below the name of their field. */
 const shown = (field: string, value: unknown, options: readonly Option<unknown>[]): string => {
   if (Array.isArray(value)) return value.map(member => shown(field, member, options)).join(', ')
   if (value instanceof Date) return formatShortDay(value)
-  if (isRecord(value)) return shownPlace(value)
   const text = String(value ?? '')
   const word = options.find(option => option.value === value)?.label
   if (word) return word
@@ -30,13 +25,16 @@ const shown = (field: string, value: unknown, options: readonly Option<unknown>[
 const titleOf = (part: unknown) =>
   isRecord(part) ? (part.title ?? part.mealName ?? part.name_provisional) : undefined
 const foodIn = (part: unknown) => (isRecord(part) && part.valuesQuantity ? part.name : undefined)
-/** What the smallest part is called that holds the field and has a title, such as one of several meals. */
-const titleAround = (whole: unknown, path: readonly string[]) =>
-  partsAlong(whole, path).map(titleOf).findLast(Boolean)
+/** In one of the versions, it may stand elsewhere. */
+const titleAt = (versions: readonly unknown[], path: readonly string[]) =>
+  versions.map(version => titleOf(partsAlong(version, path).at(-1))).find(Boolean)
+/** What the parts are called that hold the field, such as a workout of a program and its exercise. */
+const titleAround = (versions: readonly unknown[], path: readonly string[]) =>
+  [...new Set(path.map((_, at) => titleAt(versions, path.slice(0, at + 1))))].filter(Boolean).join(', ')
 /** Such as "Comidas: Desayuno". Nothing where the field has no name of its own. */
 export const nameOfPart = (whole: unknown, path: readonly string[]) => {
   const name = path.map(nameOf).findLast(Boolean)
-  return name && [name, titleAround(whole, path)].filter(Boolean).join(': ')
+  return name && [name, titleAround([whole], path)].filter(Boolean).join(': ')
 }
 
 const isText = (value: unknown) => typeof value !== 'object' || value instanceof Date
@@ -61,20 +59,38 @@ const excerpts = (texts: readonly [string, string]) => {
   })
 }
 
+/** Where an exercise stands: in a superset, which is called by its exercises, or with series of its own. */
+const shownPlace = (place: unknown, versions: readonly unknown[], { path }: Clash) => {
+  const { superset, sets } = place as { superset?: string; sets?: unknown }
+  const [field, value] = superset
+    ? ['superset', titleAt(versions, [...path.slice(0, -2), superset])]
+    : ['sets', sets]
+  return `${nameOf(field as string)}: ${String(value)}`
+}
+
+/** Such as an exercise that one has taken away while the other one has changed it. */
+const goneText = ({ theirs, mine }: Clash) => {
+  if (theirs === undefined) return t('kit.form.THEIRSISGONE')
+  return mine === undefined ? t('kit.form.MINEWASREMOVED') : undefined
+}
+
+type Versions = readonly [edited: unknown, stored: unknown, start: unknown]
+
 /** Names the field, or what it is a part of, and shows both values if they are no more than texts. */
-const textOf = (
-  { path, theirs, mine }: Clash,
-  versions: readonly unknown[],
-  fields: readonly ShownField[],
-) => {
+const textOf = (clash: Clash, versions: Versions, fields: readonly ShownField[]) => {
+  const { path, theirs, mine } = clash
+  const [edited, stored, start] = versions
   const field = path.at(-1)!
   const { label, options } = labelOf(mine, fields)
   const name = nameOf(field) ?? label
   const whole = path.map(nameOf).findLast(Boolean)
-  const title = versions.map(version => titleAround(version, path)).find(Boolean)
-  const areTexts = field === 'stands' || [theirs, mine].flat().every(isText)
-  if (areTexts && (name || !whole)) {
-    const [changed, typed] = excerpts([shown(field, theirs, options), shown(field, mine, options)])
+  const title = titleAround(versions, path)
+  const isPlace = field === 'stands'
+  if ((isPlace || [theirs, mine].flat().every(isText)) && (name || !whole)) {
+    const texts = isPlace
+      ? ([shownPlace(theirs, [stored, start, edited], clash), shownPlace(mine, versions, clash)] as const)
+      : ([shown(field, theirs, options), shown(field, mine, options)] as const)
+    const [changed, typed] = excerpts(texts)
     return [
       [name, title].filter(Boolean).join(': '),
       t('kit.form.THEIRS', { value: changed || '–' }),
@@ -83,11 +99,14 @@ const textOf = (
       .filter(Boolean)
       .join('\n')
   }
-  const titles = [titleOf(theirs), titleOf(mine), title, foodIn(theirs) ?? foodIn(mine)]
-  return [name ?? whole, ...new Set(titles)].filter(Boolean).join(': ')
+  const part = theirs ?? mine
+  const kind = isRecord(part) ? nameOf(String(part.type)) : undefined
+  const titles = [title || (titleOf(theirs) ?? titleOf(mine)), foodIn(theirs) ?? foodIn(mine)]
+  const about = [name ?? kind ?? whole, ...new Set(titles)].filter(Boolean).join(': ')
+  return [about, goneText(clash)].filter(Boolean).join('\n')
 }
 
-const ask = (clash: Clash, versions: readonly unknown[], fields: readonly ShownField[]) =>
+const ask = (clash: Clash, versions: Versions, fields: readonly ShownField[]) =>
   confirm({
     title: t('kit.form.CHANGEDMEANWHILE'),
     text: textOf(clash, versions, fields),
