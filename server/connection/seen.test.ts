@@ -113,6 +113,19 @@ it.each<[fact: string, what: string, Case]>([
     },
   ],
   [
+    'done',
+    'a workout is put on another day',
+    {
+      collection: 'CalEvents',
+      make: () => addTask({}),
+      meanwhile: answer,
+      deed(who, seen, id) {
+        const { title, date } = db.CalEvents.findOne(id)!
+        return who.callSeeing(seen, 'updateEventToClient', { title, date: later(48) }, id, { title, date })
+      },
+    },
+  ],
+  [
     'begun',
     'a session is deleted',
     {

@@ -1,8 +1,11 @@
 import { z } from 'zod'
 import { isOverLimit } from '@/both/bookingLimits'
+import type { CalEvent } from '@/both/contract/calEvents'
 import type { CollectionName } from '@/both/collectionNames'
 import type { DocumentOf } from '@/both/documents'
 import type { Stored } from '@/both/query'
+import { isSame } from '@/both/sameness'
+import { joinResults } from '@/both/workoutResults'
 import { factsOf, lastChangeOf, newsSince, partsOf, type Fact, type News, type Seen } from '@/both/seen'
 import { now } from '../time/clock'
 import { beforeCommit, type Change } from '../store/store'
@@ -14,7 +17,16 @@ const flag = z.boolean().optional()
 const number = z.number().optional()
 const date = moment.optional()
 const facts = z.object({
-  ...{ result: flag, answers: flag, begun: flag, booked: number, taken: number, paid: flag, used: number },
+  ...{
+    result: flag,
+    done: flag,
+    answers: flag,
+    begun: flag,
+    booked: number,
+    taken: number,
+    paid: flag,
+    used: number,
+  },
   ...{ plan: z.string().max(500).optional(), running: flag, paidUntil: date, bought: flag, ending: flag },
   ...{ series: date, version: date },
 } satisfies Record<Fact, z.ZodType>)
@@ -26,13 +38,20 @@ export const seenShape = z.object({
   facts,
 }) satisfies z.ZodType<Seen>
 
+/** A session is moved on the agenda, and a result that is noted changes no plan. */
+const isPlannedAnew = (before: CalEvent, after: CalEvent) => {
+  const planOf = ({ day, date, workout }: CalEvent) => [day, date, joinResults(workout?.exercises ?? [], [])]
+  return before.type !== 'liveSession' && !isSame(planOf(before), planOf(after))
+}
+
 type Replacing = {
   readonly [Name in CollectionName]?: (before: DocumentOf<Name>, after: DocumentOf<Name>) => boolean
 }
 
 /** What takes something from people though the document stays, or gives more than there is. */
 const replacing: Replacing = {
-  CalEvents: (before, after) => before.formId !== after.formId,
+  CalEvents: (before, after) =>
+    before.formId !== after.formId || (!!before.completed && isPlannedAnew(before, after)),
   LiveSessions: ({ participants: before = [] }, { limit, participants: after = [] }) =>
     after.length > before.length && isOverLimit(limit, after.length),
   Clients({ subscriptionData: before }, { subscriptionData: after }) {
@@ -57,10 +76,11 @@ function lastChangeOfSeries(changes: readonly Change[], collection: CollectionNa
 function factsFor(collection: CollectionName, { before, after }: Change, changes: readonly Change[]) {
   if (!before || isGone(before)) return undefined
   const seriesUpdatedAt = isGone(after) ? lastChangeOfSeries(changes, collection) : undefined
-  const { taken, ...facts } = factsOf(collection, { ...before, seriesUpdatedAt }, now())
+  const facts = factsOf(collection, { ...before, seriesUpdatedAt }, now())
   if (isGone(after)) return facts
+  const { taken, result: _kept, ...left } = facts
   const isReplaced = replacing[collection] as ((before: Stored, after: Stored) => boolean) | undefined
-  const others = taken === undefined ? facts : { taken }
+  const others = taken === undefined ? left : { taken }
   return isReplaced?.(before, after!) ? { ...others, version: undefined } : undefined
 }
 

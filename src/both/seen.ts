@@ -10,6 +10,8 @@ import { usedOf } from './sessionVouchers'
 export interface Facts {
   /** The client has done it. */
   result?: boolean
+  /** The same, where it stays and is planned anew. */
+  done?: boolean
   answers?: boolean
   /** Whoever has a place in it pays for it. */
   begun?: boolean
@@ -53,7 +55,8 @@ const NEVER = new Date(0)
 type Telling = { readonly [Name in CollectionName]?: (document: DocumentOf<Name>, now: Date) => Facts }
 
 const telling: Telling = {
-  CalEvents: ({ type, completed }) => ({ [type === 'programForm' ? 'answers' : 'result']: completed }),
+  CalEvents: ({ type, completed }) =>
+    type === 'programForm' ? { answers: completed } : { result: completed, done: completed },
   LiveSessions({ date, participants }, now) {
     const places = participants?.length
     return { begun: date <= now, booked: places, taken: places }

@@ -1,5 +1,5 @@
 import type { CalEvent } from '@/both/contract/calEvents'
-import { mergeEdit, type Clash } from '@/both/edits'
+import { isSame, mergeEdit, type Clash } from '@/both/edits'
 import { isInSuperset } from '@/both/workoutEdits'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
@@ -28,20 +28,23 @@ export const methods = defineMethods({
 /**
  * Only what was changed: the loads of later weeks stay as they were planned, exercises that they do without stay away,
  * and so do series of what they have in a superset. Another workout of the same name, which has no exercise in common,
- * keeps its own: then the answer is no.
+ * keeps its own. Tells whether the event is as it was meant.
  */
 function takesOver(caller: Caller, event: CalEvent, versions: Parameters<typeof editEvent>[2]) {
-  let keepsOwn = false
+  let [isOther, keepsOwn] = [false, false]
   const settle = ({ path, theirs, mine }: Clash) => {
-    const isOther = path.at(-1) === 'exercises'
+    const isWhole = path.at(-1) === 'exercises'
     const isWithout = path.at(-2) === 'exercises' && theirs === undefined
-    if (isOther) keepsOwn = true
-    return isOther || isWithout || (isInSuperset(theirs) && !isInSuperset(mine)) ? theirs : mine
+    const isKept = isWhole || isWithout || (isInSuperset(theirs) && !isInSuperset(mine))
+    isOther ||= isWhole
+    keepsOwn ||= isKept
+    return isKept ? theirs : mine
   }
   editEvent(caller, event, versions, (stored, start, edited) =>
     Object.assign(stored, mergeEdit(stored, start, edited, settle)),
   )
-  return !keepsOwn
+  const isChanged = () => !isSame(db.CalEvents.findOne(event._id)!.workout, event.workout)
+  return !isOther && (!keepsOwn || isChanged())
 }
 
 /** What the caller's team has planned of one workout, and the client has not done yet. */

@@ -180,7 +180,12 @@ const joined = (items: readonly SimpleItem[]): WorkoutItem => ({
 const replaced = ([item]: readonly SimpleItem[]): WorkoutItem => ({ ...item!, exerciseId: 'bike' })
 
 /** Plans a workout for several weeks, changes the first and all that follow, and gives what has become of them. */
-async function changeWeeks(name: string, weeks: WorkoutItem[][], exercises: WorkoutItem[]) {
+async function changeWeeks(
+  name: string,
+  weeks: WorkoutItem[][],
+  exercises: WorkoutItem[],
+  changed = weeks.length,
+) {
   const planned = db.CalEvents.findOne({ clientId: clientId(0), 'workout.name': 'Torso y core' })!
   const events = weeks.map((items, week) => ({
     ...{ ...planned, _id: `${name} ${week}`, day: `2031-03-1${week}`, completed: false },
@@ -199,7 +204,7 @@ async function changeWeeks(name: string, weeks: WorkoutItem[][], exercises: Work
     _day: day,
     _calEventUpdated: edited,
   }
-  expect(await server.owner.call('updateFutureEventToClient', change, { title, workout })).toBe(weeks.length)
+  expect(await server.owner.call('updateFutureEventToClient', change, { title, workout })).toBe(changed)
   return events.map(({ _id }) => db.CalEvents.findOne(_id)!.workout!.exercises)
 }
 /** With loads of its own in each week. */
@@ -231,4 +236,11 @@ it('leaves to a later week its own supersets, and does not bring back what it do
     { type: 'superset', supersetExercises: more.map(() => ({ supersetNotes: 'Lento' })) },
   ])
   expect(ofShorter).toMatchObject([{ sets: 6, notes: 'Lento', target: '42 kg' }])
+})
+
+it('counts no week that does without the exercise that was changed', async () => {
+  const [[press, row], ...later] = plannedItems(2) as [SimpleItem[], SimpleItem[], SimpleItem[]]
+  const weeks = [[press!, row!], later[0], later[1].slice(0, 1)]
+  const found = await changeWeeks('Sin remo', weeks, [press!, { ...row!, notes: 'Lento' }], 2)
+  expect(found[2]).toMatchObject(weeks[2]!)
 })

@@ -3,7 +3,7 @@ import type { Saved } from '@/both/contract/library'
 import type { WorkoutContent } from '@/both/contract/workouts'
 import { copy } from '@/both/frozen'
 import { randomId } from '@/both/ids'
-import { Workouts } from '@/collections'
+import { CalEvents, Workouts } from '@/collections'
 import { call } from '@/core/connection'
 import { formatLongDay, inSentence } from '@/core/helpers/dateTime'
 import { dayOf, plannedAt, plannedDay } from '@/core/helpers/days'
@@ -98,6 +98,19 @@ const isMeantForAll = async (name: string, date: Date, others: number) => {
   return answer === 'confirmed'
 }
 
+/** Nobody opens a finished workout here: its client has trained it since. */
+const askWhetherDone = async (eventId: string) => {
+  const event = CalEvents.findOne(eventId)
+  if (!event?.completed) return
+  const question = {
+    icon: 'info',
+    harmless: true,
+    title: event.title,
+    confirmLabel: t('kit.news.GOON'),
+  } as const
+  if ((await confirm({ ...question, text: t('kit.news.DONE') })) !== 'confirmed') throw new LeftOpen()
+}
+
 /** This one alone, or all of the same name from its day on: a day may hold it twice. */
 const saveEvent = async (
   { clientId, eventId }: At<'event'>,
@@ -105,6 +118,7 @@ const saveEvent = async (
   { event }: Source,
   save: typeof call,
 ): Promise<Success> => {
+  await askWhetherDone(eventId)
   const start = { ...event!, workout: event!.workout! }
   const edited = { ...copy(start), title: values.name, workout: { ...copy(start.workout), ...values } }
   const [before, day] = [start.workout.name, plannedDay(start)]
