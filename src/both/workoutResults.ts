@@ -181,6 +181,42 @@ const notedSince = (start: Items, recorded: Items) =>
     each((mine, begun) => (mine === begun ? undefined : mine)),
   ).items
 
+/** What somebody has begun with, told also where that person has noted something: by `before`, what stood there. */
+export const begunOver = (begun: Items, before: Items) =>
+  joinItems(
+    begun,
+    before,
+    each((first, seen, blank) => first ?? seen ?? blank),
+  ).items
+
+/** Of what somebody has noted, all that others have noted otherwise since. Where it is not told what stood there, nothing. */
+export const notedTwice = (stored: Items, recorded: Items, start: Items) => {
+  const theirs = joinItems(
+    stored,
+    start,
+    each((now, begun, blank) => (begun === undefined || (now ?? blank) === begun ? undefined : now)),
+  ).items
+  return joinItems(
+    notedSince(start, recorded),
+    theirs,
+    each((mine, now) => (mine === undefined || now === undefined || mine === now ? undefined : mine)),
+  ).items.filter(hasNotes)
+}
+
+const hasNotes = (item: WorkoutItem) => {
+  if (item.type === 'block') return false
+  const noted = exercisesOf(item).flatMap(({ result }) => result?.sets ?? [])
+  return !!item.status || noted.some(({ reps, weight }) => reps !== undefined || weight !== undefined)
+}
+
+/** What somebody has noted, but for what others have noted `twice`. */
+export const withoutNotes = (own: Items, twice: Items) =>
+  joinItems(
+    own,
+    twice,
+    each((mine, given) => (given === undefined ? mine : undefined)),
+  ).items
+
 /** A result as it is to be stored. Without a `start` it takes the place of what is there. */
 export const storeResults = (stored: Items, recorded: Items, start?: Items) =>
   start ? noteOver(stored, notedSince(start, recorded)) : keepNumbers(stored, recorded)

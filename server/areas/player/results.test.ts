@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SimpleItem, WorkoutItem } from '@/both/contract/workouts'
 import { copy } from '@/both/frozen'
-import { begunWith, noteOver } from '@/both/workoutResults'
+import { begunOver, begunWith, noteOver } from '@/both/workoutResults'
 import { CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
@@ -110,6 +110,32 @@ it('joins what the client and the trainer have noted of one workout, each on a d
   // A first result had arrived without an answer: what was deleted since is a note as well.
   await client.call('setWorkoutResults', _id, ...note([{}, { reps: '' }], 'Bien', {}))
   expect(stored()).toEqual(['Bien', '45', '8', ''])
+})
+
+it('refuses a trainer’s number in place of one that the client has noted since, and no number of the client’s', async () => {
+  const { client, owner } = server
+  const { _id, workout } = openWorkout()
+  const { exercises } = workout!
+  const squats = exercises[1] as SimpleItem
+  const note = (reps: string, seen?: readonly WorkoutItem[]) => {
+    const stored = db.CalEvents.findOne(_id)!.workout!.exercises
+    const own = [{ ...squats, status: undefined, result: { sets: [{ reps }] } }]
+    const start = seen ? begunOver(begunWith(stored, own), seen) : begunWith(stored, own)
+    const begun = { exercises: start, resultGeneral: {}, images: [] }
+    return [_id, noteOver(stored, own), RESULT, [] as string[], undefined, undefined, begun] as const
+  }
+  const stored = () => (db.CalEvents.findOne(_id)!.workout!.exercises[1] as SimpleItem).result!.sets[0]!.reps
+  const late = note('11', exercises)
+  await client.call('setWorkoutResults', ...note('10'))
+  expect(await codeOf(owner.call('setWorkoutResults', ...late))).toBe('changedMeanwhile')
+  expect(await codeOf(owner.call('setWorkoutResults', ...note('11', exercises)))).toBe('changedMeanwhile')
+  expect(stored()).toBe('10')
+  // Who has been asked has seen it.
+  await owner.call('setWorkoutResults', ...note('11', db.CalEvents.findOne(_id)!.workout!.exercises))
+  expect(stored()).toBe('11')
+  await client.call('setWorkoutResults', ...late)
+  await client.call('setWorkoutResults', ...note('9', exercises))
+  expect(stored()).toBe('9')
 })
 
 it('joins the figures of cardio from two devices', async () => {

@@ -27,6 +27,8 @@ const onDevice = { keep: 'account', everywhere: true, isWork: true } as const
 const recordings = sessionKeys<Recording>('autosave-cal-workout-exercises-', onDevice)
 const markers = sessionKeys<{ startDate: Date }>('autosaveWorkout-', onDevice)
 const drafts = sessionKeys<ResultDraft>('autosave-cal-workout-result-', onDevice)
+/** What stood there when the person began to note: others may have noted the same since. */
+const beginnings = sessionKeys<Recording>('autosave-cal-workout-before-', onDevice)
 /** How often the person has changed something of it. */
 const changes = sessionKeys<number>('autosave-cal-workout-changes-', onDevice)
 const countChange = (eventId: string) => changes(eventId).set((changes(eventId).value ?? 0) + 1)
@@ -37,6 +39,9 @@ export const keepRecording = (eventId: string, recording: Recording) => {
   recordings(eventId).set(recording)
   countChange(eventId)
 }
+
+export const beginningOf = (eventId: string) => beginnings(eventId).value
+export const keepBeginning = (eventId: string, stored: Recording) => beginnings(eventId).set(stored)
 
 /** When the run of an event began that is still under way. */
 export const startOfRun = (eventId: string) => markers(eventId).value?.startDate
@@ -61,7 +66,8 @@ export const untouched = <Values extends object>(eventId: string, values: Values
   return Object.fromEntries(Object.entries(values).filter(([name]) => !names.has(name))) as Partial<Values>
 }
 
-const keysOf = (eventId: string) => [recordings, markers, drafts, changes].map(keys => keys(eventId))
+const keysOf = (eventId: string) =>
+  [recordings, beginnings, markers, drafts, changes].map(keys => keys(eventId))
 /** The session keys that hold a run, by their names, and the one of them that counts the changes. */
 export const heldRun = (eventId: string) => ({
   holds: keysOf(eventId).map(({ name }) => name),

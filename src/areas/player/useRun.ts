@@ -2,10 +2,10 @@ import { computed, reactive } from 'vue'
 import { exercisesIn } from '@/areas/workouts'
 import type { SupersetMember } from '@/both/contract/workouts'
 import { isSame } from '@/both/sameness'
-import { begunWith, noteOver, ownNotes } from '@/both/workoutResults'
+import { begunOver, begunWith, notedTwice, noteOver, ownNotes, withoutNotes } from '@/both/workoutResults'
 import { subscribe } from '@/core/connection'
 import { isRole } from '@/core/whoAmI'
-import { keepRecording, keptRecording, markRun, startOfRun } from './keptRun'
+import { beginningOf, keepBeginning, keepRecording, keptRecording, markRun, startOfRun } from './keptRun'
 import {
   completeAll,
   recordStatus,
@@ -35,6 +35,7 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
   })
 
   const keep = (change: (own: Recording) => Recording) => {
+    if (!isRole('client') && !kept.value) keepBeginning(taskId.value, workout.value?.exercises ?? [])
     keepRecording(taskId.value, change(ownNotes(recording.value, kept.value ?? [])))
     if (!event.value?.completed) markRun(taskId.value)
   }
@@ -57,6 +58,13 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
   /** Lists bring it without its items. Once it was taken off the calendar, the numbers are left that are kept here. */
   const isKnown = computed(() => !!workout.value?.exercises || !!kept.value)
 
+  /** What its results began with. A client's are never refused, whatever they began with. */
+  const begun = computed(() => {
+    const start = begunWith(workout.value?.exercises ?? [], kept.value ?? [])
+    const before = isRole('client') ? undefined : beginningOf(taskId.value)
+    return before ? begunOver(start, before) : start
+  })
+
   return reactive({
     ...task,
     workout,
@@ -71,7 +79,13 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
     setStatus: (item: number, status: 'completed' | 'missed') => keep(own => recordStatus(own, item, status)),
     /** As it is to be stored. */
     results: computed(() => (isSimple.value ? completeAll(recording.value) : recording.value)),
-    /** What its results began with. */
-    begun: computed(() => begunWith(workout.value?.exercises ?? [], kept.value ?? [])),
+    begun,
+    /** Of what a trainer has noted, all that the client has noted otherwise since. */
+    twice: () => notedTwice(workout.value?.exercises ?? [], recording.value, begun.value),
+    /** Goes on with the trainer's numbers, or else with the client's. */
+    settleTwice: (twice: Recording, isMine: boolean) => {
+      keepBeginning(taskId.value, workout.value?.exercises ?? [])
+      if (!isMine) keepRecording(taskId.value, withoutNotes(kept.value ?? [], twice))
+    },
   })
 }

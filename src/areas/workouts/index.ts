@@ -14,4 +14,4 @@ export {
 export { mailWorkout, printWorkout } from './print'
 /** A workout item by item, as it is planned, or as it was done. */
 export const WorkoutItems = defineAsyncComponent(() => import('./WorkoutItems.vue'))
-export { exercisesIn } from './shownExercise'
+export { exercisesIn, seriesOf } from './shownExercise'
