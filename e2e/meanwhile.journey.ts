@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import type { CalEvent } from '@/both/contract/calEvents'
+import { datesIn } from '@/both/dateForms'
 import { joinSession } from '../server/areas/agenda'
 import { planDelivery } from '../server/areas/tasks'
 import { CLIENT, PROFESSIONAL } from '../server/demo/core'
@@ -41,6 +42,43 @@ it('asks once more before a result is deleted that has come while the question s
   await answer(trainer, 'Volver')
   await trainer.getByRole('alertdialog').waitFor({ state: 'detached' })
   expect(db.CalEvents.findOne(id)!.removed).toBe(false)
+})
+
+it('asks before a workout is moved or changed that its client has finished meanwhile, and reaches the later ones', async () => {
+  const clientId = 'sampleClient06'
+  const { workout } = db.CalEvents.findOne({ type: 'workout', 'workout.name': 'Pierna A' })!
+  const own = { ...workout!, name: 'Pierna de hoy' }
+  const id = plan(clientId, { type: 'workout', title: own.name, workout: own })
+  const week = 7 * 24 * 3_600_000
+  const { date } = db.CalEvents.findOne(id)!
+  const later = { ...db.CalEvents.findOne(id)!, _id: 'aWeekLater', date: new Date(date.getTime() + week) }
+  transaction(() => db.CalEvents.insert(later))
+  const finish = (completed: boolean) =>
+    transaction(() => db.CalEvents.change(id, task => void (task.completed = completed)))
+  const trainer = await visit(`/clientes/${clientId}/planificacion?event=${id}`, { as: 'professional' })
+  const asked = trainer.getByText('El cliente lo ha completado mientras tanto')
+
+  await press(trainer, 'Cambiar la fecha')
+  const moved = datesIn('es').shortDay(new Date(date.getTime() + week / 7))
+  await trainer.getByRole('textbox', { name: 'Fecha' }).fill(moved)
+  finish(true)
+  await trainer.locator('#saveDateCalEvent').click()
+  await asked.waitFor()
+  await answer(trainer, 'Volver')
+  await trainer.getByRole('alertdialog').waitFor({ state: 'detached' })
+  expect(db.CalEvents.findOne(id)!.date).toEqual(date)
+
+  finish(false)
+  await trainer.reload()
+  await entry(trainer, own.name).click()
+  await press(trainer, 'Editar')
+  await trainer.getByRole('textbox', { name: 'Descripción' }).fill('Sin saltos')
+  finish(true)
+  await press(trainer, 'Guardar')
+  await asked.waitFor()
+  await answer(trainer, 'Continuar')
+  await answer(trainer, 'Los 2')
+  await expect.poll(() => db.CalEvents.findOne('aWeekLater')!.workout!.description).toBe('Sin saltos')
 })
 
 it('asks once more before a series goes of which somebody has booked a later date meanwhile', async () => {

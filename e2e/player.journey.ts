@@ -64,33 +64,40 @@ it('trains in a cellar: a reload and a lost line cost no number', async () => {
 })
 
 it.each([
-  ['Dejar lo suyo', { reps: '10', weight: '90' }],
-  ['Guardar lo mío', { reps: '11', weight: '99' }],
-])('asks a trainer who has noted what the client has trained meanwhile: %s', async (answer, kept) => {
-  const { _id } = openEvent()
-  const page = await system.visit(`/clientes/${CLIENT}/entrenamiento/${_id}`, { as: 'professional' })
-  await type(page, 'Reps, Serie 1, Sentadilla con barra', '11')
-  await type(page, 'Peso, Serie 1, Sentadilla con barra', '99')
-  const [theirs, second] = [
-    { reps: '10', weight: '90' },
-    { reps: '9', weight: '90' },
-  ]
-  const squats = () => stored(_id).workout!.exercises.find(({ type }) => type === 'simple') as SimpleItem
-  transaction(() =>
-    db.CalEvents.change(_id, event => {
-      const item = event.workout!.exercises.find(({ type }) => type === 'simple') as SimpleItem
-      Object.assign(item, { status: 'completed', result: { sets: [theirs, second] } })
-      event.completed = true
-    }),
-  )
-  await press(page, 'Siguiente')
-  await page.locator('#finishNow').click()
-  const question = page.getByRole('alertdialog')
-  await question.getByText('Ahora pone: 10 x 90').waitFor()
-  await question.getByRole('button', { name: answer }).click()
-  await expect.poll(() => stored(_id).completedByProfessional).toBe(true)
-  expect(squats().result!.sets.slice(0, 2)).toEqual([kept, second])
-})
+  ['professional', 'Dejar lo suyo', { reps: '10', weight: '90' }],
+  ['professional', 'Guardar lo mío', { reps: '11', weight: '99' }],
+  ['client', 'Guardar lo mío', { reps: '11', weight: '99' }],
+] as const)(
+  'asks a %s who has noted what the other one has trained meanwhile: %s',
+  async (as, answer, kept) => {
+    const { _id } = openEvent()
+    const isClient = as === 'client'
+    const path = isClient ? `/entrenamiento?event=${_id}` : `/clientes/${CLIENT}/entrenamiento/${_id}`
+    const page = await system.visit(path, { as, phone: isClient })
+    if (isClient) await press(page, 'Empezar a entrenar')
+    await type(page, 'Reps, Serie 1, Sentadilla con barra', '11')
+    await type(page, 'Peso, Serie 1, Sentadilla con barra', '99')
+    const [theirs, second] = [
+      { reps: '10', weight: '90' },
+      { reps: '9', weight: '90' },
+    ]
+    const squats = () => stored(_id).workout!.exercises.find(({ type }) => type === 'simple') as SimpleItem
+    transaction(() =>
+      db.CalEvents.change(_id, event => {
+        const item = event.workout!.exercises.find(({ type }) => type === 'simple') as SimpleItem
+        Object.assign(item, { status: 'completed', result: { sets: [theirs, second] } })
+        Object.assign(event, { completed: true, completedByProfessional: isClient })
+      }),
+    )
+    await press(page, isClient ? 'Guardar' : 'Siguiente')
+    await page.locator('#finishNow').click()
+    const question = page.getByRole('alertdialog')
+    await question.getByText('Ahora pone: 10 x 90').waitFor()
+    await question.getByRole('button', { name: answer }).click()
+    await page.getByRole('alertdialog').waitFor({ state: 'detached' })
+    await expect.poll(() => squats().result!.sets.slice(0, 2)).toEqual([kept, second])
+  },
+)
 
 it('runs what was posted in a group, and asks with whom the result is shared', async () => {
   const page = await system.visit('/entrenamiento?post=samplePostWorkout', { as: 'client', phone: true })

@@ -11,9 +11,13 @@ const numbersIn = (recording: Recording, exerciseId: string) => {
   return series.map(text => text || '–').join(', ') || '–'
 }
 
-/** Asks a trainer whose numbers count where the client has noted the same since. Tells whether they can be sent. */
+/**
+ * Asks whose numbers count where trainer and client have noted the same, one after the other. Tells whether they can be
+ * sent.
+ */
 export const settleNotes = async (run: Run) => {
-  const twice = isRole('client') ? [] : run.twice()
+  const isAlone = isRole('client') && !run.event?.completedByProfessional
+  const twice = isAlone ? [] : run.twice()
   if (!twice.length) return true
   const text = twice
     .flatMap(exercisesIn)

@@ -35,7 +35,7 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
   })
 
   const keep = (change: (own: Recording) => Recording) => {
-    if (!isRole('client') && !kept.value) keepBeginning(taskId.value, workout.value?.exercises ?? [])
+    if (!kept.value) keepBeginning(taskId.value, workout.value?.exercises ?? [])
     keepRecording(taskId.value, change(ownNotes(recording.value, kept.value ?? [])))
     if (!event.value?.completed) markRun(taskId.value)
   }
@@ -58,11 +58,11 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
   /** Lists bring it without its items. Once it was taken off the calendar, the numbers are left that are kept here. */
   const isKnown = computed(() => !!workout.value?.exercises || !!kept.value)
 
-  /** What its results began with. A client's are never refused, whatever they began with. */
-  const begun = computed(() => {
-    const start = begunWith(workout.value?.exercises ?? [], kept.value ?? [])
-    const before = isRole('client') ? undefined : beginningOf(taskId.value)
-    return before ? begunOver(start, before) : start
+  const begun = computed(() => begunWith(workout.value?.exercises ?? [], kept.value ?? []))
+  /** With what stood where something was noted since. */
+  const seen = computed(() => {
+    const before = beginningOf(taskId.value)
+    return before ? begunOver(begun.value, before) : begun.value
   })
 
   return reactive({
@@ -79,10 +79,10 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
     setStatus: (item: number, status: 'completed' | 'missed') => keep(own => recordStatus(own, item, status)),
     /** As it is to be stored. */
     results: computed(() => (isSimple.value ? completeAll(recording.value) : recording.value)),
-    begun,
-    /** Of what a trainer has noted, all that the client has noted otherwise since. */
-    twice: () => notedTwice(workout.value?.exercises ?? [], recording.value, begun.value),
-    /** Goes on with the trainer's numbers, or else with the client's. */
+    /** What its results began with. A client's are stored whatever others have noted there. */
+    begun: computed(() => (isRole('client') ? begun.value : seen.value)),
+    /** Of what was noted here, all that others have noted otherwise since. */
+    twice: () => notedTwice(workout.value?.exercises ?? [], recording.value, seen.value),
     settleTwice: (twice: Recording, isMine: boolean) => {
       keepBeginning(taskId.value, workout.value?.exercises ?? [])
       if (!isMine) keepRecording(taskId.value, withoutNotes(kept.value ?? [], twice))
