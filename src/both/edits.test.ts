@@ -279,6 +279,18 @@ it('joins two edits of one workout of a program, wherever it was moved, and asks
   ])
 })
 
+it('takes no task of an older program for another one that has the same id', () => {
+  const program = (...titles: string[]) => ({
+    weeks: addWeek(
+      [],
+      titles.map(title => [{ id: 'copied', type: 'cardio', title }]),
+    ),
+  })
+  expect(
+    mergeEdit(program('a', 'b', 'd'), program('a', 'b', 'c'), program('e', 'b', 'c'), neverAsked),
+  ).toEqual(program('e', 'b', 'd'))
+})
+
 it('never takes one option without an id for another once their number has changed', () => {
   const settle = vi.fn(({ mine }: Clash) => mine)
   mergeEdit(aMeal(0, [oats], [nuts]), aMeal(0, [oats], [nuts, oats]), aMeal(0, [nuts, oats]), settle)

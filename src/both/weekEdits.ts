@@ -1,5 +1,6 @@
 import type { WorkoutCopy } from './contract/workouts'
 import { isRecord } from './frozen'
+import { grouped } from './grouped'
 import { isSame } from './sameness'
 import { addWeek, changeDay, tasksByDay, type ProgramWeek } from './programWeeks'
 
@@ -108,12 +109,19 @@ export const mergeWorkouts = <T extends WorkoutTask>(
   return { ...after, title, workout: { ...after.workout, ...workout } }
 }
 
+/** By their ids, but for those of older programs that several have. */
+const singleTasks = (weeks: ProgramWeek<Task>[]) => {
+  const known = tasksByDay(weeks)
+    .flat()
+    .filter(task => task.id && !isAtEnd(task))
+  return new Map(
+    grouped(known, ({ id }) => id!).flatMap(([task, ...others]) => (others.length ? [] : [[task.id!, task]])),
+  )
+}
+
 /** What a task asks for is joined wherever each of them has put it. */
 const joinTasks = (versions: Versions<ProgramWeek<Task>[]>, pick: Pick) => {
-  const tasks = versions.map(weeks => {
-    const known = tasksByDay(weeks).flat()
-    return new Map(known.filter(task => task.id && !isAtEnd(task)).map(task => [task.id!, task]))
-  }) as Versions<Map<string, Task>>
+  const tasks = versions.map(singleTasks) as Versions<Map<string, Task>>
   const ids = [...tasks[0].keys()].filter(id => tasks.every(version => version.has(id)))
   const joined = new Map(
     ids.map(id => [id, pick(tasks.map(version => version.get(id)!) as Versions<Task>, id)]),
