@@ -91,6 +91,16 @@ export const mergeEdit = <T extends object>(
     return Object.fromEntries(mergeParts(fields, path)) as Part
   }
 
+  /** Of a program. */
+  const mergeTask = <Task>(versions: Versions<Task>, path: readonly string[]): Task => {
+    const [now, before, after] = versions
+    if (isSame(after, before) || isSame(after, now)) return now
+    if (isSame(now, before)) return after
+    if (areWorkouts(versions))
+      return mergeWorkouts(versions, workouts => mergeFields(workouts, [...path, 'workout']))
+    return settle({ path, theirs: now, mine: after }) as Task
+  }
+
   const merge = (versions: Versions, path: readonly string[]): unknown => {
     const [now, before, after] = versions
     if (isSame(after, before) || isSame(after, now)) return now
@@ -99,15 +109,7 @@ export const mergeEdit = <T extends object>(
       return mergeFields([now, isRecord(before) ? before : {}, after], path)
     if (isSame(now, before)) return after
     if (areItems(versions)) return mergeItems(versions, parts => merge(parts, path) as (typeof parts)[0])
-    const pick: Parameters<typeof mergeWeeks>[1] = (versions, name) => {
-      const [theirs, begun, mine] = versions
-      if (isSame(mine, begun) || isSame(mine, theirs)) return theirs
-      if (isSame(theirs, begun)) return mine
-      if (areWorkouts(versions))
-        return mergeWorkouts(versions, workouts => mergeFields(workouts, [...path, name, 'workout']))
-      return settle({ path: [...path, name], theirs, mine }) as typeof mine
-    }
-    if (areWeeks(versions)) return mergeWeeks(versions, pick)
+    if (areWeeks(versions)) return mergeWeeks(versions, (tasks, name) => mergeTask(tasks, [...path, name]))
     const lists = [now, before ?? [], after].map(membersOf)
     if (isComplete(lists) && keepIds(lists) && !mayBePair(lists)) {
       return mergeParts(lists, path).flatMap(([, member]) => (member === undefined ? [] : [member]))

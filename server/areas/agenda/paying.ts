@@ -45,6 +45,9 @@ function payWaiting(clientIds: Iterable<string>) {
   }
 }
 
+/** What a client does and writes every day changes nothing of what pays. */
+const termsOf = ({ compliance: _, configChat: __, ...terms }: Client['subscriptionData']) => terms
+
 const idsOfPaid = (vouchers: readonly SessionVoucher[]) =>
   vouchers.flatMap(({ id, isPaidBack }) => (isPaidBack ? [] : id))
 const usesOf = (vouchers: readonly SessionVoucher[]) =>
@@ -107,7 +110,7 @@ beforeCommit(changes => {
     const { subscriptionData: held } = before as Client
     const { subscriptionData: holds } = after as Client
     // A plan that ends, or is changed, no longer brings what was to pay.
-    if (isSame(held, holds)) continue
+    if (isSame(termsOf(held), termsOf(holds))) continue
     endPayments(after._id, held.sessionVouchers, holds.sessionVouchers)
     concerned.add(after._id)
   }
