@@ -119,12 +119,22 @@ export const inOrder = (clients: readonly Client[], { orderBy, order = -1 }: Cli
   return keyed.map(({ client }) => client)
 }
 
+/** Whoever looks at the same list shares its order: the store gives all of them the same answer. */
+const ordered = new WeakMap<readonly Client[], Map<string, readonly Client[]>>()
+const inOrderOnce = (clients: readonly Client[], filter: ClientFilter) => {
+  const known = ordered.get(clients) ?? new Map<string, readonly Client[]>()
+  ordered.set(clients, known)
+  const name = `${filter.orderBy} ${filter.order}`
+  const found = known.get(name) ?? inOrder(clients, filter)
+  known.set(name, found)
+  return found
+}
+
 /** All clients that the caller may see and that match, in the wanted order, with what lists show of them. */
-export const findClients = (caller: Caller, query: ClientQuery) =>
-  inOrder(
-    db.Clients.find(selectorOf(caller, query), OF_CLIENTS.inAnyList).filter(bySearch(caller, query.search)),
-    query.filter ?? {},
-  )
+export const findClients = (caller: Caller, query: ClientQuery) => {
+  const found = inOrderOnce(db.Clients.find(selectorOf(caller, query), OF_CLIENTS.inAnyList), query.filter ?? {})
+  return query.search ? found.filter(bySearch(caller, query.search)) : found
+}
 
 const countedIn = (selector: Selector) => {
   const found = db.Clients.find({ ...NOT_ARCHIVED, ...NO_EXAMPLE, ...selector })
