@@ -22,6 +22,9 @@ const shownOn = (date: Dated, timeZone?: string) => {
   return new Date(`${date.toLocaleString('sv', { timeZone })}Z`)
 }
 
+/** "Europe/Madrid" is known as Madrid. */
+export const placeOf = (zone: string) => zone.split('/').at(-1)!.replaceAll('_', ' ')
+
 const twoDigits = (figure: number) => String(figure).padStart(2, '0')
 
 /** How dates read in a language: all there are. Moments are told by the clocks of the zone, or else of this device. */

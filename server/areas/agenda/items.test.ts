@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SessionFilter } from '@/both/contract/agenda'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { PrivateEvent } from '@/both/contract/teamItems'
-import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { runDueWork } from '../../work/dueWork'
 import { db, transaction } from '../../store/store'
 import { codeOf, inAMinute, startTeamServer, type TestClient } from '../../testing'
@@ -128,6 +128,28 @@ it('tells those who take part of a new time, once and not of one that was taken 
     { to: emailOf(ANNA), subject: 'Tu sesión cambia de hora' },
     { to: emailOf(BEN), subject: 'Tienes una sesión nueva' },
   ])
+})
+
+it('tells whoever was last seen elsewhere whose hour it is', async () => {
+  const { owner } = server
+  const { userId } = db.Clients.findOne(CLIENT)!
+  const letters = lettersOf(() => inAMinute(runDueWork))
+  const whenOf = async (sessionType: 'online' | 'face2face') => {
+    await owner.call('createMeeting', {
+      ...{ _tagsSelected: 'public', _dateForCalEvent: MONDAYS[0], _dateTime: MONDAYS[0] },
+      _liveSessionPayload: {
+        ...{ title: 'Pilates', duration: 60, sessionType, participants: [CLIENT] },
+        categorySession: { _id: 'sampleSessionType1' },
+      },
+    })
+    return /\d\d:\d\d–\d\d:\d\d[^.<]*/.exec(letters()[0]!.html)![0]
+  }
+  expect(await whenOf('online')).toBe('10:00–11:00')
+  transaction(() =>
+    db.Activity.insert({ userId: userId!, date: new Date(), timeZone: 'America/New_York' } as never),
+  )
+  expect(await whenOf('online')).toBe('05:00–06:00 (hora de New York)')
+  expect(await whenOf('face2face')).toBe('10:00–11:00 (hora de Madrid)')
 })
 
 it('tells whoever takes over sessions of a colleague, once, and not of what was taken back', async () => {

@@ -1,11 +1,11 @@
 import { canBook } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
-import { datesIn } from '@/both/dateForms'
+import { datesIn, placeOf } from '@/both/dateForms'
 import { now } from '../../time/clock'
 import { letter, writeTo } from '../../mails/letter'
 import { db } from '../../store/store'
-import { inEach } from '../../texts'
+import { inEach, written } from '../../texts'
 import { zoneOf } from '../../time/timeZones'
 import { meantSelector, NOT_ARCHIVED } from '../sharing'
 
@@ -19,11 +19,23 @@ export const spanOf = ({ date, duration }: Pick<LiveSession, 'date' | 'duration'
     return inSentence(`${longMoment(date)}–${hour(new Date(date.getTime() + duration * 60_000))}`)
   })
 
+/**
+ * Who has to be somewhere reads the hour that it is there, everybody else the own one. Where the two differ, it says whose
+ * it is: a client may have been away when the application was last open.
+ */
+const whenFor = (client: Client, session: LiveSession) => {
+  const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
+  const there = zoneOf(db.Professionals.findOne(session.owner)?.userId, owner?.userId)
+  const own = client.userId ? zoneOf(client.userId) : there
+  const zone = session.sessionType === 'online' ? own : there
+  const when = spanOf(session, zone)
+  const isSameHour = spanOf(session, own).es === spanOf(session, there).es
+  return isSameHour ? when : written('agenda.hourOf', { when, place: placeOf(zone) })
+}
+
 /** Of a series, `later` says on how many dates more the same is true. */
 const write = (client: Client, news: News, session: LiveSession, later = 0) => {
-  const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
-  const when = spanOf(session, zoneOf(client.userId ?? owner?.userId))
-  const values = { title: session.title, when, later }
+  const values = { title: session.title, when: whenFor(client, session), later }
   writeTo(client, letter(`sessions.${news}`, values, `/sesion?session=${session._id}`))
 }
 

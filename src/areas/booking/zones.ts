@@ -1,10 +1,7 @@
 import { timeZone } from '@/areas/agenda'
 import type { Appointment } from '@/both/contract/appointments'
-import { datesIn } from '@/both/dateForms'
+import { datesIn, placeOf } from '@/both/dateForms'
 import type { Day } from '@/core/helpers/days'
-
-/** "Europe/Madrid" is known as Madrid. */
-export const placeOf = (zone: string) => zone.split('/').at(-1)!.replaceAll('_', ' ')
 
 /** Where hours are meant, unless the reader is there. */
 export const placeElsewhere = (zone?: string) => (zone && zone !== timeZone() ? placeOf(zone) : undefined)
