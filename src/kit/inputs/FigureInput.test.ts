@@ -1,10 +1,12 @@
 // @vitest-environment happy-dom
 import userEvent from '@testing-library/user-event'
-import { render, screen } from '@testing-library/vue'
-import { expect, it } from 'vitest'
+import { cleanup, fireEvent, render, screen } from '@testing-library/vue'
+import { afterEach, expect, it } from 'vitest'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import { PRICE } from '@/both/bounds'
 import { FigureField, useFaults } from '../forms'
+
+afterEach(cleanup)
 
 it('shows a stored price with the reader’s comma, and says at the field what it cannot take', async () => {
   const price = ref('159.50')
@@ -32,4 +34,15 @@ it('shows a stored price with the reader’s comma, and says at the field what i
   price.value = '30'
   await nextTick()
   expect([input.value, hasFaults()]).toEqual(['30', false])
+})
+
+it('moves no button from under the press that leaves the field', async () => {
+  render(FigureField, { props: { label: 'Weight', max: 100 } })
+  const input = screen.getByLabelText('Weight')
+  await userEvent.type(input, '8-10')
+  await fireEvent.mouseDown(document.body)
+  await fireEvent.change(input)
+  expect(screen.queryByRole('alert')).toBeNull()
+  await fireEvent.mouseUp(document.body)
+  expect(await screen.findByRole('alert')).toBeTruthy()
 })
