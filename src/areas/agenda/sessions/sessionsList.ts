@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import type { LiveSession } from '@/both/contract/liveSessions'
-import { dayOf, type Day } from '@/core/helpers/days'
+import { dayAfter, dayOf, today, type Day } from '@/core/helpers/days'
 import { sessionKey } from '@/core/session'
 import { ownCalendar } from '../calendars'
 import { noAnswers, type SessionAnswers } from '../filter/filter'
@@ -18,10 +18,17 @@ export const listAlso = (owner: string) => {
   if (!chosen.includes(owner)) selectProfFiltersForDates.set([...chosen, owner])
 }
 
-/** Brings a session that was just made into view, whatever days, calendars and filter were chosen before. */
-export const startListAt = (day: Day, owner: string) => {
-  dateForStartSessions.set(day)
-  dateForEndSessions.clear()
+/** The first and the last day of the list. */
+export const listedDays = () => {
+  const start = dateForStartSessions.value ?? today()
+  return { start, end: dateForEndSessions.value ?? dayAfter(start, 30) }
+}
+
+/** Lists a session that was just made as well, whatever days, calendars and filter were chosen before. */
+export const listNew = (day: Day, owner: string) => {
+  const { start, end } = listedDays()
+  if (day < start) dateForStartSessions.set(day)
+  if (day > end) dateForEndSessions.set(day)
   sessionAnswers.value = noAnswers()
   listAlso(owner)
 }
