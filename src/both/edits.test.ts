@@ -50,7 +50,7 @@ describe('an edit joins what others have done meanwhile', () => {
       { tags: ['x', 'theirs'] },
       { tags: ['x', 'y'] },
       { tags: ['x', 'y', 'mine'] },
-      { tags: ['x', 'mine', 'theirs'] },
+      { tags: ['x', 'theirs', 'mine'] },
     ],
     [
       'members with ids',
@@ -153,6 +153,10 @@ describe('an edit joins what others have done meanwhile', () => {
     expect(mergeEdit(longer, program([task('a'), task('b')], [task('c')]), moved, neverAsked)).toEqual(
       program([task('b')], [task('c'), task('d'), task('a')]),
     )
+    const postponed = program([], [task('a')])
+    expect(
+      mergeEdit(program([task('a'), task('b')], []), program([task('a')], []), postponed, neverAsked),
+    ).toEqual(program([], [task('a'), task('b')]))
     const asked = vi.fn(({ mine }: Clash) => mine)
     mergeEdit(program([task('a', { title: 'shorter' })]), program([task('a')]), program([]), asked)
     expect(asked).toHaveBeenCalledTimes(1)
@@ -168,6 +172,18 @@ describe('an edit joins what others have done meanwhile', () => {
       cards: [{ id: 'one', code: 'secret', label: 'Blue' }],
     })
   })
+})
+
+it.each<[start: string, stored: string, edited: string, joined: string]>([
+  ['squat press row', '[A] squat press [B] row', 'squat press row plank', '[A] squat press [B] row plank'],
+  ['squat press row', 'walk squat press row stretch', 'row squat press', 'walk row squat press stretch'],
+  ['squat press row', 'row squat press', 'squat plank press row', 'row squat plank press'],
+  ['squat press row', 'squat row', 'squat press:12 row', 'squat press:12 row'],
+])('leaves each exercise beside its neighbours: %s, by now %s, and edited %s', (...lists) => {
+  const [start, stored, edited, joined] = lists.map(list => ({
+    exercises: list.split(' ').map(each => simple(...(each.split(':') as [string, string?]))),
+  }))
+  expect(mergeEdit(stored!, start!, edited!, ({ mine }) => mine)).toEqual(joined)
 })
 
 it.each<[what: string, stored: unknown, start: unknown, edited: unknown]>([
@@ -235,8 +251,8 @@ it.each([
     const answered = (theirs: readonly object[], mine: readonly object[], whose: 'theirs' | 'mine') =>
       mergeEdit({ exercises: theirs }, { exercises: joined }, { exercises: mine }, clash => clash[whose])
         .exercises
-    expect(new Set(answered(without, changed, 'mine'))).toEqual(new Set(changed))
-    expect(new Set(answered(changed, without, 'theirs'))).toEqual(new Set(changed))
+    expect(answered(without, changed, 'mine')).toEqual(changed)
+    expect(answered(changed, without, 'theirs')).toEqual(changed)
     expect(answered(without, changed, 'theirs')).toHaveLength(without.length)
     expect(answered(changed, without, 'mine')).toHaveLength(without.length)
   },

@@ -1,4 +1,5 @@
 import { isRecord } from './frozen'
+import { joinMembers } from './joinMembers'
 import { areMeals, mergeMeals } from './mealOptions'
 import { tasksByDay } from './programWeeks'
 import { holds, isSame } from './sameness'
@@ -75,16 +76,8 @@ export const mergeEdit = <T extends object>(
   edited: object,
   settle: (clash: Clash) => unknown,
 ) => {
-  const mergeParts = (versions: Versions<Parts>, path: readonly string[]) => {
-    const [now, before, after] = versions
-    const isMoved = !isSame([...after.keys()], [...before.keys()])
-    const inOrder = isMoved ? [after, now] : [now, after]
-    const keys = new Set(inOrder.flatMap(parts => [...parts.keys()]))
-    return [...keys].map(key => {
-      const merged = merge(versions.map(parts => parts.get(key)) as Versions, [...path, key])
-      return [key, merged] as const
-    })
-  }
+  const mergeParts = (versions: Versions<Parts>, path: readonly string[]) =>
+    joinMembers(versions, (parts, key) => [key, merge(parts, [...path, key])] as const)
 
   const mergeFields = <Part extends object>(versions: Versions<Part>, path: readonly string[]) => {
     const fields = versions.map(part => new Map(Object.entries(part))) as Versions<Parts>

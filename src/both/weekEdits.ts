@@ -1,6 +1,7 @@
 import type { WorkoutCopy } from './contract/workouts'
 import { isRecord } from './frozen'
 import { grouped } from './grouped'
+import { joinMembers } from './joinMembers'
 import { isSame } from './sameness'
 import { addWeek, changeDay, tasksByDay, type ProgramWeek } from './programWeeks'
 
@@ -72,17 +73,12 @@ const known = (weeks: ProgramWeek<Task>[], start: ProgramWeek<Task>[], whose: st
 }
 
 const mergeDay = (versions: Versions<readonly Task[]>, pick: Pick): readonly Task[] => {
-  const lists = versions.map(tasks => new Map(tasks.map(task => [task.id, task])))
-  const areKnown = lists.every((list, at) => list.size === versions[at]!.length && !list.has(undefined))
-  if (!areKnown) return pick(versions, 'day')
-  const [now, before, after] = lists.map(list => [...list.keys()]) as Versions<(string | undefined)[]>
-  const staying = (ids: typeof now, others: typeof now) => ids.filter(id => others.includes(id))
-  const isReordered = !isSame(staying(after, before), staying(before, after))
-  const ids = new Set(isReordered ? [...after, ...now] : [...now, ...after])
-  return [...ids].flatMap(id => {
-    const task = pick(lists.map(list => list.get(id)) as Versions<Task | undefined>, id!)
-    return task ? [task] : []
-  })
+  const byId = (tasks: readonly Task[]) => new Map(tasks.map(task => [task.id ?? '', task]))
+  const lists = versions.map(byId) as Versions<Map<string, Task>>
+  const areKnown = lists.every((list, at) => list.size === versions[at]!.length && !list.has(''))
+  return areKnown
+    ? joinMembers(lists, pick<Task | undefined>).flatMap(task => task ?? [])
+    : pick(versions, 'day')
 }
 
 interface WorkoutTask {
@@ -141,18 +137,17 @@ const joinTasks = (versions: Versions<ProgramWeek<Task>[]>, pick: Pick) => {
 export const mergeWeeks = (all: Versions<ProgramWeek<Task>[]>, pick: Pick) => {
   const versions = joinTasks(all, pick)
   const [now, before, after] = versions
-  const weeks = [known(now, before, 'theirs'), known(before, before, ''), known(after, before, 'mine')]
-  const keys = new Set([1, 0, 2].flatMap(at => [...weeks[at]!.keys()]))
-  const merged = [...keys].flatMap(key => {
-    const days = weeks.map(version => version.get(key)) as Versions<Days | undefined>
-    const isEverywhere = days.every(Boolean)
-    const week = isEverywhere
-      ? days[0]!.map((_, at) =>
-          mergeDay(days.map(version => version![at]!) as Versions<readonly Task[]>, pick),
-        )
+  const weeks: Versions<Map<string, Days>> = [
+    known(now, before, 'theirs'),
+    known(before, before, ''),
+    known(after, before, 'mine'),
+  ]
+  const merged = joinMembers(weeks, (days): Days | undefined => {
+    const [theirs, begun, mine] = days
+    return theirs && begun && mine
+      ? theirs.map((tasks, at) => mergeDay([tasks, begun[at]!, mine[at]!], pick))
       : pick(days, 'weeks')
-    return week ? [week] : []
-  })
+  }).flatMap(week => (week ? [week] : []))
   const numbered = merged.reduce<ProgramWeek<Task>[]>(
     (all, week) =>
       addWeek(

@@ -116,9 +116,12 @@ const keepSupersets = (parts: Parts, [stored, start, edited]: Versions<Parts>): 
     const keeper = isIn(stored, superset) ? stored : edited
     const members = keeper.filter(part => supersetOf(part) === superset.id)
     const isAsked = (part: Part) => !start.some(before => isSame(before, part))
-    const gone = members.filter(part => !isIn(all, part) && !isAsked(part))
-    const inPlace = (part: Part) => ({ ...part, stands: { superset: superset.id } })
-    return [...all.map(part => (isIn(members, part) ? inPlace(part) : part)), ...gone]
+    const whole = members.flatMap(member => {
+      const part = all.find(({ id }) => id === member.id) ?? (isAsked(member) ? undefined : member)
+      return part ? { ...part, stands: member.stands } : []
+    })
+    const others = all.filter(part => !isIn(members, part))
+    return others.flatMap(part => (part.id === superset.id ? [part, ...whole] : part))
   }, parts)
 }
 
@@ -144,16 +147,16 @@ export const mergeItems = (
   const merged = releaseSingle(keepSupersets(merge(known), known), [stored!, edited!, start!].flat())
   // What one of them has put into a superset stays there, also where the other one has taken that away.
   const found = new Map([...versions.flat(), ...merged].map(part => [part.id, part]))
-  const items = grouped(merged, part => supersetOf(part) || part.id).flatMap((parts): object[] => {
+  const standing = merged.filter(({ type }) => type !== 'superset')
+  const items = grouped(standing, part => supersetOf(part) || part.id).map((parts): object => {
     const members = parts.filter(supersetOf)
     const [{ id, stands, ...content }] = parts
     if (members.length) {
       const { id: exerciseId, stands: _, ...superset } = found.get(supersetOf(members[0]!))!
-      return [{ ...superset, exerciseId, supersetExercises: members.map(memberOf) }]
+      return { ...superset, exerciseId, supersetExercises: members.map(memberOf) }
     }
-    if (stands) return [{ ...content, exerciseId: itemIdOf(id), sets: stands.sets }]
-    if (content.type === 'superset') return []
-    return [{ ...content, [content.type === 'block' ? 'blockId' : 'exerciseId']: id }]
+    if (stands) return { ...content, exerciseId: itemIdOf(id), sets: stands.sets }
+    return { ...content, [content.type === 'block' ? 'blockId' : 'exerciseId']: id }
   })
   return withOwnIds(items as WorkoutItem[])
 }
