@@ -1,14 +1,25 @@
 import { exercisesIn, seriesOf } from '@/areas/workouts'
+import type { WorkoutItem } from '@/both/contract/workouts'
 import { isRole } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { confirm } from '@/kit/messages'
 import type { Recording } from './recording'
 import type { Run } from './useRun'
 
-const numbersIn = (recording: Recording, exerciseId: string) => {
-  const found = recording.flatMap(exercisesIn).find(({ id }) => id === exerciseId)
-  const series = found ? seriesOf(found) : []
-  return series.map(text => text || '–').join(', ') || '–'
+const statusOf = (item: WorkoutItem) => (item.type === 'block' ? undefined : item.status)
+/** As the buttons say it. */
+const statusText = (item: WorkoutItem) => {
+  if (statusOf(item) === 'missed') return t('modals.viewworkout.UNREALIZED')
+  return statusOf(item) === 'completed' && t('clients.clientside.COMPLETED')
+}
+
+const notesIn = (recording: Recording, exerciseId: string, withStatus: boolean) => {
+  const isIt = ({ id }: { id: string }) => id === exerciseId
+  const item = recording.find(item => exercisesIn(item).some(isIt))
+  if (!item) return '–'
+  const series = exercisesIn(item).filter(isIt).flatMap(seriesOf)
+  const numbers = series.map(text => text || '–').join(', ')
+  return [withStatus && statusText(item), numbers].filter(Boolean).join(' · ') || '–'
 }
 
 /**
@@ -19,13 +30,14 @@ export const settleNotes = async (run: Run) => {
   const isAlone = isRole('client') && !run.event?.completedByProfessional
   const twice = isAlone ? [] : run.twice()
   if (!twice.length) return true
-  const text = twice
-    .flatMap(exercisesIn)
-    .flatMap(({ id, name }) => [
-      name,
-      t('kit.form.THEIRS', { value: numbersIn(run.workout?.exercises ?? [], id) }),
-      t('kit.form.MINE', { value: numbersIn(run.recording, id) }),
-    ])
+  const text = twice.flatMap(item =>
+    exercisesIn(item).flatMap(({ id, name }) => {
+      const versions = [run.workout?.exercises ?? [], run.recording]
+      const [theirs, mine] = versions.map(items => notesIn(items, id, !!statusOf(item)))
+      if (theirs === mine) return []
+      return [name, t('kit.form.THEIRS', { value: theirs }), t('kit.form.MINE', { value: mine })]
+    }),
+  )
   const answer = await confirm({
     title: t('kit.form.CHANGEDMEANWHILE'),
     text: text.join('\n'),
