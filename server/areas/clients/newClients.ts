@@ -22,7 +22,14 @@ import { countCall } from '../../connection/attempts'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
-import { presentMembers, ownerOnly, permitted, professionalSide, teamOf } from '../../connection/rights'
+import {
+  ownerOnly,
+  ownerSettles,
+  permitted,
+  presentMembers,
+  professionalSide,
+  teamOf,
+} from '../../connection/rights'
 import { isSealed, sealOf } from '../../connection/seals'
 import { sendIfRoom } from '../../mails/outbox'
 import { db } from '../../store/store'
@@ -51,10 +58,14 @@ function checkIsNew(caller: Caller, email: string) {
   refuse('alreadyClient', 'Ya es cliente de tu equipo. Si no puede entrar, envíale el acceso desde su ficha.')
 }
 
-/** Whoever comes in by an own address changes it alone. */
+/**
+ * Whoever comes in by an own address changes it alone. Else its reader comes in, and finds what the owner has written to the
+ * client: nobody else settles who that is.
+ */
 export function giveAddress(caller: Caller, { _id, userId, personalData }: Client, typed: string) {
   const email = normalEmail(typed)
   if (email === (personalData.email ?? '')) return
+  if (caller.role !== 'professional') ownerSettles()
   // The answer tells who has an account, as that of an invitation does.
   countCall(caller, 'asking')
   const user = userId ? db.Users.findOne(userId) : undefined

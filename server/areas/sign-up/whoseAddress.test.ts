@@ -175,7 +175,15 @@ test.each<[who: string, code: string, comeAbout: (email: string) => Promise<{ id
   const { id } = await comeAbout(former!)
   const before = linksTo(former!)
   transaction(() => sendMail({ to: former!, subject: 'Tu sesión del lunes', html: '' }))
-  const given = await codeOf(server.owner.call('updateClientAccount', { _id: id, email: right }, false))
+  const correct = (who: TestClient) =>
+    codeOf(who.call('updateClientAccount', { _id: id, email: right }, false))
+  transaction(() =>
+    db.Clients.change(id, ({ subscriptionData }) => {
+      subscriptionData.collaboratorId = [COLLABORATORS[0]!]
+    }),
+  )
+  expect(await correct(server.collaborator), 'who could come in as the client').toBe('ownerSettles')
+  const given = await correct(server.owner)
   expect([given, stored(id).personalData.email]).toEqual([code, code === 'done' ? right : former])
   if (code !== 'done') return
 

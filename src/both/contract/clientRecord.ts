@@ -41,7 +41,7 @@ const clientInfo = z.object({
   /** The day on which the client is archived. */
   archivedAt: moment.optional(),
   language: language.optional(),
-  /** For a client who has not come in by the own one: whoever has changes it alone. */
+  /** From the owner, for a client who has not come in by the own one: whoever has changes it alone. */
   email: text(320).optional(),
 })
 export type ClientInfo = Shape<typeof clientInfo>

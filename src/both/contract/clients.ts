@@ -91,7 +91,7 @@ export const clientShape = z.looseObject({
   userId: z.string().optional(),
   /** Told to the team, not stored: nobody has shown yet that the address is real. */
   isUnconfirmed: z.boolean().optional(),
-  /** Told likewise: the team may write another address, since nobody has come in by this one or can any more. */
+  /** Told likewise: the owner may write another address, since nobody has come in by this one or can any more. */
   mayGetEmail: z.boolean().optional(),
   /** Told likewise: another account has the address, and this one needs another. */
   hasLostEmail: z.boolean().optional(),
