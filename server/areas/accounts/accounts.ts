@@ -81,12 +81,27 @@ export async function checkPassword(line: Line, name: string, user: User | undef
   }
 }
 
-/** Nobody can sign in with it any more, and its address is free. */
-export function removeAccount(userId: string) {
+/** Nobody wants another address any more. */
+export function forgetChange(user: User) {
+  delete user.newEmail
+  delete user.newEmailAt
+}
+
+/** Whoever has got into the account is out, gets no notifications of it, and no address that they have asked for. */
+export function shutOut(userId: string) {
   revokeTokens(userId)
   endPasswordLinks(userId)
-  dropWaiting(db.Users.findOne(userId)?.email ?? '')
   db.Passwords.remove(userId)
+  db.Users.change(userId, user => {
+    forgetChange(user)
+    delete user.playerId
+  })
+}
+
+/** Nobody can sign in with it any more, and its address is free. */
+export function removeAccount(userId: string) {
+  shutOut(userId)
+  dropWaiting(db.Users.findOne(userId)?.email ?? '')
   db.Users.remove(userId)
 }
 

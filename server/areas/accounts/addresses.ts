@@ -5,7 +5,7 @@ import { dropWaiting, sendWaiting } from '../../mails/outbox'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { announceNewEmail, askToConfirm } from './accountMails'
-import { endPasswordLinks } from './accounts'
+import { endPasswordLinks, forgetChange } from './accounts'
 import { canBeginAnew, takeEmail, writeEmail } from './givingWay'
 
 const LONGEST_CHANGE = 2 * 24 * 3_600_000
@@ -51,12 +51,6 @@ export function confirmAddress(userId: string) {
 
 export const mailConfirmation = (user: User, email = user.email) =>
   askToConfirm(email, user, confirmingPath(user._id, email), email !== user.email && canBeginAnew(email))
-
-/** Nobody wants another address any more. */
-export function forgetChange(user: User) {
-  delete user.newEmail
-  delete user.newEmailAt
-}
 
 /** The former address opened the account until now, and so did the links that were sent there. */
 export function replaceEmail(user: User, email: string) {

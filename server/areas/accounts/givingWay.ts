@@ -11,6 +11,7 @@ import {
   insertUser,
   isFreeEmail,
   normalEmail,
+  shutOut,
   userByEmail,
 } from './accounts'
 import { isNewStart } from './proofs'
@@ -50,10 +51,10 @@ function placeFor(email: string): Pick<User, 'behind'> {
 export const createInvited = (email: string, profile?: User['profile']) =>
   insertUser(email, 'client', { profile, ...placeFor(email) })
 
-/** For whom `mayGetEmail`. Whoever reads the mails at the former address has nothing to do with the account any more. */
+/** For whom `mayGetEmail`. From now on only the reader of the new address comes in, whoever has had the account before. */
 export function giveEmail(userId: string, email: string) {
   const place = placeFor(email)
-  endPasswordLinks(userId)
+  shutOut(userId)
   dropWaiting(db.Users.findOne(userId)!.email)
   writeEmail(userId, normalEmail(email))
   db.Users.change(userId, user => Object.assign(user, place, { unconfirmed: true }))

@@ -6,11 +6,11 @@ import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { countWayIn } from '../../mails/outbox'
 import { askToConfirm, sendPasswordLink } from './accountMails'
-import { hasPassword, normalEmail, setPassword, userByEmail } from './accounts'
-import { confirmAddress, forgetChange, mailConfirmation, queryFor } from './addresses'
+import { hasPassword, normalEmail, setPassword, shutOut, userByEmail } from './accounts'
+import { confirmAddress, mailConfirmation, queryFor } from './addresses'
 import { checkWantedEmail } from './givingWay'
 import { hashPassword } from './passwords'
-import { hashOf, revokeTokens } from '../../connection/signIns'
+import { hashOf } from '../../connection/signIns'
 
 export const HOUR = 3_600_000
 const DAYS_TO_ACCEPT = 14
@@ -36,16 +36,11 @@ export const methods = defineMethods({
     return () => {
       const { _id, roles } = ownerOfLink(token)
       confirmAddress(_id)
-      setPassword(_id, hash)
-      // Whoever had got into the account may have asked for another address, and for notifications.
-      db.Users.change(_id, user => {
-        forgetChange(user)
-        delete user.playerId
-      })
-      acceptOffer(_id)
       // Whoever is asking gets the answer, even when their own sign-in ends with it.
       if (connection.userId === _id) connection.leave()
-      revokeTokens(_id)
+      shutOut(_id)
+      setPassword(_id, hash)
+      acceptOffer(_id)
       return { roles }
     }
   },

@@ -11,7 +11,6 @@ import {
   createInvited,
   giveEmail,
   hasPassword,
-  mailFirstLink,
   mayGetEmail,
   normalEmail,
   proofOf,
@@ -35,7 +34,7 @@ import { sendIfRoom } from '../../mails/outbox'
 import { db } from '../../store/store'
 import { chosenTags, giveTags, tagNamed } from './automations'
 import { sendAutomaticForms } from '../forms'
-import { offerPlan } from './clientAccess'
+import { offerPlan, sendAccess } from './clientAccess'
 import { inviteClient } from './clientMails'
 
 export const methods = defineMethods({
@@ -74,11 +73,12 @@ export function giveAddress(caller: Caller, { _id, userId, personalData }: Clien
   checkIsNew(caller, email)
   invitationToEnd(caller, email)
   checkInvitedEmail(email)
+  const hasCome = !!user && hasPassword(user._id)
   if (user) giveEmail(user._id, email)
   else db.Clients.change(_id, client => (client.personalData.email = email))
   awaitNoMore(teamOf(caller), email)
-  // Whoever is still signed in reads that a link is on its way.
-  if (user && hasPassword(user._id)) sendIfRoom(() => mailFirstLink(db.Users.findOne(user._id)!))
+  // Whoever has used the account until now may be the client, and is signed out.
+  if (hasCome) sendIfRoom(() => sendAccess(db.Clients.findOne(_id)!, true))
 }
 
 type NewGuest = Omit<Guest, '_id'> & { email: string; name: string }

@@ -505,8 +505,7 @@ test('a team gives a record that has lost its address another one, and sends the
   expect([await give('nowhere'), await give(lost!)]).toEqual(['badEmail', 'alreadyClient'])
   expect(await give(others!)).toBe('done')
   expect(stored(id).personalData.email).toBe(others)
-  expect(mailsNewestFirst()[0]).toMatchObject({ to: others, html: expect.stringContaining('/correo/') })
-  await owner.call('sendMailInvitation', { _clientInfo: { _id: id }, sendPassword: true })
+  expect(mailsNewestFirst()[0]).toMatchObject({ to: others })
   const [, token = ''] = /nueva-contrasena\/([\w-]+)/.exec(mailsNewestFirst()[0]!.html)!
   await visitor.call('resetPassword', token, 'password of Zoë')
   expect(await visitor.call('signIn', others!, 'password of Zoë')).toEqual(

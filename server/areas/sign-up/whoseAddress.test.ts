@@ -139,7 +139,7 @@ test.each([
   expect(found).toEqual(ways)
 })
 
-test.each<[who: string, code: string, comeAbout: (email: string) => Promise<{ id: string }>]>([
+test.each<[who: string, code: string, comeAbout: (email: string) => ReturnType<(typeof HOLDERS)[string]>]>([
   ['has not come yet', 'done', email => addWithAccess(email)],
   [
     'has only looked at the link, as somebody would whom it is not for',
@@ -172,7 +172,7 @@ test.each<[who: string, code: string, comeAbout: (email: string) => Promise<{ id
   ['has signed up alone', 'ownEmail', email => signUp(email, OWN)],
 ])('a team corrects the address of a client who %s: %s', async (who, code, comeAbout) => {
   const [former, right] = ['former', 'right'].map(name => `${name}.${who.replace(/\W+/g, '.')}@example.com`)
-  const { id } = await comeAbout(former!)
+  const { id, phone } = await comeAbout(former!)
   const before = linksTo(former!)
   transaction(() => sendMail({ to: former!, subject: 'Tu sesión del lunes', html: '' }))
   const correct = (who: TestClient) =>
@@ -187,6 +187,11 @@ test.each<[who: string, code: string, comeAbout: (email: string) => Promise<{ id
   expect([given, stored(id).personalData.email]).toEqual([code, code === 'done' ? right : former])
   if (code !== 'done') return
 
+  if (phone) {
+    expect(await phone.closed, 'whoever it was').toBe(4401)
+    expect(await codeOf(server.visitor.call('signIn', right!, 'of a stranger'))).toBe('wrongSignIn')
+    expect(tokenIn(linksTo(right!)[0]!), 'a way back, if it was the client').toBeDefined()
+  }
   for (const link of before) expect(await isOpen(link, former!), link).toBe(false)
   expect(db.WaitingMails.find({ to: former }), 'for whoever signs up with it').toEqual([])
   await sendAccess(id)
