@@ -86,14 +86,16 @@ test('the profile takes over what is sent and keeps the rest', async () => {
 
 test('two people edit one client, and neither takes back what the other has changed', async () => {
   const _id = CLIENT
-  const start = { phone: '600', notes: '', surname: 'SOLER', tags: ['online', 'fuerza'] }
-  await owner.call('updateClientAccount', { _id, ...start }, false, start.tags)
+  const typed = { phone: '600', notes: '', surname: 'SOLER', tags: ['online', 'fuerza'] }
+  await owner.call('updateClientAccount', { _id, ...typed }, false, typed.tags)
+  const start = { ...typed, email: 'mistyped@example.com' }
 
   const save = (who: TestClient, changes: object, tags?: string[]) =>
     codeOf(who.call('updateClientAccount', { _id, ...changes }, false, tags, undefined, start))
   expect(await save(owner, { phone: '611' }, ['online', 'fuerza', 'presencial'])).toBe('done')
   expect(await save(collaborator, { notes: 'x' }, ['online'])).toBe('done')
   expect(await save(collaborator, { phone: '622', surname: 'RUIZ' })).toBe('changedMeanwhile')
+  expect(await save(owner, { email: 'another@example.com' })).toBe('changedMeanwhile')
   expect(record()).toMatchObject({
     personalData: { phone: '611', notes: 'x', surname: 'SOLER' },
     tags: ['online', 'presencial'],

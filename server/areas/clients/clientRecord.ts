@@ -38,17 +38,17 @@ import { giveAddress } from './newClients'
 import { changesOf, takeOver, updateOwnAccount, withoutPersonal } from './profile'
 
 export const methods = defineMethods({
-  updateClientAccount(caller, { _id, numLimitChat, email, language, ...info }, photo, tags, services, start) {
+  updateClientAccount(caller, { _id, numLimitChat, language, ...info }, photo, tags, services, start) {
     if (caller.role === 'client')
       return updateOwnAccount(ownClient(caller, _id), { ...info, language }, photo || undefined, start)
     const client = managedClient(caller, _id)
     const given = { ...(isPermitted(caller, 'user_info') ? info : withoutPersonal(info)), tags, services }
     const changes = changesOf(client, start, given)
     db.Clients.change(_id, draft => takeOver(draft, changes))
-    if (email !== undefined && isPermitted(caller, 'user_info')) giveAddress(caller, client, email)
     if (numLimitChat) limitChat(client, Number.parseInt(numLimitChat))
     if (changes.archivedAt) planArchiving(caller, client, changes.archivedAt)
     if (changes.tags) giveTags(_id, chosenTags(caller, changes.tags, client.tags), true)
+    if (changes.email !== undefined) giveAddress(caller, client, changes.email)
   },
   removeArchiveClient(caller, { clientId }) {
     const { _id, subscriptionData } = managedClient(caller, clientId)

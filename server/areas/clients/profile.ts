@@ -26,6 +26,7 @@ const profileOf = ({
   name: inCapitals(personalData.name),
   surname: inCapitals(personalData.surname),
   nickName: personalData.nickName ?? '',
+  email: personalData.email ?? '',
   phone: personalData.phone ?? '',
   birthdate: personalData.birthdate?.toISOString().slice(0, 10) ?? '',
   gender: personalData.gender ?? '',
@@ -47,8 +48,9 @@ const asCompared = (profile: ClientProfile): ClientProfile => ({
 })
 
 export function takeOver(client: Client, changes: ClientProfile) {
-  // What follows from tags and from the day of archiving is settled by whoever takes the change.
-  const { birthdate, height, mode, services, tags: _tags, archivedAt: _archivedAt, ...others } = changes
+  // What follows from an address, from tags and from the day of archiving is settled by whoever takes the change.
+  const { email: _email, tags: _tags, archivedAt: _archivedAt, ...own } = changes
+  const { birthdate, height, mode, services, ...others } = own
   const { personalData, subscriptionData } = client
   Object.assign(personalData, present(others))
   if (birthdate !== undefined)
@@ -58,8 +60,9 @@ export function takeOver(client: Client, changes: ClientProfile) {
   if (services) personalData.services = servicesToStore(services)
 }
 
-/** Clients change what is theirs: neither their tags nor their terms. */
+/** Clients change what is theirs: neither their tags nor their terms, and their address only by a mail. */
 const NOT_THEIRS = {
+  email: undefined,
   gender: undefined,
   mode: undefined,
   archivedAt: undefined,

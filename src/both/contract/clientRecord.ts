@@ -49,7 +49,7 @@ const tags = list(text(100), 100)
 const services = list(text(40), 3)
 
 /** What the changed fields held before, in the same terms. */
-const clientProfile = clientInfo.omit({ _id: true, numLimitChat: true, language: true, email: true }).extend({
+const clientProfile = clientInfo.omit({ _id: true, numLimitChat: true, language: true }).extend({
   name: name.optional(),
   mode: text(20).optional(),
   height: text(20).optional(),
