@@ -3,7 +3,7 @@ import type { Guest } from '@/both/contract/accounts'
 import type { Client } from '@/both/contract/clients'
 import type { Professional, Role } from '@/both/contract/core'
 import type { NewClient } from '@/both/contract/newClients'
-import { NO_SERVICE, normalTagName } from '@/both/storedWords'
+import { NO_SERVICE, normalTagName, servicesToStore } from '@/both/storedWords'
 import { mayOffer } from '@/both/takingPlan'
 import {
   awaitNoMore,
@@ -38,7 +38,7 @@ import { offerPlan, sendAccess } from './clientAccess'
 import { inviteClient } from './clientMails'
 
 export const methods = defineMethods({
-  sealTags: (caller, tags) => sealOfTags(caller.role, teamOf(caller), chosenTags(caller, tags)),
+  sealTags: (caller, tags) => sealOf(...sealed(caller.role, teamOf(caller), chosenTags(caller, tags))),
   addGuest(caller, { _guest }) {
     const email = normalEmail(_guest.email)
     checkIsNew(caller, email)
@@ -71,12 +71,14 @@ export function giveAddress(caller: Caller, { _id, userId, personalData }: Clien
   if (user && !mayGetEmail(user))
     refuse('ownEmail', 'Ya entra con su correo, y solo puede cambiarlo desde su cuenta.')
   checkIsNew(caller, email)
-  invitationToEnd(caller, email)
+  const invitation = invitationToEnd(caller, email)
   checkInvitedEmail(email)
   const hasCome = !!user && hasPassword(user._id)
   if (user) giveEmail(user._id, email)
   else db.Clients.change(_id, client => (client.personalData.email = email))
+  moveInvitations(teamOf(caller), personalData.email ?? '', email)
   awaitNoMore(teamOf(caller), email)
+  if (invitation) giveInvited(_id, invitation)
   // Whoever has used the account until now may be the client, and is signed out.
   if (hasCome) sendIfRoom(() => sendAccess(db.Clients.findOne(_id)!, true))
 }
@@ -93,6 +95,22 @@ function invitationToEnd(caller: Caller, email: string) {
   return invitation
 }
 
+/** The reader of a wrong address gets nothing by what was mailed there. */
+function moveInvitations(professionalId: string, former: string, email: string) {
+  for (const { _id } of db.Guests.find({ type: 'client', professionalId, email: former }))
+    db.Guests.change(_id, guest => (guest.email = email))
+}
+
+/** What an invitation holds is added to what was chosen by hand. */
+const joinedServices = (...chosen: ({ services?: readonly string[] } | undefined)[]) =>
+  servicesToStore(chosen.flatMap(of => of?.services ?? []))
+function giveInvited(clientId: string, invitation: Guest) {
+  db.Clients.change(clientId, ({ personalData }) => {
+    personalData.services = joinedServices(personalData, invitation)
+  })
+  giveTags(clientId, invitation.tags ?? [])
+}
+
 /** Whoever is invited once more stands among the invitations once, and finds the same link. */
 function keepInvitation(invitation: Omit<Guest, '_id'>) {
   const open = openInvitation(invitation)
@@ -101,10 +119,10 @@ function keepInvitation(invitation: Omit<Guest, '_id'>) {
   return open._id
 }
 
-const linkOf = ({ professionalId, email, name, surname, tags, tagsBy }: Omit<Guest, '_id'>) => {
-  const seal = tags?.length ? sealOfTags(tagsBy, professionalId!, tags, email) : undefined
-  return { product: 'invitation', email, name, surname, tags, seal }
-}
+/** Its tags count for whom the team has invited with them. */
+const linkOf = ({ email, name, surname, tags }: Omit<Guest, '_id'>) => ({
+  ...{ product: 'invitation', email, name, surname, tags },
+})
 
 /** Where the invited person signs up. Only the link in the mail proves whose address it is. */
 export function withLink(guest: Guest): Guest {
@@ -152,17 +170,12 @@ function joined(caller: Caller, guest: Omit<Guest, '_id'>): Omit<Guest, '_id'> {
   }
 }
 
-/** With an address, the link is for its owner alone. */
-const sealed = (by: Role | undefined, teamId: string, tags: readonly string[], email?: string) => [
+const sealed = (by: Role | undefined, teamId: string, tags: readonly string[]) => [
   ...[by === 'collaborator' ? 'tagsByCollaborator' : 'tags', teamId, tags.map(normalTagName)],
-  ...(email ? [email] : []),
 ]
-const sealOfTags = (...link: Parameters<typeof sealed>) => sealOf(...sealed(...link))
-/** Who of the team has made a link with exactly these tags, for everybody or for this address. */
-export const sealerOf = (seal: string, teamId: string, tags: readonly string[], email: string) =>
-  (['professional', 'collaborator'] as const).find(
-    by => isSealed(seal, ...sealed(by, teamId, tags)) || isSealed(seal, ...sealed(by, teamId, tags, email)),
-  )
+/** Who of the team has made a link for everybody with exactly these tags. */
+export const sealerOf = (seal: string, teamId: string, tags: readonly string[]) =>
+  (['professional', 'collaborator'] as const).find(by => isSealed(seal, ...sealed(by, teamId, tags)))
 
 const subdomainOf = ({ personalData }: Professional) =>
   personalData?.subdomain ?? refuse('noSubdomain', 'Elige primero la dirección de tu negocio en tu perfil.')
@@ -214,9 +227,10 @@ export function addClient(caller: Caller, record: NewClient, email: string) {
   checkIsNew(caller, email)
   const userId = createInvited(email)
   const plans = record.subscriptionData.offeredPlans?.map(({ plan }) => offeredPlan(caller, plan))
-  const services = new Set([...(invitation?.services ?? []), ...(record.personalData.services ?? [])])
-  if (services.size > 1) services.delete(NO_SERVICE)
-  const personalData = { ...record.personalData, ...(services.size && { services: [...services] }) }
+  const personalData = {
+    ...record.personalData,
+    services: joinedServices(record.personalData, invitation),
+  }
   const clientId = insertClient({ ...record, personalData }, email, userId, {
     professionalId: owner._id,
     collaboratorId: carersFor(caller, record.subscriptionData.collaboratorId, invitation),

@@ -130,8 +130,8 @@ export function keptOfLink(came: CameBy, professionalId: string, email: string) 
 }
 
 /**
- * Of the tags in the link by which somebody has come, those that the team has put there. Links without a seal are older,
- * and count for whom the team has invited with them; those of a phone app are the deployment's.
+ * Of the tags in the link by which somebody has come, those that the team has put there: for everybody under a seal, else
+ * for whom it has invited with them. Those of a phone app are the deployment's.
  */
 function tagsByTeam(
   { tags = [], originURL }: CameBy,
@@ -140,7 +140,7 @@ function tagsByTeam(
 ): { names: readonly string[]; by: Role; seal?: string } {
   const names = tags.map(normalTagName)
   const seal = signOfLink('seal', originURL)
-  const sealer = sealerOf(seal, professionalId, names, email)
+  const sealer = sealerOf(seal, professionalId, names)
   if (sealer) return { names, by: sealer, seal }
   const invitations = db.Guests.find({ type: 'client', professionalId, email })
   const { subdomain } = ownerOf(professionalId).personalData ?? {}
@@ -148,7 +148,7 @@ function tagsByTeam(
   const known = [...invitations.flatMap(({ tags = [] }) => tags), ...ofApps].map(normalTagName)
   return {
     names: names.filter(name => known.includes(name)),
-    by: invitations.some(({ tagsBy }) => tagsBy === 'collaborator') ? 'collaborator' : 'professional',
+    by: invitations.at(-1)?.tagsBy ?? 'professional',
   }
 }
 

@@ -84,7 +84,6 @@ test('who signs up by an invitation gets what was chosen, the tags, and what the
       surname: 'King & Co',
       'tags[0]': 'online',
       'tags[1]': 'maratón 2027',
-      seal: expect.any(String),
     },
   ])
   expect(mailsNewestFirst()[0]).toMatchObject({ to: email, text: expect.stringContaining('Zoë') })

@@ -27,10 +27,16 @@ transaction(() =>
 
 const stored = (id: string) => db.Clients.findOne(id)!
 const trainerOf = (team: string) => (team === PROFESSIONAL ? server.owner : server.stranger)
-const signUp = async (email: string, password: string, team = PROFESSIONAL, link = '/checkout-form/any') => {
+const signUp = async (
+  email: string,
+  password: string,
+  team = PROFESSIONAL,
+  link = '/checkout-form/any',
+  tags?: string[],
+) => {
   const phone = await server.connectAs()
   await phone.call('userSignup', email, password)
-  const record = signUpRecord(answersOf(email, { originURL: `http://example.com${link}` }))
+  const record = signUpRecord(answersOf(email, { originURL: `http://example.com${link}` }), tags)
   const id = await phone.call('createClient', record, team, email, 'client')
   await phone.call('signIn', email, password)
   return { id, phone }
@@ -214,6 +220,31 @@ test('what an invitation holds comes to whom it is for, though a stranger has si
       subscriptionData: { collaboratorId: chosen.collaboratorId },
     },
   ])
+})
+
+test('what an invitation holds goes with the client to the right address, and is there already where that was invited', async () => {
+  const [wrong, right, invited] = ['wrong', 'corrected', 'asked'].map(name => `${name}@example.com`)
+  const held = { tags: ['maratón 2027'], services: ['Nutrición'] }
+  const invite = async (email: string) => {
+    const person = { email, name: 'Ana', surname: 'Mas', type: 'client' as const }
+    await server.owner.call('addGuest', { _guest: { ...person, ...held } })
+    return linksTo(email)[0]!
+  }
+  const gets = (id: string) => ({ tags: stored(id).tags, services: stored(id).personalData.services })
+  const correct = (_id: string, email: string) =>
+    server.owner.call('updateClientAccount', { _id, email, phone: '600' }, false, ['online'])
+
+  const toWrong = await invite(wrong!)
+  const id = await add(wrong!)
+  expect(gets(id)).toEqual(held)
+  await correct(id, right!)
+  const reader = await signUp(wrong!, OWN, PROFESSIONAL, toWrong, held.tags)
+  expect(gets(reader.id), 'whom it was not for').toEqual({ tags: [], services: ['No especificado'] })
+
+  await invite(invited!)
+  const mistyped = await add('mistyped@example.com')
+  await correct(mistyped, invited!)
+  expect(gets(mistyped)).toEqual({ ...held, tags: ['online', ...held.tags] })
 })
 
 test('corrections tell no more than invitations who has an account', async () => {
