@@ -154,6 +154,21 @@ it('opens the day that was pressed, also beside days that are shaded', async () 
   expect(boxes.map(box => Math.round((box!.x - x) / width))).toEqual([0, 1, 2, 3, 4, 5, 6])
 })
 
+it('says what a client loses with a session, and whom to tell of it', async () => {
+  await setClock(null)
+  transaction(() => db.Clients.change('sampleClient08', ({ personalData }) => void delete personalData.email))
+  const page = await visit('/clientes/sampleClient08/planificacion', { as: 'professional' })
+  await press(page, 'Siguiente')
+  await shown(page, 'HIIT en grupo').first().click()
+  await press(page, 'Eliminar')
+  await page.getByText(/perderá su plaza.*Avisa tú a quien no recibe nuestros correos/).waitFor()
+  await answer(page, 'Volver')
+  await press(page, 'Cerrar')
+  await clearMonth(page)
+  await page.getByText(/pierde su plaza: \d.*Avisa tú/).waitFor()
+  await answer(page, 'Volver')
+})
+
 it('leaves sessions alone that have begun, also since the calendar was drawn', async () => {
   const page = await visit('/clientes/sampleClient01/planificacion', { as: 'professional' })
   await press(page, 'Siguiente')

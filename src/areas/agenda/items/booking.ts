@@ -75,11 +75,13 @@ export const cancellingText = (
   return t(isNew ? 'modals.viewevent.CANCELSESSIONNOACCESS' : 'modals.viewevent.CANCELSESSION', { name })
 }
 
+/** How a client hears of a place. */
+export const toldText = async (clientId: string) =>
+  (await byHandText({ clientsIds: [clientId] })) || ` ${t('modals.viewevent.TOLDBYMAIL')}`
+
 /** Of a session that is over nobody is told any more. */
 const withMail = async (text: string, { date }: LiveSession, { _id }: Booked) =>
-  date > new Date()
-    ? (text + ((await byHandText({ clientsIds: [_id] })) || ` ${t('modals.viewevent.TOLDBYMAIL')}`)).trim()
-    : text
+  date > new Date() ? (text + (await toldText(_id))).trim() : text
 
 /** Who gets a cancelled booking back pays as before. Both tell whether it was done. */
 export const askAndBook = async (session: LiveSession, client: Booked, undo?: 'undo') => {
@@ -98,11 +100,15 @@ export const askAndBook = async (session: LiveSession, client: Booked, undo?: 'u
   return answer === 'confirmed'
 }
 
+export const questionOfCancelling = async (session: LiveSession, client: Booked) => ({
+  title: t('modals.viewevent.ASKCANCEL'),
+  text: await withMail(cancellingText(session, client, business.value), session, client),
+  confirmLabel: t('clients.clientside.CANCELBOOKING'),
+})
+
 export const askAndCancel = async (session: LiveSession, client: Booked) =>
   (await confirm({
-    title: t('modals.viewevent.ASKCANCEL'),
-    text: await withMail(cancellingText(session, client, business.value), session, client),
-    confirmLabel: t('clients.clientside.CANCELBOOKING'),
+    ...(await questionOfCancelling(session, client)),
     harmless: true,
     action: () => callQuietly('cancelLiveSessionClientVoucher', session._id, client._id),
   })) === 'confirmed'

@@ -1,3 +1,4 @@
+import { toldText } from '@/areas/agenda'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { plannedAt } from '@/core/helpers/days'
 import { t } from '@/i18n'
@@ -12,8 +13,20 @@ const firstAndLast = ({ start, end }: Stretch) => ({
   end: formatShortDay(new Date(end.getTime() - 1)),
 })
 
+/** Of sessions the client alone is taken out. */
+const placesText = async (clientId: string, found: readonly CalendarItem[]) => {
+  const count = found.filter(({ type }) => type === 'liveSession').length
+  return count
+    ? [t('clients.clientside.planification.LOSESPLACES', { count }) + (await toldText(clientId))]
+    : []
+}
+
 /** Clears the marked days, and asks before anything that is done already goes, too. */
-export const deleteRange = async (marked: Stretch, items: () => readonly CalendarItem[]) => {
+export const deleteRange = async (
+  clientId: string,
+  marked: Stretch,
+  items: () => readonly CalendarItem[],
+) => {
   const planned = () =>
     items().filter(item => plannedAt(item) >= marked.start && plannedAt(item) < marked.end)
   const present = () => planned().filter(mayRemove)
@@ -33,6 +46,7 @@ export const deleteRange = async (marked: Stretch, items: () => readonly Calenda
   const answer = await confirm({
     text: [
       t('clients.clientside.planification.DELETEVENTS', { ...days, count: found.length }),
+      ...(await placesText(clientId, found)),
       ...(hasSessions ? [t('clients.clientside.planification.BEGUNSTAYS')] : []),
     ].join('\n'),
     confirmLabel: t('kit.message.DELETE'),
