@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { datesIn } from '@/both/dateForms'
+import { db, transaction } from '../server/store/store'
 import { answer } from './questions'
 import { startSystem } from './system'
 
@@ -38,6 +39,8 @@ it('marks who came, takes somebody out of a full session and back in, and ends t
 })
 
 it('builds a series in three steps, finishes what a refusal has left, and hands one date to a colleague', async () => {
+  const { _id } = db.Clients.findOne({ 'personalData.name': 'Adrián', 'personalData.surname': 'Soler' })!
+  transaction(() => db.Clients.change(_id, ({ personalData }) => void delete personalData.email))
   const page = await visit('/agenda/crear/session', { as: 'professional' })
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
   await press('Continuar')
@@ -74,6 +77,7 @@ it('builds a series in three steps, finishes what a refusal has left, and hands 
   await page.getByText(/Ahora no/).waitFor()
   await press('Guardar en la agenda')
   await press('Guardar así')
+  await page.getByText('Avisa tú a quien no recibe nuestros correos: Adrián Soler.').waitFor()
   await page.getByText('Boxeo para empezar').first().waitFor()
   await page.waitForURL('**/agenda')
 

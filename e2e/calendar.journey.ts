@@ -167,6 +167,20 @@ it('says what a client loses with a session, and whom to tell of it', async () =
   await clearMonth(page)
   await page.getByText(/pierde su plaza: \d.*Avisa tú/).waitFor()
   await answer(page, 'Volver')
+
+  await press(page, 'Crear evento')
+  await page.getByText('Sesión', { exact: true }).click()
+  await page.getByLabel('Tipo de sesión').click()
+  await page.getByRole('option', { name: 'Yoga' }).click()
+  await page.getByRole('textbox', { name: 'Fecha' }).fill('01/02/2100')
+  await press(page, 'Añadir')
+  await page.getByText('Avisa tú a quien no recibe nuestros correos').waitFor()
+  await shown(page, 'Yoga').click()
+  await press(page, 'Cambiar la fecha')
+  await page.getByRole('textbox', { name: 'Fecha' }).fill('01/03/2100')
+  await press(page, 'Guardar')
+  await page.getByText('La actividad está en su nuevo día.').waitFor()
+  await page.getByText('Avisa tú a quien no recibe nuestros correos').waitFor()
 })
 
 it('leaves sessions alone that have begun, also since the calendar was drawn', async () => {

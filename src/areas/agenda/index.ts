@@ -5,6 +5,7 @@ export { NOT_BOOKABLE, type Bookable } from './sessions/bookable'
 export const SessionBasics = defineAsyncComponent(() => import('./sessions/SessionBasics.vue'))
 export const SessionDayRows = defineAsyncComponent(() => import('./sessions/SessionDayRows.vue'))
 export { memberWith, shownCalendars } from './calendars'
+export { byHandText } from './items/byHand'
 export { questionOfCancelling, toldText } from './items/booking'
 export { linkOfEventImage } from './items/eventImages'
 export { byTime, isAllDay } from './agendaItem'
