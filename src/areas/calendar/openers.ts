@@ -29,6 +29,12 @@ export const dayEvents = shallowRef<DayEvents>()
 
 /** A day of the month on a client's calendar. */
 export const shownDay = shallowRef(today())
+let shownClient = ''
+/** Whoever comes back to the same client finds the month that was left. */
+export const beginMonth = (clientId: string, wanted?: Day) => {
+  if (wanted || clientId !== shownClient) shownDay.value = wanted ?? today()
+  shownClient = clientId
+}
 /** Brings what was just planned or moved into view: in the month, and in the list of a day that lies over it. */
 export const showDay = (day: Day) => {
   shownDay.value = day
