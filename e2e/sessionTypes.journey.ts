@@ -1,13 +1,18 @@
 import { expect, it } from 'vitest'
+import { db, transaction } from '../server/store/store'
 import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
 
 it('keeps the types of sessions: a new one takes the place of another, which then can go', async () => {
+  transaction(() => db.SessionTypes.change('sampleSessionType7', type => void (type.removed = true)))
   const page = await visit('/agenda/tipos-de-sesion', { as: 'professional' })
   const row = (name: string) => page.locator('.types li', { hasText: name })
   const press = (name: string | RegExp) => page.getByRole('button', { name }).last().click()
 
+  // On the last page stands one alone.
+  await press('Página siguiente')
+  await expect.poll(() => page.locator('.types li').count()).toBe(1)
   await page.getByPlaceholder('Buscar un tipo de sesión').fill('yoga')
   await row('Yoga').getByRole('button', { name: 'Sustituir' }).click()
   await press('Sustituir')
