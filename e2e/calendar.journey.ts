@@ -70,7 +70,7 @@ it('plans a client’s weeks: a series that comes whole or not at all, another d
   await page.keyboard.press('Escape')
   await press(page, 'Nutrición')
   await clearDays()
-  await page.getByText('Del 09/03/2027 al 16/03/2027 hay 2 actividades').waitFor()
+  await page.getByText('Actividades planificadas del 09/03/2027 al 16/03/2027: 2.').waitFor()
   await answer(page, 'Eliminar')
   await expect.poll(() => shown(page, 'Correr').count()).toBe(1)
   await expect.poll(() => shown(page, 'Patinar').count()).toBe(0)
