@@ -1,5 +1,8 @@
 import { seriesText } from '@/areas/exercises'
 import type { SimpleItem, SupersetMember, WorkoutItem } from '@/both/contract/workouts'
+import { exerciseOf } from '@/both/workoutItems'
+import { Exercises } from '@/collections'
+import { selectByLang } from '@/core/helpers/lang'
 import type { Pictured } from '@/kit/media'
 import { t } from '@/i18n'
 
@@ -20,9 +23,13 @@ export interface ShownExercise {
   result?: SimpleItem['result']
 }
 
+/** In the reader's language, where the library's exercise is at hand. */
+const nameOf = (itemId: string, stored: string) =>
+  selectByLang(Exercises.findOne(exerciseOf(itemId))?.name) || stored
+
 const ofItem = (item: SimpleItem): ShownExercise => ({
   id: item.exerciseId,
-  name: item.name_provisional,
+  name: nameOf(item.exerciseId, item.name_provisional),
   goal: [`${item.sets} ${t('modals.basicvieworkout.SERIES')}`, item.target].filter(Boolean).join(' x '),
   rest: item.rest,
   notes: item.notes,
@@ -35,7 +42,7 @@ const ofItem = (item: SimpleItem): ShownExercise => ({
 
 const ofMember = (member: SupersetMember, rounds: string | number): ShownExercise => ({
   id: member.supersetExerciseId,
-  name: member.supersetName_provisional,
+  name: nameOf(member.supersetExerciseId, member.supersetName_provisional),
   goal: member.supersetTarget,
   rest: member.supersetRest,
   notes: member.supersetNotes,
