@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
+import { setLanguage } from '@/i18n'
 import {
   generateEventBackground,
   generateEventElement,
@@ -30,6 +31,14 @@ it('draws each event on its own day, the done ones too, but no next program that
   expect(generateEventElement(item('nextProgramStart', { completed: true }))).toBeUndefined()
   expect(generateEventBackground(item('nextProgramStart'))).toMatchObject({ background: true })
   expect(generateEventBackground(item('workout'))).toBeUndefined()
+})
+
+it('reads the words of the system in its own language, and leaves what clients have written', () => {
+  setLanguage('en')
+  const titles = (['cardio', 'registerActivity'] as const).map(
+    type => generateEventElement(item(type, { title: 'Natación' }))!.title,
+  )
+  expect(titles).toEqual(['Swimming', 'Natación'])
 })
 
 it('tells planned messages apart by how they begin', () => {

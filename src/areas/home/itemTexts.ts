@@ -1,12 +1,13 @@
-import { inOwnWords } from '@/core/helpers/lang'
+import { titleOfEvent } from '@/areas/tasks'
 import { formatHour, getDurationString } from '@/core/helpers/dateTime'
 import { t } from '@/i18n'
 import type { TimelineItem } from './timeline'
 
-export const titleOf = ({ type, title, workout, payload }: TimelineItem) => {
+export const titleOf = (item: TimelineItem) => {
+  const { type, workout, payload } = item
   if (type === 'bodyPhoto') return t('clients.clientside.evolution.IMG')
   if (type === 'bodyStats') return t('library.nutrition.programs.METRICS')
-  return workout?.name || payload?.title || inOwnWords(title)
+  return workout?.name || payload?.title || titleOfEvent(item)
 }
 
 const sessionDetails = ({ date, payload }: TimelineItem) => {

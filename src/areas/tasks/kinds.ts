@@ -27,13 +27,20 @@ export const KINDS: Record<ItemType, Kind> = {
   nextProgramStart: { color: 'black', icon: 'misc-arrow-long-right', order: 'x' },
 }
 
+/** What clients have noted stays in their own words. */
+export const titleOfEvent = ({ type, title }: Pick<CalEvent, 'title'> & { type: ItemType }) =>
+  type === 'registerActivity' ? title : inOwnWords(title)
+
 const LONGEST_START = 60
 
 /** What stands in lists of something planned: after its title, of messages also how they begin. */
-export const linesOf = ({ title, msgText = '' }: Pick<CalEvent, 'title' | 'msgText'>) => {
+export const linesOf = ({
+  msgText = '',
+  ...event
+}: Pick<CalEvent, 'title' | 'msgText'> & { type: ItemType }) => {
   const words = msgText.trim().replace(/\s+/g, ' ')
   const start = words.length > LONGEST_START ? `${words.slice(0, LONGEST_START).trim()}…` : words
-  return [inOwnWords(title), start].filter(Boolean)
+  return [titleOfEvent(event), start].filter(Boolean)
 }
 
 const isFaceToFace = ({ payload }: Pick<CalEvent, 'payload'>) => payload?.sessionType === 'face2face'
