@@ -108,7 +108,10 @@ describe('the client list', () => {
     await page.getByLabel('Seleccionar Daniel Cano').check({ force: true })
     await press(page, 'Asignar al equipo')
     await page.getByText('Diego Navarro', { exact: true }).last().click()
-    await page.getByText('Deja de llevarlos').click()
+    await page
+      .getByRole('radiogroup', { name: '¿Quién deja de llevarlos?' })
+      .getByText('Hannah Brooks')
+      .click()
     await page.getByRole('button', { name: 'Asignar', exact: true }).click()
     await row(member, 'Daniel Cano').waitFor()
     await row(page, 'Daniel Cano').getByText('Diego Navarro', { exact: true }).waitFor()

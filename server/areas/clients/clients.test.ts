@@ -180,23 +180,33 @@ describe('a bulk action', () => {
     await expect(tag(client, 'primavera', { clients: [clientId(0)] })).rejects.toThrow('notAllowed')
   })
 
-  test('hands clients to a member of the team, beside the others or in their place', async () => {
-    const assign = (who: TestClient, _collaborator: string, _replaces?: boolean) =>
+  test('hands clients to a member of the team, in the place of whoever is to go', async () => {
+    const assign = (
+      who: TestClient,
+      _collaborator: string,
+      _replaces?: boolean | string[],
+      _filter = {} as { professional?: string },
+    ) =>
       who.call('assignClientToCollaborator', {
         ...{ _collaborator, _replaces },
         _clients: [clientId(0)],
         _profId: PROFESSIONAL,
         _allClients: false,
-        _findFilters: {},
+        _findFilters: { _filter },
       })
-    await assign(owner, COLLABORATORS[1]!)
+    const [one, other] = COLLABORATORS as [string, string]
     const carers = () => db.Clients.findOne(clientId(0))!.subscriptionData.collaboratorId
+    await assign(owner, other)
     expect(carers()).toEqual(COLLABORATORS)
-    await assign(owner, COLLABORATORS[1]!, true)
-    expect(carers()).toEqual([COLLABORATORS[1]])
-    await assign(owner, COLLABORATORS[0]!)
+    await assign(owner, PROFESSIONAL, [one])
+    expect(carers(), 'nobody else goes').toEqual([other, PROFESSIONAL])
+    await assign(owner, one, true, { professional: other })
+    expect(carers(), 'nor where an older page shows the clients of one').toEqual([PROFESSIONAL, one])
+    await assign(owner, other, true)
+    expect(carers()).toEqual([other])
+    await assign(owner, one)
     await expect(assign(owner, 'strangerProfessional')).rejects.toThrow('notFound')
-    await expect(assign(collaborator, COLLABORATORS[0]!)).rejects.toThrow('notAllowed')
+    await expect(assign(collaborator, one)).rejects.toThrow('notAllowed')
   })
 })
 

@@ -11,6 +11,7 @@ import { OF_CLIENTS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import {
   managedClient,
+  membersOf,
   permitted,
   professionalSide,
   teamMember,
@@ -72,8 +73,11 @@ export const methods = defineMethods({
   async assignClientToCollaborator(caller, { _collaborator, _replaces, ...selection }) {
     const member = teamMember(teamOf(caller), _collaborator)
     const clients = selectedClients(caller, selection)
-    const work = _replaces ? handingOver : assigning
-    await work.start(caller.callId, member._id, idsOf(clients))
+    // On older pages it is the one whose clients the list shows.
+    const shown = selection._findFilters?._filter?.professional
+    const everybody = () => (shown ? [shown] : membersOf(teamOf(caller)))
+    const leaving = _replaces === true ? everybody() : _replaces || []
+    await assigning.start(caller.callId, { memberId: member._id, leaving }, idsOf(clients))
     return () => clients.length
   },
   checkVersion: () => version,
@@ -87,13 +91,11 @@ const tagging = forMany<{ tags: readonly string[]; overWriteTags?: boolean }, st
     clientId =>
       giveTags(clientId, tags, overWriteTags),
 )
-const assigning = forMany<string, string>(
-  'assignClients',
-  memberId => clientId => assignCarers(clientId, carers => [...carers, memberId]),
-)
-const handingOver = forMany<string, string>(
-  'handOverClients',
-  memberId => clientId => assignCarers(clientId, () => [memberId]),
+const assigning = forMany<{ memberId: string; leaving: readonly string[] }, string>(
+  'assignToMember',
+  ({ memberId, leaving }) =>
+    clientId =>
+      assignCarers(clientId, carers => [...carers.filter(id => !leaving.includes(id)), memberId]),
 )
 
 export const publications = definePublications({

@@ -294,8 +294,8 @@ export const methods = {
     [
       z.object({
         _collaborator: idOf('Professionals'),
-        /** In the place of whoever looks after them now; else beside them. */
-        _replaces: z.boolean().optional(),
+        /** Who looks after them no longer. Older pages only say whether somebody goes. */
+        _replaces: z.union([z.boolean(), list(idOf('Professionals'), 100)]).optional(),
         _clients: list(idOf('Clients'), MOST_CLIENTS),
         _profId: idOf('Professionals'),
         _allClients: z.boolean(),
