@@ -3,7 +3,7 @@ export { hasPassword, normalEmail, removeAccount } from './accounts'
 export { confirmAddress, confirmingPath } from './addresses'
 export { invitationPath, mailFirstLink } from './newPassword'
 export { isProof, proofOf } from './proofs'
-export { awaitNoMore, openAccount, signUpWith } from './signUp'
+export { awaitNoMore, openAccount, openToTeam, signUpWith } from './signUp'
 export { hashPassword } from './passwords'
 export {
   canBeginAnew,

@@ -13,7 +13,8 @@ import { hashPassword } from './passwords'
 import { hashOf } from '../../connection/signIns'
 
 export const HOUR = 3_600_000
-const DAYS_TO_ACCEPT = 14
+/** How long whoever was invited has to read the mail. */
+export const TIME_TO_ACCEPT = 14 * 24 * HOUR
 
 export const methods = defineMethods({
   sendResetPwdEmail(_caller, email) {
@@ -54,8 +55,7 @@ export function newPasswordPath(userId: string, lifetime: number, next?: string)
 }
 
 /** The same for somebody who has not asked for it, and may read the mail days later. */
-export const invitationPath = (userId: string, next?: string) =>
-  newPasswordPath(userId, DAYS_TO_ACCEPT * 24 * HOUR, next)
+export const invitationPath = (userId: string, next?: string) => newPasswordPath(userId, TIME_TO_ACCEPT, next)
 
 /** The first mail to whoever has signed up: without a password, the reader chooses one. */
 export const mailFirstLink = (user: User) =>

@@ -20,6 +20,7 @@ import { createAccount, isFreeEmail, normalEmail } from './accounts'
 import { confirmAddress, mailConfirmation } from './addresses'
 import { firstQuestions } from './firstQuestions'
 import { canBeInvited, checkWantedEmail, takeEmail } from './givingWay'
+import { TIME_TO_ACCEPT } from './newPassword'
 import { hashPassword, type PasswordHash } from './passwords'
 import { isNewStart, isProof } from './proofs'
 
@@ -121,9 +122,9 @@ function collaboratorEnrollmentEmails(member: Professional, ownerId: string) {
 }
 
 export const publications = definePublications({
-  guestExposed: (_caller, guestId) => ({ Guests: db.Guests.find(unused(guestId)) }),
+  guestExposed: (_caller, guestId) => ({ Guests: db.Guests.find(openToTeam(guestId)) }),
   profesionalExposedForGuest(_caller, guestId) {
-    const [guest] = db.Guests.find(unused(guestId))
+    const [guest] = db.Guests.find(openToTeam(guestId))
     if (!guest?.professionalId) return {}
     const professional = db.Professionals.find(guest.professionalId, OF_PROFESSIONALS.forInvited)
     const logoId = professional[0]?.personalData?.images?.logoId
@@ -177,11 +178,18 @@ export function freeSubdomain(business: string, ownId?: string) {
 const newReferralCode = (name: string) =>
   `${name.replace(/[^a-z]/gi, '').slice(0, 8)}${randomId().slice(0, 5)}`.toUpperCase()
 
-const unused = (guestId: string) => ({ _id: guestId, type: 'collaborator', enrolledAt: null })
+/** An invitation into a team lets in whoever has its link, and therefore ends. */
+export const openToTeam = (guestId: string) => ({
+  ...{ _id: guestId, type: 'collaborator', enrolledAt: null },
+  createdAt: { $gt: new Date(now().getTime() - TIME_TO_ACCEPT) },
+})
 
 const openInvitation = (guestId: string): Guest & { professionalId: string } => {
-  const guest = db.Guests.findOne(unused(guestId))
+  const guest = db.Guests.findOne(openToTeam(guestId))
   if (!guest?.professionalId)
-    return refuse('invitationUsed', 'Esta invitación ya se ha utilizado o no existe. Pide otra a tu equipo.')
+    return refuse(
+      'invitationUsed',
+      'Esta invitación ya se ha utilizado o ha caducado. Pide otra a tu equipo.',
+    )
   return { ...guest, professionalId: guest.professionalId }
 }

@@ -13,6 +13,7 @@ import {
   hasPassword,
   mayGetEmail,
   normalEmail,
+  openToTeam,
   proofOf,
   sendInvitation,
 } from '../accounts'
@@ -128,7 +129,8 @@ const linkOf = ({ email, name, surname, tags }: Omit<Guest, '_id'>) => ({
 export function withLink(guest: Guest): Guest {
   const { subdomain } = db.Professionals.findOne(guest.professionalId!)?.personalData ?? {}
   if (guest.enrolledAt) return guest
-  if (guest.type === 'collaborator') return { ...guest, url: linkToTeam(guest._id) }
+  if (guest.type === 'collaborator')
+    return db.Guests.findOne(openToTeam(guest._id)) ? { ...guest, url: linkToTeam(guest._id) } : guest
   return subdomain ? { ...guest, url: checkoutPath(subdomain, linkOf(guest)) } : guest
 }
 const linkToTeam = (guestId: string) => `/invitacion/${guestId}`
@@ -136,7 +138,10 @@ const linkToTeam = (guestId: string) => `/invitacion/${guestId}`
 function inviteToTeam(caller: Caller, { email, name, surname, type, createdAt }: NewGuest) {
   const owner = ownerOnly(caller)
   const invitation = { email, name, surname, type, createdAt, professionalId: owner._id }
-  const _id = keepInvitation(invitation)
+  // Whoever has the former link need not be whom the owner means.
+  const former = openInvitation(invitation)
+  if (former) db.Guests.remove(former._id)
+  const _id = db.Guests.insert(invitation)
   sendInvitation({ ...invitation, _id }, owner, proofOf(email))
   return linkToTeam(_id)
 }

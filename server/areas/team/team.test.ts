@@ -3,6 +3,7 @@ import type { MethodArgs } from '@/both/contract'
 import { ACCOUNTS, COLLABORATORS, daysFromNow, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
+import { now, setNow } from '../../time/clock'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -86,12 +87,35 @@ it('lets somebody go who looks after nobody, and keeps for the team what that pe
   expect(await owner.call('formerCollaborators')).toEqual([DIEGO])
 })
 
+it('lets nobody into the team by an invitation that is older, withdrawn or out of date', async () => {
+  const { owner, stranger, visitor } = server
+  const _guest = { email: 'ada@example.com', name: 'ADA', surname: 'GIL', type: 'collaborator' } as const
+  const invite = async () => (await owner.call('addGuest', { _guest })).url.split('/').at(-1)!
+  const isOpen = async (id: string) => {
+    await visitor.subscribe('guestExposed', id)
+    return visitor.documents('Guests').some(({ _id }) => _id === id)
+  }
+  const [former, latest] = [await invite(), await invite()]
+  expect([await isOpen(former), await isOpen(latest)]).toEqual([false, true])
+
+  await stranger.call('withdrawInvitation', latest)
+  expect(await isOpen(latest)).toBe(true)
+  await owner.call('withdrawInvitation', latest)
+  expect(await isOpen(latest)).toBe(false)
+
+  const unread = await invite()
+  setNow(new Date(now().getTime() + 14 * 24 * 3_600_000))
+  expect(await isOpen(unread)).toBe(false)
+  await owner.subscribe('allGuests', 'collaborator')
+  expect(owner.documents('Guests').find(({ _id }) => _id === unread)).not.toHaveProperty('url')
+  setNow(null)
+})
+
 it('lets who has left come back with the same address, by the newest of the invitations', async () => {
   const { owner, visitor } = server
   const email = ACCOUNTS.collaborator
   const guest = { email, name: 'DIEGO', surname: 'NAVARRO', type: 'collaborator' } as const
   const { url } = await owner.call('addGuest', { _guest: guest })
-  expect(await owner.call('addGuest', { _guest: guest })).toEqual({ url })
 
   const guestId = url.split('/').at(-1)!
   expect(await visitor.call('checkValidEmail', { email })).toBe(true)

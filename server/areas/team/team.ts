@@ -45,6 +45,12 @@ export const methods = defineMethods({
       former.subscriptionData = { ...former.subscriptionData, status: 'canceled', archived: true }
     })
   },
+  withdrawInvitation(caller, guestId) {
+    const ofTeam = { type: 'collaborator', professionalId: teamOf(caller) }
+    const guest = db.Guests.findOne({ _id: guestId, ...ofTeam })
+    if (guest?.enrolledAt) refuse('hasJoined', 'Esta persona ya ha aceptado la invitación.')
+    if (guest) db.Guests.remove(guestId)
+  },
 })
 
 const average = (shares: (number | undefined)[]) => {

@@ -58,7 +58,10 @@ export function writeOccasions() {
 
 /** Whoever knows one of these may use it: no others have the like. */
 export function writeSecrets() {
-  db.Guests.insert({ _id: 'invitation', type: 'collaborator', email: EMAIL, professionalId: PROFESSIONAL })
+  db.Guests.insert({
+    ...{ _id: 'invitation', type: 'collaborator', email: EMAIL, professionalId: PROFESSIONAL },
+    createdAt: now(),
+  })
   db.CardAccounts.insert({
     _id: 'acct_new',
     createdAt: now(),
@@ -289,6 +292,7 @@ export const GIVEN: {
   openInvoiceOfPurchase: async who => [PROFESSIONAL, await cardOf(who)],
   updateStatusPaymentLeads: () => [{ _email: EMAIL, result: { error: { message: 'No' } } }],
   deleteCollaborator: () => ['idleMember'],
+  withdrawInvitation: () => ['invitation'],
   modifyMaxActiveClients: () => [20],
   saveReceipt: () => {
     const { clientId, date } = db.Receipts.findOne({ clientId: CLIENT })!

@@ -6,4 +6,6 @@ export const methods = {
    * the owner.
    */
   deleteCollaborator: method('owner', [idOf('Professionals')], done),
+  /** Ends the link of an invitation into the team. */
+  withdrawInvitation: method('owner', [idOf('Guests')], done),
 }
