@@ -4,7 +4,8 @@ import { escapeMarkup } from '@/both/escapeMarkup'
 import { languageOf } from '@/both/people'
 import { db } from '../store/store'
 import { inEach, written, type LetterKey, type ServerValues } from '../texts'
-import { sendMail } from './outbox'
+import { refuse } from '../connection/refuse'
+import { isUnconfirmedAddress, sendMail } from './outbox'
 import { readerOf } from './reader'
 
 interface Letter {
@@ -77,6 +78,13 @@ export function writeTo(client: Client, letters: Record<Language, Letter>) {
   const { email } = client.personalData
   const { language, business } = readerOf(client)
   if (email) sendLetter(email, language, letters, business)
+}
+/** For what somebody asks to be mailed to a client: nobody may read that it was sent where nothing arrives. */
+export function checkGetsMail({ personalData: { email } }: { personalData: { email?: string } }) {
+  if (!email) return refuse('noEmail', 'Este cliente no tiene correo electrónico.')
+  if (isUnconfirmedAddress(email))
+    refuse('unconfirmedEmail', 'Este correo todavía no está confirmado. Hasta entonces no le llega nada.')
+  return email
 }
 /** To whoever leads a business, who may have no address there. */
 export function writeToOwner(owner: Professional | undefined, letters: Record<Language, Letter>) {

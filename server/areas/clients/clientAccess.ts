@@ -1,6 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import { checkWantedEmail, confirmingPath, createInvited, hasPassword, invitationPath } from '../accounts'
 import { refuse } from '../../connection/refuse'
+import { isUnconfirmedAddress } from '../../mails/outbox'
 import { mayBeAnybody, readerOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { giveAccess, tellOfOffer } from './clientMails'
@@ -21,13 +22,14 @@ export function sendAccess(client: Client, choosesPassword: boolean, wanted?: st
   )
 }
 
-/** Mails that a plan waits in the app, with the way in for who has not chosen a password yet. */
+/** Mails that a plan waits in the app, with the way in for who has not chosen a password yet. Tells whether it arrives. */
 export function offerPlan(client: Client, plan: string) {
   const { email, name } = client.personalData
-  if (!email) return
+  if (!email) return false
   const { userId, owner, language } = addresseeOf(client, email)
   const path = hasPassword(userId) ? undefined : invitationPath(userId)
   tellOfOffer({ email, name, userId }, owner, plan, language, path)
+  return !!path || !isUnconfirmedAddress(email)
 }
 
 /** Whoever has chosen the password by no link has not shown yet that the address is theirs. */

@@ -23,8 +23,8 @@ import {
 } from '../../connection/rights'
 import { ownDocument } from '../../connection/shownPlan'
 import { cleanMarkup } from '../../mails/cleanMarkup'
-import { pageInMail } from '../../mails/letter'
-import { headingOf, isUnconfirmedAddress, sendMail } from '../../mails/outbox'
+import { checkGetsMail, pageInMail } from '../../mails/letter'
+import { headingOf, sendMail } from '../../mails/outbox'
 import { schedule } from '../../work/dueWork'
 import { readerOf } from '../../mails/reader'
 import { db } from '../../store/store'
@@ -109,14 +109,11 @@ export const methods = defineMethods({
   languageOfClient: (caller, clientId) => readerOf(payerOrClient(caller, clientId)).language,
   sendPrint(caller, { _id }, _professional, html, subject) {
     const client = payerOrClient(caller, _id)
-    const { email } = client.personalData
-    if (!email) return refuse('noEmail', 'Este cliente no tiene correo electrónico.')
-    if (isUnconfirmedAddress(email))
-      refuse('unconfirmedEmail', 'Este correo todavía no está confirmado. Hasta entonces no le llega nada.')
+    const to = checkGetsMail(client)
     const page = cleanMarkup(html)
     sendMail({
       from: readerOf(client).business,
-      to: email,
+      to,
       subject: subject.trim() || headingOf(page),
       html: pageInMail(page),
     })

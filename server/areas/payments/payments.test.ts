@@ -236,11 +236,19 @@ test('a printed page goes, without what could run, to the stored address of an o
   expect(db.Outbox.find().at(-1)).toMatchObject(told)
   await expect(stranger.call('sendPrint', sent, undefined, '', '')).rejects.toThrow('notFound')
   const { _id: account } = db.Users.findOne({ email: told.to })!
+  const { id: voucherId } = await owner.call('addSessionVoucherToClient', CLIENT, {
+    name: 'Diez',
+    sessions: '10',
+  })
   const confirm = (unconfirmed?: true) =>
     transaction(() => db.Users.change(account, user => void (user.unconfirmed = unconfirmed)))
   confirm(true)
   await expect(owner.call('sendPrint', sent, undefined, '', '')).rejects.toThrow('unconfirmedEmail')
+  const used = { voucherId, sessionDate: '2027-01-19', comment: '' }
+  const tellOfUse = () => owner.call('redeemSessionVoucherToClient', CLIENT, used, true)
+  await expect(tellOfUse()).rejects.toThrow('unconfirmedEmail')
   confirm()
+  await tellOfUse()
 
   const page =
     '<html><head><title>Recibo</title></head><body onload="run()"><td style="color:red">1</td>' +

@@ -436,7 +436,7 @@ test('a plan for those alone to whom it is offered is offered by the owner, what
 test('an offer that is gone is not waited for', async () => {
   const id = addGuest()
   const [one, other] = [addPlan(), addPlan()]
-  await owner.call('sendPlanToActiveGuest', id, one)
+  expect(await owner.call('sendPlanToActiveGuest', id, one), 'nobody is mailed').toBe(false)
   await owner.call('sendPlanToActiveGuest', id, other)
   await owner.call('updateOfferedPlans', one, id)
   expect(dataOf(id)).toMatchObject({ waitingForOfferedPlan: true, offeredPlans: [{ plan: other }] })

@@ -73,7 +73,7 @@ export const methods = defineMethods({
     const { offeredPlans = [] } = client.subscriptionData
     const others = offeredPlans.filter(offer => offer.plan !== planId)
     changeData(clientId, { offeredPlans: [...others, { plan: planId }], waitingForOfferedPlan: true })
-    offerPlan(client, plan.name)
+    return offerPlan(client, plan.name)
   },
   updateOfferedPlans(caller, which, clientId) {
     const { _id } = managedClient(caller, clientId)

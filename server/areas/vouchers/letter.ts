@@ -2,11 +2,12 @@ import type { Client } from '@/both/contract/clients'
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import { datesIn } from '@/both/dateForms'
 import { leftOf } from '@/both/sessionVouchers'
-import { letter, writeTo } from '../../mails/letter'
+import { checkGetsMail, letter, writeTo } from '../../mails/letter'
 import { inEach } from '../../texts'
 
-/** Tells a client that a session of a pack was used, and how many are left. */
+/** The team has asked for it: tells a client that a session of a pack was used, and how many are left. */
 export function tellUse(client: Client, voucher: SessionVoucher, sessionDate: Date) {
+  checkGetsMail(client)
   const left = leftOf(voucher)
   const day = inEach(language => datesIn(language, 'UTC').shortDay(sessionDate))
   writeTo(client, letter('notices.sessionUsed', { voucher: voucher.name, day, left }, '/mas'))

@@ -59,7 +59,8 @@ export const methods = {
   ),
   stripeChangeToGuest: method('owner', [clientId, subscription.nullish()], done),
 
-  sendPlanToActiveGuest: method('owner', [clientId, planId], done),
+  /** Tells whether the client gets the mail about it. */
+  sendPlanToActiveGuest: method('owner', [clientId, planId], z.boolean()),
   /** Takes an offered plan back from a client; older pages tell which ones are left. */
   updateOfferedPlans: method('owner', [planId.or(list(z.object({ plan: planId }), 1000)), clientId], done),
 
