@@ -136,6 +136,8 @@ it('writes to many clients at once, by their tags, but for one of them', async (
   const others = Number(everybody) - 1
   await dialog.getByText(`Clientes que lo recibirán: ${others}`).waitFor()
   await dialog.getByRole('button', { name: 'Enviar mensaje' }).click()
-  await page.getByText(`Clientes que lo han recibido: ${others}`).waitFor()
+  // One of them has no access to the app yet.
+  await page.getByText(`Clientes que lo han recibido: ${others - 1}`).waitFor()
+  await page.getByText('Lo leerán cuando entren en la app: 1').waitFor()
   await page.locator('.selectChat', { hasText: 'Mañana cerramos' }).first().waitFor()
 })

@@ -164,6 +164,10 @@ it('reaches with a message to many only the own clients who are not archived, wh
   await sendToAll()
   expect(db.Messages.find({ content: 'A todos' }).map(({ to }) => to._id)).toEqual([CLIENT])
   expect(conversation()!.professionalRead).toBe(false)
+  const invited = db.Clients.findOne({ 'subscriptionData.pendingInvitation': true })!._id
+  const welcome = { _content: 'Bienvenida', _target: 'clients' as const, allClients: [CLIENT, invited] }
+  expect(await owner.call('addMessageToMultipleClients', welcome), 'who can read it').toBe(1)
+  expect(db.Messages.count({ content: 'Bienvenida' })).toBe(2)
 
   // A colleague looks after this client.
   const chatWithAll = (withAll: 'yes' | 'no') =>

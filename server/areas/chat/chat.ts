@@ -51,7 +51,7 @@ export const methods = defineMethods({
       sending,
       clients.map(({ _id }) => _id),
     )
-    return () => clients.length
+    return () => clients.filter(({ subscriptionData }) => !subscriptionData.pendingInvitation).length
   },
   removeMessage(caller, messageId) {
     const own = ownChatId(caller)

@@ -79,7 +79,7 @@ export const methods = {
     ],
     done,
   ),
-  /** To each of these clients who is not archived. Gives how many they are. */
+  /** To each of these clients who is not archived. Gives how many can read it: whoever has no access yet finds it later. */
   addMessageToMultipleClients: method(
     'team',
     [
