@@ -54,7 +54,7 @@ const effects: Effects = {
     const { professionalId } = db.Clients.findOne(clientId)!.subscriptionData
     for (const form of db.Forms.find({ ...inLibrary(professionalId), _id: { $in: formId } })) {
       // Whoever has answered it may be asked again, but nobody twice at a time.
-      if (!waitsForAnswers(clientId, form._id)) sendForm(clientId, form)
+      if (!waitsForAnswers(clientId, form)) sendForm(clientId, form)
     }
   },
   workoutProgram(clientId, { programId, startDate }, { productId }) {

@@ -127,6 +127,7 @@ test('a form that is sent stands in the client’s own list, waiting for answers
   const [own] = client.documents('Clients')
   expect(own!.personalData.forms).toHaveLength(before + 1)
   expect(own!.personalData.forms.at(-1)).toMatchObject({ name: form.name, formCompleted: false })
+  expect(await codeOf(owner.call('sendInitialForm', CLIENT, form)), 'nobody is asked twice').toBe('formWaits')
 })
 
 test('the chat history holds only what the client and this member have written', async () => {
@@ -184,7 +185,15 @@ describe('what the owner allows the collaborators', () => {
         ['reactivate', () => ask('reactivateClient', CLIENT)],
       ],
     ],
-    ['addForms', [['send a form', () => ask('sendInitialForm', CLIENT, db.Forms.findOne()!)]]],
+    [
+      'addForms',
+      [
+        [
+          'send a form',
+          () => ask('sendInitialForm', CLIENT, db.Forms.findOne({ name: 'Hábitos de alimentación' })!),
+        ],
+      ],
+    ],
   ])('%s', async (permission, calls) => {
     allow({ editUserInfo: true, [permission]: false })
     for (const [name, call] of calls) expect([name, await codeOf(call())]).toEqual([name, 'notAllowed'])

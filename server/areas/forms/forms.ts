@@ -7,7 +7,7 @@ import { forTeam, managedClient, ownClient, professionalSide, teamOf } from '../
 import { db } from '../../store/store'
 
 import { followUp } from '../progress'
-import { sendFirstForm, teamForm } from './givenForms'
+import { sendFirstForm, teamForm, waitsForAnswers } from './givenForms'
 import { formTakenBack, noteAnswers } from './plannedForms'
 import { inLists, libraryKind, nameOfCopy } from '../library'
 
@@ -33,7 +33,11 @@ export const methods = defineMethods({
   deleteForm: library.remove,
 
   sendInitialForm(caller, clientId, { _id }) {
-    sendFirstForm(managedClient(caller, clientId)._id, teamForm(teamOf(caller), _id))
+    const client = managedClient(caller, clientId)
+    const form = teamForm(teamOf(caller), _id)
+    if (waitsForAnswers(client._id, form))
+      refuse('formWaits', 'El cliente ya tiene este formulario, y todavía no lo ha respondido.')
+    sendFirstForm(client._id, form)
   },
   sendCompletedInitialForm(caller, clientId, answers) {
     const { personalData } = ownClient(caller, clientId)

@@ -1,4 +1,5 @@
 import type { Form } from '@/both/contract/forms'
+import { isSame } from '@/both/edits'
 import { randomId } from '@/both/ids'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
@@ -24,11 +25,14 @@ export const sendForm = (
   })
 }
 
-/** Whether the client has this form and has not answered it yet. */
-export const waitsForAnswers = (clientId: string, formId: string) =>
-  !!db.Clients.findOne(clientId)?.personalData.forms?.some(
-    form => form.formId === formId && !form.formCompleted,
+/** Whether the client has this form and has not answered it yet. The first one is known by its questions alone. */
+export function waitsForAnswers(clientId: string, { _id, questions }: Pick<Form, '_id' | 'questions'>) {
+  const { forms = [], initialForm, initialFormCompleted } = db.Clients.findOne(clientId)!.personalData
+  return (
+    (!initialFormCompleted && isSame(initialForm, questions)) ||
+    forms.some(({ formId, formCompleted }) => formId === _id && !formCompleted)
   )
+}
 
 /** The first form becomes the client's initial one. Further ones take no place from it: it may hold answers. */
 export function sendFirstForm(clientId: string, form: Pick<Form, 'name' | 'questions'>) {
