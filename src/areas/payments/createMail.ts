@@ -3,7 +3,16 @@ import { formatShortDay } from '@/core/helpers/dateTime'
 import { storedDay } from '@/core/helpers/days'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { t } from '@/i18n'
-import { lineAmount, lineRate, methodType, money, payerName, subtotal, taxAmount } from './receipts'
+import {
+  lineAmount,
+  lineRate,
+  methodType,
+  money,
+  payerName,
+  stateText,
+  subtotal,
+  taxAmount,
+} from './receipts'
 
 const CELL = 'border-bottom:1px solid #dfe4ea;padding:8px 10px 8px 0;text-align:left'
 
@@ -35,12 +44,13 @@ const labelled = (label: string, value: string) =>
 
 /** The receipt as a mail. */
 export const createMail = (receipt: Receipt) => {
-  const { date, payMethod, information, tax, disscount, total } = receipt
+  const { date, payMethod, state, information, tax, disscount, total } = receipt
   const blocks = [
     `<h2>${escapeMarkup(t('payments.resume.RECEIPT'))}</h2>`,
     labelled(t('payments.resume.CLIENTWORD'), payerName(receipt)),
     labelled(t('payments.resume.DATE'), formatShortDay(storedDay(date))),
     labelled(t('payments.resume.PAYMETHOD'), methodType(payMethod)),
+    labelled(t('payments.externalPays.STATUS'), stateText(state)),
     information && labelled(t('payments.resume.ADDITIONALINFO'), information),
     productTable(receipt),
     labelled('Subtotal', money(subtotal(receipt), receipt)),

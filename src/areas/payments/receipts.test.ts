@@ -33,7 +33,7 @@ it('mails a receipt with its sums, and typed text as text', () => {
   const mail = createMail(receipt)
   expect(mail).toContain('Bono &lt;b&gt;10&lt;/b&gt;')
   const text = textOf(mail)
-  expect(text).toContain('Fecha: 09/05/2026 Método de pago: Efectivo Producto')
+  expect(text).toContain('Fecha: 09/05/2026 Método de pago: Efectivo Estado: Pagado Producto')
   expect(text).toContain(
     '3 19,99 € 4 % 59,97 € Sesión 1 40,00 € 21 % 40,00 € Subtotal: 90,72 € IVA: 9,25 € Total 99,97 €',
   )
@@ -44,15 +44,16 @@ it('mails a receipt with its sums, and typed text as text', () => {
   )
 })
 
-it('mails one tax rate for all lines of an old receipt, and what is not empty', () => {
+it('mails one tax rate for all lines of an old receipt, whether it is paid, and what is not empty', () => {
   const old = {
     ...receipt,
+    state: 'pending' as const,
     tax: { value: '10' },
     disscount: { name: '', value: '15' },
     information: 'Gracias',
   }
   const text = textOf(createMail(old))
-  expect(text).toContain('Información adicional: Gracias')
+  expect(text).toContain('Estado: Pendiente Información adicional: Gracias')
   expect(text).toContain('59,97 € Sesión 1 40,00 € 10 % 40,00 €')
   expect(text).toContain('Impuestos: 10% Descuento: 15%')
 })
