@@ -146,6 +146,11 @@ test('counts what uses a tag, and takes a deleted one from everybody', async () 
   const before = await count()
   const id = await add('marathon@example.com', { tags: ['maratón 2027'] })
   expect((await count())!.countClient).toBe(before!.countClient + 1)
+  const archive = (archived: boolean) =>
+    transaction(() => db.Clients.change(id, client => void (client.subscriptionData.archived = archived)))
+  archive(true)
+  expect(await count(), 'as many as the list finds').toEqual(before)
+  archive(false)
   const givesTag: Automation = { type: 'clientTags', tags: ['maratón 2027', 'online'], overWriteTags: false }
   transaction(() => db.SubscriptionPlans.change('samplePlan5', plan => (plan.automations = [givesTag])))
   const asked = { _tagName: 'maratón 2027', _professionalId: PROFESSIONAL }

@@ -12,7 +12,7 @@ import { forTeam, membersOf, ownerOnly, teamOf } from '../../connection/rights'
 import { inSlices } from '../../work/inSlices'
 import { db } from '../../store/store'
 import { inLibrary } from '../library'
-import { editAutomations } from '../sharing'
+import { editAutomations, NOT_ARCHIVED } from '../sharing'
 import { tagNamed } from './automations'
 import { updateClientTagsOfProfessional } from './usedTags'
 
@@ -36,7 +36,7 @@ export const methods = defineMethods({
   },
   clientsCountByTags(caller) {
     const professionalId = teamOf(caller)
-    const clients = db.Clients.find({ 'subscriptionData.professionalId': professionalId })
+    const clients = db.Clients.find({ ...NOT_ARCHIVED, 'subscriptionData.professionalId': professionalId })
     const counts = new Map<string, number>()
     for (const name of clients.flatMap(({ tags }) => tags ?? []))
       counts.set(name, (counts.get(name) ?? 0) + 1)
