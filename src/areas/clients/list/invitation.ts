@@ -9,7 +9,7 @@ import { t } from '@/i18n'
 /** Mails the client the way into the app. */
 export const { run: inviteToApp } = useAction(async (client: Client) => {
   await call('sendMailInvitation', { _clientInfo: { _id: client._id }, sendPassword: true })
-  showSuccess(t('clients.table.HAVEINVITED') + fullName(client), t('clients.table.EMAILCLIENT'), {
+  showSuccess(t('clients.table.HAVEINVITED', { name: fullName(client) }), t('clients.table.EMAILCLIENT'), {
     label: t('clients.table.GOTO') + asSpoken(client.personalData.name),
     run: () => go('clientInformation', { clientId: client._id }),
   })
