@@ -19,10 +19,16 @@ it.each([
   ['05/03/2027', '2027-03-05'],
   ['5-3-27', '2027-03-05'],
   ['05032027', '2027-03-05'],
+  ['050327', '2027-03-05'],
   ['24.12.85', '1985-12-24'],
   ['29/02/2028', '2028-02-29'],
   ['29/02/2027', undefined],
   ['13/13/2027', undefined],
+  ['15/12', undefined],
+  ['1990', undefined],
+  ['19/90', undefined],
+  ['5/32027', undefined],
+  ['15122', undefined],
   ['mañana', undefined],
 ])('reads %s as %s', (text, expected) => expect(parseDay(text)).toBe(expected))
 
@@ -32,6 +38,7 @@ it('reads a period in either order, and a single day as one', () => {
   expect(parseRange('7-3-2027 - 1-3-2027')).toEqual(week)
   expect(parseRange('01/03/2027')).toEqual({ start: '2027-03-01', end: '2027-03-01' })
   expect(parseRange('01/03/2027 - 31/02/2027')).toBeUndefined()
+  expect(parseRange('01/03/2027 - 07/03'), 'without its year').toBeUndefined()
 })
 
 it('moves by months without leaving the month, also over the end of a year', () => {

@@ -18,8 +18,8 @@ const fullYear = (digits: string) => {
   return year <= (new Date().getFullYear() % 100) + 20 ? 2000 + year : 1900 + year
 }
 
-/** Day, month and year in this order, with or without signs between them. */
-const DAY = /^(\d{1,2})[\s/.-]*(\d{1,2})[\s/.-]*(\d{4}|\d{2})$/
+/** Day, month and year in this order: with signs between all three, or as six or eight figures. */
+const DAY = /^(?=\d{6}$|\d{8}$|\d+\D+\d+\D+\d+$)(\d{1,2})[\s/.-]*(\d{1,2})[\s/.-]*(\d{4}|\d{2})$/
 /** Also for a day that no month has. */
 export const isWrittenAsDay = (text: string) => DAY.test(text.trim())
 export const parseDay = (text: string): Day | undefined => {
@@ -31,7 +31,7 @@ export const parseDay = (text: string): Day | undefined => {
 }
 
 export const parseRange = (text: string): DayRange | undefined => {
-  const days = text.match(/\d{1,2}([/.-])\d{1,2}\1\d{2,4}/g)?.map(parseDay) ?? []
+  const days = text.match(/\d{1,2}([/.-])\d{1,2}\1\d{2,4}|\d+/g)?.map(parseDay) ?? []
   const [start, end] = days.length === 1 ? [days[0], days[0]] : days
   if (!start || !end || days.length > 2) return undefined
   return start <= end ? { start, end } : { start: end, end: start }
