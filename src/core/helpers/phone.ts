@@ -51,6 +51,8 @@ export const getIntl = async (inputPhone: HTMLInputElement, options: SomeOptions
   return attach(inputPhone, {
     initialCountryLookup: () => findCountry(attach.getAllCountries()),
     separateDialCode: true,
+    // It would cut a number that is too long, to one that is somebody else's.
+    strictMode: false,
     countryOrder: [...PREFERRED],
     ...options,
   })
