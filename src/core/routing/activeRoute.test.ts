@@ -21,3 +21,13 @@ test('a link without a place to go stays on the page', () => {
   expect(pathForWithParams('clientInformation', 'clientId', 'a/b')).toBe('/clientes/a%2Fb/informacion')
   expect([pathFor(''), pathFor('clientInformation')]).toEqual(['#', '#'])
 })
+
+test.each([
+  ['/actividad/landing', 'landingTrainers'],
+  ['/Recetas/landing/', 'landingTrainers'],
+  ['/landing/landing', 'landingTrainers'],
+  ['/recetas/abc', 'recipeView'],
+  ['/formularios/inicial', 'completeInitialForm'],
+])('%s opens %s, whatever the business is called', (path, name) => {
+  expect(router.resolve(path).name).toBe(name)
+})

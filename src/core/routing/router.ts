@@ -38,13 +38,16 @@ export const homeOfRole = (): RouteName => {
   return 'loginClientsTralo'
 }
 
+/** The public page of a business is found whatever it is called: "/recetas/landing" is no recipe. */
+const patternOf = (path: string) => path.replace(/:\w+$/, '$&((?!landing/?$\\)[^/]+)')
+
 const HEIGHT_OF_BARS = 80
 
 export const router = createRouter({
   history: createWebHistory(),
   routes: [
     { path: '/', name: 'root', component: Nothing },
-    ...Object.entries(ROUTES).map(([name, [path]]) => ({ name, path, component: Nothing })),
+    ...Object.entries(ROUTES).map(([name, [path]]) => ({ name, path: patternOf(path), component: Nothing })),
   ],
   scrollBehavior(to, from, saved) {
     if (saved) return saved
@@ -64,7 +67,7 @@ export const showOnRoutes = (screens: Record<RouteName, Rendering>, notFound: Re
   }
   for (const name of Object.keys(ROUTES) as RouteName[]) {
     const [path, audience] = ROUTES[name]
-    add(name, path, audience, screens[name])
+    add(name, patternOf(path), audience, screens[name])
   }
   add('notFound', '/:unknown(.*)*', 'anyone', notFound)
 }
