@@ -1,6 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import type { Metric } from '@/both/contract/evolution'
 import type { OwnMetric } from '@/both/contract/core'
+import { plainText } from '@/both/plainText'
 import { BODY_WEIGHT } from '@/both/storedWords'
 import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
@@ -38,15 +39,19 @@ export const methods = defineMethods({
   },
 })
 
+const titleOf = ({ name = '', unit = '' }: Metric) => plainText(`${name.trim()} (${unit.trim()})`)
+const isSame = (one: Metric) => (other: Metric) => one.id === other.id || titleOf(one) === titleOf(other)
+
 /** What a client has already stays as it is, with its records and goals; nothing is taken away. */
-function giveMeasures(clientId: string, metrics: readonly OwnMetric[]) {
+function giveMeasures(clientId: string, given: readonly OwnMetric[]) {
   const known = db.Clients.findOne(clientId)?.evolution?.metrics ?? []
-  const missing = metrics.filter(({ id }) => !known.some(metric => metric.id === id))
-  if (!missing.length) return
-  const begun = missing.map(({ id, name, unit }): Metric => ({ id, name, unit, data: [], updatedAt: now() }))
-  db.Clients.change(clientId, client => {
-    client.evolution = { ...client.evolution, metrics: [...known, ...begun] }
-  })
+  const metrics = [...known]
+  for (const { id, name, unit } of given) {
+    const metric: Metric = { id, name, unit, data: [], updatedAt: now() }
+    if (!metrics.some(isSame(metric))) metrics.push(metric)
+  }
+  if (metrics.length === known.length) return
+  db.Clients.change(clientId, client => (client.evolution = { ...client.evolution, metrics }))
 }
 
 const givingMeasures = forMany<readonly OwnMetric[], string>(

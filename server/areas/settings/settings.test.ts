@@ -91,6 +91,8 @@ it('brings measures to the clients without touching theirs', async () => {
   const waist = { id: 'waist', name: 'Cintura', unit: 'cm', date: new Date() }
   await owner.call('newCustomMetricForProfessional', waist)
   await owner.call('newCustomMetricForProfessional', { ...waist, id: before[0]!.id })
+  const known = { ...waist, id: 'known', name: ' pulso en Reposo', unit: 'ppm' }
+  await owner.call('newCustomMetricForProfessional', known)
   await owner.call('updateCustomMetricForAllClients')
   await owner.call('updateCustomMetricForAllClients')
   expect(metrics()).toEqual([...before, expect.objectContaining({ id: 'waist', name: 'Cintura' })])
@@ -98,7 +100,7 @@ it('brings measures to the clients without touching theirs', async () => {
   const later = transaction(() => db.Clients.insert(newcomer as never))
   expect(db.Clients.findOne(later)!.evolution!.metrics!.map(({ id }) => id)).toContain('waist')
   await owner.call('deleteCustomMetricForProfessional', 'waist')
-  expect(own().customMetrics).toHaveLength(1)
+  expect(own().customMetrics).toHaveLength(2)
   expect(metrics()).toHaveLength(before.length + 1)
 })
 
