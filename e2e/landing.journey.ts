@@ -78,3 +78,10 @@ it('what was typed and is not wanted gives way to what is stored', async () => {
   await press('Personalizar')
   expect(await title.inputValue()).toBe(before)
 })
+
+it('a page without prices leads to the sign-up, which names a business that has no logo', async () => {
+  const page = await system.visit('/ribera/landing', { phone: true })
+  await page.getByRole('link', { name: 'Crear cuenta' }).click()
+  await page.getByText('Crea tu cuenta para empezar.').waitFor()
+  await page.getByText('Ribera Nutrición', { exact: true }).waitFor()
+})
