@@ -14,7 +14,7 @@ export const planOfferChange = (subscription: Subscription) => {
 /** The name of the pack of sessions that comes with the client's plan. */
 export const getVoucher = ({ plan_id }: Subscription) => {
   const plan = plan_id ? SubscriptionPlans.findOne(plan_id) : undefined
-  const pack = plan?.automations.find(({ type }) => type === 'sessionsBonus')
+  const pack = plan?.automations?.find(({ type }) => type === 'sessionsBonus')
   return pack && 'name' in pack ? pack.name : undefined
 }
 
