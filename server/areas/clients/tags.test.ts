@@ -157,7 +157,10 @@ test('counts what uses a tag, and takes a deleted one from everybody', async () 
   transaction(() => {
     const program = [{ programId: 'sampleProgramStrength', startDate: '2030-01-01', addToCalendar: true }]
     const group = { owner: PROFESSIONAL, tags: ['sampleTag5'], program }
-    db.CommunityGroups.insert({ name: 'Corredores', ...group })
+    const groupId = db.CommunityGroups.insert({ name: 'Corredores', ...group })
+    const workout = { name: 'Cuestas', exercises: [] }
+    const post = { groupId, type: 'workout', owner: PROFESSIONAL, createdAt: new Date(), workout } as const
+    for (const day of [undefined, '2020-01-01', '2030-01-01']) db.CalEventsCommunity.insert({ ...post, day })
     db.CommunityGroups.insert({ name: 'Corredores de antes', owner: PROFESSIONAL, tags: ['maratón 2027'] })
     const document = db.FilesForClients.findOne({ team: PROFESSIONAL })!
     db.FilesForClients.insert({
@@ -175,6 +178,7 @@ test('counts what uses a tag, and takes a deleted one from everybody', async () 
     { type: 'subscriptionPlans', count: 1, names: [db.SubscriptionPlans.findOne('samplePlan5')!.name] },
     { type: 'communityGroups', count: 2, names: ['Corredores', 'Corredores de antes'] },
     { type: 'programs', count: 1, names: ['Fuerza desde cero'] },
+    { type: 'plannedPosts', count: 1, names: ['Cuestas'] },
     { type: 'documents', count: 1, names: ['Ritmos'] },
     { type: 'videoSessions', count: 1, names: ['Charla: plan para la media maratón'] },
     { type: 'appointments', count: 1, names: ['Consulta'] },

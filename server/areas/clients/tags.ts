@@ -11,6 +11,7 @@ import { refuse } from '../../connection/refuse'
 import { forTeam, membersOf, ownerOnly, teamOf } from '../../connection/rights'
 import { inSlices } from '../../work/inSlices'
 import { db } from '../../store/store'
+import { dayIn, zoneOf } from '../../time/timeZones'
 import { inLibrary } from '../library'
 import { editAutomations, NOT_ARCHIVED } from '../sharing'
 import { tagNamed } from './automations'
@@ -94,11 +95,20 @@ const usesOf = ({
   const groups = db.CommunityGroups.find({ owner: professionalId, tags: { $in: [_id, name] } })
   const isOpenTo = { owner: { $in: membersOf(professionalId) }, tags: _id, removed: { $ne: true } }
   const trained = groups.flatMap(programsOf).filter(({ addToCalendar }) => addToCalendar)
+  const posts = db.CalEventsCommunity.find({
+    groupId: { $in: groups.map(group => group._id) },
+    day: { $gte: dayIn(zoneOf(db.Professionals.findOne(professionalId)?.userId)) },
+    programTask: { $exists: false },
+  })
   return {
     subscriptionPlans: db.SubscriptionPlans.find({ owner: professionalId, ...givesTag }),
     addons: db.Addons.find({ professionalId, ...givesTag }),
     communityGroups: groups,
     programs: db.Programs.find({ _id: { $in: trained.map(({ programId }) => programId) } }),
+    plannedPosts: posts.map(({ _id, workout, videoSession }) => ({
+      _id,
+      name: (workout ?? videoSession)?.name,
+    })),
     documents: db.FilesForClients.find({ ...inLibrary(professionalId), visibleAllClients: name }),
     videoSessions: db.VideoSessions.find({ ...inLibrary(professionalId), visibility: name }),
     appointments: asNamed(db.Appointments.find({ ...isOpenTo, active: true })),

@@ -7,6 +7,7 @@ const USES: Record<string, TextKey> = {
   addons: 'clients.tags.PAYAUTO',
   communityGroups: 'clients.tags.GROUPS',
   programs: 'clients.tags.PROGRAMS',
+  plannedPosts: 'clients.tags.PLANNED',
   documents: 'clients.tags.DOCUMENTS',
   videoSessions: 'clients.tags.VIDEOS',
   appointments: 'clients.tags.OFFERS',
