@@ -85,6 +85,37 @@ it('says what a tag sets off before many clients get it, and how many sessions f
   await question.getByText(/esperan? a que empiece/).waitFor()
 })
 
+it('names the groups that a client enters and leaves before the tags are saved', async () => {
+  transaction(() => {
+    db.Clients.change('sampleClient02', client => void (client.tags = ['online']))
+    const owner = db.CommunityGroups.findOne('sampleGroupAll')!.owner
+    for (const [name, tagsLogic, tags] of [
+      ['Barra', 'or', ['fuerza']],
+      ['Barra en casa', 'and', ['fuerza', 'online']],
+      ['Barra en sala', 'and', ['fuerza', 'presencial']],
+    ] as const)
+      db.CommunityGroups.insert({ name, owner, tagsLogic, tags: [...tags] })
+  })
+  const page = await system.visit('/clientes/sampleClient02/informacion', { as: 'professional' })
+  await page.getByRole('button', { name: 'Editar' }).first().click()
+  const editor = page.getByRole('dialog', { name: 'Editar perfil' })
+  const effects = editor.getByRole('status')
+  const pick = async (name: string) => {
+    await editor.getByLabel('Etiquetas').click()
+    await page.getByRole('option', { name, exact: true }).click()
+    await page.keyboard.press('Escape')
+  }
+  await pick('fuerza')
+  await effects.getByText('Barra, Barra en casa', { exact: true }).waitFor()
+  await editor.getByRole('button', { name: 'Guardar' }).click()
+  await editor.waitFor({ state: 'hidden' })
+
+  await page.getByRole('button', { name: 'Editar' }).first().click()
+  await pick('online')
+  await effects.getByText(/^Deja estos grupos/).waitFor()
+  await effects.getByText('Barra en casa', { exact: true }).waitFor()
+})
+
 it('an invitation sent from a phone stays in the list until it is taken up, also when sending it fails at first', async () => {
   const page = await system.visit('/clientes', { as: 'professional', phone: true })
   const dialog = await addClient(page, 'Enviar una invitación', ['iris@example.com', 'Iris', 'Ballester'])

@@ -1,6 +1,6 @@
 import type { CommunityGroup, GroupContent } from '@/both/contract/community'
 import { isSame } from '@/both/edits'
-import { Tags } from '@/collections'
+import { tagsOf } from '@/areas/sharing'
 
 /** What the forms of a group hold. */
 export interface GroupValues {
@@ -25,13 +25,6 @@ export const NEW_GROUP: GroupValues = {
   collaboratorId: [],
   permissions: { clientPublications: true },
   viewPrograms: false,
-}
-
-/** A group names its tags by their ids, an older one by their names. Without one of those that had to come together, nobody is meant. */
-export const tagsOf = ({ tags, tagsLogic }: Pick<CommunityGroup, 'tags' | 'tagsLogic'>) => {
-  if (tags === 'all') return []
-  const known = tags.flatMap(tag => Tags.findOne(tag) ?? Tags.findOne({ name: tag }) ?? [])
-  return tagsLogic === 'or' || known.length === tags.length ? known : []
 }
 
 export const valuesOf = (group: CommunityGroup): GroupValues => ({

@@ -2,6 +2,7 @@ import { defineAsyncComponent } from 'vue'
 
 export { sharingActions } from './actions'
 export { namesText, NOBODY, peopleText, type Choice, type Named } from './choice'
+export { tagsOf } from './groupTags'
 export { clientFilter, useMeantClients } from './meantClients'
 export { useSearch } from './useSearch'
 export { planDaysFault, repeatDatesOf } from './planDays'

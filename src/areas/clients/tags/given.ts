@@ -1,3 +1,4 @@
+import { tagsOf } from '@/areas/sharing'
 import type { CommunityGroup } from '@/both/contract/community'
 import type { Tag } from '@/both/contract/tags'
 import { Tags } from '@/collections'
@@ -12,6 +13,18 @@ export const tagsGivenBy = (names: readonly string[], known = new Set<string>())
     return [tag, ...tagsGivenBy(further, known)]
   })
 
-/** Older groups know their tags by name. */
-export const groupsOpenedBy = ({ _id, name }: Tag, groups: readonly CommunityGroup[]) =>
-  groups.filter(({ tags }) => tags !== 'all' && (tags.includes(_id) || tags.includes(name)))
+/** What a client carries in the end who is to have these: some tags give others, or take the place of all. */
+export const tagsAfter = (names: readonly string[], given: readonly Tag[]) =>
+  given
+    .flatMap(({ automations }) => automations)
+    .reduce((carried, automation) => {
+      if (automation.type !== 'clientTags') return carried
+      return automation.overWriteTags ? automation.tags : [...carried, ...automation.tags]
+    }, names)
+
+/** The tags that somebody with these still lacks for a group: none, where the group asks for none. */
+export const lackingFor = (group: CommunityGroup, carried: readonly string[]) => {
+  const asked = tagsOf(group).map(({ name }) => name)
+  const lacking = asked.filter(name => !carried.includes(name))
+  return group.tagsLogic === 'or' && lacking.length < asked.length ? [] : lacking
+}
