@@ -30,9 +30,11 @@ it('makes a group whose members find it, write in it and react, with marks for w
   await card.click()
   const ownFeed = phone.getByRole('log', { name: 'Madrugadores' })
   await ownFeed.getByText('Laura Moreno Gil').waitFor()
-  await ownFeed.getByRole('button', { name: 'Reaccionar' }).click()
+  const react = ownFeed.getByRole('button', { name: 'Reaccionar' })
+  await react.click()
   await phone.getByRole('button', { name: 'Me encanta' }).click()
   await feed.getByRole('button', { name: 'Reacciones: 1 ❤️' }).click()
+  expect(await react.evaluate(button => button === document.activeElement)).toBe(true)
   await trainer.getByRole('dialog', { name: 'Reacciones' }).getByText('María García').waitFor()
   await trainer.keyboard.press('Escape')
 
