@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { datesIn } from '@/both/dateForms'
+import { CLIENT } from '../server/demo/core'
 import { db } from '../server/store/store'
 import { startSystem } from './system'
 
@@ -49,9 +50,10 @@ it('reads a plan with its other options and recipes, prints what is on show, and
   await page.keyboard.press('Escape')
 })
 
-it('puts plans together that were ticked in the library', async () => {
+it('puts plans together that were ticked in the library, and says what their group lacks once one is gone', async () => {
   const page = await visit('/biblioteca/nutricion', { as: 'professional' })
-  const names = [SHARED, NAME]
+  const copy = `${NAME} - copia`
+  const names = [SHARED, copy]
   for (const name of names) await page.getByLabel(`Seleccionar ${name}`, { exact: true }).press('Space')
   await press(page, 'Nuevo grupo')
   const dialog = page.getByRole('dialog')
@@ -65,6 +67,17 @@ it('puts plans together that were ticked in the library', async () => {
   const { planes } = db.GroupsPlanNutri.findOne({ name: 'Para empezar' })!
   expect(planes.map(({ name }) => name)).toEqual(names)
   expect(await page.getByRole('checkbox', { checked: true }).count()).toBe(0)
+
+  await choose(page, copy, 'Eliminar')
+  await page.getByText('que se darán sin él: «Para empezar»').waitFor()
+  await press(page, 'Eliminar')
+  await row(page, copy).waitFor({ state: 'detached' })
+  await page.goto(new URL(`/clientes/${CLIENT}/nutricion`, page.url()).href)
+  await page.getByRole('link', { name: 'Asignar un plan' }).click()
+  await press(page, 'Asignar un grupo de planes')
+  await dialog.getByLabel('Para empezar').check()
+  await press(page, 'Asignar')
+  await page.getByText('1 de 2').waitFor()
 })
 
 it('gives a plan to a client for the Mondays of a month, whose calendar tells what there is to eat', async () => {

@@ -1,6 +1,6 @@
 import { removeItem, savedItem } from '@/areas/library'
-import { NutritionPlans } from '@/collections'
-import { call } from '@/core/connection'
+import { GroupsPlanNutri, NutritionPlans } from '@/collections'
+import { call, whileAtHand } from '@/core/connection'
 import { t } from '@/i18n'
 import { showSuccess, toast } from '@/kit/messages'
 import { openPlanOfLibrary } from './editor'
@@ -18,13 +18,22 @@ export const duplicatePlan = async (planId: string, copied?: () => unknown) => {
   openPlanOfLibrary(copyId)
 }
 
-/** Tells whether the plan has left the library. */
-export const removePlan = (planId: string) =>
-  removeItem({
+/** Asks first, and says which groups would go on without the plan. Tells whether it has left the library. */
+export const removePlan = async (planId: string) => {
+  const groups = await whileAtHand('allGroupsPlanNutri', [], () =>
+    GroupsPlanNutri.find({ 'planes.id': planId }),
+  )
+  const names = groups.map(({ name }) => `«${name}»`).join(', ')
+  const texts = [
+    t('library.nutrition.nutritionplans.NOTRETURN'),
+    names && t('library.nutrition.nutritionplans.INGROUPS', { names }),
+  ]
+  return removeItem({
     id: planId,
     isGiven: true,
     about: NutritionPlans.findOne(planId)?.name,
-    text: t('library.nutrition.nutritionplans.NOTRETURN'),
+    text: texts.filter(Boolean).join('\n\n'),
     removed: t('library.nutrition.nutritionplans.DELETEOK'),
     action: version => call('removeNutritionPlan', planId, version),
   })
+}
