@@ -1,4 +1,3 @@
-import { paysOn } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import { now } from '../../time/clock'
 import { cancel, onDue, plannedFor, schedule } from '../../work/dueWork'
@@ -12,7 +11,7 @@ import { markDone, onItsTime } from '../tasks'
 
 type Subscription = Client['subscriptionData']
 
-/** The day on which the team ends somebody's time, and the one that follows from automations. */
+/** The day on which the team ends somebody's time, and the one that follows from automations and programs. */
 const [BY_TEAM, BY_AUTOMATION] = ['archiveClient', 'archiveAfterAutomation']
 
 /** The client stays, whoever has planned an end. */
@@ -20,9 +19,17 @@ export function cancelArchiving(clientId: string) {
   for (const kind of [BY_TEAM, BY_AUTOMATION]) cancel(kind, clientId)
 }
 
+/** What programs have asked for by now has happened, whoever has done it. */
+function completeTasks(clientId: string) {
+  const asked = { clientId, type: 'archiveClient', date: { $lte: now() } } as const
+  const open = { completed: false, removed: { $ne: true } }
+  for (const { _id } of db.CalEvents.find({ ...asked, ...open })) markDone(_id)
+}
+
 /** Whoever pays has to be asked about before. */
 export function archive({ _id }: Pick<Client, '_id'>) {
   cancelArchiving(_id)
+  completeTasks(_id)
   db.Clients.change(_id, ({ subscriptionData }) =>
     Object.assign(subscriptionData, { archived: true, archivedAt: now(), activeUntil: undefined }),
   )
@@ -42,7 +49,7 @@ function planByAutomation(clientId: string, at: Date) {
   db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.activeUntil = at))
 }
 
-/** What an automation wants: of several the latest day holds. */
+/** What an automation or a program wants: of several the latest day holds, and nobody is archived before the plan's end. */
 export function archiveAfter(clientId: string, at: Date) {
   const planned = plannedFor(BY_AUTOMATION, clientId)
   if (!planned || planned < at) planByAutomation(clientId, at)
@@ -69,12 +76,7 @@ onDue<string>(BY_AUTOMATION, clientId => {
   else archiveByItself(client)
 })
 
-/** Whoever has taken out a subscription since stays. */
 onItsTime('archiveClient', {
   at: event => archivingDate(event, zoneOf(db.Clients.findOne(event.clientId)?.userId)),
-  run({ _id, clientId }) {
-    const client = db.Clients.findOne(clientId)!
-    if (!paysOn(client.subscriptionData)) archiveByItself(client)
-    markDone(_id)
-  },
+  run: ({ clientId }) => archiveAfter(clientId, now()),
 })

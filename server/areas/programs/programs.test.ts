@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { encode } from '@/both/codec'
 import type { CalEvent } from '@/both/contract/calEvents'
+import type { Client } from '@/both/contract/clients'
 import type { DayTask, ProgramContent } from '@/both/contract/programs'
 import { copy } from '@/both/frozen'
 import { fullName } from '@/both/people'
@@ -9,8 +10,10 @@ import { setNow } from '../../time/clock'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { runDueWork } from '../../work/dueWork'
 import { noteUse } from '../accounts/uses'
+import { archiveAfter } from '../clients'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
+import { addGuest, dataOf } from '../../testingPlans'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => {
@@ -448,28 +451,39 @@ it('shows clients only programs that a group of theirs may read, without the mes
   expect(encode(client.messages)).not.toContain('For later')
 })
 
-it('archives a client so many days after the end, unless the client pays', async () => {
+it('archives so many days after the end, but nobody before what is paid or given is over', async () => {
   const content = contentOf('sampleProgramShared')
   const archive: DayTask = { type: 'archiveClient', title: 'Archivar', days: '3' }
   content.program.weeks = changeDay(content.program.weeks, 6, tasks => [...tasks, archive])
   const { _id } = await server.owner.call('addProgramPrivate', content)
-  const [guest, payer] = [clientId(8), clientId(9)]
-  transaction(() => {
-    for (const id of [guest, payer])
-      db.Clients.change(id, ({ subscriptionData }) => {
-        subscriptionData.status = id === guest ? 'activeGuest' : 'active'
-        if (id === payer) subscriptionData.stripeSubscription = 'sub_1'
-        delete subscriptionData.cancel_at_period_end
-      })
+  const until = new Date('2030-04-20T10:00Z')
+  const paid = { stripeSubscription: 'sub_1', current_period_end: until }
+  const cases: readonly [Partial<Client['subscriptionData']>, day?: string][] = [
+    [{}, '04-04'],
+    [{ ...paid, status: 'canceled' }, '04-04'],
+    [{ archivedAt: until }, '04-20'],
+    [{ activeUntil: until }, '04-20'],
+    [{ ...paid, status: 'active', cancel_at_period_end: true }, '04-20'],
+    [{ ...paid, status: 'trialing', cancel_at_period_end: true }, '04-20'],
+    [{ ...paid, status: 'active' }],
+  ]
+  const clients = cases.map(([data, day]) => {
+    const id = addGuest()
+    transaction(() => {
+      db.Clients.change(id, ({ subscriptionData }) => void Object.assign(subscriptionData, data))
+      if (data.activeUntil) archiveAfter(id, data.activeUntil)
+    })
+    return { id, day }
   })
-  for (const id of [guest, payer]) await give(_id, id)
-  const isArchived = (id: string) => !!db.Clients.findOne(id)!.subscriptionData.archived
-  setNow(new Date('2030-04-03T21:00Z'))
-  runDueWork()
-  expect(isArchived(guest)).toBe(false)
-  setNow(new Date('2030-04-03T22:01Z'))
-  runDueWork()
-  expect([isArchived(guest), isArchived(payer)]).toEqual([true, false])
+  for (const { id } of clients) await give(_id, id)
+  for (const today of ['04-03', '04-04', '04-19', '04-20']) {
+    setNow(new Date(`2030-${today}T21:00Z`))
+    runDueWork()
+    const expected = clients.map(({ day }) => !!day && day <= today)
+    expect(clients.map(({ id }) => !!dataOf(id).archived)).toEqual(expected)
+    const tasks = clients.flatMap(({ id }) => eventsOf(id, { type: 'archiveClient' }))
+    expect(tasks.map(({ completed }) => completed)).toEqual(expected)
+  }
   setNow(new Date('2030-03-25T10:00Z'))
 })
 

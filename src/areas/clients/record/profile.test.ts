@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import type { Client } from '@/both/contract/clients'
 import { useTexts } from '@/i18n/testing'
-import { calculateAge, lastRegisteredWeight, serviceText } from './profile'
+import { archivingDay, calculateAge, lastRegisteredWeight, serviceText } from './profile'
 import { typedLimits } from './typedLimits'
 
 useTexts('es')
@@ -36,6 +36,17 @@ it('names the services and the age', () => {
   const born = ['2000-01-01', '2000-12-01', 'no date'].map(text => new Date(text))
   expect([undefined, ...born].map(calculateAge)).toEqual(['', 20, 19, ''])
   vi.useRealTimers()
+})
+
+it.each<[Partial<Client['subscriptionData']>, string]>([
+  [{}, '04/05/2100, por una automatización'],
+  [{ status: 'active', cancel_at_period_end: true }, '04/05/2100, por una automatización'],
+  [{ status: 'active' }, 'Cuando termine su plan, por una automatización'],
+  [{ status: 'active', archivedAt: new Date('2100-03-01') }, '01/03/2100'],
+])('tells of %j when automations archive: %s', (fields, told) => {
+  const end = new Date('2100-05-04')
+  const data = { professionalId: 'laura', activeUntil: end, current_period_end: end, ...fields }
+  expect(archivingDay(data)).toBe(told)
 })
 
 it.each([

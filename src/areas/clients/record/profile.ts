@@ -1,3 +1,4 @@
+import { runsOn } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import { BODY_WEIGHT, NO_SERVICE, SERVICES } from '@/both/storedWords'
 import { formatShortDay } from '@/core/helpers/dateTime'
@@ -8,11 +9,17 @@ import { recordText } from './texts'
 export const serviceText = ({ services = [NO_SERVICE] }: Client['personalData']) =>
   serviceNames(services.length > 1 ? SERVICES : services)
 
-/** From when on somebody can't use the app any more: what the team has planned goes before what automations want. */
-export const archivingDay = ({ archivedAt, activeUntil }: Client['subscriptionData']) =>
-  !archivedAt && activeUntil
-    ? t('modals.editclientprofile.AUTOMATIC', { day: formatShortDay(activeUntil) })
-    : formatShortDay(archivedAt)
+/**
+ * From when on somebody can't use the app any more: what the team has planned goes before what automations want, and they
+ * wait for the end of a plan, which has no day as long as it is renewed.
+ */
+export const archivingDay = (subscription: Client['subscriptionData']) => {
+  const { archivedAt, activeUntil, current_period_end: end } = subscription
+  if (archivedAt || !activeUntil) return formatShortDay(archivedAt)
+  return runsOn(subscription) && !(end && end < activeUntil)
+    ? t('modals.editclientprofile.AUTOMATICAFTERPLAN')
+    : t('modals.editclientprofile.AUTOMATIC', { day: formatShortDay(activeUntil) })
+}
 
 /** The whole years of the time since then. */
 export const calculateAge = (birthdate?: Date) => {
