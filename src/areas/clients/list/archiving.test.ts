@@ -5,6 +5,11 @@ import { useTexts } from '@/i18n/testing'
 import { questionOfArchiving } from './archiving'
 
 const ending = { status: 'active', cancel_at_period_end: true } as const
+const running = {
+  status: 'active',
+  stripeSubscription: 'sub_1',
+  current_period_end: new Date('2100-01-31'),
+} as const
 
 it.each<[string, Partial<Client['subscriptionData']>, places: number, asked?: RegExp]>([
   ['a month that runs', { ...ending, current_period_end: new Date('2100-01-31') }, 0, /pagado hasta/],
@@ -16,4 +21,15 @@ it.each<[string, Partial<Client['subscriptionData']>, places: number, asked?: Re
   const question = questionOfArchiving({ subscriptionData: { professionalId: 'me', ...fields } }, { places })
   if (asked) expect(question?.text).toMatch(asked)
   else expect(question).toBeUndefined()
+})
+
+it.each([
+  [undefined, 'Cancelar y archivar', /hay que cancelar antes/],
+  ['2100-01-20', 'Archivar', /se cancela el 20\/01\/2100, antes del próximo cobro/],
+  ['2100-02-20', 'Archivar', /se cobra como siempre hasta el 20\/02\/2100/],
+])('says what is still charged before an archiving on %s', (day, confirmLabel, text) => {
+  useTexts('es')
+  const later = day ? new Date(day) : undefined
+  const question = questionOfArchiving({ subscriptionData: { professionalId: 'me', ...running } }, { later })
+  expect(question).toMatchObject({ confirmLabel, text: expect.stringMatching(text) })
 })

@@ -39,6 +39,13 @@ const archive = async (client: Client) => {
   showSuccess(t('clients.table.ARCHIVED', { name: fullName(client) }))
 }
 
+/** At once the subscription is cancelled first; until a later day it is charged as before. */
+const endOfSubscription = ({ current_period_end: end }: Client['subscriptionData'], later?: Date) => {
+  if (!later) return t('dashboard.swal.CANCELSUBSCRIPTION')
+  const isCharged = !end || end < later
+  return t(`dashboard.swal.${isCharged ? 'CHARGEDUNTIL' : 'CANCELSTHEN'}`, { day: formatShortDay(later) })
+}
+
 /**
  * What there is to ask before an archiving, at once or on a later day: whether it may end a subscription that would go on,
  * time that is paid, or places that don't return.
@@ -58,8 +65,8 @@ export const questionOfArchiving = (
   const places = count && t(`dashboard.swal.${count === 1 ? 'LOSESPLACE' : 'LOSESPLACES'}`, { count })
   return {
     title: t(`dashboard.swal.${isRunning ? 'SUBSCRIPTION' : lost ? 'STILLPAID' : 'STILLBOOKED'}`),
-    text: [lost, places, isRunning && t('dashboard.swal.CANCELSUBSCRIPTION')].filter(Boolean).join('\n'),
-    confirmLabel: t(isRunning ? 'dashboard.swal.CANCELANDARCHIVE' : 'clients.table.DELETE'),
+    text: [lost, places, isRunning && endOfSubscription(subscriptionData, later)].filter(Boolean).join('\n'),
+    confirmLabel: t(isRunning && !later ? 'dashboard.swal.CANCELANDARCHIVE' : 'clients.table.DELETE'),
   }
 }
 
