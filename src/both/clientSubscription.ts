@@ -15,3 +15,7 @@ export const waitsForService = ({
   status,
   planActive,
 }: Pick<Client['subscriptionData'], 'status' | 'planActive'>) => status === 'active' && planActive === false
+
+/** Would lose something of a plan by an archiving. */
+export const hasTimeLeft = (data: Client['subscriptionData'], now: Date) =>
+  runsOn(data) || waitsForService(data) || !!paidUntil(data, now)

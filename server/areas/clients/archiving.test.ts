@@ -62,6 +62,34 @@ test('only money ends an archiving, and the trainer hears of each return', () =>
   )
 })
 
+const seeing = (_id: string) => [{ collection: 'Clients', _id, facts: {} }] as const
+const cancelPlan = (id: string) =>
+  owner.call('stripeCancelSubscription', dataOf(id).stripeSubscription!, null, 'Entrenador')
+
+test.each<[string, (id: string) => Promise<unknown>]>([
+  ['archived', id => owner.callSeeing(seeing(id), 'archiveClient', { clientId: id })],
+  ['deleted', id => owner.callSeeing(seeing(id), 'deleteClient', id)],
+  [
+    'archived after cancelling',
+    id => cancelPlan(id).then(() => owner.call('archiveClient', { clientId: id })),
+  ],
+  [
+    'archived on a day that the team has planned',
+    _id => owner.call('updateClientAccount', { _id, archivedAt: new Date('2027-01-10T12:00Z') }, false),
+  ],
+])('whoever is %s with time left in a plan reads that all closes at once', async (_what, end) => {
+  const id = addGuest()
+  const email = `${id}@example.com`
+  transaction(() => db.Clients.change(id, ({ personalData }) => (personalData.email = email)))
+  buy(id, addPlan({ automations: [{ type: 'initiatePlan', startDate: 'buyDaySP' }] }))
+  at('2027-01-02T10:00:00Z')
+  await end(id)
+  at('2027-01-11T10:00:00Z')
+  const [last] = mailsNewestFirst().filter(({ to }) => to === email)
+  expect(last!.subject).toMatch(/ha cerrado tu acceso$/)
+  expect(last!.text).toContain('hasta el 01/02/2027')
+})
+
 test('clients read nothing of what automations plan, and whoever is archived trains by what is done alone', async () => {
   setNow(null)
   automate(CLIENT, after('30'))

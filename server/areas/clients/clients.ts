@@ -1,4 +1,4 @@
-import { paysOn } from '@/both/clientSubscription'
+import { hasTimeLeft, paysOn } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import { languageOf } from '@/both/people'
 import { cutterOf } from '@/both/query'
@@ -41,7 +41,7 @@ import {
 } from '../sharing'
 import { removeClient } from './clientRemoval'
 import { withLink } from './newClients'
-import { tellPlanNews } from './planNews'
+import { tellClosing, tellPlanNews } from './planNews'
 
 const PAGE = 20
 
@@ -50,7 +50,7 @@ export const methods = defineMethods({
     ...db.Clients.find({ $and: [visibleClients(caller), ARCHIVED] }, OF_CLIENTS.inList(caller)),
   ],
   archiveClient(caller, { clientId }) {
-    archive(endRunningPayment(caller, managedClient(caller, clientId)))
+    archive(endPlan(caller, managedClient(caller, clientId)))
     giveUpPlaces(clientId)
   },
   reactivateClient(caller, clientId) {
@@ -60,7 +60,7 @@ export const methods = defineMethods({
     })
   },
   deleteClient(caller, clientId) {
-    removeClient(endRunningPayment(caller, managedClient(caller, clientId)))
+    removeClient(endPlan(caller, managedClient(caller, clientId)))
   },
   findClientIds: (caller, _findFilters) => idsOf(listedClients(caller, _findFilters)),
   async addMultiTagsClient(caller, { _inputTags, _clientList, _allClients, _findFilters, overWriteTags }) {
@@ -127,13 +127,14 @@ export const publications = definePublications({
 const guestsOf = (caller: Caller, type: 'client' | 'collaborator') =>
   caller.role === 'professional' ? db.Guests.find({ professionalId: teamOf(caller), type }) : []
 
-/** Nobody may go on paying for what they cannot use any more. Older pages cancel the subscription by themselves. */
-const endRunningPayment = (caller: Caller, client: Client) => {
-  if (!paysOn(client.subscriptionData)) return client
-  if (!caller.seen.some(({ _id }) => _id === client._id))
-    refuse('stillPays', 'Este cliente todavía paga con tarjeta. Cancela antes su suscripción.')
-  permitted(caller, 'accessPlanAndProducts')
-  endPayment(client, caller)
+/** Older pages cancel a running subscription by themselves. */
+const endPlan = (caller: Caller, client: Client) => {
+  if (paysOn(client.subscriptionData)) {
+    if (!caller.seen.some(({ _id }) => _id === client._id))
+      refuse('stillPays', 'Este cliente todavía paga con tarjeta. Cancela antes su suscripción.')
+    permitted(caller, 'accessPlanAndProducts')
+  }
+  closePlan(client, caller)
   return client
 }
 
@@ -146,8 +147,7 @@ const wordForCanceller = (client: Client, caller?: Caller) =>
         'clients.tableclients.TRAINER',
       )
 
-/** The client keeps what is paid for already, and the other side hears of it. */
-export function endPayment(client: Client, caller?: Caller) {
+function cancelRenewal(client: Client, caller?: Caller) {
   const { _id, subscriptionData } = client
   const account = db.Professionals.findOne(subscriptionData.professionalId)?.paymentsData?.stripe_user_id
   const paidUntil = cancelCardSubscription(account, subscriptionData.stripeSubscription!)
@@ -159,13 +159,26 @@ export function endPayment(client: Client, caller?: Caller) {
   // What is paid for a service that has yet to begin ends only after it.
   const current_period_end = subscriptionData.planActive === false ? undefined : paidUntil
   db.Clients.change(_id, draft => Object.assign(draft.subscriptionData, ending, { current_period_end }))
-  if (!subscriptionData.cancel_at_period_end) tellPlanNews(_id, 'ends', caller?.role === 'client')
+}
+
+/** The client keeps what is paid for already, and the other side hears of it. */
+export function endPayment(client: Client, caller?: Caller) {
+  cancelRenewal(client, caller)
+  if (!client.subscriptionData.cancel_at_period_end)
+    tellPlanNews(client._id, 'ends', caller?.role === 'client')
+}
+
+/** Nobody may go on paying for what they cannot use any more, and whoever loses time of a plan reads so. */
+function closePlan(client: Client, caller?: Caller) {
+  const { _id, subscriptionData } = client
+  if (paysOn(subscriptionData)) cancelRenewal(client, caller)
+  if (!subscriptionData.archived && hasTimeLeft(subscriptionData, now())) tellClosing(_id)
 }
 
 /** Planned for this day by the team: it ends what the client still pays. */
 onDue<string>('archiveClient', (clientId, at) => {
   const client = db.Clients.findOne(clientId)
   if (client?.subscriptionData.archivedAt?.getTime() !== at.getTime()) return
-  if (paysOn(client.subscriptionData)) endPayment(client)
+  closePlan(client)
   archiveByItself(client)
 })

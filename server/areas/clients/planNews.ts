@@ -30,7 +30,7 @@ function tellOwner(clientId: string, news: Deed) {
   writeToOwner(owner, letter(`planForOwner.${news}`, { ...values, who }, recordOf(client)))
 }
 
-function tellClient(clientId: string, news: Deed | 'begins') {
+function tellClient(clientId: string, news: Deed | 'begins' | 'closed') {
   const { client, owner, values } = partiesOf(clientId)
   const who = businessName(owner)
   writeTo(client, letter(`planForClient.${news}`, { ...values, who }, '/mi-suscripcion'))
@@ -42,3 +42,6 @@ export const tellPlanNews = (clientId: string, news: Deed, isOwnDeed: boolean) =
 
 /** From now on, what is paid runs out, and is renewed. */
 export const tellServiceStart = (clientId: string) => tellClient(clientId, 'begins')
+
+/** All that a plan gives closes at once, whatever is left of it. */
+export const tellClosing = (clientId: string) => tellClient(clientId, 'closed')
