@@ -59,6 +59,9 @@ describe('the client list', () => {
     await page.getByLabel('Qué clientes se muestran').selectOption('allActiveClients')
     await search(page, 'amelia')
     await row(page, 'Amelia Clarke').getByText('Finaliza el').waitFor()
+    await page.getByText('Su suscripción sigue cancelada').waitFor()
+    await press(page, 'Mantener la suscripción')
+    await row(page, 'Amelia Clarke').getByText('Finaliza el').waitFor({ state: 'detached' })
   })
 
   it('mails the way into the app once, however fast the button is pressed', async () => {

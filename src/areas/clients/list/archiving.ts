@@ -1,6 +1,8 @@
 import { paidUntil, paysOn, runsOn, waitsForService } from '@/both/clientSubscription'
 import type { ArchivedClient, Client } from '@/both/contract/clients'
 import { fullName } from '@/both/people'
+import { holdsPlan } from '@/both/takingPlan'
+import { notCancelAtPeriodEnd } from '@/areas/subscriptions'
 import { Clients } from '@/collections'
 import { asDeed, askAndDo, confirm, showRefusal, showSuccess } from '@/kit/messages'
 import { call, callQuietly, countAsShown } from '@/core/connection'
@@ -92,5 +94,10 @@ export const deleteClient = (client: ArchivedClient) =>
 
 export const reactivateClient = async (client: ArchivedClient) => {
   await call('reactivateClient', client._id)
-  showSuccess(t('clients.table.REACTIVATED', { name: fullName(client) }))
+  const title = t('clients.table.REACTIVATED', { name: fullName(client) })
+  const { status, cancel_at_period_end: isEnding } = client.subscriptionData
+  if (!isEnding && status !== 'canceled') return showSuccess(title)
+  const mayGoOn = isEnding && holdsPlan(client.subscriptionData) && permissions.value.accessPlanAndProducts
+  const keep = { label: t('clients.managesubs.NOCANCEL'), run: () => notCancelAtPeriodEnd(client) }
+  showSuccess(title, t('clients.table.STAYSCANCELLED'), mayGoOn ? keep : undefined)
 }
