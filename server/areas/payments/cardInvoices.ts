@@ -1,3 +1,4 @@
+import { paysOn } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import type { Invoice } from '@/both/contract/payments'
 import { randomId } from '@/both/ids'
@@ -100,6 +101,11 @@ export function refundCardInvoice(account: string, id: string, amount: number, c
   return invoice
 }
 
+const nextChargeOf = ({ customer, plan }: CardInvoice) => {
+  const held = plan ? clientOf({ customer })?.subscriptionData : undefined
+  return held && paysOn(held) ? held.current_period_end : undefined
+}
+
 const asTold = (invoice: CardInvoice): Invoice => {
   const { _id, customer, number, status, total, currency, createdAt, day } = invoice
   const payer = payerOf(invoice)
@@ -111,6 +117,7 @@ const asTold = (invoice: CardInvoice): Invoice => {
     post_payment_credit_notes_amount: refunded(invoice),
     invoice_pdf: `/invoices/${_id}.pdf`,
     packs: packsBoughtWith(customer, _id),
+    nextCharge: nextChargeOf(invoice),
   }
 }
 

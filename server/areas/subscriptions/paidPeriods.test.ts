@@ -280,6 +280,7 @@ test('what is paid back takes its unused sessions with it, and those of the peri
   } as const
   const { data } = await owner.call('stripeInvoicesList', page)
   expect([left(), data[0]!.packs]).toEqual([1, [{ name: 'Trimestre', left: 4 }]])
+  expect(data[0]!.nextCharge?.toISOString()).toContain('2027-04-24')
   await refund(4000)
   at('2027-04-20T10:00:00Z')
   expect([left(), packsOf(id).length]).toEqual([0, 1])

@@ -68,6 +68,8 @@ const invoiceShape = z.object({
   invoice_pdf: z.string(),
   /** The sessions that were bought with it, and how many are left: they go with the whole amount. */
   packs: z.array(z.object({ name: z.string(), left: z.number() })).optional(),
+  /** Of a payment for a plan: when the client is charged again, as long as nobody cancels. */
+  nextCharge: moment.optional(),
 })
 export type Invoice = Shape<typeof invoiceShape>
 
