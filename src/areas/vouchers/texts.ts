@@ -1,6 +1,7 @@
 import type { SessionVoucher, RenewalRule } from '@/both/contract/vouchers'
 import { lastDayOf } from '@/both/sessionVouchers'
 import { nameOfType } from '@/areas/session-types'
+import { daysText } from '@/areas/tasks'
 import { Addons, SessionTypes, SubscriptionPlans } from '@/collections'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import type { Day } from '@/core/helpers/days'
@@ -58,7 +59,7 @@ export const expiryText = (voucher: SessionVoucher): [label: string, value?: str
   if (days)
     return [
       t(generatedBy ? 'modals.addsessionvoucher.ENDSAFTERBUY' : 'modals.addsessionvoucher.ENDSAFTER', {
-        days,
+        days: daysText(Number(days)),
       }),
     ]
   // Of a product's, the renewal says it already.

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import type { DayTask } from '@/both/contract/programs'
 import { addWeek, changeDay, copyWeek, deleteWeek, tasksByDay } from '@/both/programWeeks'
+import { useTexts } from '@/i18n/testing'
 import { withFollowing, type Following, type Weeks } from './movingTasks'
 
 const following: Following = { next: { name: 'More', daysBefore: 2 }, archive: { days: '5' } }
@@ -32,4 +33,13 @@ it('renames and moves the marker with its program, and leaves what stands right 
   expect(tasksByDay(hidden)[14]).toMatchObject([{ cardioText: 'Other' }])
   const busier = changeDay(weeks, 13, tasks => [...tasks, run])
   expect(withFollowing(busier, following)).toBe(busier)
+})
+
+it.each([
+  ['es', '1', 'Archivar al cliente 1 día después'],
+  ['en', '2', 'Archive the client 2 days later'],
+] as const)('says in %s when the client is archived: %s', (language, days, title) => {
+  useTexts(language)
+  const [task] = tasksByDay(withFollowing(addWeek([]), { archive: { days } }))[6]!
+  expect(task!.title).toBe(title)
 })

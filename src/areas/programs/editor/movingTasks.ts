@@ -1,3 +1,4 @@
+import { daysText } from '@/areas/tasks'
 import type { DayTask } from '@/both/contract/programs'
 import { changeDay, tasksByDay, type ProgramWeek } from '@/both/programWeeks'
 import { t } from '@/i18n'
@@ -62,7 +63,7 @@ export const withFollowing = (weeks: Weeks, { next, archive }: Following) => {
     archive && {
       id: 'archiveClient',
       type: 'archiveClient',
-      title: t('library.nutrition.programs.ARCHIVEAFTER', archive),
+      title: t('library.nutrition.programs.ARCHIVEAFTER', { days: daysText(Number(archive.days)) }),
       days: archive.days,
       updatedAt: new Date(),
     },
