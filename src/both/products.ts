@@ -1,3 +1,5 @@
+import type { Addon, Plan } from './contract/products'
+import { daysAfter } from './days'
 import { storedNumber } from './storedNumber'
 
 /** What is stored of a product that is sold without tax. */
@@ -8,3 +10,13 @@ export const taxIdOf = (stored: string) => (stored === NO_TAX.name ? NO_TAX.id :
 
 /** What a product costs. */
 export const amountOf = ({ price }: { price: string | number }) => storedNumber(price) ?? Number.NaN
+
+type Sold = Pick<Addon, 'automations'> & Partial<Pick<Plan, 'trialPeriod'>>
+/** Whether it includes sessions that are over when they come: with the first payment, which a trial puts off. */
+export const hasEndedPack = ({ automations = [], trialPeriod }: Sold, today: string) =>
+  automations.some(
+    pack =>
+      pack.type === 'sessionsBonus' &&
+      !!pack.expirationDate &&
+      pack.expirationDate <= daysAfter(today, trialPeriod || 0),
+  )

@@ -87,7 +87,7 @@ function couponFor(account: string, code: string, { currency }: Addon) {
 function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) {
   const { _id, name, description, currency, automations } = addon
   const { stripeCustomer: customer = `cus_${randomId()}` } = db.Clients.findOne(clientId)!.subscriptionData
-  refuseEndedPack(db.Clients.findOne(clientId)!, automations)
+  refuseEndedPack(addon, db.Clients.findOne(clientId))
   const amount = lessDiscount(inCents(addon.price), coupon)
   const discounted = coupon && { newPrice: amount / 100, coupon: { id: coupon.id } }
   const createdAt = now()

@@ -1,10 +1,11 @@
 import type { Client } from '@/both/contract/clients'
+import type { Addon, Plan } from '@/both/contract/products'
 import type { Selector } from '@/both/selector/types'
 import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { db } from '../../store/store'
-import { endedPack } from '../vouchers'
+import { sellsEndedPack } from '../vouchers'
 
 /** What a price list tells. Of what a product brings, buyers read how many sessions there are. */
 const ON_SALE = ['name', 'description', 'price', 'currency', 'automations.type', 'automations.sessions']
@@ -13,25 +14,25 @@ const ADDONS = [...ON_SALE, 'professionalId']
 
 const NEWEST_FIRST = { sort: { updatedAt: -1 } } as const
 
-/** For everybody, or offered to this client alone; never sessions that are over. */
-const offeredTo = (client: Client, ids: readonly string[] = []) => ({
+/** For everybody, or offered to this client alone; never sessions that are over when they come. */
+const soldTo = (client: Client, products: readonly (Plan | Addon)[]) => ({
+  _id: { $in: products.filter(product => !sellsEndedPack(product, client)).map(({ _id }) => _id) },
+})
+const forAllOr = (ids: readonly string[] = []) => ({
   removed: { $ne: true },
-  automations: { $not: { $elemMatch: endedPack(client) } },
   $or: [{ visibleAllClients: true }, { _id: { $in: ids } }],
 })
 const plansOf = ({ subscriptionData }: Client) => subscriptionData.offeredPlans?.map(({ plan }) => plan)
 
-const plansFor = (client: Client): Selector => ({
-  owner: client.subscriptionData.professionalId,
-  ...offeredTo(client, plansOf(client)),
-})
-const addonsFor = (client: Client): Selector => ({
-  professionalId: client.subscriptionData.professionalId,
-  ...offeredTo(
-    client,
-    client.subscriptionData.privateAddonsOffered?.map(({ addon }) => addon),
-  ),
-})
+const plansFor = (client: Client): Selector => {
+  const { professionalId: owner } = client.subscriptionData
+  return soldTo(client, db.SubscriptionPlans.find({ owner, ...forAllOr(plansOf(client)) }))
+}
+const addonsFor = (client: Client): Selector => {
+  const { professionalId, privateAddonsOffered } = client.subscriptionData
+  const offered = privateAddonsOffered?.map(({ addon }) => addon)
+  return soldTo(client, db.Addons.find({ professionalId, ...forAllOr(offered) }))
+}
 
 const ownClient = ({ client, userId }: Caller, asked: string) => (userId === asked ? client : undefined)
 
@@ -56,8 +57,8 @@ export const publications = definePublications({
   subscriptionPlansOfferedPlans(caller, asked) {
     const client = ownClient(caller, asked)
     if (!client) return {}
-    const owner = client.subscriptionData.professionalId
-    const offered = { owner, removed: false, _id: { $in: plansOf(client) ?? [] } }
-    return { SubscriptionPlans: db.SubscriptionPlans.find(offered, keep(PLANS)) }
+    const { professionalId: owner } = client.subscriptionData
+    const offered = db.SubscriptionPlans.find({ owner, removed: false, _id: { $in: plansOf(client) ?? [] } })
+    return { SubscriptionPlans: db.SubscriptionPlans.find(soldTo(client, offered), keep(PLANS)) }
   },
 })

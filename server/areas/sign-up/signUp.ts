@@ -8,7 +8,7 @@ import { sendOrFind } from '../../mails/outbox'
 import { db } from '../../store/store'
 import { canSignUp, normalEmail, openAccount, proofOf } from '../accounts'
 import { addClient, announceClient, inviteClient, sendAccess, tagNamed } from '../clients'
-import { withoutEndedPack } from '../vouchers'
+import { sellsEndedPack } from '../vouchers'
 import { mailNewStart, mailNewStartOfTrainer } from './beginAnew'
 import { completeInvited, enrol, keptOfLink } from './newClient'
 import { hasPlaces, ownerOf } from './places'
@@ -85,12 +85,13 @@ const ADDON = keep([...ON_SALE, 'professionalId'])
 const IS_SOLD = { removed: { $ne: true } }
 
 export const publications = definePublications({
-  subscriptionPlansById(_caller, _id) {
-    const isSold = { ...IS_SOLD, _id, ...withoutEndedPack(db.SubscriptionPlans.findOne(_id)?.owner) }
-    return { SubscriptionPlans: db.SubscriptionPlans.find(isSold, PLAN) }
+  subscriptionPlansById({ client }, _id) {
+    const plan = db.SubscriptionPlans.findOne({ ...IS_SOLD, _id })
+    const isSold = plan && !sellsEndedPack(plan, client)
+    return isSold ? { SubscriptionPlans: db.SubscriptionPlans.find({ _id }, PLAN) } : {}
   },
-  addonById(_caller, _id) {
-    const isSold = { ...IS_SOLD, _id, ...withoutEndedPack(db.Addons.findOne(_id)?.professionalId) }
-    return { Addons: db.Addons.find(isSold, ADDON) }
+  addonById({ client }, _id) {
+    const addon = db.Addons.findOne({ ...IS_SOLD, _id })
+    return addon && !sellsEndedPack(addon, client) ? { Addons: db.Addons.find({ _id }, ADDON) } : {}
   },
 })

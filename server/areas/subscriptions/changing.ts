@@ -30,7 +30,7 @@ export function changePlan(client: Client, planId: string, isOwnChange: boolean,
   }
   if (!holdsPlan(subscriptionData, now())) refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
   if (isPlanOf(subscriptionData, plan)) refuse('samePlan', 'Este ya es el plan actual.')
-  refuseEndedPack(client, plan.automations)
+  refuseEndedPack(plan, client)
   const isAtOnce = comesAtOnce(client, held, plan, isOwnChange)
   const discount = discountOnwards(held, plan.currency)
   db.CardSubscriptions.change(held._id, draft => {

@@ -6,7 +6,7 @@ import { setNow } from '../../time/clock'
 import { CLIENT } from '../../demo/core'
 import { schedule } from '../../work/dueWork'
 import { db, transaction } from '../../store/store'
-import { startTeamServer } from '../../testing'
+import { codeOf, startTeamServer } from '../../testing'
 import { dayIn } from '../../time/timeZones'
 import { openInvoiceUrl } from '.'
 import { addClientIn, addCoupon, addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
@@ -235,6 +235,27 @@ test('a trial brings no packs and nothing of a plan that was chosen within it, a
   expect(buy(id, tried)).toBe('active')
   expect([packsOf(id), invoicesOf(id)]).toEqual([['Propio sin fin'], ['5000 paid']])
 })
+
+test.each([
+  { trialPeriod: 14, expirationDate: '2027-02-07', isSold: false, isChange: false },
+  { trialPeriod: 14, expirationDate: '2027-02-08', isSold: true, isChange: false },
+  { trialPeriod: false, expirationDate: '2027-02-07', isSold: true, isChange: false },
+  { trialPeriod: 14, expirationDate: '2027-02-24', isSold: true, isChange: false },
+  { trialPeriod: 14, expirationDate: '2027-02-25', isSold: true, isChange: true },
+] as const)(
+  'nobody pays for sessions that are over when they come: until $expirationDate, with $trialPeriod days to try',
+  async ({ trialPeriod, expirationDate, isSold, isChange }) => {
+    const pack = { type: 'sessionsBonus', name: 'Verano', sessions: '4', expirationDate } as const
+    const plan = addPlan({ trialPeriod, automations: [BEGINS, pack] })
+    const visitor = await server.connectAs()
+    await visitor.subscribe('subscriptionPlansById', plan)
+    expect(visitor.documents('SubscriptionPlans')).toHaveLength(isSold ? 1 : 0)
+    const holder = take(addPlan({ automations: [BEGINS] }))
+    expect(await codeOf(change(holder, plan))).toBe(isChange ? 'done' : 'packEnded')
+    if (isSold) take(plan)
+    else expect(() => take(plan)).toThrow('caducan')
+  },
+)
 
 test('packs from before they came with the payments are renewed on their own day, as long as it is paid', async () => {
   const id = take(addPlan({ automations: [BEGINS, packOf('Mes')] }))

@@ -86,7 +86,7 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
     accountOf(client) ?? refuse('noCardAccount', 'Este profesional todavía no cobra con tarjeta.')
   if (holdsPlan(client.subscriptionData, now()))
     refuse('holdsPlan', 'Ya tienes un plan. Cámbialo por otro en lugar de contratar un segundo.')
-  refuseEndedPack(client, plan.automations)
+  refuseEndedPack(plan, client)
   const coupon = code ? usableCoupon(account, code, plan.currency) : undefined
   refuseDearer(paymentsOf(plan, coupon), shown)
   const { stripeCustomer: customer = `cus_${randomId()}`, stripeSubscription: former } =

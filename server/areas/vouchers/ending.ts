@@ -1,7 +1,8 @@
-import type { Automation } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
+import type { Addon, Plan } from '@/both/contract/products'
 import type { SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
-import { compileSelector } from '@/both/selector'
+import { hasEndedPack } from '@/both/products'
+import { isPlanOf, planForClient, takingPlan } from '@/both/takingPlan'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
@@ -9,21 +10,29 @@ import { atLocal, dayIn, laterOnClock, zoneOf } from '../../time/timeZones'
 
 const DAY = 24 * 3_600_000
 
-/** Among what a product sets off, a pack that is over already. */
-const endedIn = (zone: string) => ({
-  type: 'sessionsBonus',
-  expirationDate: { $gt: '', $lte: dayIn(zone) },
-})
-export const endedPack = (client: Client) => endedIn(zoneOfClient(client))
-/** For those who are nobody's client yet, by the days of whoever sells it. */
-export const withoutEndedPack = (seller: string | undefined) => ({
-  automations: { $not: { $elemMatch: endedIn(zoneOf(db.Professionals.findOne(seller ?? '')?.userId)) } },
-})
+/** From when on a product brings its sessions: another plan than the running one, with the next payment. */
+function soldFrom(product: Plan | Addon, { subscriptionData }: Client) {
+  const { stripeSubscription = '' } = subscriptionData
+  const isChange = 'owner' in product && takingPlan(subscriptionData, now()) === 'changeSubscribe'
+  const held =
+    isChange && !isPlanOf(subscriptionData, product) && db.CardSubscriptions.findOne(stripeSubscription)
+  return held && held.paidUntil > now() ? held.paidUntil : now()
+}
 
-/** Nobody pays for sessions that are over. */
-export function refuseEndedPack(client: Client, automations: readonly Automation[] = []) {
-  if (automations.some(compileSelector(endedPack(client))))
-    refuse('packEnded', 'Las sesiones que incluye ya han caducado. Pregunta a tu entrenador.')
+/** Nobody pays for sessions that are over when they come; of somebody new, the seller's days count. */
+export function sellsEndedPack(product: Plan | Addon, client?: Client) {
+  const seller = 'owner' in product ? product.owner : product.professionalId
+  if (!client) return hasEndedPack(product, dayIn(zoneOf(db.Professionals.findOne(seller)?.userId)))
+  const sold = 'owner' in product ? planForClient(product, client.subscriptionData) : product
+  return hasEndedPack(sold, dayIn(zoneOfClient(client), soldFrom(product, client)))
+}
+
+export function refuseEndedPack(product: Plan | Addon, client?: Client) {
+  if (sellsEndedPack(product, client))
+    refuse(
+      'packEnded',
+      'Las sesiones de este producto caducan antes de llegar. El entrenador puede cambiar su fecha.',
+    )
 }
 
 /** By whose clocks the client's packs end. */

@@ -1,6 +1,6 @@
 import './dueRenewals'
 
-export { endedPack, refuseEndedPack, withoutEndedPack, zoneOfClient } from './ending'
+export { refuseEndedPack, sellsEndedPack, zoneOfClient } from './ending'
 export { giveVoucher } from './giving'
 export { nextPacksOf } from './nextPacks'
 export {
