@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { CLIENT, clientId } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
+import { buy } from '../server/testingPlans'
 import { answer } from './questions'
 import { startSystem } from './system'
 
@@ -14,7 +15,7 @@ const openPlans = (page: Page) => page.getByRole('tab', { name: 'Planes y produc
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const read = (page: Page, text: string) => page.locator('.toast').getByText(text).waitFor()
 
-it('offers a plan to a guest, and takes it back', async () => {
+it('offers a plan to a guest, and takes it back, also from whoever has taken another one', async () => {
   const page = await system.visit(`/clientes/${GUEST}/informacion`, { as: 'professional' })
   await openPlans(page)
   await page.getByLabel('Ofrecer un plan').click()
@@ -27,9 +28,11 @@ it('offers a plan to a guest, and takes it back', async () => {
   await page.getByText('Plan por pagar', { exact: true }).waitFor()
   const [mail] = await system.mails()
   expect(mail!.text).toContain('«Entrenamiento y nutrición»')
+  buy(GUEST, 'samplePlan3')
+  await page.getByText('Plan por pagar', { exact: true }).waitFor({ state: 'hidden' })
   await offered.getByRole('button', { name: /^Retirar/ }).click()
   await offered.waitFor({ state: 'hidden' })
-  await page.getByText('Plan por pagar', { exact: true }).waitFor({ state: 'hidden' })
+  expect(dataOf(GUEST).offeredPlans).toEqual([])
 })
 
 it('asks whether the service begins when a client who waits for it gets a program', async () => {
