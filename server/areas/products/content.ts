@@ -66,8 +66,10 @@ export function editedContent(
   return newContent(caller, { ...merged, automations: joined }, generatedBy)
 }
 
-/** One of the business's own taxes, or none. */
+/** One of the business's own taxes, or none. Nothing is sold before there is an account for the money. */
 export function taxOf({ paymentsData }: Professional, chosen: string) {
+  if (!paymentsData?.stripe_user_id)
+    refuse('noAccount', 'Conecta primero tu cuenta de pagos en «Cobros con tarjeta».')
   const taxStripeId = taxIdOf(chosen)
   if (taxStripeId === NO_TAX.id) return { taxStripeId, taxName: NO_TAX.name }
   const tax = paymentsData?.stripeTax?.find(({ stripe_taxRate }) => stripe_taxRate === taxStripeId)

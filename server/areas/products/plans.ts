@@ -13,8 +13,6 @@ import { changeOffers } from './offeredPlans'
 export const methods = defineMethods({
   addSubscriptionPlan(caller, { firstMonthExtra, taxStripeId, ...plan }) {
     const owner = ownerOnly(caller)
-    if (!owner.paymentsData?.stripe_user_id)
-      refuse('noAccount', 'Conecta primero tu cuenta de pagos en «Cobros con tarjeta».')
     const _id = db.SubscriptionPlans.insert({
       _id: caller.newId(),
       ...newContent(caller, plan, 'SUBPLAN'),

@@ -14,14 +14,14 @@ const PLAN: NewPlan = { ...content, price: 50, frecuency: '1', trialPeriod: fals
 const MESSAGE = { type: 'iniChat', message: 'Hola' } as const
 const PACK = { type: 'sessionsBonus' as const, name: 'Diez', sessions: '10' }
 
-test('a plan gets its owner, currency and tax from the business', async () => {
+test('a plan gets its owner, currency and tax from the business, and nothing is sold without an account', async () => {
   const plan = await owner.call('addSubscriptionPlan', { ...PLAN, firstMonthExtra: 40 })
   expect(plan).toMatchObject({ name: 'Otoño', owner: PROFESSIONAL, currency: 'eur', taxName: 'IVA 21%' })
   expect(plan).not.toHaveProperty('firstMonthExtra')
   expect(await codeOf(owner.call('addSubscriptionPlan', { ...PLAN, taxStripeId: 'txr_other' }))).toBe('noTax')
-  expect(await codeOf(stranger.call('addSubscriptionPlan', { ...PLAN, taxStripeId: 'exento' }))).toBe(
-    'noAccount',
-  )
+  const addon = { ...content, price: 50, taxStripeId: 'exento' }
+  expect(await codeOf(stranger.call('addSubscriptionPlan', { ...PLAN, ...addon }))).toBe('noAccount')
+  expect(await codeOf(stranger.call('addAddonProduct', addon))).toBe('noAccount')
 })
 
 test('an edit changes four fields, keeps one voucher, last, and what others have changed meanwhile', async () => {
