@@ -35,6 +35,7 @@ import { sendIfRoom } from '../../mails/outbox'
 import { db } from '../../store/store'
 import { chosenTags, giveTags, tagNamed } from './automations'
 import { sendAutomaticForms } from '../forms'
+import { refuseEndedPack } from '../vouchers'
 import { offerPlan, sendAccess } from './clientAccess'
 import { inviteClient } from './clientMails'
 
@@ -261,7 +262,7 @@ function permitTakingOver(caller: Caller, { collaboratorId }: Pick<Guest, 'colla
 
 const offeredPlan = (caller: Caller, _id: string) => {
   const plan = db.SubscriptionPlans.findOne({ _id, owner: teamOf(caller), removed: false })
-  return plan && mayOffer(caller.role, plan)
-    ? plan
-    : refuse('notFound', 'Este plan ya no existe. Elige otro.')
+  if (!plan || !mayOffer(caller.role, plan)) return refuse('notFound', 'Este plan ya no existe. Elige otro.')
+  refuseEndedPack(plan)
+  return plan
 }

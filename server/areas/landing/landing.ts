@@ -10,6 +10,7 @@ import { refuse } from '../../connection/refuse'
 import { ownProfile } from '../../connection/rights'
 import { db } from '../../store/store'
 import { ownFile } from '../messaging'
+import { sellsEndedPack } from '../vouchers'
 
 export const methods = defineMethods({
   updateLandingPage(caller, edited, professionalId, start) {
@@ -53,7 +54,7 @@ function picturesOf(caller: Caller, stored: Landing, { transformations }: Edited
 const isOnSale = ({ plan }: PriceColumn) =>
   [db.SubscriptionPlans, db.Addons].some(all => {
     const product = all.findOne(plan.id)
-    return product && !product.removed
+    return product && !product.removed && !sellsEndedPack(product)
   })
 
 /** Columns of earlier versions do not say that the first payment costs more. */

@@ -235,6 +235,15 @@ test('a client sees what is for everybody or was offered, and of the rest of a p
   })
   const buy = client.call('createInvoiceAddonIntent', { _id: ended }, PROFESSIONAL, await cardOf(client))
   expect(await codeOf(buy)).toBe('packEnded')
+  const endedPlan = addPlan({ automations: [pack], visibleAllClients: false })
+  const personalData = { name: 'Iris', surname: 'Roca', email: 'iris.offered@example.com' }
+  const record = { personalData, subscriptionData: { offeredPlans: [{ plan: endedPlan }] }, evolution: {} }
+  for (const offer of [
+    server.owner.call('offerPrivateAddonToClient', CLIENT, ended),
+    server.owner.call('sendPlanToActiveGuest', CLIENT, endedPlan),
+    server.owner.call('createClient', record, PROFESSIONAL, personalData.email, 'clientInvitation'),
+  ])
+    expect(await codeOf(offer)).toBe('packEnded')
   await visitor.subscribe('addonById', ended)
   expect(visitor.documents('Addons'), 'nobody signs up for it').toEqual([])
   const mine = await server.connectAs(ACCOUNTS.client)

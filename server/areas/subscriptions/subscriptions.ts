@@ -10,6 +10,7 @@ import { db } from '../../store/store'
 import { endPayment, offerPlan, tellPlanNews } from '../clients'
 import { cardSubscription, refuseDearer, urlOf, voidOpenInvoices } from '../payments'
 import { changeOffers } from '../products'
+import { refuseEndedPack } from '../vouchers'
 import { changeData, endSubscription, readmit } from './billing'
 import { changePlan } from './changing'
 import { statusOfPayment } from './invoices'
@@ -70,6 +71,7 @@ export const methods = defineMethods({
   sendPlanToActiveGuest(caller, clientId, planId) {
     const client = managedClient(caller, clientId)
     const plan = planFor(client, planId)
+    refuseEndedPack(plan, client)
     const { offeredPlans = [] } = client.subscriptionData
     const others = offeredPlans.filter(offer => offer.plan !== planId)
     changeData(clientId, { offeredPlans: [...others, { plan: planId }], waitingForOfferedPlan: true })

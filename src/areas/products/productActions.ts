@@ -1,5 +1,7 @@
 import type { Addon, Plan } from '@/both/contract/products'
+import { hasEndedPack } from '@/both/products'
 import { call } from '@/core/connection'
+import { today } from '@/core/helpers/days'
 import { t } from '@/i18n'
 import type { RowAction } from '@/kit/grid/columns'
 import { askAndDo } from '@/kit/messages'
@@ -15,8 +17,17 @@ const askToRemove = (about: string, action: () => Promise<unknown>) =>
     success: { title: t('dashboard.swal.ELIMINATED'), text: t('dashboard.swal.DELETEDPLAN') },
   })
 
-const menuOf = (deeds: Record<'share' | 'edit' | 'remove', () => unknown>): RowAction[] => [
-  { label: t('payments.resume.SHOWLINK'), icon: 'misc-link', inMenu: true, run: deeds.share },
+const menuOf = (
+  product: Plan | Addon,
+  deeds: Record<'share' | 'edit' | 'remove', () => unknown>,
+): RowAction[] => [
+  {
+    label: t('payments.resume.SHOWLINK'),
+    icon: 'misc-link',
+    inMenu: true,
+    run: deeds.share,
+    disabled: hasEndedPack(product, today()) && t('refusals.PACKENDED'),
+  },
   { label: t('payments.resume.EDIT'), icon: 'actions-edit-line', inMenu: true, run: deeds.edit },
   {
     label: t('payments.externalPays.REMOVE'),
@@ -28,14 +39,14 @@ const menuOf = (deeds: Record<'share' | 'edit' | 'remove', () => unknown>): RowA
 ]
 
 export const planMenu = (plan: Plan) =>
-  menuOf({
+  menuOf(plan, {
     share: () => copyLink({ product: plan._id }),
     edit: () => openPlan(plan),
     remove: () => askToRemove(plan.name, () => call('updateRemovedPlanField', plan._id)),
   })
 
 export const addonMenu = (addon: Addon) =>
-  menuOf({
+  menuOf(addon, {
     share: () => copyLink({ addon: addon._id }),
     edit: () => openAddon(addon),
     remove: () => askToRemove(addon.name, () => call('daleteAddonProduct', addon._id)),
