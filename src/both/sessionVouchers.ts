@@ -100,7 +100,7 @@ export const endOfRenewals = (
   { status, plan_id, cancel_at_period_end, current_period_end }: Held,
   planId?: string,
 ) => {
-  const isPaid = !status || status === 'active'
+  const isPaid = !status || status === 'active' || status === 'trialing'
   const goesOn = isPaid && !cancel_at_period_end && (!plan_id || plan_id === planId)
   return goesOn ? undefined : (isPaid && current_period_end) || new Date(0)
 }

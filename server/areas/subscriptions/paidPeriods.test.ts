@@ -227,7 +227,10 @@ test('a trial brings no packs and nothing of a plan that was chosen within it, a
   const tried = addPlan({ trialPeriod: 14, automations: [packOf('Propio')] })
   const [paying, id] = [take(tried), take(tried)]
   await change(id, addPlan({ price: 300, automations: [SERVICES, packOf('Caro')] }))
+  const told = dataOf(paying).nextPacks?.map(({ comesAt }) => dayIn('Europe/Madrid', comesAt))
+  expect(told, 'both sides read when they come').toEqual(['2027-02-07'])
   await cancel(id)
+  expect(dataOf(id).nextPacks).toBeUndefined()
   at('2027-02-08T12:00:00Z')
   expect(packsOf(paying)).toEqual(['Propio 03-07'])
   at('2027-03-01T12:00:00Z')

@@ -6,12 +6,13 @@ import { beforeCommit, db, type Change } from '../../store/store'
 import { endOf, zoneOfClient } from './ending'
 import { packsIn } from './ofPlans'
 
-/** What the next payment of a running plan brings, where it is for another plan than the packs that are there. */
+/** What the next payment of a running plan brings, where it is for another plan than the packs that are there, or the first. */
 function packsAhead(client: Client): SessionVoucher[] | undefined {
   const { status, planActive, stripeSubscription, ...data } = client.subscriptionData
   const { cancel_at_period_end: isEnding, current_period_end: comesAt } = data
   const held = db.CardSubscriptions.findOne(stripeSubscription ?? '')
-  if (!held || status !== 'active' || planActive === false || isEnding || !comesAt) return undefined
+  const isPaid = status === 'active' || status === 'trialing'
+  if (!held || !isPaid || planActive === false || isEnding || !comesAt) return undefined
   const { plan: planId, packsOf } = held
   const plan = packsOf === planId ? undefined : db.SubscriptionPlans.findOne(planId)
   const packs = plan && packsIn(client, plan)
