@@ -141,6 +141,7 @@ it('a client buys a pack of sessions in the shop and has it at once', async () =
   const page = await system.visit('/mas', { as: 'client', phone: true })
   await page.getByRole('link', { name: 'Tienda' }).click()
   await page.getByRole('tab', { name: 'Productos' }).click()
+  await page.getByText('Incluye 10 sesiones · Vale durante 180 días desde la compra').waitFor()
   await press(page, '¡Lo quiero!: Bono de 10 sesiones')
   await type(page, 'Nombre del titular', 'María García')
   // Whoever types a code means to pay with it.

@@ -7,8 +7,9 @@ import { keep } from '../../connection/readable'
 import { db } from '../../store/store'
 import { sellsEndedPack } from '../vouchers'
 
-/** What a price list tells. Of what a product brings, buyers read how many sessions there are. */
-const ON_SALE = ['name', 'description', 'price', 'currency', 'automations.type', 'automations.sessions']
+/** What a price list tells. Of what a product brings, buyers read how many sessions there are, how often and until when. */
+const PACK = ['type', 'sessions', 'renew', 'expirationDate', 'expirationDays']
+const ON_SALE = ['name', 'description', 'price', 'currency', ...PACK.map(field => `automations.${field}`)]
 const PLANS = [...ON_SALE, 'owner', 'frecuency', 'firstMonthExtra', 'trialPeriod']
 const ADDONS = [...ON_SALE, 'professionalId']
 

@@ -2,7 +2,7 @@ import { defineAsyncComponent } from 'vue'
 
 /** What somebody can still pay sessions with, in the record and for the client. */
 export const ClientVouchers = defineAsyncComponent(() => import('./ClientVouchers.vue'))
-export { nameOfVoucher, termsOfVoucher } from './texts'
+export { nameOfVoucher, termsOfOffer, termsOfVoucher } from './texts'
 export { linkBonusTo } from './openers'
 export { maxNumPeriod } from './voucherValues'
 export { default as VoucherConsumedBar } from './VoucherConsumedBar.vue'

@@ -1,4 +1,4 @@
-import type { SessionVoucher, RenewalRule } from '@/both/contract/vouchers'
+import type { GeneratedBy, RenewalRule, SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
 import { lastDayOf } from '@/both/sessionVouchers'
 import { nameOfType } from '@/areas/session-types'
 import { daysText } from '@/areas/tasks'
@@ -64,6 +64,19 @@ export const expiryText = (voucher: SessionVoucher): [label: string, value?: str
     ]
   // Of a product's, the renewal says it already.
   return [voucher.renew ? '' : voucherText('NOEXPIRATIONDATE')]
+}
+
+/** Of what is paid once, unless its rule says less. */
+const TWO_YEARS = { renewForNumber: '24', renewForPeriod: 'months' } as const
+
+/** For buyers, how often a pack comes and until when: "cada mes", "una sola vez · Último día 31/03/2027" */
+export const termsOfOffer = (pack: VoucherContent, generatedBy: GeneratedBy) => {
+  const voucher = { ...pack, id: '', generatedBy }
+  const isPlan = generatedBy === 'SUBPLAN'
+  if (pack.renew)
+    return renewalText({ ...voucher, renew: { ...(!isPlan && TWO_YEARS), ...pack.renew } }, true)
+  const expiry = expiryText(voucher).filter(Boolean).join(' ')
+  return isPlan ? `${voucherText('ONLYONCE')} · ${expiry}` : expiry
 }
 
 /** Whether it was given by hand, or with what it came. */
