@@ -3,12 +3,22 @@ import { call, callQuietly } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { t } from '@/i18n'
 import { askAndDo } from '@/kit/messages'
+import type { StatusChip } from '@/kit/statusChip'
 
 /** Those of the payment account as last loaded, the newest first. */
 export const stripeCouponList = sessionKey<Coupon[]>('stripeCouponList')
 
 export const loadCoupons = async (account: string) =>
   stripeCouponList.set(await callQuietly('stripeCouponList', account))
+
+/** One that others can't use any more may still wait for the payment of those who have it. */
+export const stateOf = ({ valid, max_redemptions = 0, times_redeemed, redeem_by }: Coupon): StatusChip => {
+  const isOver = redeem_by !== undefined && redeem_by * 1000 <= Date.now()
+  if (valid) return { kind: 'ok', text: t('team.ACTIVE') }
+  return !isOver && times_redeemed < max_redemptions
+    ? { kind: 'warning', text: t('payments.coupons.RESERVED') }
+    : { kind: 'neutral', text: t('team.INACTIVE') }
+}
 
 export const deleteCoupon = (couponId: string) =>
   askAndDo({
