@@ -74,7 +74,7 @@ it('starts a service on a day, moves the day, applies a coupon, and starts at on
   await page.locator('.openCouponMod button').click()
   await page.getByLabel('Aplicar un cupón a los próximos pagos').selectOption('BIENVENIDA')
   await press(page, 'Guardar')
-  await page.getByText(/^BIENVENIDA \(20% en el primer pago\) -- Inicio:/).waitFor()
+  await page.getByText(/^BIENVENIDA \(20% en el próximo pago\) -- Inicio:/).waitFor()
 
   await press(page, 'Iniciar el servicio ahora')
   await answer(page, 'Iniciar el servicio')

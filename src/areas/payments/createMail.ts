@@ -1,6 +1,7 @@
 import type { Receipt } from '@/both/contract/payments'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { storedDay } from '@/core/helpers/days'
+import { formatNumber } from '@/core/helpers/numbers'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { t } from '@/i18n'
 import {
@@ -9,6 +10,7 @@ import {
   methodType,
   money,
   payerName,
+  percentText,
   stateText,
   subtotal,
   taxAmount,
@@ -31,7 +33,7 @@ const productTable = (receipt: Receipt) => {
       line.name,
       line.quantity,
       money(line.price, receipt),
-      `${lineRate(receipt, line)} %`,
+      `${formatNumber(lineRate(receipt, line))} %`,
       money(lineAmount(line), receipt),
     ]),
   )
@@ -54,8 +56,8 @@ export const createMail = (receipt: Receipt) => {
     information && labelled(t('payments.resume.ADDITIONALINFO'), information),
     productTable(receipt),
     labelled('Subtotal', money(subtotal(receipt), receipt)),
-    tax?.value && labelled(t('payments.general.TAX'), `${tax.value}%`),
-    disscount?.value && labelled(t('payments.general.DISCOUNT'), `${disscount.value}%`),
+    tax?.value && labelled(t('payments.general.TAX'), percentText(tax.value)),
+    disscount?.value && labelled(t('payments.general.DISCOUNT'), percentText(disscount.value)),
     !tax?.value && labelled(t('payments.general.VAT'), money(taxAmount(receipt), receipt)),
     `<div><h3><b>${escapeMarkup(`${t('payments.general.TOTAL')} ${money(total, receipt)}`)}</b></h3></div>`,
   ]

@@ -49,13 +49,13 @@ it('mails one tax rate for all lines of an old receipt, whether it is paid, and 
     ...receipt,
     state: 'pending' as const,
     tax: { value: '10' },
-    disscount: { name: '', value: '15' },
+    disscount: { name: '', value: '12.5' },
     information: 'Gracias',
   }
   const text = textOf(createMail(old))
   expect(text).toContain('Estado: Pendiente Información adicional: Gracias')
   expect(text).toContain('59,97 € Sesión 1 40,00 € 10 % 40,00 €')
-  expect(text).toContain('Impuestos: 10% Descuento: 15%')
+  expect(text).toContain('Impuestos: 10% Descuento: 12,5%')
 })
 
 it('asks for whole days, and sets no limit where a handle stands at its end', () => {

@@ -3,6 +3,7 @@ import { nameOf } from '@/both/people'
 import { lineCents, receiptSubtotal, receiptTax } from '@/both/receiptSums'
 import { Clients } from '@/collections'
 import { formatAmount } from '@/core/helpers/money'
+import { formatNumber } from '@/core/helpers/numbers'
 import type { StatusChip } from '@/kit/statusChip'
 import { t, type TextKey } from '@/i18n'
 
@@ -41,6 +42,9 @@ export const payMethods = () =>
 
 export const lineAmount = (line: ReceiptLine) => lineCents(line) / 100
 export const lineRate = ({ tax }: Pick<Receipt, 'tax'>, line: ReceiptLine) => tax?.value || line.tax || '0'
+
+/** As its reader writes it: "12,5%" */
+export const percentText = (value: string) => `${formatNumber(value)}%`
 
 /** All lines before the discount, without their tax. */
 export const subtotal = ({ products, tax }: Pick<Receipt, 'products' | 'tax'>) =>
