@@ -260,6 +260,16 @@ test.each([
   },
 )
 
+test('whoever has changed to another plan can go back to the paid one, whose sessions are there already', async () => {
+  const pack = { type: 'sessionsBonus', name: 'Enero', sessions: '4', expirationDate: '2027-01-31' } as const
+  const paid = addPlan({ automations: [BEGINS, pack] })
+  const id = take(paid)
+  await change(id, addPlan())
+  expect(await codeOf(change(id, paid))).toBe('done')
+  at('2027-03-25T10:00:00Z')
+  expect([packsOf(id), invoicesOf(id).length]).toEqual([['Enero 01-30'], 3])
+})
+
 test('packs from before they came with the payments are renewed on their own day, as long as it is paid', async () => {
   const id = take(addPlan({ automations: [BEGINS, packOf('Mes')] }))
   transaction(() => {

@@ -10,21 +10,23 @@ import { atLocal, dayIn, laterOnClock, zoneOf } from '../../time/timeZones'
 
 const DAY = 24 * 3_600_000
 
-/** From when on a product brings its sessions: another plan than the running one, with the next payment. */
-function soldFrom(product: Plan | Addon, { subscriptionData }: Client) {
-  const { stripeSubscription = '' } = subscriptionData
-  const isChange = 'owner' in product && takingPlan(subscriptionData, now()) === 'changeSubscribe'
-  const held =
-    isChange && !isPlanOf(subscriptionData, product) && db.CardSubscriptions.findOne(stripeSubscription)
-  return held && held.paidUntil > now() ? held.paidUntil : now()
-}
+/** What a client pays for who takes another plan: that one brings its sessions with the next payment. */
+const runningPlan = ({ subscriptionData }: Client) =>
+  takingPlan(subscriptionData, now()) === 'changeSubscribe'
+    ? db.CardSubscriptions.findOne(subscriptionData.stripeSubscription ?? '')
+    : undefined
 
 /** Nobody pays for sessions that are over when they come; of somebody new, the seller's days count. */
 export function sellsEndedPack(product: Plan | Addon, client?: Client) {
   const seller = 'owner' in product ? product.owner : product.professionalId
   if (!client) return hasEndedPack(product, dayIn(zoneOf(db.Professionals.findOne(seller)?.userId)))
-  const sold = 'owner' in product ? planForClient(product, client.subscriptionData) : product
-  return hasEndedPack(sold, dayIn(zoneOfClient(client), soldFrom(product, client)))
+  const zone = zoneOfClient(client)
+  if (!('owner' in product)) return hasEndedPack(product, dayIn(zone))
+  const held = runningPlan(client)
+  // Whoever goes back to the plan that is paid has its sessions already.
+  if (held && (held.packsOf === product._id || isPlanOf(client.subscriptionData, product))) return false
+  const from = held && held.paidUntil > now() ? held.paidUntil : now()
+  return hasEndedPack(planForClient(product, client.subscriptionData), dayIn(zone, from))
 }
 
 export function refuseEndedPack(product: Plan | Addon, client?: Client) {
