@@ -17,10 +17,11 @@ const [BY_TEAM, BY_AUTOMATION] = ['archiveClient', 'archiveAfterAutomation']
 /** The client stays, whoever has planned an end. */
 export function cancelArchiving(clientId: string) {
   for (const kind of [BY_TEAM, BY_AUTOMATION]) cancel(kind, clientId)
+  settleArchivings(clientId)
 }
 
-/** What programs have asked for by now has happened, whoever has done it. */
-function completeTasks(clientId: string) {
+/** What programs have asked for by now has happened, or the team has decided otherwise. */
+export function settleArchivings(clientId: string) {
   const asked = { clientId, type: 'archiveClient', date: { $lte: now() } } as const
   const open = { completed: false, removed: { $ne: true } }
   for (const { _id } of db.CalEvents.find({ ...asked, ...open })) markDone(_id)
@@ -29,7 +30,6 @@ function completeTasks(clientId: string) {
 /** Whoever pays has to be asked about before. */
 export function archive({ _id }: Pick<Client, '_id'>) {
   cancelArchiving(_id)
-  completeTasks(_id)
   db.Clients.change(_id, ({ subscriptionData }) =>
     Object.assign(subscriptionData, { archived: true, archivedAt: now(), activeUntil: undefined }),
   )
@@ -49,7 +49,7 @@ function planByAutomation(clientId: string, at: Date) {
   db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.activeUntil = at))
 }
 
-/** What an automation or a program wants: of several the latest day holds, and nobody is archived before the plan's end. */
+/** What an automation wants: of several the latest day holds. */
 export function archiveAfter(clientId: string, at: Date) {
   const planned = plannedFor(BY_AUTOMATION, clientId)
   if (!planned || planned < at) planByAutomation(clientId, at)
@@ -66,17 +66,28 @@ function endOfPlan({ status, current_period_end: end, cancel_at_period_end: isEn
   return isEnding && end ? undefined : new Date(+now() + DAY)
 }
 
+/** When to look again: what the team has planned goes before, and nothing else archives before the end of a plan. */
+const waitsUntil = ({ subscriptionData }: Client) =>
+  subscriptionData.archivedAt && subscriptionData.archivedAt > now()
+    ? subscriptionData.archivedAt
+    : endOfPlan(subscriptionData)
+
 onDue<string>(BY_AUTOMATION, clientId => {
   const client = db.Clients.findOne(clientId)
   if (!client || client.subscriptionData.archived) return
-  const { archivedAt } = client.subscriptionData
-  // What the team has planned goes before, and no automation ends a plan.
-  const later = archivedAt && archivedAt > now() ? archivedAt : endOfPlan(client.subscriptionData)
+  const later = waitsUntil(client)
   if (later) planByAutomation(clientId, later)
   else archiveByItself(client)
 })
 
+/** The task itself waits: whoever takes it off the calendar, or its program, has called it off. */
 onItsTime('archiveClient', {
   at: event => archivingDate(event, zoneOf(db.Clients.findOne(event.clientId)?.userId)),
-  run: ({ clientId }) => archiveAfter(clientId, now()),
+  run({ clientId }) {
+    const client = db.Clients.findOne(clientId)!
+    const planned = plannedFor(BY_AUTOMATION, clientId)
+    const later = planned && planned > now() ? planned : waitsUntil(client)
+    if (!later) archiveByItself(client)
+    return later
+  },
 })

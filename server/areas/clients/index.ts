@@ -1,4 +1,4 @@
-export { archiveAfter } from './archiving'
+export { archiveAfter, settleArchivings } from './archiving'
 export { careOf, clientsInCare } from './careTimes'
 export { giveTags, runAutomations, tagNamed, tagsOfLink } from './automations'
 export { offerPlan, sendAccess } from './clientAccess'

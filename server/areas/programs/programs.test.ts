@@ -13,7 +13,7 @@ import { noteUse } from '../accounts/uses'
 import { archiveAfter } from '../clients'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
-import { addGuest, dataOf } from '../../testingPlans'
+import { addGuest, addPlan, at, buy, dataOf } from '../../testingPlans'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => {
@@ -435,6 +435,28 @@ it('does not give the same program twice for the same day', async () => {
   await giveAll()
   expect([has, lacks].map(id => assignmentsOf(id).length)).toEqual([1, 1])
   expect(await codeOf(giveAll())).toBe('programThere')
+})
+
+it('archives nobody at the end of a plan whose program is off by then, or who was made a guest', async () => {
+  const content = contentOf('sampleProgramShared')
+  const archive: DayTask = { type: 'archiveClient', title: 'Archivar', days: '3' }
+  content.program.weeks = changeDay(content.program.weeks, 6, tasks => [...tasks, archive])
+  const { _id } = await server.owner.call('addProgramPrivate', content)
+  const plan = addPlan({ automations: [{ type: 'initiatePlan', startDate: 'buyDaySP' }] })
+  const clients = [addGuest(), addGuest(), addGuest()] as const
+  for (const id of clients) buy(id, plan)
+  at('2030-03-25T10:01Z')
+  for (const id of clients) await give(_id, id)
+  at('2030-04-10T10:00Z')
+  const [off, guest, leaves] = clients
+  const { idClientProgram } = assignmentsOf(off)[0]!
+  await server.owner.call('removeProgramCalEventsToClient', _id, idClientProgram, off, true)
+  await server.owner.call('stripeChangeToGuest', guest)
+  for (const id of [off, leaves])
+    await server.owner.call('stripeCancelSubscription', dataOf(id).stripeSubscription!, null, 'Entrenador')
+  at('2030-05-10T10:00Z')
+  expect(clients.map(id => !!dataOf(id).archived)).toEqual([false, false, true])
+  setNow(new Date('2030-03-25T10:00Z'))
 })
 
 it('shows clients only programs that a group of theirs may read, without the messages to come', async () => {

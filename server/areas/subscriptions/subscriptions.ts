@@ -7,7 +7,7 @@ import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { managedClient, ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
-import { endPayment, offerPlan, tellPlanNews } from '../clients'
+import { endPayment, offerPlan, settleArchivings, tellPlanNews } from '../clients'
 import { cardSubscription, refuseDearer, urlOf, voidOpenInvoices } from '../payments'
 import { changeOffers } from '../products'
 import { refuseEndedPack } from '../vouchers'
@@ -63,6 +63,8 @@ export const methods = defineMethods({
     if (customer) voidOpenInvoices({ customer })
     if (subscriptionData.stripeSubscription) endSubscription(client, 'canceled', now())
     if (holdsPlan(subscriptionData, now())) tellPlanNews(clientId, 'ends', false)
+    // What has waited for the end of the plan archives nobody who may stay without one.
+    settleArchivings(clientId)
     db.Clients.change(clientId, ({ subscriptionData }) => {
       forgetPlan(subscriptionData)
       Object.assign(subscriptionData, { status: 'activeGuest', plan_name: 'Invitado' })

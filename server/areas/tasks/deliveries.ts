@@ -8,7 +8,8 @@ const KIND = 'deliverCalEvent'
 interface Happening {
   /** When, if not at the time of the event. */
   at?: (event: CalEvent) => Date
-  run: (event: CalEvent) => void
+  /** Gives a later time where it has to wait. */
+  run: (event: CalEvent) => Date | undefined | void
   /** Takes back what has happened already and no longer fits the event. */
   takeBack?: (event: CalEvent) => void
 }
@@ -34,5 +35,7 @@ export const markDone = (eventId: string) =>
 onDue<string>(KIND, eventId => {
   const event = db.CalEvents.findOne({ _id: eventId, completed: false, removed: { $ne: true } })
   const client = event && db.Clients.findOne(event.clientId)
-  if (client && !client.subscriptionData.archived) happenings.get(event.type)?.run(event)
+  if (!client || client.subscriptionData.archived) return
+  const later = happenings.get(event.type)?.run(event)
+  if (later) schedule({ kind: KIND, key: eventId, at: later, payload: eventId })
 })
