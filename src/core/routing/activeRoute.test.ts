@@ -26,6 +26,7 @@ test.each([
   ['/actividad/landing', 'landingTrainers'],
   ['/Recetas/landing/', 'landingTrainers'],
   ['/landing/landing', 'landingTrainers'],
+  ['/checkout-form/landing', 'checkout'],
   ['/recetas/abc', 'recipeView'],
   ['/formularios/inicial', 'completeInitialForm'],
 ])('%s opens %s, whatever the business is called', (path, name) => {

@@ -38,8 +38,8 @@ export const homeOfRole = (): RouteName => {
   return 'loginClientsTralo'
 }
 
-/** The public page of a business is found whatever it is called: "/recetas/landing" is no recipe. */
-const patternOf = (path: string) => path.replace(/:\w+$/, '$&((?!landing/?$\\)[^/]+)')
+/** The public page of a business is found whatever it is called: "/recetas/landing" is no recipe. It may be called "landing". */
+const patternOf = (path: string) => path.replace(/:(?!subdomain)\w+$/, '$&((?!landing/?$\\)[^/]+)')
 
 const HEIGHT_OF_BARS = 80
 
