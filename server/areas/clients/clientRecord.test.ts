@@ -127,7 +127,12 @@ test('a form that is sent stands in the client’s own list, waiting for answers
   const [own] = client.documents('Clients')
   expect(own!.personalData.forms).toHaveLength(before + 1)
   expect(own!.personalData.forms.at(-1)).toMatchObject({ name: form.name, formCompleted: false })
-  expect(await codeOf(owner.call('sendInitialForm', CLIENT, form)), 'nobody is asked twice').toBe('formWaits')
+  const sendAgain = () => codeOf(owner.call('sendInitialForm', CLIENT, form))
+  expect(await sendAgain(), 'nobody is asked twice').toBe('formWaits')
+  transaction(() =>
+    db.Forms.change(form._id, ({ questions }) => void questions.push({ question: '¿Y el sueño?' })),
+  )
+  expect(await sendAgain(), 'what was forgotten in it').toBe('done')
 })
 
 test('the chat history holds only what the client and this member have written', async () => {

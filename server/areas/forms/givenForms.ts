@@ -25,12 +25,13 @@ export const sendForm = (
   })
 }
 
-/** Whether the client has this form and has not answered it yet. The first one is known by its questions alone. */
+/** Whether the client has these questions of the form and has not answered them yet. The first one is known by them alone. */
 export function waitsForAnswers(clientId: string, { _id, questions }: Pick<Form, '_id' | 'questions'>) {
   const { forms = [], initialForm, initialFormCompleted } = db.Clients.findOne(clientId)!.personalData
+  const waiting = forms.filter(({ formId, formCompleted }) => formId === _id && !formCompleted)
   return (
     (!initialFormCompleted && isSame(initialForm, questions)) ||
-    forms.some(({ formId, formCompleted }) => formId === _id && !formCompleted)
+    waiting.some(form => isSame(form.questions, questions))
   )
 }
 
