@@ -139,10 +139,10 @@ const linkToTeam = (guestId: string) => `/invitacion/${guestId}`
 function inviteToTeam(caller: Caller, { email, name, surname, type, createdAt }: NewGuest) {
   const owner = ownerOnly(caller)
   const invitation = { email, name, surname, type, createdAt, professionalId: owner._id }
-  // Whoever has the former link need not be whom the owner means.
+  // Both mails lead in, but for a link that has ended: nobody knows who has that by now.
   const former = openInvitation(invitation)
-  if (former) db.Guests.remove(former._id)
-  const _id = db.Guests.insert(invitation)
+  if (former && !db.Guests.findOne(openToTeam(former._id))) db.Guests.remove(former._id)
+  const _id = keepInvitation(invitation)
   sendInvitation({ ...invitation, _id }, owner, proofOf(email))
   return linkToTeam(_id)
 }

@@ -87,7 +87,7 @@ it('lets somebody go who looks after nobody, and keeps for the team what that pe
   expect(await owner.call('formerCollaborators')).toEqual([DIEGO])
 })
 
-it('lets nobody into the team by an invitation that is older, withdrawn or out of date', async () => {
+it('lets nobody into the team by an invitation that is withdrawn or out of date', async () => {
   const { owner, stranger, visitor } = server
   const _guest = { email: 'ada@example.com', name: 'ADA', surname: 'GIL', type: 'collaborator' } as const
   const invite = async () => (await owner.call('addGuest', { _guest })).url.split('/').at(-1)!
@@ -95,19 +95,19 @@ it('lets nobody into the team by an invitation that is older, withdrawn or out o
     await visitor.subscribe('guestExposed', id)
     return visitor.documents('Guests').some(({ _id }) => _id === id)
   }
-  const [former, latest] = [await invite(), await invite()]
-  expect([await isOpen(former), await isOpen(latest)]).toEqual([false, true])
-
-  await stranger.call('withdrawInvitation', latest)
-  expect(await isOpen(latest)).toBe(true)
-  await owner.call('withdrawInvitation', latest)
-  expect(await isOpen(latest)).toBe(false)
+  const withdrawn = await invite()
+  await stranger.call('withdrawInvitation', withdrawn)
+  expect(await isOpen(withdrawn)).toBe(true)
+  await owner.call('withdrawInvitation', withdrawn)
+  expect(await isOpen(withdrawn)).toBe(false)
 
   const unread = await invite()
+  expect(await invite(), 'whichever of the mails is opened').toBe(unread)
   setNow(new Date(now().getTime() + 14 * 24 * 3_600_000))
   expect(await isOpen(unread)).toBe(false)
   await owner.subscribe('allGuests', 'collaborator')
   expect(owner.documents('Guests').find(({ _id }) => _id === unread)).not.toHaveProperty('url')
+  expect([await isOpen(await invite()), await isOpen(unread)]).toEqual([true, false])
   setNow(null)
 })
 
