@@ -168,6 +168,13 @@ it('reaches with a message to many only the own clients who are not archived, wh
   const welcome = { _content: 'Bienvenida', _target: 'clients' as const, allClients: [CLIENT, invited] }
   expect(await owner.call('addMessageToMultipleClients', welcome), 'who can read it').toBe(1)
   expect(db.Messages.count({ content: 'Bienvenida' })).toBe(2)
+  transaction(() =>
+    db.Clients.change(invited, client => {
+      client.userId = 'withoutPassword'
+      client.subscriptionData.pendingInvitation = false
+    }),
+  )
+  expect(await owner.call('addMessageToMultipleClients', welcome), 'nor who was offered a plan').toBe(1)
 
   // A colleague looks after this client.
   const chatWithAll = (withAll: 'yes' | 'no') =>

@@ -16,6 +16,7 @@ import {
   visibleClients,
 } from '../../connection/rights'
 import { db } from '../../store/store'
+import { hasPassword } from '../accounts'
 import { contentOf } from '../messaging'
 import { meantClients } from '../sharing'
 import { conversationBetween, messagesBetween, setRead, unseen } from './conversations'
@@ -30,6 +31,10 @@ const ownChatId = (caller: Caller) => {
   const own = caller.role === 'client' ? caller.client : caller.professional
   return own?._id ?? refuse('notAllowed', 'No tienes permiso para hacer esto.')
 }
+
+/** Whoever was offered a plan by hand waits for no invitation, and has yet to choose a password. */
+const hasComeIn = ({ userId, subscriptionData }: Client) =>
+  !subscriptionData.pendingInvitation && (!userId || hasPassword(userId))
 
 export const methods = defineMethods({
   addMessage(caller, { _content, _to, _lastShown, _calEventCompleted }) {
@@ -51,7 +56,7 @@ export const methods = defineMethods({
       sending,
       clients.map(({ _id }) => _id),
     )
-    return () => clients.filter(({ subscriptionData }) => !subscriptionData.pendingInvitation).length
+    return () => clients.filter(hasComeIn).length
   },
   removeMessage(caller, messageId) {
     const own = ownChatId(caller)
