@@ -28,7 +28,7 @@ export {
   type TaskValues,
 } from './task'
 export { videoTask, videoValues } from './video'
-export { daysText, weeksText } from './weeksText'
+export { weeksText } from './weeksText'
 /** The inputs of one kind alone. */
 export const CardioFields = defineAsyncComponent(() => import('./CardioFields.vue'))
 export const FormTaskField = defineAsyncComponent(() => import('./FormTaskField.vue'))

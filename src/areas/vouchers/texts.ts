@@ -1,10 +1,10 @@
 import type { GeneratedBy, RenewalRule, SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
 import { lastDayOf } from '@/both/sessionVouchers'
 import { nameOfType } from '@/areas/session-types'
-import { daysText } from '@/areas/tasks'
 import { Addons, SessionTypes, SubscriptionPlans } from '@/collections'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import type { Day } from '@/core/helpers/days'
+import { dayCount } from '@/core/helpers/numbers'
 import { t, textsAfter } from '@/i18n'
 
 export const voucherText = textsAfter('modals.addsessionvoucher')
@@ -59,7 +59,7 @@ export const expiryText = (voucher: SessionVoucher): [label: string, value?: str
   if (days)
     return [
       t(generatedBy ? 'modals.addsessionvoucher.ENDSAFTERBUY' : 'modals.addsessionvoucher.ENDSAFTER', {
-        days: daysText(Number(days)),
+        days: dayCount(Number(days)),
       }),
     ]
   // Of a product's, the renewal says it already.

@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { storedNumber } from '@/both/storedNumber'
-import { currentLanguage } from '@/i18n'
+import { currentLanguage, t } from '@/i18n'
 
 const written = computed(
   () => new Intl.NumberFormat(currentLanguage.value || 'es', { maximumFractionDigits: 2 }),
@@ -17,3 +17,7 @@ export const formatNumber = (value: number | string) => {
 /** For a measure that may not have been taken. */
 export const withUnit = (value: number | string | undefined, unit: string) =>
   value === undefined || value === '' ? '–' : `${formatNumber(value)} ${unit}`
+
+/** "1 día", "14 días" */
+export const dayCount = (count: number) =>
+  t(count === 1 ? 'generalwords.ONEDAY' : 'generalwords.DAYS', { count: formatNumber(count) })

@@ -1,6 +1,6 @@
-import { daysText } from '@/areas/tasks'
 import type { DayTask } from '@/both/contract/programs'
 import { changeDay, tasksByDay, type ProgramWeek } from '@/both/programWeeks'
+import { dayCount } from '@/core/helpers/numbers'
 import { t } from '@/i18n'
 
 export type Weeks = ProgramWeek<DayTask>[]
@@ -63,7 +63,7 @@ export const withFollowing = (weeks: Weeks, { next, archive }: Following) => {
     archive && {
       id: 'archiveClient',
       type: 'archiveClient',
-      title: t('library.nutrition.programs.ARCHIVEAFTER', { days: daysText(Number(archive.days)) }),
+      title: t('library.nutrition.programs.ARCHIVEAFTER', { days: dayCount(Number(archive.days)) }),
       days: archive.days,
       updatedAt: new Date(),
     },
