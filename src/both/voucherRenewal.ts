@@ -4,6 +4,9 @@ import { daysAfter, monthsAfter } from './days'
 const after = (day: string, number: number, period: Period) =>
   period === 'weeks' ? daysAfter(day, 7 * number) : monthsAfter(day, number)
 
+/** How long a pack is renewed that no further payments bring, unless its rule says it. */
+export const TWO_YEARS = { renewForNumber: '24', renewForPeriod: 'months' } as const
+
 /**
  * On which day a pack that is given today is renewed, and until which day renewals go on. Without a day of its own, the
  * rule goes by today's.
@@ -18,6 +21,10 @@ export function getNextVoucherRenewDate(renew: RenewalRule, today: string) {
       : monthsAfter(today, every, renewOn ? Number(renewOn) : undefined)
   return {
     nextDate,
-    until: after(today, Number(renewForNumber ?? 24), renewForNumber ? renewForPeriod : 'months'),
+    until: after(
+      today,
+      Number(renewForNumber ?? TWO_YEARS.renewForNumber),
+      renewForNumber ? renewForPeriod : TWO_YEARS.renewForPeriod,
+    ),
   }
 }

@@ -1,5 +1,6 @@
 import type { GeneratedBy, RenewalRule, SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
 import { lastDayOf } from '@/both/sessionVouchers'
+import { TWO_YEARS } from '@/both/voucherRenewal'
 import { nameOfType } from '@/areas/session-types'
 import { Addons, SessionTypes, SubscriptionPlans } from '@/collections'
 import { formatShortDay } from '@/core/helpers/dateTime'
@@ -65,9 +66,6 @@ export const expiryText = (voucher: SessionVoucher): [label: string, value?: str
   // Of a product's, the renewal says it already.
   return [voucher.renew ? '' : voucherText('NOEXPIRATIONDATE')]
 }
-
-/** Of what is paid once, unless its rule says less. */
-const TWO_YEARS = { renewForNumber: '24', renewForPeriod: 'months' } as const
 
 /** For buyers, how often a pack comes and until when: "cada mes", "una sola vez · Último día 31/03/2027" */
 export const termsOfOffer = (pack: VoucherContent, generatedBy: GeneratedBy) => {
