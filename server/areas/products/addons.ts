@@ -6,7 +6,7 @@ import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { ownerOnly, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { editedContent, newContent, taxOf } from './content'
+import { editedContent, newContent, sellerOf, taxOf } from './content'
 
 export const methods = defineMethods({
   addAddonProduct(caller, { taxStripeId, ...addon }) {
@@ -14,7 +14,7 @@ export const methods = defineMethods({
     const _id = db.Addons.insert({
       _id: caller.newId(),
       ...newContent(caller, addon, 'ONETIME'),
-      ...taxOf(owner, taxStripeId),
+      ...taxOf(sellerOf(caller), taxStripeId),
       currency: currencyOf(owner),
       professionalId: owner._id,
       removed: false,

@@ -9,6 +9,7 @@ import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { applyEdit } from '../../connection/edits'
 import { refuse } from '../../connection/refuse'
+import { ownerOnly } from '../../connection/rights'
 import { ownTypes } from '../session-types'
 import { editAutomations } from '../sharing'
 
@@ -66,10 +67,16 @@ export function editedContent(
   return newContent(caller, { ...merged, automations: joined }, generatedBy)
 }
 
-/** One of the business's own taxes, or none. Nothing is sold before there is an account for the money. */
+/** Nothing is sold before there is an account for the money. */
+export function sellerOf(caller: Caller) {
+  const owner = ownerOnly(caller)
+  return owner.paymentsData?.stripe_user_id
+    ? owner
+    : refuse('noAccount', 'Conecta primero tu cuenta de pagos en «Cobros con tarjeta».')
+}
+
+/** One of the business's own taxes, or none. */
 export function taxOf({ paymentsData }: Professional, chosen: string) {
-  if (!paymentsData?.stripe_user_id)
-    refuse('noAccount', 'Conecta primero tu cuenta de pagos en «Cobros con tarjeta».')
   const taxStripeId = taxIdOf(chosen)
   if (taxStripeId === NO_TAX.id) return { taxStripeId, taxName: NO_TAX.name }
   const tax = paymentsData?.stripeTax?.find(({ stripe_taxRate }) => stripe_taxRate === taxStripeId)

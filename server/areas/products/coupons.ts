@@ -6,6 +6,7 @@ import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownerOnly } from '../../connection/rights'
 import { db } from '../../store/store'
+import { sellerOf } from './content'
 import type { CardCoupon } from '../../store/serverTables'
 
 export const methods = defineMethods({
@@ -40,9 +41,7 @@ export const methods = defineMethods({
   },
 })
 
-const accountOf = (caller: Caller) =>
-  ownerOnly(caller).paymentsData?.stripe_user_id ??
-  refuse('noAccount', 'Conecta primero tu cuenta de pagos en «Cobros con tarjeta».')
+const accountOf = (caller: Caller) => sellerOf(caller).paymentsData!.stripe_user_id!
 
 type Terms = Omit<NewCoupon, 'id'>
 

@@ -7,7 +7,7 @@ import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { forTeam, ownerOnly } from '../../connection/rights'
 import { db } from '../../store/store'
-import { editedContent, newContent, taxOf } from './content'
+import { editedContent, newContent, sellerOf, taxOf } from './content'
 import { changeOffers } from './offeredPlans'
 
 export const methods = defineMethods({
@@ -17,7 +17,7 @@ export const methods = defineMethods({
       _id: caller.newId(),
       ...newContent(caller, plan, 'SUBPLAN'),
       ...(firstMonthExtra && firstMonthExtra > plan.price && { firstMonthExtra }),
-      ...taxOf(owner, taxStripeId),
+      ...taxOf(sellerOf(caller), taxStripeId),
       currency: currencyOf(owner),
       owner: owner._id,
       removed: false,
