@@ -16,6 +16,6 @@ export const waitsForService = ({
   planActive,
 }: Pick<Client['subscriptionData'], 'status' | 'planActive'>) => status === 'active' && planActive === false
 
-/** Would lose something of a plan by an archiving. */
+/** Loses something of a plan if it all ends now. */
 export const hasTimeLeft = (data: Client['subscriptionData'], now: Date) =>
   runsOn(data) || waitsForService(data) || !!paidUntil(data, now)

@@ -1,4 +1,4 @@
-import { paidUntil, paysOn, runsOn, waitsForService } from '@/both/clientSubscription'
+import { hasTimeLeft, paidUntil, paysOn, runsOn, waitsForService } from '@/both/clientSubscription'
 import type { ArchivedClient, Client } from '@/both/contract/clients'
 import { fullName } from '@/both/people'
 import { holdsPlan } from '@/both/takingPlan'
@@ -56,12 +56,12 @@ export const questionOfArchiving = (
   { subscriptionData }: Payer,
   { later, places: count = 0 }: { later?: Date; places?: number },
 ) => {
+  const at = later ?? new Date()
+  if (!hasTimeLeft(subscriptionData, at) && !count) return undefined
   const isRunning = runsOn(subscriptionData)
-  const waits = waitsForService(subscriptionData)
-  const paid = paidUntil(subscriptionData, later ?? new Date())
-  if (!isRunning && !waits && !paid && !count) return undefined
+  const paid = paidUntil(subscriptionData, at)
   const when = later ? t('dashboard.swal.ONDAY', { day: formatShortDay(later) }) : t('dashboard.swal.ATONCE')
-  const lost = waits
+  const lost = waitsForService(subscriptionData)
     ? t('dashboard.swal.LOSESWAITING', { when })
     : paid && t('dashboard.swal.LOSESPAID', { when, date: formatShortDay(paid) })
   const places = count && t(`dashboard.swal.${count === 1 ? 'LOSESPLACE' : 'LOSESPLACES'}`, { count })
