@@ -132,7 +132,8 @@ const inOrderOnce = (clients: readonly Client[], filter: ClientFilter) => {
 
 /** All clients that the caller may see and that match, in the wanted order, with what lists show of them. */
 export const findClients = (caller: Caller, query: ClientQuery) => {
-  const found = inOrderOnce(db.Clients.find(selectorOf(caller, query), OF_CLIENTS.inAnyList), query.filter ?? {})
+  const clients = db.Clients.find(selectorOf(caller, query), OF_CLIENTS.inAnyList)
+  const found = inOrderOnce(clients, query.filter ?? {})
   return query.search ? found.filter(bySearch(caller, query.search)) : found
 }
 
