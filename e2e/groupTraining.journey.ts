@@ -91,7 +91,7 @@ it('gives a group a program whose first day is in the feed at once, and ends it 
   await expect.poll(() => cancel.count()).toBe(2)
   await cancel.last().click()
   const question = trainer.getByRole('alertdialog', { name: '¿Cancelar el programa «Fuerza desde cero»?' })
-  await question.getByText(`con primer día el ${datesIn('es').shortDay(new Date())}`).waitFor()
+  await question.getByText(`primer día: ${datesIn('es').shortDay(new Date())}`).waitFor()
   await question.getByRole('button', { name: 'Cancelar el programa' }).click()
   await trainer.getByText('Programa cancelado').waitFor()
   await expect.poll(() => cancel.count()).toBe(1)

@@ -33,7 +33,7 @@ export function refuseEndedPack(product: Plan | Addon, client?: Client) {
   if (sellsEndedPack(product, client))
     refuse(
       'packEnded',
-      'Las sesiones de este producto caducan antes de llegar. El entrenador puede cambiar su fecha.',
+      'Las sesiones de este producto caducan antes de poder usarse. El entrenador puede cambiar su fecha.',
     )
 }
 

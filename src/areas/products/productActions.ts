@@ -26,7 +26,7 @@ const menuOf = (
     icon: 'misc-link',
     inMenu: true,
     run: deeds.share,
-    disabled: hasEndedPack(product, today()) && t('refusals.PACKENDED'),
+    disabled: hasEndedPack(product, today()) && t('modals.newaddon.NOTSOLD'),
   },
   { label: t('payments.resume.EDIT'), icon: 'actions-edit-line', inMenu: true, run: deeds.edit },
   {
