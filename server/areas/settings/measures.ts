@@ -39,16 +39,17 @@ export const methods = defineMethods({
   },
 })
 
-const titleOf = ({ name = '', unit = '' }: Metric) => plainText(`${name.trim()} (${unit.trim()})`)
-const isSame = (one: Metric) => (other: Metric) => one.id === other.id || titleOf(one) === titleOf(other)
+const titleOf = ({ name = '', unit = '' }: Pick<Metric, 'name' | 'unit'>) =>
+  plainText(`${name.trim()} (${unit.trim()})`)
 
 /** What a client has already stays as it is, with its records and goals; nothing is taken away. */
 function giveMeasures(clientId: string, given: readonly OwnMetric[]) {
   const known = db.Clients.findOne(clientId)?.evolution?.metrics ?? []
   const metrics = [...known]
   for (const { id, name, unit } of given) {
-    const metric: Metric = { id, name, unit, data: [], updatedAt: now() }
-    if (!metrics.some(isSame(metric))) metrics.push(metric)
+    const title = titleOf({ name, unit })
+    if (metrics.some(metric => metric.id === id || titleOf(metric) === title)) continue
+    metrics.push({ id, name, unit, data: [], updatedAt: now() })
   }
   if (metrics.length === known.length) return
   db.Clients.change(clientId, client => (client.evolution = { ...client.evolution, metrics }))
