@@ -9,9 +9,6 @@ export type Audience = Exclude<Who, Permission>
  * links, other sites) must stay.
  */
 export const ROUTES = {
-  /** Before all others: a business may be called like what their addresses begin with. */
-  landingTrainers: ['/:subdomain/landing', 'anyone'],
-
   // Signing in and up
   loginTralo: ['/acceso-profesionales', 'anyone'],
   loginClientsTralo: ['/acceso', 'anyone'],
@@ -156,6 +153,7 @@ export const ROUTES = {
   checkoutCompleted: ['/checkout-completed/:subdomain', 'anyone'],
   checkoutNoVacancies: ['/checkout-no-vacancies/:subdomain', 'anyone'],
   changeSubscribe: ['/change-sub/:subdomain', 'anyone'],
+  landingTrainers: ['/:subdomain/landing', 'anyone'],
   designSystem: ['/design-system', 'anyone'],
   styleResources: ['/design-system/recursos', 'anyone'],
 } as const satisfies Record<string, readonly [path: string, audience: Audience]>
