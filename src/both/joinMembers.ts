@@ -4,8 +4,9 @@ type Members<Member> = ReadonlyMap<string, Member>
 type Versions<T> = [stored: T, start: T, edited: T]
 
 /**
- * Joins two edits of a list, whose members are known by their keys. They stand as whoever has moved any wants them.
- * What only the other one has stands before what follows it there, or first, if it is so there.
+ * Joins two edits of a list whose members are known by their keys. If the edit has moved any, they stand in its order, else
+ * in the stored one. A member that only the other list has keeps its place there: right before the next one that both
+ * have, or at the very top.
  */
 export const joinMembers = <Member, Joined>(
   versions: Versions<Members<Member>>,
