@@ -50,7 +50,7 @@ export const methods = defineMethods({
     ...db.Clients.find({ $and: [visibleClients(caller), ARCHIVED] }, OF_CLIENTS.inList(caller)),
   ],
   archiveClient(caller, { clientId }) {
-    archive(endPlan(caller, managedClient(caller, clientId)))
+    archive(closePlan(managedClient(caller, clientId), caller))
     giveUpPlaces(clientId)
   },
   reactivateClient(caller, clientId) {
@@ -60,7 +60,7 @@ export const methods = defineMethods({
     })
   },
   deleteClient(caller, clientId) {
-    removeClient(endPlan(caller, managedClient(caller, clientId)))
+    removeClient(closePlan(managedClient(caller, clientId), caller))
   },
   findClientIds: (caller, _findFilters) => idsOf(listedClients(caller, _findFilters)),
   async addMultiTagsClient(caller, { _inputTags, _clientList, _allClients, _findFilters, overWriteTags }) {
@@ -127,17 +127,6 @@ export const publications = definePublications({
 const guestsOf = (caller: Caller, type: 'client' | 'collaborator') =>
   caller.role === 'professional' ? db.Guests.find({ professionalId: teamOf(caller), type }) : []
 
-/** Older pages cancel a running subscription by themselves. */
-const endPlan = (caller: Caller, client: Client) => {
-  if (paysOn(client.subscriptionData)) {
-    if (!caller.seen.some(({ _id }) => _id === client._id))
-      refuse('stillPays', 'Este cliente todavía paga con tarjeta. Cancela antes su suscripción.')
-    permitted(caller, 'accessPlanAndProducts')
-  }
-  closePlan(client, caller)
-  return client
-}
-
 /** In the language of whoever cancels, or of the team's owner where it comes about by itself. */
 const wordForCanceller = (client: Client, caller?: Caller) =>
   caller?.role === 'client'
@@ -168,11 +157,22 @@ export function endPayment(client: Client, caller?: Caller) {
     tellPlanNews(client._id, 'ends', caller?.role === 'client')
 }
 
+function permitCancelling(caller: Caller, clientId: string) {
+  // Older pages cancel a running subscription by themselves.
+  if (!caller.seen.some(({ _id }) => _id === clientId))
+    refuse('stillPays', 'Este cliente todavía paga con tarjeta. Cancela antes su suscripción.')
+  permitted(caller, 'accessPlanAndProducts')
+}
+
 /** Nobody may go on paying for what they cannot use any more, and whoever loses time of a plan reads so. */
 function closePlan(client: Client, caller?: Caller) {
   const { _id, subscriptionData } = client
-  if (paysOn(subscriptionData)) cancelRenewal(client, caller)
+  if (paysOn(subscriptionData)) {
+    if (caller) permitCancelling(caller, _id)
+    cancelRenewal(client, caller)
+  }
   if (!subscriptionData.archived && hasTimeLeft(subscriptionData, now())) tellClosing(_id)
+  return client
 }
 
 /** Planned for this day by the team: it ends what the client still pays. */
