@@ -11,6 +11,10 @@ export const taxIdOf = (stored: string) => (stored === NO_TAX.name ? NO_TAX.id :
 /** What a product costs. */
 export const amountOf = ({ price }: { price: string | number }) => storedNumber(price) ?? Number.NaN
 
+/** The sessions that come with a product: one pack at most. */
+export const packOf = ({ automations = [] }: Pick<Addon, 'automations'>) =>
+  automations.find(automation => automation.type === 'sessionsBonus')
+
 type Sold = Pick<Addon, 'automations'> & Partial<Pick<Plan, 'trialPeriod'>>
 /** Whether it includes sessions that are over when they come: with the first payment, which a trial puts off. */
 export const hasEndedPack = ({ automations = [], trialPeriod }: Sold, today: string) =>

@@ -1,7 +1,7 @@
 import type { Automation } from '@/both/contract/automations'
 import type { Addon, Plan, ProductContent } from '@/both/contract/products'
 import type { VoucherContent } from '@/both/contract/vouchers'
-import { amountOf } from '@/both/products'
+import { amountOf, packOf } from '@/both/products'
 import { currencyOf } from '@/both/receiptSums'
 import { contentOf } from '@/both/sessionVouchers'
 import { business } from '@/core/whoAmI'
@@ -21,8 +21,6 @@ export interface ProductValues {
   voucher?: VoucherContent
 }
 
-export const voucherOf = ({ automations = [] }: Pick<Addon, 'automations'>) =>
-  automations.find(automation => automation.type === 'sessionsBonus')
 /** What else follows for whoever buys it, as the form shows it. */
 export const automationsOf = ({ automations = [] }: Pick<Addon, 'automations'>) =>
   automations.filter(({ type }) => type !== 'sessionsBonus')
@@ -38,7 +36,7 @@ export const valuesOf = (product?: Plan | Addon): ProductValues => {
     visibleAllClients = false,
     automations = [],
   } = product ?? {}
-  const voucher = voucherOf({ automations })
+  const voucher = packOf({ automations })
   return {
     name,
     description,

@@ -1,7 +1,6 @@
-import type { Addon, Plan } from '@/both/contract/products'
+import type { Addon } from '@/both/contract/products'
+import { packOf } from '@/both/products'
 
 /** How many sessions somebody gets who buys this. */
-export const sessionsOf = ({ automations = [] }: Pick<Plan | Addon, 'automations'>) => {
-  const pack = automations.find(automation => automation.type === 'sessionsBonus')
-  return Number.parseInt(String(pack?.sessions), 10) || 0
-}
+export const sessionsOf = (product: Pick<Addon, 'automations'>) =>
+  Number.parseInt(String(packOf(product)?.sessions), 10) || 0

@@ -1,3 +1,4 @@
+import { packOf } from '@/both/products'
 import { isPlanOf } from '@/both/takingPlan'
 import { SubscriptionPlans } from '@/collections'
 import { buyersPrice } from '@/areas/prices'
@@ -14,8 +15,7 @@ export const planOfferChange = (subscription: Subscription) => {
 /** The name of the pack of sessions that comes with the client's plan. */
 export const getVoucher = ({ plan_id }: Subscription) => {
   const plan = plan_id ? SubscriptionPlans.findOne(plan_id) : undefined
-  const pack = plan?.automations?.find(({ type }) => type === 'sessionsBonus')
-  return pack && 'name' in pack ? pack.name : undefined
+  return plan && packOf(plan)?.name
 }
 
 /** What a client pays for the present plan, as it was sold. */
