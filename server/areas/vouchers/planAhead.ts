@@ -1,3 +1,4 @@
+import { runsOn } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
 import type { SessionVoucher } from '@/both/contract/vouchers'
@@ -6,13 +7,11 @@ import { beforeCommit, db, type Change } from '../../store/store'
 import { endOf, zoneOfClient } from './ending'
 import { packsIn } from './ofPlans'
 
-/** What the next payment of a running plan brings, where it is for another plan than the packs that are there, or the first. */
+/** What the next payment of a running plan brings: the first packs after a trial, or those of the plan that comes next. */
 function packsAhead(client: Client): SessionVoucher[] | undefined {
-  const { status, planActive, stripeSubscription, ...data } = client.subscriptionData
-  const { cancel_at_period_end: isEnding, current_period_end: comesAt } = data
+  const { planActive, stripeSubscription, current_period_end: comesAt } = client.subscriptionData
   const held = db.CardSubscriptions.findOne(stripeSubscription ?? '')
-  const isPaid = status === 'active' || status === 'trialing'
-  if (!held || !isPaid || planActive === false || isEnding || !comesAt) return undefined
+  if (!held || !runsOn(client.subscriptionData) || planActive === false || !comesAt) return undefined
   const { plan: planId, packsOf } = held
   const plan = packsOf === planId ? undefined : db.SubscriptionPlans.findOne(planId)
   const packs = plan && packsIn(client, plan)
