@@ -20,8 +20,8 @@ export const spanOf = ({ date, duration }: Pick<LiveSession, 'date' | 'duration'
   })
 
 /**
- * Who has to be somewhere reads the hour that it is there, everybody else the own one. Where the two differ, it says whose
- * it is: a client may have been away when the application was last open.
+ * A session online is told by the client's own clock, any other by the clock of the place. Where the two differ, the mail
+ * says whose hour it is: the client may have been away when the application was last open.
  */
 const whenFor = (client: Client, session: LiveSession) => {
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)

@@ -75,7 +75,7 @@ export const cancellingText = (
   return t(isNew ? 'modals.viewevent.CANCELSESSIONNOACCESS' : 'modals.viewevent.CANCELSESSION', { name })
 }
 
-/** How a client hears of a place. */
+/** Whether a client is mailed about a place, or has to be told by the trainer. */
 export const toldText = async (clientId: string) =>
   (await byHandText({ clientsIds: [clientId] })) || ` ${t('modals.viewevent.TOLDBYMAIL')}`
 

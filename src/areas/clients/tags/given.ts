@@ -13,7 +13,7 @@ export const tagsGivenBy = (names: readonly string[], known = new Set<string>())
     return [tag, ...tagsGivenBy(further, known)]
   })
 
-/** What a client carries in the end who is to have these: some tags give others, or take the place of all. */
+/** The tags that somebody ends up with who is given these: some bring others, or replace all there are. */
 export const tagsAfter = (names: readonly string[], given: readonly Tag[]) =>
   given
     .flatMap(({ automations }) => automations)
