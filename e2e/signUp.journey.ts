@@ -19,7 +19,8 @@ it('a visitor signs up by a link with tags, in a phone’s window', async () => 
   await page.getByText('tienes que aceptar los términos').waitFor()
   await page.getByRole('checkbox').press('Space')
   await press(page, 'Continuar')
-  await page.getByText('Escribe tus apellidos.').waitFor()
+  // It is read out as well.
+  await page.getByText('Escribe tus apellidos.').first().waitFor()
   await type(page, 'Apellidos', 'King & Co')
   await type(page, 'Correo electrónico', 'client@example.com')
   await page.getByLabel('Crea una contraseña').fill('una clave mía')
