@@ -44,5 +44,6 @@ it('moves no button from under the press that leaves the field', async () => {
   await fireEvent.change(input)
   expect(screen.queryByRole('alert')).toBeNull()
   await fireEvent.mouseUp(document.body)
-  expect(await screen.findByRole('alert')).toBeTruthy()
+  await fireEvent.click(document.body)
+  expect(screen.getByRole('alert'), 'for what the button does').toBeTruthy()
 })
