@@ -28,7 +28,8 @@ export const listedDays = () => {
 export const listNew = (day: Day, owner: string) => {
   const { start, end } = listedDays()
   if (day < start) dateForStartSessions.set(day)
-  if (day > end) dateForEndSessions.set(day)
+  // Else it would follow the new start.
+  if (day < start || day > end) dateForEndSessions.set(day > end ? day : end)
   sessionAnswers.value = noAnswers()
   listAlso(owner)
 }
