@@ -1,7 +1,7 @@
 import { ref, watch, type Ref } from 'vue'
 import { FIRST_DAY, LAST_DAY } from '@/both/bounds'
 import { formatShortDay } from '@/core/helpers/dateTime'
-import { dayOf, type Day } from '@/core/helpers/days'
+import { dayOf, isDay, type Day } from '@/core/helpers/days'
 
 export interface DayRange {
   start: Day
@@ -23,6 +23,8 @@ const DAY = /^(?=\d{6}$|\d{8}$|\d+\D+\d+\D+\d+$)(\d{1,2})[\s/.-]*(\d{1,2})[\s/.-
 /** Also for a day that no month has. */
 export const isWrittenAsDay = (text: string) => DAY.test(text.trim())
 export const parseDay = (text: string): Day | undefined => {
+  // As browsers fill in a birthday.
+  if (isDay(text)) return text
   const parts = DAY.exec(text.trim())
   if (!parts) return undefined
   const [day, month, year] = [Number(parts[1]), Number(parts[2]), fullYear(parts[3])]
