@@ -82,7 +82,11 @@ export const useTypedValue = <Value>(
     if (typed === undefined) return 'UNREADABLE'
     return isAllowed(typed) ? undefined : 'NOTALLOWED'
   }
+  /** Browsers tell of no change where somebody has typed again what was refused: so it is read as the field is left. */
+  let isNew = false
   const finish = () => {
+    if (!isNew) return
+    isNew = false
     const typed = read(text.value)
     problem.value = problemOf(typed)
     if (typed !== undefined) text.value = write(typed)
@@ -93,6 +97,7 @@ export const useTypedValue = <Value>(
    * from under a tap.
    */
   const type = (now: string) => {
+    isNew = true
     text.value = now
     if (!now.trim()) problem.value = undefined
     const typed = value.value === undefined ? read(now) : undefined
