@@ -15,6 +15,9 @@ const contentOf = (id: string): WorkoutContent => {
   const { name, description, mode, exercises } = copy(stored(id)!)
   return { name, description, mode, exercises }
 }
+/** Whatever day the sample data begins on: nobody has trained it yet. */
+const planned = () =>
+  db.CalEvents.findOne({ clientId: clientId(0), 'workout.name': 'Torso y core', completed: false })!
 const requireApproval = (validateContent: boolean) =>
   transaction(() =>
     db.Professionals.change(PROFESSIONAL, owner =>
@@ -78,12 +81,12 @@ it('keeps the approved version in the library until the owner agrees to a change
 
 it('keeps what was trained of a workout that its trainer takes apart meanwhile, on one day or on all', async () => {
   const { owner, client } = server
-  const planned = db.CalEvents.findOne({ clientId: clientId(0), 'workout.name': 'Torso y core' })!
-  const { title, date, workout } = planned
+  const event = planned()
+  const { title, date, workout } = event
   for (const _id of ['one', 'all']) {
     const name = `Torso de ${_id}`
     const plan = { _id, completed: false, workout: { ...workout!, name } }
-    transaction(() => db.CalEvents.insert({ ...planned, ...plan }))
+    transaction(() => db.CalEvents.insert({ ...event, ...plan }))
     const start = { title, date, workout: copy(workout!) }
     const [press, row, plank] = start.workout.exercises as [SimpleItem, SimpleItem, SimpleItem]
     const series = (reps: string) => ({ status: 'completed' as const, result: { sets: [{ reps }] } })
@@ -186,12 +189,12 @@ async function changeWeeks(
   exercises: WorkoutItem[],
   changed = weeks.length,
 ) {
-  const planned = db.CalEvents.findOne({ clientId: clientId(0), 'workout.name': 'Torso y core' })!
+  const event = planned()
   const events = weeks.map((items, week) => ({
-    ...{ ...planned, _id: `${name} ${week}`, day: `2031-03-1${week}`, completed: false },
+    ...{ ...event, _id: `${name} ${week}`, day: `2031-03-1${week}`, completed: false },
     ...{
       date: new Date(`2031-03-1${week}T12:00Z`),
-      workout: { ...planned.workout!, name, exercises: items },
+      workout: { ...event.workout!, name, exercises: items },
     },
   }))
   transaction(() => events.forEach(event => db.CalEvents.insert(event)))
@@ -209,7 +212,7 @@ async function changeWeeks(
 }
 /** With loads of its own in each week. */
 const plannedItems = (length: number) => {
-  const { workout } = db.CalEvents.findOne({ clientId: clientId(0), 'workout.name': 'Torso y core' })!
+  const { workout } = planned()
   const items = workout!.exercises.slice(0, length) as SimpleItem[]
   return [0, 1, 2].map(week => items.map(item => ({ ...item, sets: 3 + week, target: `4${week} kg` })))
 }
