@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { datesIn } from '@/both/dateForms'
+import { answer } from './questions'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -56,6 +57,8 @@ it('plans the next workout for a group as the last one, until one thinks twice',
   await dialog.getByLabel('Mensaje').fill('Para hoy')
   await dialog.getByRole('button', { name: 'Publicar' }).click()
   await feed.getByText('Para hoy').waitFor()
+  // A member has paid, and waits: that is asked before anything else.
+  await answer(trainer, 'Volver')
   await open()
   expect(await isPlanned.isChecked()).toBe(true)
   await dialog.getByRole('button', { name: 'Cancelar' }).click()
@@ -81,8 +84,6 @@ it('gives a group a program whose first day is in the feed at once, and ends it 
   await assign.click()
   await trainer.getByRole('alertdialog').getByRole('button', { name: 'Asignar' }).click()
   await trainer.getByText('Programa asignado').waitFor()
-  await trainer.getByText('espera a que empieces').waitFor()
-  await trainer.getByRole('alertdialog').getByRole('button', { name: 'Volver' }).click()
   await expect.poll(() => posts.count()).toBeGreaterThan(before)
 
   await trainer.getByRole('button', { name: 'Gestionar los programas' }).click()

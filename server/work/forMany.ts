@@ -79,7 +79,8 @@ export function forMany<Shared, Item>(
 
   onDue<Note>(kind, noted => {
     plan(noted, 1)
-    finish(noted.key).catch(error => console.error(error))
+    // Not within this transaction: what it commits would come from nobody's page.
+    setImmediate(() => finish(noted.key).catch(error => console.error(error)))
   })
 
   /** Belongs into the transaction from which it follows, and begins by itself. Replaces what has the same key. */

@@ -4,8 +4,8 @@ import { db, transaction } from '../../store/store'
 import { startTeamServer, type TestClient } from '../../testing'
 import { dayIn } from '../../time/timeZones'
 
-/** They have paid, and wait for the service to begin. */
-const waiting = [20, 21, 22, 23, 24].map(clientId)
+/** They have paid, and wait for the service to begin; the first one is reached before anybody else. */
+const waiting = [0, 21, 22, 23, 24].map(clientId)
 const someWaiting = () => waiting.pop()!
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
