@@ -2,6 +2,8 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { CLIENT, daysFromNow, plannedIn } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
+import { addPlan } from '../server/testingPlans'
+import type { Automation } from '@/both/contract/automations'
 import { dayOf, today } from '@/core/helpers/days'
 import { answer } from './questions'
 import { startSystem } from './system'
@@ -111,6 +113,25 @@ it('shows all of a day’s items that fit into the month, sessions first', async
     }),
   )
   expect(faults).toEqual([])
+})
+
+it('says that a plan waits only as long as it can be bought', async () => {
+  const plan = addPlan()
+  const offer = { waitingForOfferedPlan: true, offeredPlans: [{ plan }] }
+  transaction(() =>
+    db.Clients.change(CLIENT, ({ subscriptionData }) => void Object.assign(subscriptionData, offer)),
+  )
+  const pages = ['/inicio', '/mi-suscripcion'].map(path => system.visit(path, { as: 'client', phone: true }))
+  const notices = (await Promise.all(pages)).map(page => page.getByText('te ha preparado un plan'))
+  for (const notice of notices) await notice.waitFor()
+  const ended: Automation = {
+    type: 'sessionsBonus',
+    name: 'Uno',
+    sessions: '1',
+    expirationDate: '2020-01-01',
+  }
+  transaction(() => db.SubscriptionPlans.change(plan, draft => void (draft.automations = [ended])))
+  for (const notice of notices) await notice.waitFor({ state: 'hidden' })
 })
 
 it('changes the own profile, and the address for signing in', async () => {
