@@ -90,6 +90,7 @@ it('changes a program for those who follow it, and takes it off one calendar', a
   await press(page, 'De programas')
   await onCalendar(page, 'Fuerza desde cero').first().click()
   await press(page, 'Quitar del calendario')
+  await page.getByText(/pierde su plaza: \d.*Se lo diremos por correo/).waitFor()
   await answer(page, 'Quitar del calendario')
   await page.getByText('El programa ya no está en el calendario.').waitFor()
   await expect.poll(() => onCalendar(page, 'Pierna A').count()).toBe(0)

@@ -20,7 +20,7 @@ const deadlineOf = (settings: Business, session: LiveSession, now: Date) => {
   return end && end > now ? { day: formatShortDay(end), hour: formatHour(end) } : undefined
 }
 
-const placesText = ({ limit, participants = [] }: LiveSession) => {
+const placesLeftText = ({ limit, participants = [] }: LiveSession) => {
   const places = Number(limit) || Infinity
   if (participants.length >= places) return ` ${t('modals.viewevent.LIMITPLACESOVER')}`
   return participants.length === places - 1 ? ` ${t('modals.viewevent.CONTINUE')}` : ''
@@ -49,7 +49,7 @@ export const bookingText = (
   const text = deadline
     ? t('modals.viewevent.BOOKSESSIONLIMIT', { name, ...deadline })
     : t('modals.viewevent.BOOKSESSION2', { name })
-  return text + priceText(session, price) + placesText(session)
+  return text + priceText(session, price) + placesLeftText(session)
 }
 
 export const cancellingText = (
@@ -76,8 +76,12 @@ export const cancellingText = (
 }
 
 /** Whether a client is mailed about a place, or has to be told by the trainer. */
-export const toldText = async (clientId: string) =>
+const toldText = async (clientId: string) =>
   (await byHandText({ clientsIds: [clientId] })) || ` ${t('modals.viewevent.TOLDBYMAIL')}`
+
+/** What a client loses with so many sessions, which stay on the agenda, and who tells of it. Empty without any. */
+export const placesText = async (clientId: string, count: number) =>
+  count ? t('clients.clientside.planification.LOSESPLACES', { count }) + (await toldText(clientId)) : ''
 
 /** Of a session that is over nobody is told any more. */
 const withMail = async (text: string, { date }: LiveSession, { _id }: Booked) =>

@@ -1,4 +1,4 @@
-import { toldText } from '@/areas/agenda'
+import { placesText } from '@/areas/agenda'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { plannedAt } from '@/core/helpers/days'
 import { t } from '@/i18n'
@@ -12,14 +12,6 @@ const firstAndLast = ({ start, end }: Stretch) => ({
   start: formatShortDay(start),
   end: formatShortDay(new Date(end.getTime() - 1)),
 })
-
-/** Of sessions the client alone is taken out. */
-const placesText = async (clientId: string, found: readonly CalendarItem[]) => {
-  const count = found.filter(({ type }) => type === 'liveSession').length
-  return count
-    ? [t('clients.clientside.planification.LOSESPLACES', { count }) + (await toldText(clientId))]
-    : []
-}
 
 /** Clears the marked days, and asks before anything that is done already goes, too. */
 export const deleteRange = async (
@@ -43,12 +35,15 @@ export const deleteRange = async (
   }
   const open = found.filter(({ completed }) => !completed)
   const hasDone = open.length < found.length
+  const places = found.filter(({ type }) => type === 'liveSession').length
   const answer = await confirm({
     text: [
       t('clients.clientside.planification.DELETEVENTS', { ...days, count: found.length }),
-      ...(await placesText(clientId, found)),
-      ...(hasSessions ? [t('clients.clientside.planification.BEGUNSTAYS')] : []),
-    ].join('\n'),
+      await placesText(clientId, places),
+      hasSessions && t('clients.clientside.planification.BEGUNSTAYS'),
+    ]
+      .filter(Boolean)
+      .join('\n'),
     confirmLabel: t('kit.message.DELETE'),
     action: hasDone ? undefined : () => remove(found),
   })
