@@ -3,9 +3,9 @@ import { paysOn } from '@/both/clientSubscription'
 import type { FoodInMeal } from '@/both/contract/nutritionPlans'
 import { mealsIn } from '@/both/nutrition'
 import { setNow } from '../time/clock'
-import { ACCOUNTS, CARD_ACCOUNT, CLIENT, clientId, PROFESSIONAL } from '../demo/core'
+import { ACCOUNTS, CARD_ACCOUNT, CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../demo/core'
 import { givePlan } from '../areas/nutrition'
-import { runDueWork } from '../work/dueWork'
+import { runDueWork, schedule } from '../work/dueWork'
 import { completeOlderData } from './olderData'
 import { afterCommit, db, transaction, type Change } from '../store/store'
 import { startTestServer } from '../testing'
@@ -327,4 +327,20 @@ test('foods of older plans get their names and measures in the other language', 
   expect(db.NutritionPlans.findOne(planId)!.meals).toEqual(meals)
   const [bread] = mealsIn('en', meals)[0]!.option[0]!.foodInTheMeal
   expect([bread!.name, bread!.measure!.name]).toEqual(['Wholemeal rye bread', 'Slice'])
+})
+
+test('a handing over that was broken off goes on, and takes the clients from whom it would have', () => {
+  const [one, other] = COLLABORATORS as [string, string]
+  const ids = [clientId(0), clientId(1)] as const
+  const notes = [
+    ['assignClients', ids[0]],
+    ['handOverClients', ids[1]],
+  ] as const
+  transaction(() => {
+    for (const id of ids) db.Clients.change(id, client => (client.subscriptionData.collaboratorId = [one]))
+    for (const [kind, id] of notes)
+      schedule({ kind, at: new Date(0), payload: { key: 'x', noteId: 'x', shared: other, items: [id] } })
+  })
+  runDueWork()
+  expect(ids.map(id => dataOf(id).collaboratorId)).toEqual([[one, other], [other]])
 })

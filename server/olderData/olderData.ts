@@ -33,6 +33,7 @@ import { nameAssignments, planWhatIsAhead } from './plansAhead'
 import { movePlansOfTasks } from './plansInTasks'
 import { cutSessionCopies } from './sessionCopies'
 import { settleUnpaidEnds } from './unpaidEnds'
+import './handingOver'
 import './waitingNews'
 
 /** Businesses that took cards before their accounts were kept would find none. */

@@ -1,4 +1,5 @@
 export { archiveAfter, settleArchivings } from './archiving'
+export { assignCarers } from './carers'
 export { careOf, clientsInCare } from './careTimes'
 export { giveTags, runAutomations, tagNamed, tagsOfLink } from './automations'
 export { offerPlan, sendAccess } from './clientAccess'
