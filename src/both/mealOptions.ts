@@ -44,6 +44,8 @@ export const mergeMeals = (
   const compared = versions.map(asCompared) as Versions<ReturnType<typeof asCompared>>
   const { selectedOption: shown, ...meal } = merge(compared)
   const placeOf = (wanted?: string) => meal.option.findIndex(({ id }) => id === wanted)
-  const selectedOption = [shown, compared[0].selectedOption].map(placeOf).find(at => at >= 0)
+  const selectedOption = [shown, ...compared.map(each => each.selectedOption)]
+    .map(placeOf)
+    .find(at => at >= 0)
   return { ...meal, ...(selectedOption !== undefined && { selectedOption }) }
 }
