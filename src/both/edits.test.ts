@@ -121,6 +121,13 @@ describe('an edit joins what others have done meanwhile', () => {
       { meals: [{ mealId: 1, selectedOption: 0, option: [option('b', nuts), option('c')] }] },
     ],
     [
+      'the option that one has put on show, and the other one has deleted',
+      { meals: [{ mealId: 1, selectedOption: 1, option: [option('a'), option('b')] }] },
+      { meals: [{ mealId: 1, selectedOption: 0, option: [option('a'), option('b')] }] },
+      { meals: [{ mealId: 1, selectedOption: 0, option: [option('a')] }] },
+      { meals: [{ mealId: 1, selectedOption: 0, option: [option('a')] }] },
+    ],
+    [
       'a list without ids, when only one changed it',
       { days: [1, 2] },
       { days: [1, 2] },
@@ -179,11 +186,33 @@ it.each<[start: string, stored: string, edited: string, joined: string]>([
   ['squat press row', 'walk squat press row stretch', 'row squat press', 'walk row squat press stretch'],
   ['squat press row', 'row squat press', 'squat plank press row', 'row squat plank press'],
   ['squat press row', 'squat row', 'squat press:12 row', 'squat press:12 row'],
+  ['squat press row', '[A] squat press [B] row', 'row squat press', '[A] row squat press [B]'],
 ])('leaves each exercise beside its neighbours: %s, by now %s, and edited %s', (...lists) => {
   const [start, stored, edited, joined] = lists.map(list => ({
     exercises: list.split(' ').map(each => simple(...(each.split(':') as [string, string?]))),
   }))
   expect(mergeEdit(stored!, start!, edited!, ({ mine }) => mine)).toEqual(joined)
+})
+
+it('leaves all that each has added, moved or removed in a part of its own', () => {
+  // Draws the same numbers each time.
+  let seed = 1
+  const draw = (below: number) => {
+    seed = (Math.imul(seed, 1103515245) + 12345) >>> 0
+    return (seed >>> 8) % below
+  }
+  const editOnce = (ids: string, added: string) => {
+    const [from, to] = [draw(ids.length), draw(ids.length)]
+    const without = [...ids].toSpliced(from, 1)
+    const edits = [without, without.toSpliced(to, 0, ids[from]!), [...ids].toSpliced(to, 0, added)]
+    return edits[draw(edits.length)]!.join('')
+  }
+  const listOf = (...parts: string[]) => ({ list: [...parts.join('|')].map(id => ({ id })) })
+  for (let times = 0; times < 500; times++) {
+    const [above, below] = [[...'123'].reduce(editOnce, 'abcde'), [...'456'].reduce(editOnce, 'vwxyz')]
+    const lists = [listOf(above, 'vwxyz'), listOf('abcde', 'vwxyz'), listOf('abcde', below)] as const
+    expect(mergeEdit(...lists, neverAsked)).toEqual(listOf(above, below))
+  }
 })
 
 it.each<[what: string, stored: unknown, start: unknown, edited: unknown]>([

@@ -1,31 +1,46 @@
-import { isSame } from './sameness'
-
 type Members<Member> = ReadonlyMap<string, Member>
 type Versions<T> = [stored: T, start: T, edited: T]
 
+interface Chain {
+  readonly key: string
+  readonly place: number
+  readonly former?: Chain
+}
+
+/** The fewest that somebody can have moved to bring the others from one order into the other. */
+const movedOnes = (before: Members<unknown>, after: Members<unknown>) => {
+  const places = new Map([...before.keys()].map((key, place) => [key, place]))
+  const staying = [...after.keys()].filter(key => places.has(key))
+  // For each length, the chain of unmoved ones that leaves most room for others.
+  const chains: Chain[] = []
+  for (const key of staying) {
+    const place = places.get(key)!
+    const length = chains.findLastIndex(chain => chain.place < place) + 1
+    chains[length] = { key, place, former: chains[length - 1] }
+  }
+  const moved = new Set(staying)
+  for (let chain = chains.at(-1); chain; chain = chain.former) moved.delete(chain.key)
+  return moved
+}
+
 /**
- * Joins two edits of a list whose members are known by their keys. If the edit has moved any, they stand in its order, else
- * in the stored one. A member that only the other list has keeps its place there: right before the next one that both
- * have, or at the very top.
+ * Joins two edits of a list whose members are known by their keys. They stand in the stored order, but for those that the
+ * edit has added or moved: these stand right before the next one that it has left in its place.
  */
 export const joinMembers = <Member, Joined>(
   versions: Versions<Members<Member>>,
   join: (members: Versions<Member | undefined>, key: string) => Joined,
 ) => {
   const [now, before, after] = versions
-  const staying = (members: Members<Member>, others: Members<Member>) =>
-    [...members.keys()].filter(key => others.has(key))
-  const isMoved = !isSame(staying(after, before), staying(before, after))
-  const [order, other] = isMoved ? [after, now] : [now, after]
-  const places = new Map([...order.keys()].map((key, at) => [key, at]))
-  const [first] = staying(other, order)
+  const moved = movedOnes(before, after)
+  const order = [...now.keys()].filter(key => !moved.has(key))
+  const places = new Map(order.map((key, place) => [key, place]))
   let next = places.size
-  for (const key of [...other.keys()].toReversed()) {
+  for (const key of [...after.keys()].toReversed()) {
     next = places.get(key) ?? next
     places.set(key, next)
-    if (key === first) next = -1
   }
-  return [...new Set([...other.keys(), ...order.keys()])]
+  return [...new Set([...after.keys(), ...order])]
     .sort((one, two) => places.get(one)! - places.get(two)!)
     .map(key => join([now.get(key), before.get(key), after.get(key)], key))
 }
