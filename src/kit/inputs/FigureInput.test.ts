@@ -4,7 +4,7 @@ import { cleanup, fireEvent, render, screen } from '@testing-library/vue'
 import { afterEach, expect, it } from 'vitest'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import { PRICE } from '@/both/bounds'
-import { FigureField, useFaults } from '../forms'
+import { DateField, FigureField, useFaults } from '../forms'
 
 afterEach(cleanup)
 
@@ -36,12 +36,15 @@ it('shows a stored price with the reader’s comma, and says at the field what i
   expect([input.value, hasFaults()]).toEqual(['30', false])
 })
 
-it('moves no button from under the press that leaves the field', async () => {
-  render(FigureField, { props: { label: 'Weight', max: 100 } })
-  const input = screen.getByLabelText('Weight')
-  await userEvent.type(input, '8-10')
+it.each([
+  ['number', h(FigureField, { label: 'Weight', max: 100 }), '8-10'],
+  ['date', h(DateField, { label: 'Birthday' }), 'mañana'],
+])('moves no button from under the press that leaves a field for a %s', async (_, field, typed) => {
+  render(() => field)
+  const input = screen.getByRole('textbox')
+  await userEvent.type(input, typed)
   await fireEvent.mouseDown(document.body)
-  await fireEvent.change(input)
+  await fireEvent.blur(input)
   expect(screen.queryByRole('alert')).toBeNull()
   await fireEvent.mouseUp(document.body)
   await fireEvent.click(document.body)
