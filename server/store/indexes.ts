@@ -67,7 +67,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Images: FILES,
   ItemsToValidate: ['team', 'docId', 'images', NOTES_IN_PROGRAMS],
   Leads: ['professionalId', 'email'],
-  LiveSessions: ['owner', 'participants', 'participantsLog.clientId', 'image'],
+  LiveSessions: ['owner', 'participants', 'participantsLog.clientId', 'clientsQueue', 'image'],
   Messages: ['from._id', 'to._id', 'content'],
   Notes: ['clientId'],
   NutritionPlans: LIBRARY,

@@ -1,7 +1,7 @@
 export { onVisibleCalendar } from './calendars'
 export { manageable } from './items'
 export { addSessions } from './liveSessions'
-export { ownTags } from './offered'
+export { isMeant, ownTags, tagsOf } from './offered'
 export {
   giveUpPlaces,
   joinSession,

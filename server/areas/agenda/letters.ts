@@ -1,4 +1,3 @@
-import { canBook } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
 import { datesIn, placeOf } from '@/both/dateForms'
@@ -7,7 +6,6 @@ import { letter, writeTo } from '../../mails/letter'
 import { db } from '../../store/store'
 import { inEach, written } from '../../texts'
 import { zoneOf } from '../../time/timeZones'
-import { meantSelector, NOT_ARCHIVED } from '../sharing'
 
 export type News =
   'new' | 'moved' | 'movedForQueue' | 'deleted' | 'deletedForQueue' | 'free' | 'lost' | 'soon'
@@ -44,15 +42,4 @@ export function writeToClient(clientId: string, sessionId: string, news: News, l
   const session = db.LiveSessions.findOne(sessionId)
   const client = db.Clients.findOne(clientId)
   if (session && client && session.date > now()) write(client, news, session, later)
-}
-
-/** Tells those who wait for a place, and can still book it, that there is one. */
-export function writeToQueue(session: LiveSession) {
-  const { owner, tags = 'public', tagsLogic: andOr = 'and' } = session
-  const team = db.Professionals.findOne(owner)?.subscriptionData?.teamProfessional ?? owner
-  if (session.removed || !canBook(db.Professionals.findOne(team) ?? {}, session, now())) return
-  const isMeant = tags === 'public' ? {} : meantSelector(team, { tags: [...tags], andOr })
-  const isWaiting = { userId: { $in: session.clientsQueue ?? [] } }
-  for (const client of db.Clients.find({ $and: [NOT_ARCHIVED, isWaiting, isMeant] }))
-    write(client, 'free', session)
 }

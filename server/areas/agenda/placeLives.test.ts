@@ -5,7 +5,7 @@ import { isOfType, usedOf } from '@/both/sessionVouchers'
 import { CLIENT, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { db, transaction } from '../../store/store'
-import { codeOf, startTeamServer } from '../../testing'
+import { codeOf, diceOf, startTeamServer } from '../../testing'
 import { addPlan, at, buy, dataOf } from '../../testingPlans'
 import { now, setNow } from '../../time/clock'
 import { withdrawPacks } from '../vouchers'
@@ -33,15 +33,6 @@ const PLANS = [
   { automations: [] },
   { frecuency: '3', automations: [packOf('2')] },
 ].map(addPlan)
-
-/** The same numbers for the same life, each below a limit. */
-const diceOf = (life: number) => {
-  let state = life * 7919 + 13
-  return (limit: number) => {
-    state = (state * 1_103_515_245 + 12_345) & 0x7fffffff
-    return (state >> 16) % limit
-  }
-}
 
 /** What the client owes for one session, by the words of the terms alone. */
 interface Line {

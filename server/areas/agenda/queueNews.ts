@@ -1,31 +1,75 @@
-import { isFull } from '@/both/bookingLimits'
+import { canBook, isFull } from '@/both/bookingLimits'
+import type { Client } from '@/both/contract/clients'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { isSame } from '@/both/edits'
 import { db } from '../../store/store'
+import { now } from '../../time/clock'
 import { onNews, type Noted } from '../../work/dueWork'
 import { NOT_ARCHIVED } from '../sharing'
-import { writeToClient, writeToQueue } from './letters'
+import { writeToClient } from './letters'
+import { isMeant, tagsOf } from './offered'
 import type { SessionChange } from './participants'
 import { isMoved } from './placeNews'
 
+const businessOf = ({ owner }: LiveSession) => {
+  const leader = db.Professionals.findOne(owner)
+  return db.Professionals.findOne(leader?.subscriptionData?.teamProfessional ?? owner) ?? {}
+}
+
 /** Nobody finds a place in what is closed for bookings either. */
-const hasNoPlace = (session: LiveSession) => !session.public || isFull(session)
+const hasNoPlace = (session: LiveSession) =>
+  session.removed || !session.public || isFull(session) || !canBook(businessOf(session), session, now())
 const stateOf = (session: LiveSession) => {
   const { date, duration, removed = false } = session
   return { date, duration, removed, isFull: hasNoPlace(session) }
 }
 type State = ReturnType<typeof stateOf>
 
-/** What those may want to know who wait for a place. */
-export const queueChanges = ({ before, after }: SessionChange): Noted<State>[] =>
-  !before || isSame(stateOf(before), stateOf(after)) ? [] : [[after._id, after._id, stateOf(before)]]
+const waitingFor = ({ clientsQueue = [] }: LiveSession) =>
+  db.Clients.find({ ...NOT_ARCHIVED, userId: { $in: clientsQueue } })
 
-export const tellQueues = onNews<State>('changedSession', (sessionId, [[, before]]) => {
+const mayBook = (session: LiveSession, client: Client) =>
+  !client.subscriptionData.archived && isMeant(session, tagsOf(client))
+
+/** For whoever could not book, it was as good as full. */
+const readerChange = (session: LiveSession, client: Client, could: boolean): Noted<State>[] =>
+  could === mayBook(session, client)
+    ? []
+    : [[session._id, client._id, { ...stateOf(session), isFull: !could }]]
+
+/**
+ * What those may want to know who wait for a place. Whoever begins to wait is noted apart: nobody has told them of the
+ * place that was free before.
+ */
+export const queueChanges = ({ before, after }: SessionChange): Noted<State>[] => {
+  if (!before) return []
+  const state = stateOf(before)
+  const joining = after.clientsQueue?.filter(userId => !before.clientsQueue?.includes(userId)) ?? []
+  const changed = isSame(state, stateOf(after)) ? joining : [after._id, ...joining]
+  return [
+    ...changed.map(thing => [after._id, thing, state] as const),
+    ...waitingFor(after).flatMap(client => readerChange(after, client, mayBook(before, client))),
+  ]
+}
+
+/** The same where somebody is archived, comes back, or gets other tags. */
+export const waiterChanges = (before: Client, after: Client) => {
+  const toCome = { date: { $gt: now() }, removed: { $ne: true } }
+  const awaited = db.LiveSessions.find({ ...toCome, clientsQueue: after.userId ?? '' })
+  return awaited.flatMap(session => readerChange(session, after, mayBook(session, before)))
+}
+
+export const tellQueues = onNews<State>('changedSession', (sessionId, changes) => {
   const session = db.LiveSessions.findOne(sessionId)
   if (!session) return
-  const { removed, clientsQueue = [] } = session
-  const news = removed ? 'deletedForQueue' : isMoved(before, session) && 'movedForQueue'
-  const waiting = { ...NOT_ARCHIVED, userId: { $in: clientsQueue } }
-  if (news) for (const { _id } of db.Clients.find(waiting)) writeToClient(_id, sessionId, news)
-  if (before.isFull && !hasNoPlace(session)) writeToQueue(session)
+  const known = new Map(changes)
+  const before = known.get(sessionId) ?? session
+  const news = session.removed ? 'deletedForQueue' : isMoved(before, session) && 'movedForQueue'
+  const isFree = !hasNoPlace(session)
+  for (const client of waitingFor(session)) {
+    const { _id, userId } = client
+    if (news) writeToClient(_id, sessionId, news)
+    const hadNone = [sessionId, _id, userId!].some(thing => known.get(thing)?.isFull)
+    if (isFree && hadNone && mayBook(session, client)) writeToClient(_id, sessionId, 'free')
+  }
 })

@@ -1,3 +1,4 @@
+import type { Client } from '@/both/contract/clients'
 import { presentCauser } from '../../connection/causer'
 import { beforeCommit } from '../../store/store'
 import { noteActivity } from './activity'
@@ -5,7 +6,7 @@ import { tellOfBookings } from './clientBookings'
 import { leaderChanges, tellLeaders } from './leaderNews'
 import type { SessionChange } from './participants'
 import { placeChanges, tellClients } from './placeNews'
-import { queueChanges, tellQueues } from './queueNews'
+import { queueChanges, tellQueues, waiterChanges } from './queueNews'
 
 /** Whatever has changed sessions: here alone it is settled who hears of it, and what the history keeps. */
 beforeCommit(changes => {
@@ -26,3 +27,12 @@ beforeCommit(changes => {
   const own = caller?.professional?._id
   if (own) tellLeaders(sessions.flatMap(leaderChanges).filter(([leader]) => leader !== own))
 })
+
+/** Who waits for a place may be unable to book for a while. */
+beforeCommit(changes =>
+  tellQueues(
+    changes.flatMap(({ collection, before, after }) =>
+      collection === 'Clients' && before && after ? waiterChanges(before as Client, after as Client) : [],
+    ),
+  ),
+)

@@ -13,9 +13,9 @@ import { refuse } from '../../connection/refuse'
 import { membersOf, permitted, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { atLocal, dayIn, laterOnClock, zoneOf } from '../../time/timeZones'
-import { onVisibleCalendar, ownTags, paidBefore } from '../agenda'
+import { isMeant, onVisibleCalendar, ownTags, paidBefore, tagsOf } from '../agenda'
 import { offeredType } from '../session-types'
-import { clientOf, isMeant, tagsOf } from './openSessions'
+import { clientOf } from './openSessions'
 import { freeSlots, type Stretch } from './slots'
 
 const IN_FORCE = { removed: { $ne: true } }

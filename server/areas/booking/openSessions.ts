@@ -1,4 +1,3 @@
-import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
 import type { Selector } from '@/both/selector/types'
 import type { Caller } from '../../connection/caller'
@@ -6,23 +5,10 @@ import { refuse } from '../../connection/refuse'
 import { membersOf } from '../../connection/rights'
 import { shownSession } from '../../connection/shownPlan'
 import { db } from '../../store/store'
+import { isMeant, tagsOf } from '../agenda'
 
 export const clientOf = (caller: Caller): Client =>
   caller.client ?? refuse('notAllowed', 'No tienes permiso para hacer esto.')
-
-/** Sessions name the tags of those who can book by id, clients carry the names. */
-export const tagsOf = ({ tags = [], subscriptionData: { professionalId } }: Client) =>
-  tags.length ? [...tags, ...db.Tags.find({ professionalId, name: { $in: tags } }).map(({ _id }) => _id)] : []
-
-/** Whether a session that can be booked is meant for a client with these tags. */
-export const isMeant = (
-  { tags = 'public', tagsLogic }: Pick<LiveSession, 'tags' | 'tagsLogic'>,
-  own: readonly string[],
-) => {
-  if (tags === 'public') return true
-  const has = (tag: string) => own.includes(tag)
-  return tags.length > 0 && (tagsLogic === 'or' ? tags.some(has) : tags.every(has))
-}
 
 /**
  * The sessions of the client's trainers in which the client takes part, or which the client can book: an hour that
