@@ -7,14 +7,13 @@ import { offeredProgram } from './programs'
 
 canBeGiven('program', {
   permit: (caller, programId) => permitGiving(caller, offeredProgram(caller, programId)),
-  give(team, _id) {
-    const program = db.Programs.findOne({ _id, ...inLibrary(team, true) })
-    return (
-      program &&
-      (({ client, by, day, giftId }) =>
-        giveProgram({ program, clientId: client._id, by, start: day, assignmentId: giftId }))
-    )
-  },
+  give: (team, _id) =>
+    db.Programs.findOne({ _id, ...inLibrary(team, true) }) &&
+    (({ client, by, day, giftId }) => {
+      // It may have changed since the first clients got it.
+      const program = db.Programs.findOne(_id)!
+      giveProgram({ program, clientId: client._id, by, start: day, assignmentId: giftId })
+    }),
   has: ({ client, day: start, giftId: assignmentId }, programId) =>
     hasAlready(client, { programId, start, assignmentId }),
   refuseSecond,

@@ -17,7 +17,7 @@ import { firstDay, NOT_ARCHIVED } from '../sharing'
 import { isAdapted } from '../tasks'
 import { giveProgram, hasAlready, isRunning, refuseSecond, takeProgram } from './assignments'
 import { permitContent, permitGiving, permitTaking } from './permits'
-import { renewal, type Follower } from './renewal'
+import { renewal } from './renewal'
 import { isNextFixed } from './successors'
 
 const programs = libraryKind('Programs', {
@@ -56,12 +56,15 @@ export const methods = defineMethods({
   },
   async removeProgramToClient(caller, program, programId, _userId, date, offset, start) {
     const { _id: by } = professionalSide(caller)
-    const followers = followersOf(caller, programId, firstDay(date, offset))
+    const day = firstDay(date, offset)
+    const followers = followersOf(caller, programId, day)
+    // What a colleague has noted for other clients stays.
+    const key = `${programId} ${by}`
     transaction(() => {
       const { waits } = update(caller, program, programId, start)
-      if (!waits) renewal.note(programId, { programId, by }, followers)
+      if (!waits) renewal.note(key, { programId, by, day }, followers)
     })
-    await renewal.finish(programId)
+    await renewal.finish(key)
     return () => stayingWith(caller, programId)
   },
   programAdaptedFor: (caller, programId) => namesOf(followersNow(caller, programId).filter(hasAdapted)),
@@ -69,6 +72,11 @@ export const methods = defineMethods({
   programOverlapsFor: (caller, programId, weeks) =>
     namesOf(followersNow(caller, programId).filter(overlapsAt(weeks))),
 })
+
+interface Follower {
+  clientId: string
+  assignmentId: string
+}
 
 const followersNow = (caller: Caller, programId: string) =>
   followersOf(caller, programId, dayIn(zoneOf(caller.userId)))

@@ -6,7 +6,7 @@ import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../time/timeZones'
 import { recalculateComplianceClient } from '../progress'
 import { hasSameWords } from '../tasks'
-import { changeEntry, entryOf, isKept, keyOf, putTasks, shortened, takeOff } from './assignments'
+import { changeEntry, entryOf, isKept, isRunning, keyOf, putTasks, shortened, takeOff } from './assignments'
 import { giverOf, isOwn, moveNext } from './successors'
 
 const isSameTime = (one?: Date, other?: Date) => one?.getTime() === other?.getTime()
@@ -77,23 +77,21 @@ export function renewProgram(clientId: string, entry: ProgramOfClient, program: 
   recalculateComplianceClient(clientId)
 }
 
-export interface Follower {
-  clientId: string
-  assignmentId: string
-}
-
-/** To be noted together with the new version of a program; `by` is the professional id of whoever has changed it. */
-export const renewal = forMany<{ programId: string; by: string }, Follower>(
+/**
+ * To be noted together with the new version of a program, for those who follow it on this day; `by` is the professional
+ * id of whoever has changed it. What they have of it is looked up in their turn: another group may ask for it by then.
+ */
+export const renewal = forMany<{ programId: string; by: string; day?: string }, { clientId: string }>(
   'renewProgram',
-  ({ programId, by }) => {
-    const program = db.Programs.findOne(programId)
-    return (
-      program &&
-      (({ clientId, assignmentId }) => {
-        const { programs = [] } = db.Clients.findOne(clientId) ?? {}
-        const entry = programs.find(held => held.idClientProgram === assignmentId)
-        if (entry && !entry.removed) renewProgram(clientId, entry, program, by)
-      })
-    )
-  },
+  // Older notes tell no day.
+  ({ programId, by, day = dayIn('UTC') }) =>
+    ({ clientId }) => {
+      const program = db.Programs.findOne(programId)
+      const running = () => db.Clients.findOne(clientId)?.programs?.filter(isRunning(programId, day)) ?? []
+      for (const { idClientProgram } of running()) {
+        // Where the same program follows, it may have moved along.
+        const entry = running().find(held => held.idClientProgram === idClientProgram)
+        if (program && entry) renewProgram(clientId, entry, program, by)
+      }
+    },
 )

@@ -1,0 +1,225 @@
+import { afterAll, expect, it, vi } from 'vitest'
+import type { DayTask, ProgramContent } from '@/both/contract/programs'
+import { daysAfter } from '@/both/days'
+import { copy } from '@/both/frozen'
+import { programsOf } from '@/both/groupRules'
+import { changeDay, tasksByDay } from '@/both/programWeeks'
+import { ACCOUNTS, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
+import { db, transaction } from '../../store/store'
+import { insertTags, startTeamServer, type TestClient } from '../../testing'
+import { now, setNow } from '../../time/clock'
+import { runDueWork } from '../../work/dueWork'
+import { isMember } from '../groups'
+
+/** What is done to many goes on with one client when the dice say so, and a killed server leaves the others. */
+const waiting = vi.hoisted((): { goOn: () => void; kill: (error: Error) => void }[] => [])
+vi.mock('../../work/inSlices', async () => {
+  const { transaction: whole } = await import('../../store/store')
+  return {
+    async inSlices<T>(items: readonly T[], work: (item: T) => void) {
+      for (const item of items) {
+        await new Promise<void>((goOn, kill) => waiting.push({ goOn, kill }))
+        whole(() => work(item))
+      }
+    },
+  }
+})
+// Nothing falls due by itself.
+vi.useFakeTimers({ toFake: ['setInterval'] })
+vi.spyOn(console, 'error').mockImplementation(() => {})
+
+const { owner, collaborator, connectAs, stop } = await startTeamServer()
+afterAll(stop)
+afterAll(() => setNow(null))
+
+const TAGS = ['lunes', 'martes', 'jueves']
+insertTags(PROFESSIONAL, ...TAGS)
+const MEMBERS = [3, 4, 5].map(clientId)
+const TODAY = '2027-01-10'
+const STARTS = [-3, 1].map(days => daysAfter(TODAY, days))
+
+transaction(() => {
+  db.Professionals.change(PROFESSIONAL, ({ preferences }) => {
+    preferences!.colab = { ...preferences!.colab, validateContent: false }
+  })
+  MEMBERS.forEach((_id, at) =>
+    db.Clients.change(_id, ({ subscriptionData }) => {
+      subscriptionData.collaboratorId = [COLLABORATORS[at % 2]!]
+    }),
+  )
+})
+
+/** The same numbers for the same life, each below a limit. */
+const diceOf = (life: number) => {
+  let state = life * 7919 + 13
+  return (limit: number) => {
+    state = (state * 1_103_515_245 + 12_345) & 0x7fffffff
+    return (state >> 16) % limit
+  }
+}
+
+const turn = () => new Promise(resolve => setTimeout(resolve))
+const KINDS = ['groupProgram', 'groupProgramEnd', 'groupMoves', 'groupOpened', 'renewProgram', 'giveToMany']
+async function settle() {
+  while (waiting.length || db.DueWork.count({ kind: { $in: KINDS } })) {
+    setNow(new Date(+now() + 60_000))
+    runDueWork()
+    for (const { goOn } of waiting.splice(0)) goOn()
+    await turn()
+  }
+}
+
+const contentOf = (programId: string) => {
+  const { name, description, weeksCounter, program } = db.Programs.findOne(programId)!
+  return copy({ name, description, weeksCounter, program }) as ProgramContent
+}
+let lastTask = 0
+const newTask = (): DayTask => {
+  const id = `task ${++lastTask}`
+  return { id, type: 'cardio', title: id, activity: 'running', cardioText: '', updatedAt: now() }
+}
+
+const groups = () => db.CommunityGroups.find({ name: 'Vida' })
+const addProgram = (groupId: string, programId: string, startDate: string) =>
+  owner.call('addProgramToGroup', { groupId, programId, startDate, addToCalendar: true })
+
+/** Two groups that train by the same program; gives its id. */
+async function begin() {
+  transaction(() => {
+    for (const { _id } of groups()) db.CommunityGroups.remove(_id)
+    for (const _id of MEMBERS)
+      db.Clients.change(_id, client => void Object.assign(client, { tags: [], programs: [] }))
+  })
+  await settle()
+  setNow(new Date(`${TODAY}T09:00Z`))
+  const content = contentOf('sampleProgramStrength')
+  content.program.weeks = content.program.weeks.slice(0, 2)
+  for (let day = 0; day < 14; day++)
+    content.program.weeks = changeDay(content.program.weeks, day, () => (day % 4 ? [] : [newTask()]))
+  const { _id: programId } = await collaborator.call('addProgramPrivate', content)
+  for (const tag of TAGS.slice(0, 2)) {
+    const group = { name: 'Vida', description: '', owner: PROFESSIONAL, tags: [tag], createdAt: now() }
+    const groupId = transaction(() => db.CommunityGroups.insert({ ...group, tagsLogic: 'or' }))
+    await addProgram(groupId, programId, STARTS[0]!)
+  }
+  return programId
+}
+
+const wear = (_id: string, tags: string[]) =>
+  transaction(() => db.Clients.change(_id, client => void (client.tags = tags)))
+
+/** What is still to come, on the calendars and by the programs of the groups. */
+function compare(programId: string, gifts: readonly string[], past: readonly string[]) {
+  const tasks = tasksByDay(db.Programs.findOne(programId)!.program!.weeks)
+  const daysFrom = (start: string) =>
+    tasks.flatMap((its, index) => its.map(({ title }) => `${daysAfter(start, index)} ${title}`))
+  for (const clientId of MEMBERS) {
+    const events = db.CalEvents.find({ clientId, programOrigin: programId, removed: { $ne: true } })
+    const own = groups().filter(group => isMember({ _id: clientId }, group))
+    const starts = own.flatMap(programsOf).map(({ startDate }) => String(startDate))
+    const wanted = [...new Set([...starts, ...gifts])].flatMap(daysFrom)
+    const coming = (lines: string[]) => lines.filter(line => line >= TODAY).toSorted()
+    expect(coming(events.map(({ day, title }) => `${day} ${title}`)), past.join('\n')).toEqual(coming(wanted))
+  }
+}
+
+it.each(Array.from({ length: 15 }, (_, life) => life))(
+  'whoever comes, goes or stays while a program changes has what it says now: life %i',
+  async life => {
+    const programId = await begin()
+    const roll = diceOf(life)
+    const any = <T>(things: readonly T[]) => things[roll(things.length)]!
+    const someTags = () => TAGS.filter(() => roll(2))
+    const [past, gifts, calls]: [string[], string[], Promise<unknown>[]] = [[], [], []]
+
+    /** Others go on as soon as the call is noted. */
+    async function ask(email: string, call: (who: TestClient) => Promise<unknown>, isNoted: () => boolean) {
+      const who = await connectAs(email)
+      // Who asks hears of a killed server.
+      calls.push(
+        call(who)
+          .catch(() => {})
+          .finally(who.close),
+      )
+      while (!isNoted()) await turn()
+    }
+    function save(email: string, change = (_content: ProgramContent) => {}) {
+      const [start, content, before] = [
+        contentOf(programId),
+        contentOf(programId),
+        db.Programs.findOne(programId),
+      ]
+      change(content)
+      return ask(
+        email,
+        who => who.call('removeProgramToClient', content, programId, 'me', now(), -60, start),
+        () => db.Programs.findOne(programId) !== before,
+      )
+    }
+
+    const deeds = {
+      wear: () => wear(any(MEMBERS), someTags()),
+      open() {
+        const [{ _id }, tags] = [any(groups()), someTags()]
+        transaction(() => db.CommunityGroups.change(_id, group => void (group.tags = tags)))
+      },
+      async begin() {
+        const group = any(groups())
+        const startDate = any(STARTS)
+        if (programsOf(group).every(entry => entry.startDate !== startDate))
+          await addProgram(group._id, programId, startDate)
+      },
+      async end() {
+        const { _id: groupId, ...group } = any(groups())
+        const [entry] = programsOf(group)
+        if (entry)
+          await owner.call('removeProgramFromGroup', { groupId, programId, startDate: entry.startDate })
+      },
+      edit: () =>
+        save(ACCOUNTS.professional, ({ program }) => {
+          program.weeks = changeDay(program.weeks, roll(14), tasks => (tasks.length ? [] : [newTask()]))
+        }),
+      saveAsColleague: () => save(ACCOUNTS.collaborator),
+      async give() {
+        if (gifts.length) return
+        gifts.push(daysAfter(TODAY, 20))
+        const choice = { selectedClients: MEMBERS, allClientsCheck: false, filterTags: [] }
+        const gift = {
+          typeEvent: 'program',
+          event: { _id: programId },
+          dateObject: new Date(`${gifts[0]}T11:00Z`),
+        }
+        await ask(
+          ACCOUNTS.professional,
+          who => who.call('assignMassiveEvents', { ...gift, offset: -60, ...choice }),
+          () => db.DueWork.count({ kind: 'giveToMany' }) > 0,
+        )
+      },
+      async fallDue() {
+        setNow(new Date(+now() + 1000))
+        await turn()
+      },
+      async goOn() {
+        for (let left = roll(6); left && waiting.length; left--) {
+          waiting.splice(roll(waiting.length), 1)[0]!.goOn()
+          await turn()
+        }
+      },
+      async kill() {
+        for (const { kill } of waiting.splice(0)) kill(new Error('killed'))
+        await turn()
+      },
+    }
+    const names = Object.keys(deeds) as (keyof typeof deeds)[]
+    for (const _id of MEMBERS) wear(_id, someTags())
+    if (roll(2)) await settle()
+    for (let step = 0; step < 30; step++) {
+      const name = any([...names, 'wear', 'fallDue', 'goOn'] as const)
+      past.push(name)
+      await deeds[name]()
+    }
+    await settle()
+    await Promise.all(calls)
+    compare(programId, gifts, past)
+  },
+)
