@@ -9,7 +9,9 @@ import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { startServer } from '../../main'
 import { afterCommit, db, transaction } from '../../store/store'
 import { startTeamServer } from '../../testing'
+import { now } from '../../time/clock'
 import { dayIn } from '../../time/timeZones'
+import { schedule } from '../../work/dueWork'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 let copy: string
@@ -107,6 +109,42 @@ it('gives nobody what a colleague had given to others of the group, because of a
   await settled()
   wear(ofColleague, ['yoga'])
   await soon(() => expect(comingFor(ofColleague, groupId)).toBeGreaterThan(5))
+})
+
+it('gives a program to whom a new rule lets in, whatever tag they get right then', async () => {
+  wear(OTHER, ['vela'])
+  const [groupId] = [await addGroup(['surf de río']), await addTag('vela')]
+  await give(groupId)
+  await settled()
+  transaction(() => db.CommunityGroups.change(groupId, group => (group.tags = [tagOf('vela')])))
+  wear(OTHER, ['vela', 'surf de río'])
+  await settled()
+  expect(comingFor(OTHER, groupId)).toBeGreaterThan(5)
+})
+
+it('goes on with what the version before has noted', async () => {
+  wear(OTHER, ['esquí'])
+  const groupId = await addGroup(['esquí'])
+  await give(groupId)
+  await settled()
+  const group = db.CommunityGroups.findOne(groupId)!
+  const { assignmentId } = entriesOf(groupId)[0]!
+  const isOfGroup = { clientId: OTHER, idClientProgram: assignmentId }
+  transaction(() => {
+    db.Programs.change(PROGRAM, program => (program.name = 'Más fuerza'))
+    const shared = { programId: PROGRAM, by: PROFESSIONAL }
+    const payload = { key: PROGRAM, noteId: 'older', shared, items: [{ clientId: OTHER, assignmentId }] }
+    schedule({ kind: 'renewProgram', key: PROGRAM, at: now(), payload })
+  })
+  const names = () => db.Clients.findOne(OTHER)!.programs!.map(({ name }) => name)
+  await soon(() => expect(names()).toContain('Más fuerza'))
+
+  transaction(() => {
+    db.Clients.change(OTHER, client => (client.programs = []))
+    for (const { _id } of db.CalEvents.find(isOfGroup)) db.CalEvents.remove(_id)
+    schedule({ kind: 'groupOpened', at: now(), payload: [{ ...group, tags: [] }, group] })
+  })
+  await soon(() => expect(comingFor(OTHER, groupId)).toBeGreaterThan(5))
 })
 
 it('goes on in the owner’s name with what somebody has given to a group who has left the team', async () => {

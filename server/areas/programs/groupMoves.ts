@@ -5,8 +5,7 @@ import { isSame } from '@/both/edits'
 import { programsOf } from '@/both/groupRules'
 import { randomId } from '@/both/ids'
 import { compileSelector } from '@/both/selector'
-import { now } from '../../time/clock'
-import { onDue, schedule } from '../../work/dueWork'
+import { onDue } from '../../work/dueWork'
 import { forMany } from '../../work/forMany'
 import { beforeCommit, db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
@@ -116,11 +115,14 @@ const groupFinder = () => {
 const haveSameTrainers = (one: Client, other: Client) =>
   isSame(one.subscriptionData.collaboratorId, other.subscriptionData.collaboratorId)
 
-onDue<readonly [Rule, Rule]>('groupOpened', rules => {
+/** Looked up with the change itself: once somebody's tags change as well, nothing tells who has joined by a new rule. */
+const noteOpened = (rules: readonly Rule[]) => {
   const [before, after] = rules.map(rule => new Set(memberIds(rule))) as [Set<string>, Set<string>]
   const moved = [...new Set([...before, ...after])].filter(id => before.has(id) !== after.has(id))
-  moving.note(randomId(), { groupId: rules[0]._id }, moved)
-})
+  moving.note(randomId(), { groupId: rules[0]!._id }, moved)
+}
+// Older notes tell the rules alone.
+onDue('groupOpened', noteOpened)
 
 /** Tags come and go in many ways, and a group may be opened to others. */
 beforeCommit(changes => {
@@ -134,7 +136,7 @@ beforeCommit(changes => {
         stays[is._id] = was && haveSameTrainers(was, is) ? groupsOf(was) : []
     } else if (collection === 'CommunityGroups' && before && after) {
       const rules = [before, after].map(group => ruleOf(group as CommunityGroup))
-      if (!isSame(rules[0], rules[1])) schedule({ kind: 'groupOpened', at: now(), payload: rules })
+      if (!isSame(rules[0], rules[1])) noteOpened(rules)
     }
   }
   const moved = Object.keys(stays)
