@@ -7,7 +7,7 @@ import { now, setNow } from '../../time/clock'
 import { CLIENT, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { db, transaction } from '../../store/store'
-import { codeOf, startTeamServer } from '../../testing'
+import { codeOf, diceOf, startTeamServer } from '../../testing'
 import { at } from '../../testingPlans'
 import { withdrawPacks } from '../vouchers'
 import { unpaidDates } from './unpaid'
@@ -375,15 +375,6 @@ it('lets collaborators undo what was held only with the rights for it', async ()
   expect(await leaveOut(held)).toBe('done')
   expect(usedOf(packWith('ten'))).toBe(0)
 })
-
-/** The same numbers for the same life, each below a limit. */
-const diceOf = (life: number) => {
-  let state = life * 7919 + 13
-  return (limit: number) => {
-    state = (state * 1_103_515_245 + 12_345) & 0x7fffffff
-    return (state >> 16) % limit
-  }
-}
 
 it.each(Array.from({ length: 40 }, (_, life) => life))(
   'pays each place with one session, and leaves none waiting that a pack can pay: life %i',

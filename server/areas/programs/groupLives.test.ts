@@ -6,7 +6,7 @@ import { programsOf } from '@/both/groupRules'
 import { changeDay, tasksByDay } from '@/both/programWeeks'
 import { ACCOUNTS, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
-import { insertTags, startTeamServer, type TestClient } from '../../testing'
+import { diceOf, insertTags, startTeamServer, type TestClient } from '../../testing'
 import { now, setNow } from '../../time/clock'
 import { runDueWork } from '../../work/dueWork'
 import { isMember } from '../groups'
@@ -48,15 +48,6 @@ transaction(() => {
     }),
   )
 })
-
-/** The same numbers for the same life, each below a limit. */
-const diceOf = (life: number) => {
-  let state = life * 7919 + 13
-  return (limit: number) => {
-    state = (state * 1_103_515_245 + 12_345) & 0x7fffffff
-    return (state >> 16) % limit
-  }
-}
 
 const turn = () => new Promise(resolve => setTimeout(resolve))
 const KINDS = ['groupProgram', 'groupProgramEnd', 'groupMoves', 'groupOpened', 'renewProgram', 'giveToMany']

@@ -4,7 +4,7 @@ import { chargesOf, termsOf } from '@/both/planCharges'
 import { planForClient } from '@/both/takingPlan'
 import { now, setNow } from '../../time/clock'
 import { db } from '../../store/store'
-import { startTeamServer } from '../../testing'
+import { diceOf, startTeamServer } from '../../testing'
 import {
   addClientIn,
   addCoupon,
@@ -33,15 +33,6 @@ const PLANS = [
   { price: 70, trialPeriod: 7 },
 ].map(terms => addPlan({ ...terms, automations: [PACK] }))
 addCoupon('MESES', { percent_off: 10, duration: 'repeating', duration_in_months: 3 })
-
-/** The same numbers for the same life, each below a limit. */
-const diceOf = (life: number) => {
-  let state = life * 7919 + 13
-  return (limit: number) => {
-    state = (state * 1_103_515_245 + 12_345) & 0x7fffffff
-    return (state >> 16) % limit
-  }
-}
 
 const planOf = (id: string) => db.SubscriptionPlans.findOne(id)!
 const invoicesOf = (clientId: string, status = ['paid', 'open', 'void']) => {
