@@ -31,6 +31,8 @@ const queryOf = (address = '') => (URL.canParse(address) ? new URL(address) : ne
 
 /** What only the server can have written there. */
 export const signOfLink = (name: 'proof' | 'seal', address?: string) => queryOf(address).get(name) ?? ''
+/** Invitations call the person by name, other links don't. */
+export const namesSomebody = (address?: string) => queryOf(address).has('name')
 
 /** The services that the professional has put into the link by which a client has come. */
 export const servicesOfLink = (address?: string) => {

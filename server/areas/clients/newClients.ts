@@ -63,7 +63,8 @@ function checkIsNew(caller: Caller, email: string) {
  * Whoever comes in by an own address changes it alone. Else its reader comes in, and finds what the owner has written to the
  * client: nobody else settles who that is.
  */
-export function giveAddress(caller: Caller, { _id, userId, personalData }: Client, typed: string) {
+export function giveAddress(caller: Caller, client: Client, typed: string) {
+  const { _id, userId, personalData, subscriptionData } = client
   const email = normalEmail(typed)
   if (email === (personalData.email ?? '')) return
   if (caller.role !== 'professional') ownerSettles()
@@ -75,14 +76,14 @@ export function giveAddress(caller: Caller, { _id, userId, personalData }: Clien
   checkIsNew(caller, email)
   const invitation = invitationToEnd(caller, email)
   checkInvitedEmail(email)
-  const hasCome = !!user && hasPassword(user._id)
+  const isAsked = !!user && (hasPassword(user._id) || !subscriptionData.pendingInvitation)
   if (user) giveEmail(user._id, email)
   else db.Clients.change(_id, client => (client.personalData.email = email))
   moveInvitations(teamOf(caller), personalData.email ?? '', email)
   awaitNoMore(teamOf(caller), email)
   if (invitation) giveInvited(_id, invitation)
-  // Whoever has used the account until now may be the client, and is signed out.
-  if (hasCome) sendIfRoom(() => sendAccess(db.Clients.findOne(_id)!, true))
+  // Whoever has used the account until now may be the client, and is signed out; whoever was offered a plan was asked in.
+  if (isAsked) sendIfRoom(() => sendAccess(db.Clients.findOne(_id)!, true))
 }
 
 type NewGuest = Omit<Guest, '_id'> & { email: string; name: string }

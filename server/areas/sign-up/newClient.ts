@@ -1,5 +1,5 @@
 import { campaignOf } from '@/both/campaign'
-import { servicesOfLink, signOfLink } from '@/both/checkoutLink'
+import { namesSomebody, servicesOfLink, signOfLink } from '@/both/checkoutLink'
 import type { Guest } from '@/both/contract/accounts'
 import type { Client } from '@/both/contract/clients'
 import type { Role } from '@/both/contract/core'
@@ -32,14 +32,18 @@ export function enrol(record: NewClient, professionalId: string, email: string, 
     refuse('noPlaces', 'Este profesional no acepta más clientes por ahora.')
   // Somebody else may have signed up with the address in the meantime, and ended the invitation.
   const invitation = db.Guests.find({ type: 'client', professionalId, email }).at(-1)
-  const chosen = [...(invitation?.services ?? []), ...servicesOfLink(record.personalData.originURL)]
+  const { originURL } = record.personalData
+  // It was meant for somebody whose address the owner has corrected since.
+  if (!invitation && namesSomebody(originURL) && isProof(signOfLink('proof', originURL), email))
+    refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado. Pide otro.')
+  const chosen = [...(invitation?.services ?? []), ...servicesOfLink(originURL)]
   const services = [...new Set(chosen)]
   const personalData = { ...record.personalData, ...(services.length && { services }) }
   const clientId = insertClient({ ...record, personalData }, email, userId, {
     professionalId,
     collaboratorId: carersIn(professionalId, invitation?.collaboratorId),
     plan_name: 'Invitado',
-    utmSources: campaignOf(record.personalData.originURL),
+    utmSources: campaignOf(originURL),
   })
   keepApart(db.Clients.findOne(clientId)!)
   welcome(clientId, record, invitation)

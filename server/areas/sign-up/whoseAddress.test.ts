@@ -238,7 +238,8 @@ test('what an invitation holds goes with the client to the right address, and is
   const id = await add(wrong!)
   expect(gets(id)).toEqual(held)
   await correct(id, right!)
-  const reader = await signUp(wrong!, OWN, PROFESSIONAL, toWrong, held.tags)
+  expect(await codeOf(signUp(wrong!, OWN, PROFESSIONAL, toWrong, held.tags))).toBe('linkEnded')
+  const reader = await signUp(wrong!, OWN, PROFESSIONAL, '/checkout-form/demo', held.tags)
   expect(gets(reader.id), 'whom it was not for').toEqual({ tags: [], services: ['No especificado'] })
 
   await invite(invited!)
