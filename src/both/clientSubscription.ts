@@ -16,6 +16,10 @@ export const waitsForService = ({
   planActive,
 }: Pick<Client['subscriptionData'], 'status' | 'planActive'>) => status === 'active' && planActive === false
 
+const HALF_DAY = 12 * 3_600_000
+/** An archiving is planned for noon, and nothing is charged on its day any more. */
+export const isChargedBefore = (archivedAt: Date, nextCharge: Date) => +nextCharge < +archivedAt - HALF_DAY
+
 /** Loses something of a plan if it all ends now. */
 export const hasTimeLeft = (data: Client['subscriptionData'], now: Date) =>
   runsOn(data) || waitsForService(data) || !!paidUntil(data, now)

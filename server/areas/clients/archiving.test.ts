@@ -6,7 +6,7 @@ import { ACCOUNTS, CLIENT } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { startTeamServer } from '../../testing'
-import { addGuest, addPlan, at, buy, dataOf } from '../../testingPlans'
+import { addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
 import { runAutomations } from './automations'
 
 const server = await startTeamServer()
@@ -89,6 +89,22 @@ test.each<[string, (id: string) => Promise<unknown>]>([
   expect(last!.subject).toMatch(/ha cerrado tu acceso$/)
   expect(last!.text).toContain('hasta el 01/02/2027')
 })
+
+test.each(['2027-02-01T07:00:00Z', '2027-02-01T12:00:00Z', '2027-02-01T17:00:00Z'])(
+  'nobody pays once more on the day on which the team archives: next payment at %s',
+  async nextPayment => {
+    const id = addGuest()
+    at(nextPayment.replace('02-01', '01-01'))
+    buy(id, addPlan({ automations: [{ type: 'initiatePlan', startDate: 'buyDaySP' }] }))
+    at('2027-01-02T10:00:00Z')
+    const archivedAt = new Date('2027-02-01T12:00:00Z')
+    await owner.call('updateClientAccount', { _id: id, archivedAt }, false)
+    for (const hour of ['08', '13', '18']) at(`2027-02-01T${hour}:00:00Z`)
+    at('2027-04-02T10:00:00Z')
+    expect(invoicesOf(id)).toHaveLength(1)
+    expect(dataOf(id)).toMatchObject({ status: 'canceled', archived: true })
+  },
+)
 
 test('clients read nothing of what automations plan, and whoever is archived trains by what is done alone', async () => {
   setNow(null)

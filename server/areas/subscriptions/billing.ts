@@ -1,3 +1,4 @@
+import { isChargedBefore } from '@/both/clientSubscription'
 import { chargesOf } from '@/both/planCharges'
 import type { AutomationType } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
@@ -291,6 +292,9 @@ onDue<string>(KIND, (id, at) => {
   if (subscription.endsThen)
     return unpaid ? endOwing(client, unpaid._id, at) : endSubscription(client, 'canceled', at)
   if (unpaid) return endUnpaid(client, subscription, unpaid._id, at)
+  const { archivedAt } = client.subscriptionData
+  if (archivedAt && archivedAt >= at && !isChargedBefore(archivedAt, at))
+    return schedule({ kind: KIND, key: id, at: new Date(+archivedAt + 1), payload: id })
   // Nobody is charged for periods that were over long before a server runs again.
   const longAgo = new Date(+now() - LONGEST_STOP)
   if (endOfNext(subscription) < longAgo)

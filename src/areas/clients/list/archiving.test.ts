@@ -26,6 +26,7 @@ it.each<[string, Partial<Client['subscriptionData']>, places: number, asked?: Re
 it.each([
   [undefined, 'Cancelar y archivar', /hay que cancelar antes/],
   ['2100-01-20', 'Archivar', /se cancela el 20\/01\/2100, antes del próximo cobro/],
+  ['2100-01-31T12:00', 'Archivar', /antes del próximo cobro/],
   ['2100-02-20', 'Archivar', /se cobra como siempre hasta el 20\/02\/2100/],
 ])('says what is still charged before an archiving on %s', (day, confirmLabel, text) => {
   useTexts('es')

@@ -1,4 +1,11 @@
-import { hasTimeLeft, paidUntil, paysOn, runsOn, waitsForService } from '@/both/clientSubscription'
+import {
+  hasTimeLeft,
+  isChargedBefore,
+  paidUntil,
+  paysOn,
+  runsOn,
+  waitsForService,
+} from '@/both/clientSubscription'
 import type { ArchivedClient, Client } from '@/both/contract/clients'
 import { fullName } from '@/both/people'
 import { holdsPlan } from '@/both/takingPlan'
@@ -44,7 +51,7 @@ const archive = async (client: Client) => {
 /** At once the subscription is cancelled first; until a later day it is charged as before. */
 const endOfSubscription = ({ current_period_end: end }: Client['subscriptionData'], later?: Date) => {
   if (!later) return t('dashboard.swal.CANCELSUBSCRIPTION')
-  const isCharged = !end || end < later
+  const isCharged = !end || isChargedBefore(later, end)
   return t(`dashboard.swal.${isCharged ? 'CHARGEDUNTIL' : 'CANCELSTHEN'}`, { day: formatShortDay(later) })
 }
 
