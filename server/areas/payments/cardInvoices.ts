@@ -1,4 +1,4 @@
-import { paysOn } from '@/both/clientSubscription'
+import { paysOn, waitsForService } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import type { Invoice } from '@/both/contract/payments'
 import { randomId } from '@/both/ids'
@@ -103,7 +103,8 @@ export function refundCardInvoice(account: string, id: string, amount: number, c
 
 const nextChargeOf = ({ customer, plan }: CardInvoice) => {
   const held = plan ? clientOf({ customer })?.subscriptionData : undefined
-  return held && paysOn(held) ? held.current_period_end : undefined
+  if (!held || !paysOn(held)) return undefined
+  return waitsForService(held) ? 'afterStart' : held.current_period_end
 }
 
 const asTold = (invoice: CardInvoice): Invoice => {

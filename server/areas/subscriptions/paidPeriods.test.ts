@@ -300,21 +300,20 @@ test('whoever was trying a plan when packs still came with the trial makes its f
   expect(invoicesOf(id)).toEqual(['8000 paid', '5000 paid'])
 })
 
+const lastInvoiceOf = async (id: string) => {
+  const { stripeCustomer } = dataOf(id)
+  const page = { stripeCustomer: stripeCustomer!, item: false, loadNewer: false, has_more: false } as const
+  return (await owner.call('stripeInvoicesList', page)).data[0]!
+}
 test('what is paid back takes its unused sessions with it, and those of the period that were still to come', async () => {
   const id = take(addPlan({ frecuency: '3', automations: [BEGINS, packOf('Trimestre')] }))
   const { _id: invoiceId } = db.CardInvoices.findOne({ customer: dataOf(id).stripeCustomer })!
   const left = () => dataOf(id).sessionVouchers!.filter(({ goToHistory }) => !goToHistory).length
   const refund = (amount: number) => owner.call('createCreditNote', { invoiceId, amount })
   await refund(1000)
-  const page = {
-    stripeCustomer: dataOf(id).stripeCustomer!,
-    item: false,
-    loadNewer: false,
-    has_more: false,
-  } as const
-  const { data } = await owner.call('stripeInvoicesList', page)
-  expect([left(), data[0]!.packs]).toEqual([1, [{ name: 'Trimestre', left: 4 }]])
-  expect(data[0]!.nextCharge?.toISOString()).toContain('2027-04-24')
+  const { packs, nextCharge } = await lastInvoiceOf(id)
+  expect([left(), packs]).toEqual([1, [{ name: 'Trimestre', left: 4 }]])
+  expect(JSON.stringify(nextCharge)).toContain('2027-04-24')
   await refund(4000)
   at('2027-04-20T10:00:00Z')
   expect([left(), packsOf(id).length]).toEqual([0, 1])
@@ -326,6 +325,7 @@ test('what is paid back before the service begins brings nothing until the next 
   const id = take(addPlan({ frecuency: '3', automations: [packOf('Trimestre')] }))
   const { _id: invoiceId } = db.CardInvoices.findOne({ customer: dataOf(id).stripeCustomer })!
   await owner.call('createCreditNote', { invoiceId, amount: 5000 })
+  expect((await lastInvoiceOf(id)).nextCharge, 'the plan goes on').toBe('afterStart')
   at('2027-02-01T10:00:00Z')
   await owner.call('stripeInitiateService', id, null)
   const left = () => dataOf(id).sessionVouchers!.filter(({ goToHistory }) => !goToHistory).length

@@ -69,7 +69,7 @@ const invoiceShape = z.object({
   /** The sessions that were bought with it, and how many are left: they go with the whole amount. */
   packs: z.array(z.object({ name: z.string(), left: z.number() })).optional(),
   /** Of a payment for a plan: when the client is charged again, as long as nobody cancels. */
-  nextCharge: moment.optional(),
+  nextCharge: moment.or(z.literal('afterStart')).optional(),
 })
 export type Invoice = Shape<typeof invoiceShape>
 
