@@ -50,7 +50,7 @@ export const renewalText = ({ renew, renewsUntil, generatedBy }: SessionVoucher,
     .join(', ')
 }
 
-/** Until when it can be used. Of a product's, the days begin with the purchase. */
+/** Until when it can be used. Of an add-on's, the days begin with the purchase. */
 export const expiryText = (voucher: SessionVoucher): [label: string, value?: string] => {
   if (voucher.waits && !voucher.expirationDate) return [voucherText('WAITS')]
   if (voucher.comesAt) return [voucherText('COMES'), formatShortDay(voucher.comesAt)]
@@ -59,9 +59,8 @@ export const expiryText = (voucher: SessionVoucher): [label: string, value?: str
   const { expirationDays: days, generatedBy } = voucher
   if (days)
     return [
-      t(generatedBy ? 'modals.addsessionvoucher.ENDSAFTERBUY' : 'modals.addsessionvoucher.ENDSAFTER', {
-        days: dayCount(Number(days)),
-      }),
+      // Those of a plan come with its payments.
+      voucherText(generatedBy === 'ONETIME' ? 'ENDSAFTERBUY' : 'ENDSAFTER', { days: dayCount(Number(days)) }),
     ]
   // Of a product's, the renewal says it already.
   return [voucher.renew ? '' : voucherText('NOEXPIRATIONDATE')]
