@@ -1,13 +1,21 @@
 import { computed } from 'vue'
+import type { Plan } from '@/both/contract/products'
+import { holdsPlan, isPlanOf } from '@/both/takingPlan'
 import { SubscriptionPlans } from '@/collections'
 import { subscribe } from '@/core/connection'
 import { client, user } from '@/core/whoAmI'
 
-/** Whether a plan waits for the client who is signed in: what was offered may be off sale by now. */
+/** Whether a plan waits for the client who is signed in: what was offered may be off sale, or taken, by now. */
 export const useOwnOffer = () => {
   const isAwaited = computed(() => !!client.value?.subscriptionData.waitingForOfferedPlan)
   const offered = subscribe('subscriptionPlansOfferedPlans', () =>
     isAwaited.value && user.value ? [user.value._id] : undefined,
   )
-  return computed(() => isAwaited.value && !(offered.ready && !offered.find(SubscriptionPlans).length))
+  const isTaken = (plan: Plan) => {
+    const { subscriptionData } = client.value!
+    return holdsPlan(subscriptionData) && isPlanOf(subscriptionData, plan)
+  }
+  return computed(
+    () => isAwaited.value && (!offered.ready || !offered.find(SubscriptionPlans).every(isTaken)),
+  )
 }
