@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { paysOn } from '@/both/clientSubscription'
 import type { FoodInMeal } from '@/both/contract/nutritionPlans'
 import { mealsIn } from '@/both/nutrition'
@@ -13,10 +13,8 @@ import { addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../testingPlans'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
 beforeAll(async () => void (server = await startTestServer()))
-afterAll(async () => {
-  setNow(null)
-  await server.stop()
-})
+afterEach(() => setNow(null))
+afterAll(() => server.stop())
 
 test('invoices that named no plan are for the one that was sold, and count on the day of their payment', () => {
   const FIELDS = ['plan', 'paidAt', 'paidDay', 'isFirst'] as const
