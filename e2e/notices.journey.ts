@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
+import { showComponents } from './components'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -10,7 +11,10 @@ const covered = (page: Page) =>
     const notices = [...document.querySelectorAll('.toast')].map(notice => notice.getBoundingClientRect())
     if (!notices.length) return ['no notice']
     const isBelow = (element: Element) => {
-      const { left, right, top, bottom, height } = element.getBoundingClientRect()
+      const { left, right, top, height, ...box } = element.getBoundingClientRect().toJSON() as DOMRect
+      // The rest of it scrolls up from behind the end of the dialog.
+      const end = element.closest('.modal-body')?.getBoundingClientRect().bottom ?? Infinity
+      const bottom = Math.min(box.bottom, end - 1)
       const isSeen = document
         .elementsFromPoint((left + right) / 2, (top + bottom) / 2)
         .find(found => !found.closest('.toast'))
@@ -33,8 +37,7 @@ const covered = (page: Page) =>
 const notifyAt = async (page: Page, path: string) => {
   if (!(await page.locator('.toast').count())) {
     await page.goto(system.address('/design-system'))
-    await page.getByText('Components').click()
-    await page.getByLabel('Piece').selectOption('Kit')
+    await showComponents(page, 'Messages')
     await page.getByRole('button', { name: 'Refusal', exact: true }).click()
   }
   await page.evaluate(to => {
@@ -128,8 +131,7 @@ it.each([
 it('goes with the next press once it was there to be read; a failure stays', async () => {
   const page = await system.visit('/inicio-profesional', { as: 'professional' })
   await page.goto(system.address('/design-system'))
-  await page.getByText('Components').click()
-  await page.getByLabel('Piece').selectOption('Kit')
+  await showComponents(page, 'Messages')
   await page.getByRole('button', { name: 'Refusal', exact: true }).click()
   await page.getByRole('button', { name: 'Success toast' }).click()
   const notices = page.locator('.toast')

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { CLIENT } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
+import { showComponents } from './components'
 import { answer } from './questions'
 import { startSystem } from './system'
 
@@ -11,10 +12,7 @@ const { visit, refuse } = startSystem()
 const atKit = async (as: 'professional' | 'collaborator' = 'professional') => {
   const page = await visit('/design-system', { as })
   page.on('dialog', dialog => void dialog.accept())
-  const show = async () => {
-    await page.getByText('Components', { exact: true }).click()
-    await page.getByLabel('Piece').selectOption('Kit')
-  }
+  const show = () => showComponents(page, 'PlanEditor')
   await show()
   return { page, show }
 }
