@@ -2,6 +2,7 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { PROFESSIONAL } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
+import { closeNotice } from './notice'
 import { answer } from './questions'
 import { startSystem } from './system'
 
@@ -43,7 +44,7 @@ it('moves, stretches, copies and clears what stands on the agenda of a team', as
   await page.getByText('Hoy no').waitFor()
   await press(page, 'Guardar')
   await first.getByText('11:00–12:00').waitFor()
-  await page.getByText('La sesión se ha movido.').waitFor({ state: 'hidden' })
+  await closeNotice(page, 'La sesión se ha movido.')
 
   await drag(page, entry(page, 'Fuerza con María'), 0, 0.5, 'end')
   await page.getByText('Esta y las siguientes sesiones de la serie, con una duración de 1h 30 min.').click()

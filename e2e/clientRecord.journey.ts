@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
+import { closeNotice } from './notice'
 import { finishInvited } from './signUpSteps'
 import { startSystem } from './system'
 
@@ -7,12 +8,6 @@ const system = startSystem()
 
 const recordOf = (number: string) => `/clientes/sampleClient${number}/informacion`
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
-
-/** Until a message has come and gone: what follows it stands below it. */
-const afterMessage = async (page: Page, text: string) => {
-  await page.getByText(text).waitFor()
-  await page.getByText(text).waitFor({ state: 'detached' })
-}
 
 /** As a link does: only the client in the address changes, the page stays. */
 const follow = (page: Page, path: string) =>
@@ -33,7 +28,7 @@ describe('the record of a client', () => {
     await page.getByText('Ahora no se puede').waitFor()
     expect(await editor.getByLabel('Teléfono').inputValue()).toBe('+34 600 000 001')
     await editor.getByRole('button', { name: 'Guardar' }).click()
-    await afterMessage(page, 'El perfil está actualizado.')
+    await closeNotice(page, 'El perfil está actualizado.')
     await page.getByRole('link', { name: '+34 600 000 001' }).waitFor()
 
     await page.getByRole('tab', { name: 'Pagos' }).click()
@@ -59,12 +54,12 @@ describe('the record of a client', () => {
     const [first, second] = [await edit(one, '600 000 001'), await edit(other, '600 000 002')]
     await first.getByLabel('Altura').fill('171')
     await first.getByRole('button', { name: 'Guardar' }).click()
-    await afterMessage(one, 'El perfil está actualizado.')
+    await closeNotice(one, 'El perfil está actualizado.')
 
     await second.getByRole('button', { name: 'Guardar' }).click()
     await other.getByText('Ahora pone: 600 000 001').waitFor()
     await other.getByRole('button', { name: 'Guardar lo mío' }).click()
-    await afterMessage(other, 'El perfil está actualizado.')
+    await closeNotice(other, 'El perfil está actualizado.')
     await one.getByRole('link', { name: '600 000 002' }).waitFor()
     await one.getByText('171').first().waitFor()
   })
@@ -97,11 +92,11 @@ describe('the record of a client', () => {
     const editor = dialog(page, 'Editar perfil')
     await editor.getByLabel('Se archiva el').fill('31/12/2099')
     await editor.getByRole('button', { name: 'Guardar' }).click()
-    await afterMessage(page, 'El perfil está actualizado.')
+    await closeNotice(page, 'El perfil está actualizado.')
     await page.getByText('31/12/2099').first().waitFor()
     await page.getByRole('button', { name: 'Editar' }).first().click()
     await editor.getByRole('button', { name: 'Mantener activo' }).click()
-    await afterMessage(page, 'El cliente sigue activo.')
+    await closeNotice(page, 'El cliente sigue activo.')
     expect(await editor.getByLabel('Se archiva el').inputValue()).toBe('')
     await editor.getByRole('button', { name: 'Cancelar' }).click()
     await page.getByText('Sin fecha').waitFor()
@@ -133,7 +128,7 @@ describe('the record of a client', () => {
     await notes.getByRole('button', { name: 'Guardar' }).click()
     await page.getByText('Inténtalo más tarde').waitFor()
     await system.interrupt(() => notes.getByRole('button', { name: 'Guardar' }).click())
-    await afterMessage(page, 'La nota está guardada.')
+    await closeNotice(page, 'La nota está guardada.')
     await notes.getByText('Rodilla: <b>sin saltos</b>').waitFor()
     await notes.getByRole('button', { name: 'Nueva nota' }).click()
     await page.keyboard.type('Codo bien')
@@ -153,7 +148,7 @@ describe('the record of a client', () => {
     const giveAccess = async (email: string) => {
       await page.getByRole('button', { name: 'Dar acceso a la app' }).click()
       await dialog(page, 'Dar acceso a la app').getByRole('button', { name: 'Enviar' }).click()
-      await afterMessage(page, 'Has invitado a Hugo Peña!')
+      await closeNotice(page, 'Has invitado a Hugo Peña!')
       const [mail] = await system.mails()
       expect(mail).toMatchObject({ to: email })
       const { pathname, search } = new URL(mail!.links[0]!)
@@ -168,7 +163,7 @@ describe('the record of a client', () => {
     await page.getByText('Ya es cliente de tu equipo.').waitFor()
     await email.fill('hugo@example.com')
     await page.keyboard.press('Enter')
-    await afterMessage(page, 'El perfil está actualizado.')
+    await closeNotice(page, 'El perfil está actualizado.')
 
     const invited = await system.visit(toFormer, { phone: true })
     await invited.getByText('Este enlace ya se ha utilizado').waitFor()

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
 import { db, transaction } from '../server/store/store'
+import { closeNotice } from './notice'
 import { answer } from './questions'
 import { startSystem } from './system'
 
@@ -30,8 +31,7 @@ describe('the client list', () => {
     await page.getByRole('option', { name: 'maratón 2027' }).click()
     await page.keyboard.press('Escape')
     await dialog.getByRole('button', { name: 'Asignar etiquetas' }).click()
-    await page.getByText('Las etiquetas se han asignado.').waitFor()
-    await page.getByText('Las etiquetas se han asignado.').waitFor({ state: 'hidden' })
+    await closeNotice(page, 'Las etiquetas se han asignado.')
     expect(await page.locator('.selection-bar').count()).toBe(0)
 
     await press(page, 'Filtros')

@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { closeNotice } from './notice'
 import { answer } from './questions'
 import { startSystem } from './system'
 
@@ -22,8 +23,7 @@ it('lays out weeks, finds them again after leaving, and gives them to all client
   await press(page, 'Añadir')
   await page.getByRole('button', { name: 'Correr 5 km' }).waitFor()
   await press(page, 'Duplicar la semana 1')
-  await page.getByText('La copia es la semana 2.').waitFor()
-  await page.getByText('La copia es la semana 2.').waitFor({ state: 'hidden' })
+  await closeNotice(page, 'La copia es la semana 2.')
 
   await page.getByLabel('Descripción').fill('Dos semanas')
   await press(page, 'Volver')
