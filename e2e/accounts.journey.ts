@@ -59,7 +59,8 @@ it('an account is opened in the language of the browser, English where that one 
 })
 
 it('an account is read in its own language on every device, and a change elsewhere takes the dates along', async () => {
-  const page = await system.visit('/inicio', { as: 'client', language: 'en-GB' })
+  const page = await system.visit('/', { language: 'en-GB' })
+  await system.signIn(page, 'client')
   const [spanish, english] = [
     /lunes|martes|jueves|viernes|domingo/i,
     /monday|tuesday|thursday|friday|sunday/i,

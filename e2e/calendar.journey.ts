@@ -100,7 +100,7 @@ it('lets nobody change a planned message to a moment that has passed', async () 
 
 it('edits one workout after the other, and spares what is done from a hurried double click', async () => {
   await setClock(null)
-  const page = await visit('/clientes/sampleClient01/planificacion', { as: 'professional' })
+  const page = await visit('/clientes/sampleClient01/planificacion', { as: 'professional', unhurried: true })
   await shown(page, 'Pierna A').first().waitFor()
   if (new Date().getDate() > 15) await press(page, 'Siguiente')
   for (const name of ['Pierna A', 'Torso y core', 'Pierna A']) {

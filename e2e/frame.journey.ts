@@ -12,7 +12,8 @@ describe('signing in', () => {
     ['collaborator', '/inicio-profesional'],
     ['client', '/inicio'],
   ] as const)('takes a %s home, also after a reload of the root address', async (as, home) => {
-    const page = await system.visit('/', { as })
+    const page = await system.visit('/')
+    await system.signIn(page, as)
     await page.waitForURL(system.address(home))
     await page.reload()
     await page.goto(system.address('/'))
@@ -24,6 +25,8 @@ describe('signing in', () => {
     const other = await page.context().newPage()
     await other.goto(system.address('/biblioteca/recetas?x=1'))
     await other.getByRole('link', { name: 'Recetas' }).or(other.getByText('Biblioteca')).first().waitFor()
+    // Behind the other one it would draw once a second.
+    await page.bringToFront()
     const signOut = async () => {
       await page.getByRole('button', { name: /Menú de Laura/ }).click()
       await page.getByRole('menuitem', { name: 'Cerrar sesión' }).click()

@@ -3,7 +3,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { chromium, type Browser, type Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect } from 'vitest'
+import { issueToken } from '../server/connection/signIns'
 import { startServer } from '../server/main'
+import { db } from '../server/store/store'
 
 const PASSWORD = 'journey-password'
 type Account = 'professional' | 'collaborator' | 'client'
@@ -37,12 +39,14 @@ const OF_BROWSERS = [
 ]
 
 interface Visit {
-  /** Signs in as this sample account before the page is handed over. */
+  /** Where this sample account has signed in before. The form itself is tried by `signIn`. */
   as?: Account
   /** A phone's window instead of a desk's. */
   phone?: boolean
   language?: string
   timeZone?: string
+  /** Where the time counts for which a dialog that has just opened takes no press. */
+  unhurried?: boolean
 }
 
 interface Mail {
@@ -89,6 +93,27 @@ export const startSystem = () => {
 
   const address = (path: string) => `http://127.0.0.1:${server.port}${path}`
 
+  /** What a browser keeps of a sign-in. */
+  const signedIn = (account: Account) => {
+    const { _id: userId } = db.Users.findOne({ email: `${account}@example.com` })!
+    const token = issueToken(userId)
+    const value = JSON.stringify({ userId, token })
+    const reader = { name: 'reader', value: token, path: '/cdn/storage', domain: '127.0.0.1' }
+    return {
+      cookies: [{ ...reader, expires: -1, httpOnly: true, secure: false, sameSite: 'Lax' as const }],
+      origins: [{ origin: address(''), localStorage: [{ name: 'signIn', value }] }],
+    }
+  }
+
+  /** Whatever moves does so ten times as fast, and a dialog takes presses that much sooner. */
+  const hurry = async (page: Page) => {
+    // Other browsers cannot be asked to.
+    if (browser.browserType().name() !== 'chromium') return
+    const devtools = await page.context().newCDPSession(page)
+    await devtools.send('Animation.enable')
+    await devtools.send('Animation.setPlaybackRate', { playbackRate: 10 })
+  }
+
   const signIn = async (page: Page, account: Account) => {
     await page.goto(address('/acceso'))
     await page.getByLabel(/correo|e-?mail/i).fill(`${account}@example.com`)
@@ -105,18 +130,22 @@ export const startSystem = () => {
     password: PASSWORD,
     signIn,
     /** A window with storage of its own, at the given path. */
-    async visit(path: string, { as, phone, language = 'es-ES', timeZone = 'Europe/Madrid' }: Visit = {}) {
+    async visit(
+      path: string,
+      { as, phone, language = 'es-ES', timeZone = 'Europe/Madrid', unhurried }: Visit = {},
+    ) {
       const viewport = phone ? { width: 390, height: 844 } : { width: 1280, height: 860 }
       const context = await browser.newContext({
         viewport,
         hasTouch: phone,
         locale: language,
         timezoneId: timeZone,
+        storageState: as && signedIn(as),
       })
       const page = await context.newPage()
+      if (!unhurried) await hurry(page)
       open.push(page)
       page.on('pageerror', error => problems.push(String(error.stack ?? error)))
-      if (as) await signIn(page, as)
       await page.goto(address(path))
       return page
     },
