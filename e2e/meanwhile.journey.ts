@@ -147,6 +147,7 @@ it('keeps what a client answers while the trainer asks for another form, and the
   await askFor('¿Tienes dolor?')
   await press(trainer, 'Guardar')
   await trainer.getByText('Los cambios están guardados.').waitFor()
+  runDueWork()
   await send('Solo los domingos')
 
   await askFor('¿Fumas?')
