@@ -57,8 +57,10 @@ it('moves, stretches, copies and clears what stands on the agenda of a team', as
   await press(page, 'Hoy')
 
   await press(page, 'Mi calendario')
-  await page.getByText('Hannah Brooks').click()
+  const others = page.getByText('Hannah Brooks')
+  await others.click()
   await page.keyboard.press('Escape')
+  await others.waitFor({ state: 'hidden' })
   await drag(page, entry(page, 'Recoger a los niños'), -1, 0)
   await page.getByText('Solo su propietario puede cambiarlo.').waitFor()
 

@@ -25,7 +25,8 @@ const visitAsTrainer = async () => {
 it('finds whoever a colleague looks after, though one’s own clients are listed', async () => {
   const page = await system.visit('/chat', { as: 'professional' })
   await page.getByPlaceholder('Buscar por nombre').fill('María García')
-  await page.getByText('Nadie entre tus clientes').waitFor()
+  // It is read out as well.
+  await page.getByText('Nadie entre tus clientes').first().waitFor()
   await page.getByRole('button', { name: 'Buscar en todos' }).click()
   await page.locator('.selectChat', { hasText: 'María García' }).waitFor()
 })

@@ -93,22 +93,24 @@ export const startSystem = () => {
 
   const address = (path: string) => `http://127.0.0.1:${server.port}${path}`
 
-  /** What a browser keeps of a sign-in. */
-  const signedIn = (account: Account) => {
+  /** Leaves in the browser what it keeps of a sign-in. */
+  const keepSignIn = async (page: Page, account: Account) => {
     const { _id: userId } = db.Users.findOne({ email: `${account}@example.com` })!
     const token = issueToken(userId)
-    const value = JSON.stringify({ userId, token })
-    const reader = { name: 'reader', value: token, path: '/cdn/storage', domain: '127.0.0.1' }
-    return {
-      cookies: [{ ...reader, expires: -1, httpOnly: true, secure: false, sameSite: 'Lax' as const }],
-      origins: [{ origin: address(''), localStorage: [{ name: 'signIn', value }] }],
-    }
+    await page.goto(address('/outbox.json'))
+    await page.evaluate(
+      ([signIn, cookie]) => {
+        localStorage.setItem('signIn', signIn!)
+        document.cookie = cookie!
+      },
+      [JSON.stringify({ userId, token }), `reader=${token}; path=/cdn/storage`],
+    )
   }
 
   /** Whatever moves does so ten times as fast, and a dialog takes presses that much sooner. */
   const hurry = async (page: Page) => {
     // Other browsers cannot be asked to.
-    if (browser.browserType().name() !== 'chromium') return
+    if (!('newCDPSession' in page.context())) return
     const devtools = await page.context().newCDPSession(page)
     await devtools.send('Animation.enable')
     await devtools.send('Animation.setPlaybackRate', { playbackRate: 10 })
@@ -140,12 +142,12 @@ export const startSystem = () => {
         hasTouch: phone,
         locale: language,
         timezoneId: timeZone,
-        storageState: as && signedIn(as),
       })
       const page = await context.newPage()
       if (!unhurried) await hurry(page)
       open.push(page)
       page.on('pageerror', error => problems.push(String(error.stack ?? error)))
+      if (as) await keepSignIn(page, as)
       await page.goto(address(path))
       return page
     },

@@ -12,13 +12,15 @@ const check = async (title, work) => {
   console.log(`\n── ${title}: ${passed ? 'passed' : 'FAILED'} in ${seconds.toFixed(0)} s\n${output.trim()}`)
 }
 
-/** It calls everything as everybody, one call after the other. */
+/** It calls everything as everybody, one call after the other. Owners can do whatever their colleagues can. */
 const STRANGERS = 'server/connection/strangers/strangers.test.ts'
+const COLLABORATORS = 'a collaborator'
 
 // Each of them keeps one core busy for long, and the others wait for neither.
 const long = [
   check('types', run('vue-tsc', ['--noEmit'])),
-  check('strangers', run('vitest', ['run', STRANGERS])),
+  check('strangers', run('vitest', ['run', STRANGERS, '-t', `^(?!.*${COLLABORATORS})`])),
+  check('strangers among colleagues', run('vitest', ['run', STRANGERS, '-t', COLLABORATORS])),
 ]
 await Promise.all([
   check('lint', run('eslint', ['.', '--max-warnings', '0'])),
