@@ -25,8 +25,6 @@ describe('signing in', () => {
     const other = await page.context().newPage()
     await other.goto(system.address('/biblioteca/recetas?x=1'))
     await other.getByRole('link', { name: 'Recetas' }).or(other.getByText('Biblioteca')).first().waitFor()
-    // Behind the other one it would draw once a second.
-    await page.bringToFront()
     const signOut = async () => {
       await page.getByRole('button', { name: /Menú de Laura/ }).click()
       await page.getByRole('menuitem', { name: 'Cerrar sesión' }).click()
