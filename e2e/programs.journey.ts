@@ -1,6 +1,8 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { closeNotice } from './notice'
+import { plannedIn } from '../server/demo/core'
+import { db, transaction } from '../server/store/store'
 import { answer } from './questions'
 import { startSystem } from './system'
 
@@ -86,6 +88,8 @@ it('changes a program for those who follow it, and takes it off one calendar', a
   await answer(page, 'Para ellos también')
   await page.getByText('tienen la versión nueva desde hoy').waitFor()
 
+  const call = db.CalEvents.findOne({ clientId: 'sampleClient04', title: 'Videollamada de bienvenida' })!
+  transaction(() => db.CalEvents.change(call._id, event => void Object.assign(event, plannedIn(3))))
   await page.goto(page.url().replace(/biblioteca.*/, 'clientes/sampleClient04/planificacion'))
   await press(page, 'De programas')
   await onCalendar(page, 'Fuerza desde cero').first().click()
