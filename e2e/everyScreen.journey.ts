@@ -9,26 +9,18 @@ const MEANT_FOR: Record<'client' | 'professional', readonly Audience[]> = {
   professional: ['team', 'owner', 'signedIn'],
 }
 
-/** Most of the time each screen waits for what may still come. */
-const SIDE_BY_SIDE = 4
-
 it.each(['client', 'professional'] as const)('no screen of a %s fails as it opens', async as => {
+  const page = await visit('/', { as, phone: as === 'client' })
   const faults: string[] = []
-  const paths = Object.values(ROUTES)
-    .filter(([path, audience]) => !path.includes(':') && MEANT_FOR[as].includes(audience))
-    .map(([path]) => path)
-  const openAll = async () => {
-    const page = await visit('/', { as, phone: as === 'client' })
-    page.on('console', message => {
-      if (message.type() === 'error' && /\b\w+Error\b/.test(message.text()))
-        faults.push(`${page.url()}: ${message.text()}`)
-    })
-    for (let path = paths.pop(); path; path = paths.pop()) {
-      await page.goto(address(path))
-      await page.locator('main').first().waitFor()
-      await page.waitForLoadState('networkidle')
-    }
+  page.on('console', message => {
+    if (message.type() === 'error' && /\b\w+Error\b/.test(message.text()))
+      faults.push(`${page.url()}: ${message.text()}`)
+  })
+  for (const [path, audience] of Object.values(ROUTES)) {
+    if (path.includes(':') || !MEANT_FOR[as].includes(audience)) continue
+    await page.goto(address(path))
+    await page.locator('main').first().waitFor()
+    await page.waitForLoadState('networkidle')
   }
-  await Promise.all(Array.from({ length: SIDE_BY_SIDE }, openAll))
   expect(faults).toEqual([])
 })
