@@ -187,6 +187,24 @@ it.each<[start: string, stored: string, edited: string, joined: string]>([
   ['squat press row', 'row squat press', 'squat plank press row', 'row squat plank press'],
   ['squat press row', 'squat row', 'squat press:12 row', 'squat press:12 row'],
   ['squat press row', '[A] squat press [B] row', 'row squat press', '[A] row squat press [B]'],
+  [
+    '[A] [B] squat press row',
+    '[A] squat press row [B]',
+    '[A] press [B] squat row',
+    '[A] press squat row [B]',
+  ],
+  [
+    '[A] [B] squat press row',
+    '[A] row [B] squat press',
+    '[A] squat press [B] row',
+    '[A] row squat press [B]',
+  ],
+  [
+    '[A] squat press row plank',
+    '[A] squat plank press row',
+    '[A] press row squat plank',
+    '[A] plank press row squat',
+  ],
 ])('leaves each exercise beside its neighbours: %s, by now %s, and edited %s', (...lists) => {
   const [start, stored, edited, joined] = lists.map(list => ({
     exercises: list.split(' ').map(each => simple(...(each.split(':') as [string, string?]))),

@@ -25,20 +25,20 @@ const movedOnes = (before: Members<unknown>, after: Members<unknown>) => {
 
 /**
  * Joins two edits of a list whose members are known by their keys. They stand in the stored order, but for those that the
- * edit has added or moved: these stand right before the next one that it has left in its place.
+ * edit has added or moved: these stand right before the next one that both have left in its place.
  */
 export const joinMembers = <Member, Joined>(
   versions: Versions<Members<Member>>,
   join: (members: Versions<Member | undefined>, key: string) => Joined,
 ) => {
   const [now, before, after] = versions
-  const moved = movedOnes(before, after)
+  const [moved, theirs] = [movedOnes(before, after), movedOnes(before, now)]
   const order = [...now.keys()].filter(key => !moved.has(key))
   const places = new Map(order.map((key, place) => [key, place]))
   let next = places.size
   for (const key of [...after.keys()].toReversed()) {
-    next = places.get(key) ?? next
-    places.set(key, next)
+    if (!places.has(key)) places.set(key, next)
+    else if (!theirs.has(key)) next = places.get(key)!
   }
   return [...new Set([...after.keys(), ...order])]
     .sort((one, two) => places.get(one)! - places.get(two)!)
