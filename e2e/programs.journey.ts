@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { closeNotice } from './notice'
 import { plannedIn } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
+import { closeNotice } from './notice'
 import { answer } from './questions'
 import { startSystem } from './system'
 

@@ -63,8 +63,11 @@ function checkIsNew(caller: Caller, email: string) {
  * Whoever comes in by an own address changes it alone. Else its reader comes in, and finds what the owner has written to the
  * client: nobody else settles who that is.
  */
-export function giveAddress(caller: Caller, client: Client, typed: string) {
-  const { _id, userId, personalData, subscriptionData } = client
+export function giveAddress(
+  caller: Caller,
+  { _id, userId, personalData, subscriptionData }: Client,
+  typed: string,
+) {
   const email = normalEmail(typed)
   if (email === (personalData.email ?? '')) return
   if (caller.role !== 'professional') ownerSettles()

@@ -95,7 +95,7 @@ it.each<[string, (owner: TestClient, id: string) => Promise<unknown>]>([
   const [page, other] = [server.owner, await server.connectAs('professional@example.com')]
   const ends = await Promise.all([page.subscribe('servicesToBegin'), other.subscribe('servicesToBegin')])
   await plan(page, id)
-  await vi.waitFor(() => expect(isAsked(page, id)).toBe(true), 30_000)
+  await vi.waitFor(() => expect(isAsked(page, id)).toBe(true), 5000)
   expect(isAsked(other, id)).toBe(false)
   await page.call('leaveServicesWaiting', [id])
   await other.call('addEventToClient', run(id))
