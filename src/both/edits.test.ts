@@ -3,6 +3,7 @@ import { isSame, mergeEdit, type Clash } from './edits'
 import { frozenCopy } from './frozen'
 import type { WorkoutItem } from './contract/workouts'
 import { addWeek, tasksByDay, type ProgramWeek } from './programWeeks'
+import { diceOf } from './testing'
 import { idOfItem } from './workoutItems'
 
 const neverAsked = ({ path }: Clash) => {
@@ -213,12 +214,7 @@ it.each<[start: string, stored: string, edited: string, joined: string]>([
 })
 
 it('leaves all that each has added, moved or removed in a part of its own', () => {
-  // Draws the same numbers each time.
-  let seed = 1
-  const draw = (below: number) => {
-    seed = (Math.imul(seed, 1103515245) + 12345) >>> 0
-    return (seed >>> 8) % below
-  }
+  const draw = diceOf(1)
   const editOnce = (ids: string, added: string) => {
     const [from, to] = [draw(ids.length), draw(ids.length)]
     const without = [...ids].toSpliced(from, 1)

@@ -17,10 +17,7 @@ export const packOf = ({ automations = [] }: Pick<Addon, 'automations'>) =>
 
 type Sold = Pick<Addon, 'automations'> & Partial<Pick<Plan, 'trialPeriod'>>
 /** Whether it includes sessions that are over when they come: with the first payment, which a trial puts off. */
-export const hasEndedPack = ({ automations = [], trialPeriod }: Sold, today: string) =>
-  automations.some(
-    pack =>
-      pack.type === 'sessionsBonus' &&
-      !!pack.expirationDate &&
-      pack.expirationDate <= daysAfter(today, trialPeriod || 0),
-  )
+export const hasEndedPack = (product: Sold, today: string) => {
+  const end = packOf(product)?.expirationDate
+  return !!end && end <= daysAfter(today, product.trialPeriod || 0)
+}

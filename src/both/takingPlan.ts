@@ -27,6 +27,10 @@ export const takingPlan = (subscription: Subscription, now?: Date) =>
 /** The plan that a client has, or had last. */
 export const isPlanOf = ({ plan_id }: Subscription, { _id }: Pick<Plan, '_id'>) => _id === plan_id
 
+/** Nobody takes it a second time. */
+export const isPresentPlan = (subscription: Subscription, plan: Pick<Plan, '_id'>, now?: Date) =>
+  holdsPlan(subscription, now) && isPlanOf(subscription, plan)
+
 /** A plan that is for those alone to whom it is offered is offered by the owner. */
 export const mayOffer = (role: Role | undefined, { visibleAllClients }: Plan) =>
   role === 'professional' || (role === 'collaborator' && visibleAllClients === true)

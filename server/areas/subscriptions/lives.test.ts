@@ -2,9 +2,10 @@ import { afterAll, expect, test } from 'vitest'
 import type { Automation } from '@/both/contract/automations'
 import { chargesOf, termsOf } from '@/both/planCharges'
 import { planForClient } from '@/both/takingPlan'
+import { diceOf } from '@/both/testing'
 import { now, setNow } from '../../time/clock'
 import { db } from '../../store/store'
-import { diceOf, startTeamServer } from '../../testing'
+import { startTeamServer } from '../../testing'
 import {
   addClientIn,
   addCoupon,

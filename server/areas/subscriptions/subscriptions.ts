@@ -1,4 +1,4 @@
-import { holdsPlan, isPlanOf } from '@/both/takingPlan'
+import { holdsPlan, isPresentPlan } from '@/both/takingPlan'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
@@ -24,7 +24,7 @@ export const methods = defineMethods({
     const { subscriptionData } = ownClient(caller, clientId)
     const { professionalId: owner } = subscriptionData
     const plan = db.SubscriptionPlans.findOne({ _id: productId, owner, removed: false })
-    return !!plan && !(holdsPlan(subscriptionData, now()) && isPlanOf(subscriptionData, plan))
+    return !!plan && !isPresentPlan(subscriptionData, plan, now())
   },
   stripeCancelSubscription(caller, stripeSubscription) {
     const client = ownPayer(caller, stripeSubscription)

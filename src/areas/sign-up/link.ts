@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
-import { holdsPlan, isPlanOf, takingPlan } from '@/both/takingPlan'
+import { isPresentPlan, takingPlan } from '@/both/takingPlan'
 import { Addons, Professionals, SubscriptionPlans } from '@/collections'
 import { accounts, call, callQuietly, subscribe } from '@/core/connection'
 import { go, router } from '@/core/routing'
@@ -87,7 +87,7 @@ export const useSignUpLink = () => {
       toast(t('singupform.ISCLIENT'))
       return leadTo('dashboardClient')
     }
-    if (holdsPlan(subscriptionData) && isPlanOf(subscriptionData, { _id: planId })) {
+    if (isPresentPlan(subscriptionData, { _id: planId })) {
       if (subscriptionData.status === 'incomplete')
         return leadTo('checkoutPay', subdomain, { product: planId })
       toast(t('clients.clientsoptions.OWNPLAN'))

@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import type { Plan } from '@/both/contract/products'
-import { holdsPlan, isPlanOf } from '@/both/takingPlan'
+import { isPresentPlan } from '@/both/takingPlan'
 import { SubscriptionPlans } from '@/collections'
 import { subscribe } from '@/core/connection'
 import { client, user } from '@/core/whoAmI'
@@ -11,10 +11,7 @@ export const useOwnOffer = () => {
   const offered = subscribe('subscriptionPlansOfferedPlans', () =>
     isAwaited.value && user.value ? [user.value._id] : undefined,
   )
-  const isTaken = (plan: Plan) => {
-    const { subscriptionData } = client.value!
-    return holdsPlan(subscriptionData) && isPlanOf(subscriptionData, plan)
-  }
+  const isTaken = (plan: Plan) => isPresentPlan(client.value!.subscriptionData, plan)
   return computed(
     () => isAwaited.value && (!offered.ready || !offered.find(SubscriptionPlans).every(isTaken)),
   )

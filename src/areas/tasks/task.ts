@@ -97,8 +97,10 @@ export const taskKinds = (inProgram = false) => {
 }
 
 /** Lists know workouts by their names: does the work while all of the chosen one is at hand. */
-export const withWorkout = async <Result>(workoutId: string | undefined, work: () => Result) =>
-  workoutId ? whileAtHand('workoutById', [workoutId], work) : work()
+export const withWorkout = async <Result>(
+  workoutId: string | undefined,
+  work: () => Result | Promise<Result>,
+) => (workoutId ? whileAtHand('workoutById', [workoutId], work) : work())
 
 export const workoutTask = (workoutId: string) => {
   const workout = Workouts.findOne(workoutId)
