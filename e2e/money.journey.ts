@@ -100,5 +100,5 @@ it('connects a payment account, also after a first attempt was given up', async 
   await connect.click()
   await page.getByRole('button', { name: 'Conectar la cuenta' }).click()
   await page.getByText('Todavía no hay movimientos').waitFor()
-  expect(new URL(page.url()).search).toBe('')
+  await expect.poll(() => new URL(page.url()).search).toBe('')
 })
