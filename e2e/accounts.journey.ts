@@ -78,6 +78,9 @@ it('an account is read in its own language on every device, and a change elsewhe
   expect(await page.getByText(spanish).count()).toBe(0)
   expect(await page.locator('html').getAttribute('lang')).toBe('en')
   expect(await page.title()).toContain('Personal training platform')
+  await elsewhere.getByLabel('Language').selectOption('Español')
+  await press(elsewhere, 'Save')
+  await page.getByText(spanish).first().waitFor()
 })
 
 it('a forgotten password is changed by mail, and ends the old sign-ins', async () => {
@@ -154,7 +157,7 @@ describe('a new professional', () => {
     await page.setInputFiles('input[type=file] >> nth=0', 'public/img/logo-senvara-3.0.png')
     await page.getByRole('button', { name: 'Quitar' }).waitFor()
     await press(page, 'Continuar')
-    await page.getByText('Paso 4 de 4').first().waitFor()
+    await page.waitForURL(/step=3/)
     await page.goBack()
     await page.getByText('Paso 3 de 4').first().waitFor()
     await press(page, 'Atrás')

@@ -21,7 +21,7 @@ it('marks who came, takes somebody out of a full session and back in, and ends t
   await page.getByRole('menuitem', { name: 'Cancelar la reserva' }).click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Cancelar la reserva' }).click()
   await dialog.getByText('1/7').waitFor()
-  expect(await rowOf('Begoña').count()).toBe(0)
+  await rowOf('Begoña').waitFor({ state: 'detached' })
   await dialog.getByRole('button', { name: 'Deshacer' }).click()
   await page.getByText('Es la última plaza libre.').waitFor()
   await answer(page, 'Reservar')

@@ -81,6 +81,7 @@ it('offers hours once, and a client books one of them', async () => {
   await page.getByRole('button', { name: 'Reservar: Técnica de sentadilla' }).click()
   await page.getByRole('button', { name: 'Semana siguiente' }).click()
   await page.getByRole('button', { name: '08:00–09:00' }).click()
+  await page.getByRole('button', { name: '08:00–09:00', pressed: true }).waitFor()
   await page.getByRole('button', { name: 'Reservar', exact: true }).click()
   await page.getByText('¡Cita reservada!').waitFor()
   await page.getByRole('tab', { name: 'Mis reservas' }).click()

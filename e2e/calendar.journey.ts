@@ -162,6 +162,7 @@ it('says what a client loses with a session, and whom no mail tells; whoever com
   const month = page.locator('.calendar-title')
   const name = await month.innerText()
   await shown(page, 'HIIT en grupo').first().click()
+  await page.getByRole('dialog').getByText('Participantes').waitFor()
   await press(page, 'Eliminar')
   await page.getByText(/perderá su plaza.*Avisa tú a quien no recibe nuestros correos/).waitFor()
   await answer(page, 'Volver')

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page, Route } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { startSystem } from './system'
 
@@ -66,10 +66,11 @@ it('sends a photo to whom it was chosen for, also when another chat is opened me
   await openChat(trainer, 'María García')
   await trainer.locator('#image-upload-input').setInputFiles('README.md')
   await trainer.getByText('Este archivo no es una imagen.').waitFor()
-  await trainer.route('**/upload/Images/**', async route => {
+  const openAnother = async (route: Route) => {
     await openChat(trainer, 'James Whitfield')
     await route.continue()
-  })
+  }
+  await trainer.route('**/upload/Images/**', openAnother, { times: 1 })
   await trainer.locator('#image-upload-input').setInputFiles('public/img/wallPaper1.jpg')
   await photos.nth(before).click()
   const viewer = phone.getByRole('dialog', { name: 'Foto' }).getByRole('img')

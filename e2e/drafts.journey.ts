@@ -55,9 +55,12 @@ it('keeps what is typed into a form over a reload and a sign-out in another wind
   page.on('dialog', dialog => void dialog.accept())
   await (await open(page)).fill('Prueba de esfuerzo')
   await page.waitForTimeout(500)
-  const title = await open(page)
-  await page.getByText('Sigues donde lo dejaste').waitFor()
-  expect(await title.inputValue()).toBe('Prueba de esfuerzo')
+  const expectTyped = async () => {
+    const title = await open(page)
+    await page.getByText('Sigues donde lo dejaste').waitFor()
+    expect(await title.inputValue()).toBe('Prueba de esfuerzo')
+  }
+  await expectTyped()
 
   const signOut = async () => {
     const other = await page.context().newPage()
@@ -72,7 +75,7 @@ it('keeps what is typed into a form over a reload and a sign-out in another wind
   expect(await colleagues.inputValue()).toBe('')
   await signOut()
   await signIn(page, 'professional')
-  await expect.poll(async () => (await open(page)).inputValue()).toBe('Prueba de esfuerzo')
+  await expectTyped()
 })
 
 it('keeps what is typed into a copy for that copy alone', async () => {

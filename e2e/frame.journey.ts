@@ -269,9 +269,9 @@ it.each([
       await page.goto(system.address(path))
       await page.locator('main h1:visible, .page-frame h1:visible').first().waitFor()
       await expect.poll(() => page.locator('h1:visible').count(), { message: path }).toBe(1)
+      await expect.poll(async () => titles.has(await page.title()), { message: path }).toBe(false)
       titles.add(await page.title())
     }
-    return titles.size
   }
-  expect(await Promise.all([titlesIn(true), titlesIn(false)])).toEqual([paths.length, paths.length])
+  await Promise.all([titlesIn(true), titlesIn(false)])
 })

@@ -17,7 +17,7 @@ it('a trainer changes the public page; a visitor reads it on the phone, and choo
   const visitor = await system.visit('/demo/landing?utm_source=feria', { phone: true })
   await visitor.getByRole('heading', { name: 'Entrena con un plan' }).waitFor()
   const pictures = visitor.locator('#transformationsSection img')
-  expect(await pictures.count()).toBe(6)
+  await expect.poll(() => pictures.count()).toBe(6)
 
   const trainer = await system.visit('/', { as: 'professional' })
   await trainer.getByRole('button', { name: 'Menú de Laura' }).click()

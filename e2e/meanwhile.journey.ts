@@ -74,6 +74,7 @@ it('asks before a workout is moved or changed that its client has finished meanw
   await press(trainer, 'Editar')
   await trainer.getByRole('textbox', { name: 'Descripción' }).fill('Sin saltos')
   finish(true)
+  await entry(trainer, own.name).locator('.done').waitFor({ state: 'attached' })
   await press(trainer, 'Guardar')
   await asked.waitFor()
   await answer(trainer, 'Continuar')
@@ -84,6 +85,7 @@ it('asks before a workout is moved or changed that its client has finished meanw
 it('asks once more before a series goes of which somebody has booked a later date meanwhile', async () => {
   const trainer = await visit('/agenda/sesiones', { as: 'professional' })
   await trainer.getByText('HIIT en grupo').first().click()
+  await trainer.getByRole('dialog').getByText('Begoña').waitFor()
   await press(trainer, 'Eliminar: HIIT en grupo')
   await answer(trainer, 'Eliminar')
   await trainer.getByRole('button', { name: 'Toda la serie' }).waitFor()

@@ -34,13 +34,13 @@ it('writes a plan by the names of foods, goes on after a reload, and saves it', 
     await search.press('Enter')
   }
   await press('Listo')
-  const quantities = page.getByLabel(/^Cantidad: /)
-  await expect.poll(() => quantities.count()).toBe(3)
+  await expect.poll(() => page.getByLabel(/^Cantidad: /).count()).toBe(3)
+  const bananas = page.getByLabel('Cantidad: Plátano')
   expect(await energy(page)).toBe('308')
-  await quantities.first().fill('150')
+  await bananas.first().fill('150')
   await expect.poll(() => energy(page)).toBe('353')
   await page.getByLabel('Medida: Plátano').nth(1).selectOption('Unidades')
-  await quantities.nth(2).fill('1')
+  await bananas.nth(1).fill('1')
   await expect.poll(() => energy(page)).toBe('370')
 
   // The draft is written after a pause in typing.

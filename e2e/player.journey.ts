@@ -106,6 +106,7 @@ it('runs what was posted in a group, and asks with whom the result is shared', a
   expect(db.CalEvents.count(ofPost)).toBe(0)
   await press(page, 'Empezar a entrenar')
   await type(page, 'Reps, Serie 2, Peso muerto rumano', '10')
+  await page.waitForURL(/event=/)
   await page.reload()
   await press(page, 'Terminar el entrenamiento')
   await page.locator('#finishNow').click()

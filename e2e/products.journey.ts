@@ -104,5 +104,5 @@ it('makes a coupon that is good until its last day is over, where the trainer is
   await first.getByText('10/03/2099').waitFor()
   await first.getByRole('button', { name: /Eliminar/ }).click()
   await answer(page, 'Eliminar')
-  await page.getByText('VERANO 99').waitFor({ state: 'hidden' })
+  await page.getByRole('cell', { name: 'VERANO 99', exact: true }).waitFor({ state: 'hidden' })
 })

@@ -37,7 +37,7 @@ it('a visitor signs up by a link with tags, in a phone’s window', async () => 
   await page.getByRole('menuitem', { name: 'Español' }).click()
   await press(page, 'Continuar')
   await press(page, 'Mujer')
-  await page.getByText('¿Qué quieres conseguir?').first().waitFor()
+  await page.waitForURL(/#objective$/)
   await page.goBack()
   await page.getByText('¿Eres hombre o mujer?').first().waitFor()
   await press(page, 'Continuar')

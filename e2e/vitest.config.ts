@@ -9,6 +9,8 @@ export default {
     // Each step has half a minute, and some journeys take many.
     testTimeout: 180_000,
     hookTimeout: 60_000,
+    // As long as for whatever else is awaited in a page.
+    expect: { poll: { timeout: 30_000 } },
     // Each keeps a browser and a server busy.
     maxWorkers: '75%',
   },
