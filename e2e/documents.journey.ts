@@ -152,6 +152,7 @@ it('lets a collaborator go on with a change that waits, and take it back', async
   await expect.poll(() => name.inputValue()).toBe('Lista corta')
   await press('Retirar')
   await answer(page, 'Eliminar')
+  await page.getByText('Eliminado').waitFor()
   await approved.click()
   await expect.poll(() => name.inputValue()).toBe('Lista de la compra para toda la familia')
 })

@@ -45,6 +45,7 @@ it('shows a recipe that was just made on top of the others, until it is deleted'
   const page = await visit('/biblioteca/recetas', { as: 'professional' })
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
   const cards = page.locator('.picture-card')
+  await cards.filter({ hasText: 'Bacalao con tomate' }).waitFor()
   await press('Nueva receta')
   await page.getByLabel('Nombre').fill('Bacalao con tomate')
   await page.getByText('Nada', { exact: true }).click()

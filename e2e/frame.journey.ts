@@ -171,7 +171,10 @@ describe('on a phone', () => {
     ]) {
       const opened = await page.context().newPage()
       await opened.goto(system.address(path!))
-      await opened.getByRole('button', { name: 'Volver' }).click()
+      const back = opened.getByRole('button', { name: 'Volver' })
+      await back.waitFor()
+      await opened.locator('.loading-state').waitFor({ state: 'detached' })
+      await back.click()
       await opened.waitForURL(`**${above}`)
     }
   })

@@ -89,6 +89,8 @@ it.each([
         Object.assign(event, { completed: true, completedByProfessional: isClient })
       }),
     )
+    const shown = page.getByLabel('Reps, Serie 2, Sentadilla con barra')
+    await expect.poll(() => shown.inputValue()).toBe(second.reps)
     await press(page, isClient ? 'Guardar' : 'Siguiente')
     await page.locator('#finishNow').click()
     const question = page.getByRole('alertdialog')

@@ -1,15 +1,20 @@
 import type { Client } from '@/both/contract/clients'
 import type { ClientPlan } from '@/both/contract/nutritionPlans'
 import { asSpoken } from '@/both/people'
+import { Clients } from '@/collections'
+import { whileAtHand } from '@/core/connection'
 import { phoneApp } from '@/core/phoneApp'
 import { t } from '@/i18n'
 import type { MenuItem } from '@/kit/inputs/MenuButton.vue'
 import { askAndDo, confirm } from '@/kit/messages'
-import { chosenAlone, type ShownPlan } from '../amounts'
+import { chosenAlone, withChosen, type Chosen, type ShownPlan } from '../amounts'
 import { mailPlan, printPlan } from '../print'
 import { takePlans } from './clientPlans'
 
-const print = async (plan: ShownPlan) => {
+/** A plan comes to the page before its meals: without them, only its name would be printed. */
+type WithMeals = (use: (plan: ShownPlan) => Promise<unknown>) => Promise<unknown>
+
+const print = async (withMeals: WithMeals) => {
   const answer = await confirm({
     icon: 'info',
     harmless: true,
@@ -20,10 +25,12 @@ const print = async (plan: ShownPlan) => {
   })
   if (answer === 'dismissed') return
   const withValues = answer === 'confirmed'
-  await printPlan({ ...plan, meals: chosenAlone(plan.meals ?? []) }, { withValues, withRecipes: true })
+  await withMeals(plan =>
+    printPlan({ ...plan, meals: chosenAlone(plan.meals ?? []) }, { withValues, withRecipes: true }),
+  )
 }
 
-const send = (client: Client, plan: ShownPlan) => {
+const send = (client: Client, plan: ClientPlan, withMeals: WithMeals) => {
   const names = { plan: plan.name, name: asSpoken(client.personalData.name) }
   return askAndDo({
     icon: 'info',
@@ -31,7 +38,7 @@ const send = (client: Client, plan: ShownPlan) => {
     title: t('clients.clientside.nutrition.SENDPLAN'),
     text: t('clients.clientside.nutrition.SENDPLANTEXT', names),
     confirmLabel: t('clients.clientside.information.SEND'),
-    action: () => mailPlan(plan, client),
+    action: () => withMeals(whole => mailPlan(whole, client)),
     success: {
       title: t('clients.clientside.nutrition.SEND'),
       text: t('clients.clientside.nutrition.SENTPLAN', names),
@@ -39,27 +46,34 @@ const send = (client: Client, plan: ShownPlan) => {
   })
 }
 
-/** What can be done with one of the client's own plans; `printed` is it with the options that are looked at. */
-export const planMenu = (client: Client, plan: ClientPlan, printed: () => ShownPlan): MenuItem[] => [
-  // The phone's app cannot print.
-  ...(phoneApp.isPresent
-    ? []
-    : [
-        {
-          label: t('clients.clientside.nutrition.PRINTPLAN'),
-          icon: 'actions-print' as const,
-          run: () => print(printed()),
-        },
-      ]),
-  {
-    label: t('clients.clientside.nutrition.SENDPLAN'),
-    icon: 'misc-email',
-    run: () => send(client, printed()),
-  },
-  {
-    label: t('clients.clientside.nutrition.QUIT'),
-    icon: 'actions-bin',
-    critical: true,
-    run: () => takePlans(client._id, [plan]),
-  },
-]
+/** What can be done with one of the client's own plans. Paper shows the options that are looked at. */
+export const planMenu = (client: Client, plan: ClientPlan, chosen: () => Chosen): MenuItem[] => {
+  const withMeals: WithMeals = use =>
+    whileAtHand('mealsOfClient', [client._id], () => {
+      const meals = Clients.findOne(client._id)?.nutrition?.meals?.[plan._id] ?? []
+      return use({ ...plan, meals: withChosen(meals, chosen()) })
+    })
+  return [
+    // The phone's app cannot print.
+    ...(phoneApp.isPresent
+      ? []
+      : [
+          {
+            label: t('clients.clientside.nutrition.PRINTPLAN'),
+            icon: 'actions-print' as const,
+            run: () => print(withMeals),
+          },
+        ]),
+    {
+      label: t('clients.clientside.nutrition.SENDPLAN'),
+      icon: 'misc-email',
+      run: () => send(client, plan, withMeals),
+    },
+    {
+      label: t('clients.clientside.nutrition.QUIT'),
+      icon: 'actions-bin',
+      critical: true,
+      run: () => takePlans(client._id, [plan]),
+    },
+  ]
+}
