@@ -78,6 +78,7 @@ it('an account is read in its own language on every device, and a change elsewhe
   expect(await page.getByText(spanish).count()).toBe(0)
   expect(await page.locator('html').getAttribute('lang')).toBe('en')
   expect(await page.title()).toContain('Personal training platform')
+  await elsewhere.getByText('Your profile is up to date.').waitFor()
   await elsewhere.getByLabel('Language').selectOption('Español')
   await press(elsewhere, 'Save')
   await page.getByText(spanish).first().waitFor()

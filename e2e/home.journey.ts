@@ -6,6 +6,7 @@ import { addPlan } from '../server/testingPlans'
 import type { Automation } from '@/both/contract/automations'
 import { dayOf, today } from '@/core/helpers/days'
 import { answer } from './questions'
+import { sendLate } from './slowLine'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -89,7 +90,7 @@ it('takes an activity of one’s own from an empty day of the month to the list 
   await waiting.waitFor({ state: 'detached' })
   const own = page.getByRole('button', { name: 'Escalada en el rocódromo' })
   if (day < today()) await page.getByRole('link', { name: 'Anteriores' }).click()
-  for (let tries = 0; tries < 10 && !(await own.isVisible()); tries++) await page.mouse.wheel(0, 3000)
+  await expect.poll(() => page.mouse.wheel(0, 3000).then(() => own.isVisible())).toBe(true)
   await own.click()
   await page.getByText('9 / 10').waitFor()
 
@@ -142,6 +143,7 @@ it('changes the own profile, and the address for signing in', async () => {
   await page.setInputFiles('input[type=file] >> nth=0', 'public/img/newGroup.png')
   await page.waitForTimeout(1000)
   page.once('dialog', dialog => void dialog.accept())
+  await sendLate(page, 'updateClientAccount')
   await page.reload()
   await page.getByText('Sigues donde lo dejaste').waitFor()
   expect(await photo.getAttribute('src')).not.toBe(before)
@@ -150,7 +152,10 @@ it('changes the own profile, and the address for signing in', async () => {
   await page.getByLabel('Nombre para los demás').fill('')
   await page.getByLabel('Idioma').selectOption({ label: 'English' })
   await press(page, 'Guardar')
+  await page.getByLabel('Objetivo y observaciones').fill('Subir al Teide')
   await page.getByText('Your profile is up to date.').waitFor()
+  await press(page, 'Save')
+  await expect.poll(() => db.Clients.findOne(CLIENT)!.personalData.notes).toBe('Subir al Teide')
   await page.reload()
   expect(await page.getByLabel('Name for others').inputValue()).toBe('María G.')
 
