@@ -1,5 +1,6 @@
 import type { Page, Route } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { sendLate } from './slowLine'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -25,8 +26,7 @@ const visitAsTrainer = async () => {
 it('finds whoever a colleague looks after, though one’s own clients are listed', async () => {
   const page = await system.visit('/chat', { as: 'professional' })
   await page.getByPlaceholder('Buscar por nombre').fill('María García')
-  // It is read out as well.
-  await page.getByText('Nadie entre tus clientes').first().waitFor()
+  await page.getByText('Nadie entre tus clientes').waitFor()
   await page.getByRole('button', { name: 'Buscar en todos' }).click()
   await page.locator('.selectChat', { hasText: 'María García' }).waitFor()
 })
@@ -36,7 +36,11 @@ it('carries messages between a client and a trainer, and loses none that is refu
     visitAsTrainer(),
     system.visit('/chat', { as: 'client', phone: true }),
   ])
+  // Whoever writes before it is known what was unread has the answer before the eyes all the same.
+  await sendLate(phone, 'allConversationsClients')
+  await phone.reload()
   const client = await openChat(phone, 'Laura Moreno')
+  await client.composer.click()
   await write(client.composer, '¿Mañana a las 9?\nO a las 10. https://example.com/mapa.')
   const row = trainer.locator('.selectChat.unread', { hasText: 'María García' })
   await row.getByText('¿Mañana a las 9?').waitFor()

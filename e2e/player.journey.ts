@@ -46,6 +46,7 @@ it('trains in a cellar: a reload and a lost line cost no number', async () => {
     isRefused = true
     return route.fulfill({ status: 502 })
   })
+  await page.locator('#finishNow:not([aria-busy="true"])').waitFor()
   await system.interrupt(async () => {
     await page.locator('#finishNow').click()
     await page.getByText('Guardado en este dispositivo').waitFor()

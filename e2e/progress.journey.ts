@@ -1,6 +1,8 @@
 import type { Page } from 'playwright-core'
 import sharp from 'sharp'
 import { expect, it } from 'vitest'
+import { CLIENT } from '../server/demo/core'
+import { db } from '../server/store/store'
 import { answer } from './questions'
 import { startSystem } from './system'
 
@@ -67,6 +69,8 @@ it('saves photos while they are still on their way, upright as they were taken',
   const noise = { type: 'gaussian', mean: 128, sigma: 30 } as const
   const lying = sharp({ create: { width: 1600, height: 1200, channels: 3, background: '#fff', noise } })
   const photo = await lying.withMetadata({ orientation: 6 }).jpeg().toBuffer()
+  const setsOfPhotos = () => db.Clients.findOne(CLIENT)!.evolution!.photos!.length
+  const before = setsOfPhotos()
   const page = await system.visit('/inicio/anteriores', { as: 'client', phone: true })
   await page
     .getByRole('button', { name: /^Fotos/ })
@@ -93,6 +97,7 @@ it('saves photos while they are still on their way, upright as they were taken',
     return naturalHeight > naturalWidth
   }
   await expect.poll(() => thumbnail.evaluate(isUpright)).toBe(true)
+  await expect.poll(() => setsOfPhotos()).toBe(before + 1)
   await thumbnail.click()
   await page.getByRole('img', { name: 'Foto' }).waitFor()
   await page.getByRole('button', { name: 'Cerrar', exact: true }).click()

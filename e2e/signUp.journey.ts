@@ -19,8 +19,7 @@ it('a visitor signs up by a link with tags, in a phone’s window', async () => 
   await page.getByText('tienes que aceptar los términos').waitFor()
   await page.getByRole('checkbox').press('Space')
   await press(page, 'Continuar')
-  // It is read out as well.
-  await page.getByText('Escribe tus apellidos.').first().waitFor()
+  await page.getByText('Escribe tus apellidos.').waitFor()
   await type(page, 'Apellidos', 'King & Co')
   await type(page, 'Correo electrónico', 'client@example.com')
   await page.getByLabel('Crea una contraseña').fill('una clave mía')
@@ -44,7 +43,7 @@ it('a visitor signs up by a link with tags, in a phone’s window', async () => 
   await page.getByText('¿Qué quieres conseguir?').first().waitFor()
   await page.getByRole('group', { name: '¿Qué quieres conseguir?' }).getByRole('button').first().click()
   await tellBody(page)
-  expect(db.Leads.findOne({ email: 'zoe@example.com' })).toMatchObject({ type: 'PAR-Q' })
+  await expect.poll(() => db.Leads.findOne({ email: 'zoe@example.com' })).toMatchObject({ type: 'PAR-Q' })
   await system.refuse('createClient', 'Ahora no se puede')
   await answerHealth(page)
   await page.getByText('Ahora no se puede').waitFor()
@@ -118,7 +117,7 @@ it('who comes back from the payment finds the answers, and after a reload all bu
   await signUp(page, 'iria@example.com')
   await page.waitForURL('**/checkout-pay/demo?product=samplePlan3')
   expect(clientWith('iria@example.com')).toBeUndefined()
-  expect(db.Leads.findOne({ email: 'iria@example.com' })).toMatchObject({
+  await expect.poll(() => db.Leads.findOne({ email: 'iria@example.com' })).toMatchObject({
     type: 'underpayment',
     product: { name: 'Nutrición' },
   })

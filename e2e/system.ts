@@ -56,6 +56,12 @@ interface Mail {
   links: string[]
 }
 
+/** What is read out stands in the page a second time for a while: texts are looked for where people see them. */
+const seekShown = (page: Page) => {
+  const seek = page.getByText.bind(page)
+  page.getByText = (...text) => seek(...text).and(page.locator(':not(p.sr-only)'))
+}
+
 /** A server with fresh sample data and a browser, for the journeys of one file. */
 export const startSystem = () => {
   let browser: Browser
@@ -143,6 +149,7 @@ export const startSystem = () => {
         locale: language,
         timezoneId: timeZone,
       })
+      context.on('page', seekShown)
       const page = await context.newPage()
       if (!unhurried) await hurry(page)
       open.push(page)
