@@ -97,6 +97,7 @@ it('leads from a refusal to what was written, also where its place is not on sho
       .getByRole('dialog', { name: 'Sin enviar' })
       .locator('li', { hasText: 'Laura Moreno' })
       .filter({ hasText: text })
+  await message('Ya no hace falta').getByRole('button', { name: 'Intentar ahora' }).waitFor()
   await message('Vuelve a intentarlo').getByRole('button', { name: 'Intentar ahora' }).click()
   await expect.poll(() => sentBy(CLIENT)).toContain('Vuelve a intentarlo')
   await message('Ya no hace falta').getByRole('button', { name: 'No enviar' }).click()

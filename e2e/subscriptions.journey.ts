@@ -152,6 +152,7 @@ it('a client who pays too late reads what that brings, and what a lost coupon co
   await trainer.locator('.openCouponMod button').click()
   await trainer.getByLabel('Aplicar un cupón a los próximos pagos').selectOption('BIENVENIDA')
   await press(trainer, 'Guardar')
+  await trainer.locator('.openCouponMod').waitFor()
   await press(page, 'Cancelar la suscripción')
   await answer(page, 'Cancelar la suscripción')
   await page.getByText('Cancelada por').waitFor()
