@@ -11,10 +11,11 @@ const CALENDAR = '/clientes/sampleClient06/planificacion'
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 const dayIn = (page: Page, date: string) => page.locator(`.calendar-sheet [data-date="${date}"]`).first()
 const shown = (page: Page, title: string) => page.locator('.client-entry', { hasText: title })
+/** All but its first week, which may begin with days that are over. */
 const clearMonth = async (page: Page) => {
   const days = page.locator('.calendar-sheet [data-date]')
   const corner = { position: { x: 20, y: 20 } }
-  await days.first().hover(corner)
+  await days.nth(7).hover(corner)
   await page.mouse.down()
   await days.last().hover(corner)
   await page.mouse.up()
@@ -161,7 +162,7 @@ it('says what a client loses with a session, and whom no mail tells; whoever com
   await press(page, 'Siguiente')
   const month = page.locator('.calendar-title')
   const name = await month.innerText()
-  await shown(page, 'HIIT en grupo').first().click()
+  await shown(page, 'HIIT en grupo').last().click()
   await page.getByRole('dialog').getByText('Participantes').waitFor()
   await press(page, 'Eliminar')
   await page.getByText(/perderá su plaza.*Avisa tú a quien no recibe nuestros correos/).waitFor()
