@@ -23,11 +23,11 @@ const clearMonth = async (page: Page) => {
 }
 
 it('plans a client’s weeks: a series that comes whole or not at all, another day, another goal, and a cleared range', async () => {
-  await setClock('2027-03-01T09:00:00Z')
+  await setClock('2032-03-01T09:00:00Z')
   const page = await visit(CALENDAR, { as: 'professional' })
-  await page.clock.install({ time: new Date('2027-03-01T09:00:00Z') })
+  await page.clock.install({ time: new Date('2032-03-01T09:00:00Z') })
   await page.goto(page.url())
-  await dayIn(page, '2027-03-08').click({ position: { x: 60, y: 60 } })
+  await dayIn(page, '2032-03-08').click({ position: { x: 60, y: 60 } })
   await page.getByText('Cardio', { exact: true }).click()
   await page.getByLabel('Objetivo').fill('5 km')
   await page.getByText('Sí', { exact: true }).click()
@@ -45,11 +45,11 @@ it('plans a client’s weeks: a series that comes whole or not at all, another d
 
   await shown(page, 'Correr').first().click()
   await press(page, 'Cambiar la fecha')
-  await page.getByRole('textbox', { name: 'Fecha' }).fill('10/03/2027')
+  await page.getByRole('textbox', { name: 'Fecha' }).fill('10/03/2032')
   await press(page, 'Guardar')
   await page.getByText('La actividad está en su nuevo día.').waitFor()
   await shown(page, 'Correr').first().click()
-  await expect.poll(() => page.locator('.event-date').innerText()).toContain('10/03/2027')
+  await expect.poll(() => page.locator('.event-date').innerText()).toContain('10/03/2032')
   await press(page, 'Editar')
   await page.getByRole('combobox', { name: 'Actividad' }).selectOption('Otro')
   await page.getByLabel('¿Cuál?').fill('Patinar')
@@ -57,7 +57,7 @@ it('plans a client’s weeks: a series that comes whole or not at all, another d
   await page.getByText('Los cambios están guardados.').waitFor()
   await shown(page, 'Patinar').waitFor()
 
-  const [first, last] = [dayIn(page, '2027-03-09'), dayIn(page, '2027-03-16')]
+  const [first, last] = [dayIn(page, '2032-03-09'), dayIn(page, '2032-03-16')]
   const clearDays = async () => {
     await first.hover({ position: { x: 20, y: 70 } })
     await page.mouse.down()
@@ -67,23 +67,23 @@ it('plans a client’s weeks: a series that comes whole or not at all, another d
   }
   await press(page, 'Nutrición')
   await clearDays()
-  await page.getByText('No hay nada planificado entre el 09/03/2027 y el 16/03/2027.').waitFor()
+  await page.getByText('No hay nada planificado entre el 09/03/2032 y el 16/03/2032.').waitFor()
   await page.keyboard.press('Escape')
   await press(page, 'Nutrición')
   await clearDays()
-  await page.getByText('Actividades planificadas del 09/03/2027 al 16/03/2027: 2.').waitFor()
+  await page.getByText('Actividades planificadas del 09/03/2032 al 16/03/2032: 2.').waitFor()
   await answer(page, 'Eliminar')
   await expect.poll(() => shown(page, 'Correr').count()).toBe(1)
   await expect.poll(() => shown(page, 'Patinar').count()).toBe(0)
 })
 
 it('lets nobody change a planned message to a moment that has passed', async () => {
-  const now = '2027-03-03T09:00:00Z'
+  const now = '2032-03-03T09:00:00Z'
   await setClock(now)
   const page = await visit(CALENDAR, { as: 'professional' })
   await page.clock.install({ time: new Date(now) })
   await page.goto(page.url())
-  await dayIn(page, '2027-03-03').click({ position: { x: 60, y: 60 } })
+  await dayIn(page, '2032-03-03').click({ position: { x: 60, y: 60 } })
   await page.getByText('Mensaje', { exact: true }).click()
   const hour = page.getByRole('combobox', { name: 'hora' })
   await hour.selectOption('20:00')
@@ -134,21 +134,21 @@ it('marks the kinds of a day on a phone, and lists the day on a tap, from which 
 it('opens the day that was pressed, also beside days that are shaded', async () => {
   transaction(() =>
     db.Clients.change('sampleClient06', ({ subscriptionData }) => {
-      subscriptionData.archivedAt = new Date('2027-03-10T12:00:00Z')
+      subscriptionData.archivedAt = new Date('2032-03-10T12:00:00Z')
     }),
   )
   const page = await visit(CALENDAR, { as: 'professional', phone: true })
-  await page.clock.install({ time: new Date('2027-03-01T09:00:00Z') })
+  await page.clock.install({ time: new Date('2032-03-01T09:00:00Z') })
   await page.goto(page.url())
   await page.locator('.month-shade').first().waitFor({ state: 'attached' })
   const week = [
-    '2027-03-08',
-    '2027-03-09',
-    '2027-03-10',
-    '2027-03-11',
-    '2027-03-12',
-    '2027-03-13',
-    '2027-03-14',
+    '2032-03-08',
+    '2032-03-09',
+    '2032-03-10',
+    '2032-03-11',
+    '2032-03-12',
+    '2032-03-13',
+    '2032-03-14',
   ]
   const boxes = await Promise.all(week.map(date => dayIn(page, date).boundingBox()))
   const { x, width } = boxes[0]!

@@ -2,8 +2,8 @@ import { expect, it } from 'vitest'
 import { startSystem } from './system'
 
 const { visit, setClock } = startSystem()
-const NOW = '2027-03-01T09:00:00Z'
-const MONDAY = '2027-03-08'
+const NOW = '2032-03-01T09:00:00Z'
+const MONDAY = '2032-03-08'
 
 it('shows what was planned in Madrid on the same Monday in Auckland and in Los Angeles', async () => {
   await setClock(NOW)
