@@ -63,7 +63,7 @@ it('puts each day of a program into the feed once, where members find the task o
   // The member has gone to where the noon of Madrid is tomorrow.
   const goTo = (zone: string) => client.call('registerActivityInApp', 'x', 'phone', '1', zone, 0)
   await goTo('Pacific/Auckland')
-  setNow(new Date(Date.now() + 2 * 24 * 3_600_000))
+  setNow(atLocal(daysAfter(today(), 2), 12, 'Europe/Madrid'))
   await soon(() => expect(postsOf(groupId)).toHaveLength(2))
   const next = postsOf(groupId)[1]!
   expect(next.day).toBe(today())
@@ -117,7 +117,7 @@ it('puts into the feed what was due while the server was stopped', async () => {
   const groupId = await addGroup()
   const start = today()
   await server.owner.call('addProgramToGroup', { groupId, programId: PROGRAM, startDate: start })
-  setNow(new Date(Date.now() + 3 * 24 * 3_600_000))
+  setNow(atLocal(daysAfter(today(), 3), 12, 'Europe/Madrid'))
   const days = () => postsOf(groupId).map(({ day }) => day)
   await soon(() => expect(days()).toEqual([start, daysAfter(start, 2)]))
   setNow(null)
