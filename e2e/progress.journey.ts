@@ -97,7 +97,7 @@ it('saves photos while they are still on their way, upright as they were taken',
     return naturalHeight > naturalWidth
   }
   await expect.poll(() => thumbnail.evaluate(isUpright)).toBe(true)
-  await expect.poll(() => setsOfPhotos()).toBe(before + 1)
+  await expect.poll(setsOfPhotos).toBe(before + 1)
   await thumbnail.click()
   await page.getByRole('img', { name: 'Foto' }).waitFor()
   await page.getByRole('button', { name: 'Cerrar', exact: true }).click()

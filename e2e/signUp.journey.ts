@@ -117,10 +117,12 @@ it('who comes back from the payment finds the answers, and after a reload all bu
   await signUp(page, 'iria@example.com')
   await page.waitForURL('**/checkout-pay/demo?product=samplePlan3')
   expect(clientWith('iria@example.com')).toBeUndefined()
-  await expect.poll(() => db.Leads.findOne({ email: 'iria@example.com' })).toMatchObject({
-    type: 'underpayment',
-    product: { name: 'Nutrición' },
-  })
+  await expect
+    .poll(() => db.Leads.findOne({ email: 'iria@example.com' }))
+    .toMatchObject({
+      type: 'underpayment',
+      product: { name: 'Nutrición' },
+    })
   await press(page, 'Volver')
   await page.getByRole('button', { name: 'Terminar' }).waitFor()
   await page.reload()

@@ -216,7 +216,13 @@ it('tells whoever has a place that the session begins, once', async () => {
   const [session] = db.LiveSessions.find({ owner: PROFESSIONAL })
   const date = new Date(Date.now() + 5 * 3_600_000)
   transaction(() =>
-    db.LiveSessions.insert({ ...session!, _id: 'soon', title: 'Pilates en la playa', date, participants: [clientId(0)] }),
+    db.LiveSessions.insert({
+      ...session!,
+      _id: 'soon',
+      title: 'Pilates en la playa',
+      date,
+      participants: [clientId(0)],
+    }),
   )
   for (const minutes of [288, 294]) {
     setNow(new Date(Date.now() + minutes * 60_000))

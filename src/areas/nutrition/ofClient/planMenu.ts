@@ -11,10 +11,10 @@ import { chosenAlone, withChosen, type Chosen, type ShownPlan } from '../amounts
 import { mailPlan, printPlan } from '../print'
 import { takePlans } from './clientPlans'
 
-/** A plan comes to the page before its meals: without them, only its name would be printed. */
-type WithMeals = (use: (plan: ShownPlan) => Promise<unknown>) => Promise<unknown>
+/** With its meals, which come to the page after it: without them, only its name would be printed. */
+type Whole = () => Promise<ShownPlan>
 
-const print = async (withMeals: WithMeals) => {
+const print = async (whole: Whole) => {
   const answer = await confirm({
     icon: 'info',
     harmless: true,
@@ -25,12 +25,11 @@ const print = async (withMeals: WithMeals) => {
   })
   if (answer === 'dismissed') return
   const withValues = answer === 'confirmed'
-  await withMeals(plan =>
-    printPlan({ ...plan, meals: chosenAlone(plan.meals ?? []) }, { withValues, withRecipes: true }),
-  )
+  const plan = await whole()
+  await printPlan({ ...plan, meals: chosenAlone(plan.meals ?? []) }, { withValues, withRecipes: true })
 }
 
-const send = (client: Client, plan: ClientPlan, withMeals: WithMeals) => {
+const send = (client: Client, plan: ClientPlan, whole: Whole) => {
   const names = { plan: plan.name, name: asSpoken(client.personalData.name) }
   return askAndDo({
     icon: 'info',
@@ -38,7 +37,7 @@ const send = (client: Client, plan: ClientPlan, withMeals: WithMeals) => {
     title: t('clients.clientside.nutrition.SENDPLAN'),
     text: t('clients.clientside.nutrition.SENDPLANTEXT', names),
     confirmLabel: t('clients.clientside.information.SEND'),
-    action: () => withMeals(whole => mailPlan(whole, client)),
+    action: async () => mailPlan(await whole(), client),
     success: {
       title: t('clients.clientside.nutrition.SEND'),
       text: t('clients.clientside.nutrition.SENTPLAN', names),
@@ -48,10 +47,10 @@ const send = (client: Client, plan: ClientPlan, withMeals: WithMeals) => {
 
 /** What can be done with one of the client's own plans. Paper shows the options that are looked at. */
 export const planMenu = (client: Client, plan: ClientPlan, chosen: () => Chosen): MenuItem[] => {
-  const withMeals: WithMeals = use =>
+  const whole = () =>
     whileAtHand('mealsOfClient', [client._id], () => {
       const meals = Clients.findOne(client._id)?.nutrition?.meals?.[plan._id] ?? []
-      return use({ ...plan, meals: withChosen(meals, chosen()) })
+      return { ...plan, meals: withChosen(meals, chosen()) }
     })
   return [
     // The phone's app cannot print.
@@ -61,13 +60,13 @@ export const planMenu = (client: Client, plan: ClientPlan, chosen: () => Chosen)
           {
             label: t('clients.clientside.nutrition.PRINTPLAN'),
             icon: 'actions-print' as const,
-            run: () => print(withMeals),
+            run: () => print(whole),
           },
         ]),
     {
       label: t('clients.clientside.nutrition.SENDPLAN'),
       icon: 'misc-email',
-      run: () => send(client, plan, withMeals),
+      run: () => send(client, plan, whole),
     },
     {
       label: t('clients.clientside.nutrition.QUIT'),
