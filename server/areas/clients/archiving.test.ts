@@ -5,7 +5,7 @@ import { setNow } from '../../time/clock'
 import { ACCOUNTS, CLIENT } from '../../demo/core'
 import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
-import { startTeamServer } from '../../testing'
+import { codeOf, startTeamServer } from '../../testing'
 import { addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
 import { runAutomations } from './automations'
 
@@ -105,6 +105,24 @@ test.each(['2027-02-01T07:00:00Z', '2027-02-01T12:00:00Z', '2027-02-01T17:00:00Z
     expect(dataOf(id)).toMatchObject({ status: 'canceled', archived: true })
   },
 )
+
+test('no client takes a cancellation back for a period that the team will cut short', async () => {
+  setNow(null)
+  const { stripeSubscription: held, current_period_end: end } = dataOf(CLIENT)
+  const other = addPlan()
+  await cancelPlan(CLIENT)
+  const plan = (days: number) => {
+    const archivedAt = new Date(+end! + days * 24 * 3_600_000)
+    return owner.call('updateClientAccount', { _id: CLIENT, archivedAt }, false)
+  }
+  const goOn = () => codeOf(client.call('stripeReactivateSubscription', held!, null))
+  await plan(1)
+  expect(await goOn()).toBe('notRenewable')
+  expect(await codeOf(client.call('stripeChangeToOtherSub', CLIENT, null, other))).toBe('notRenewable')
+  await plan(40)
+  expect(await goOn()).toBe('done')
+  await owner.call('removeArchiveClient', { clientId: CLIENT })
+})
 
 test('clients read nothing of what automations plan, and whoever is archived trains by what is done alone', async () => {
   setNow(null)

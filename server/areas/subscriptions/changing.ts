@@ -7,7 +7,7 @@ import { cardSubscription, refuseDearer } from '../payments'
 import { tellPlanNews } from '../clients'
 import { refuseEndedPack } from '../vouchers'
 import { beginPlan, changeData, endSubscription, hasNeverPaid, readmit } from './billing'
-import { comesAtOnce, discountOnwards, nextPayment, paidPlanOf } from './nextPayment'
+import { comesAtOnce, discountOnwards, nextPayment, paidPlanOf, refuseClosing } from './nextPayment'
 import { accountOf, planFor, priceOf, soldAs, startSubscription } from './starting'
 
 /**
@@ -31,6 +31,7 @@ export function changePlan(client: Client, planId: string, isOwnChange: boolean,
   if (!holdsPlan(subscriptionData, now())) refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
   if (isPlanOf(subscriptionData, plan)) refuse('samePlan', 'Este ya es el plan actual.')
   refuseEndedPack(plan, client)
+  if (isOwnChange) refuseClosing(client, held)
   const isAtOnce = comesAtOnce(client, held, plan, isOwnChange)
   const discount = discountOnwards(held, plan.currency)
   db.CardSubscriptions.change(held._id, draft => {

@@ -14,7 +14,7 @@ import { refuseEndedPack } from '../vouchers'
 import { changeData, endSubscription, readmit } from './billing'
 import { changePlan } from './changing'
 import { statusOfPayment } from './invoices'
-import { comesAtOnce, discountOnwards, nextPayment } from './nextPayment'
+import { comesAtOnce, discountOnwards, nextPayment, refuseClosing } from './nextPayment'
 import { forgetPlan } from './planData'
 import { accountOf, planFor } from './starting'
 import { whatItBrings } from './whatItBrings'
@@ -45,6 +45,7 @@ export const methods = defineMethods({
     const held = cardSubscription(accountOf(client), stripeSubscription)
     if (!holdsPlan(client.subscriptionData, now()))
       refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
+    if (caller.role === 'client') refuseClosing(client, held)
     refuseDearer(nextPayment(client, held).cents, shown)
     const discount = discountOnwards(held)
     db.CardSubscriptions.change(held._id, draft => Object.assign(draft, { endsThen: false, discount }))
