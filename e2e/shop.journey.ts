@@ -112,6 +112,7 @@ it('whoever is a client already signs in from a product’s link and comes to th
   await page.keyboard.press('Enter')
   await page.waitForURL('**/checkout-pay-addon/demo?addon=sampleAddon4')
   const own = dataOf('client@example.com')!.plan_id
+  await page.getByText('Incluye 10 sesiones · Vale durante 180 días desde la compra').waitFor()
   await page.goto(system.address(`/checkout-form/demo?product=${own}`))
   await page.getByText('Es tu plan').waitFor()
 })

@@ -13,6 +13,11 @@ import { ownerOnly } from '../../connection/rights'
 import { ownTypes } from '../session-types'
 import { editAutomations } from '../sharing'
 
+/** Of what a product brings, buyers read how many sessions there are, how often and until when. */
+export const PACK_ON_SALE = ['type', 'sessions', 'renew', 'expirationDate', 'expirationDays'].map(
+  field => `automations.${field}`,
+)
+
 const isPack = (automation: Automation): automation is AutomationOf<'sessionsBonus'> =>
   automation.type === 'sessionsBonus'
 

@@ -5,11 +5,11 @@ import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
 import { keep } from '../../connection/readable'
 import { db } from '../../store/store'
+import { PACK_ON_SALE } from '../products'
 import { sellsEndedPack } from '../vouchers'
 
-/** What a price list tells. Of what a product brings, buyers read how many sessions there are, how often and until when. */
-const PACK = ['type', 'sessions', 'renew', 'expirationDate', 'expirationDays']
-const ON_SALE = ['name', 'description', 'price', 'currency', ...PACK.map(field => `automations.${field}`)]
+/** What a price list tells. */
+const ON_SALE = ['name', 'description', 'price', 'currency', ...PACK_ON_SALE]
 const PLANS = [...ON_SALE, 'owner', 'frecuency', 'firstMonthExtra', 'trialPeriod']
 const ADDONS = [...ON_SALE, 'professionalId']
 

@@ -8,6 +8,7 @@ import { sendOrFind } from '../../mails/outbox'
 import { db } from '../../store/store'
 import { canSignUp, normalEmail, openAccount, proofOf } from '../accounts'
 import { addClient, announceClient, inviteClient, sendAccess, tagNamed } from '../clients'
+import { PACK_ON_SALE } from '../products'
 import { sellsEndedPack } from '../vouchers'
 import { mailNewStart, mailNewStartOfTrainer } from './beginAnew'
 import { completeInvited, enrol, keptOfLink } from './newClient'
@@ -78,8 +79,8 @@ const announce = (clientId: string) => {
   if (!client.isApart) announceClient(client)
 }
 
-/** What a price list tells; what a product sets off is the professional's own matter. */
-const ON_SALE = ['name', 'description', 'price', 'currency', 'taxName']
+/** What a price list tells; what else a product sets off is the professional's own matter. */
+const ON_SALE = ['name', 'description', 'price', 'currency', 'taxName', ...PACK_ON_SALE]
 const PLAN = keep([...ON_SALE, 'owner', 'firstMonthExtra', 'frecuency', 'trialPeriod'])
 const ADDON = keep([...ON_SALE, 'professionalId'])
 const IS_SOLD = { removed: { $ne: true } }
