@@ -27,3 +27,11 @@ it.each<[who: string, held: Held, trialPeriod: Told, firstMonthExtra?: number]>(
 ])('tells %s the trial and the first payment that will be', (_, held, trialPeriod, firstMonthExtra) => {
   expect(planForClient(plan, held)).toMatchObject({ trialPeriod, firstMonthExtra })
 })
+
+it('tells whoever comes back to a plan only those sessions that come again', () => {
+  const once = { type: 'sessionsBonus', sessions: '10' }
+  const monthly = { ...once, renew: { renewEveryNumber: '1', renewPeriod: 'months' } }
+  const back: Held = { ...other, status: 'canceled', paidPlans: ['plan'] }
+  const told = [once, monthly].map(pack => planForClient({ ...plan, automations: [pack] } as Plan, back))
+  expect(told.map(({ automations }) => automations)).toEqual([[], [monthly]])
+})

@@ -36,8 +36,8 @@ export const mayOffer = (role: Role | undefined, { visibleAllClients }: Plan) =>
   role === 'professional' || (role === 'collaborator' && visibleAllClients === true)
 
 /**
- * As a client can take it: a trial comes once, and to nobody who was archived, and a first payment of its own comes once.
- * Whoever changes from another plan pays next when that one would have been paid.
+ * As a client can take it: a trial comes once, and to nobody who was archived, and a first payment of its own comes once,
+ * with the sessions that come only then. Whoever changes from another plan pays next when that one would have been paid.
  */
 export function planForClient(plan: Plan, subscription?: Subscription): Plan {
   if (!subscription) return plan
@@ -47,6 +47,10 @@ export function planForClient(plan: Plan, subscription?: Subscription): Plan {
   return {
     ...plan,
     ...(isWithoutTrial && { trialPeriod: false }),
-    ...(paidPlans?.includes(plan._id) && { firstMonthExtra: undefined }),
+    ...(plan.firstMonthExtra &&
+      paidPlans?.includes(plan._id) && {
+        firstMonthExtra: undefined,
+        automations: plan.automations?.filter(each => each.type !== 'sessionsBonus' || each.renew),
+      }),
   }
 }

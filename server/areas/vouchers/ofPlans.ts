@@ -4,6 +4,7 @@ import type { RenewalRule, SessionVoucher } from '@/both/contract/vouchers'
 import { daysAfter, monthsAfter, monthsApart } from '@/both/days'
 import { randomId } from '@/both/ids'
 import { contentOf, worthOf } from '@/both/sessionVouchers'
+import { planForClient } from '@/both/takingPlan'
 import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
@@ -130,9 +131,8 @@ export const hadFirstMonth = ({ subscriptionData }: Client, { _id, firstMonthExt
 
 /** What a payment for a plan brings, for those who have not had it yet. */
 export function packsIn(client: Client, plan: Plan) {
-  const isReturn = hadFirstMonth(client, plan)
-  return plan.automations.flatMap(pack => {
-    if (pack.type !== 'sessionsBonus' || (isReturn && !pack.renew)) return []
+  return planForClient(plan, client.subscriptionData).automations.flatMap(pack => {
+    if (pack.type !== 'sessionsBonus') return []
     const { renew, ...content } = contentOf(pack)
     return { ...content, ...(renew && { renew: { ...renew, renewOn: undefined } }) }
   })
