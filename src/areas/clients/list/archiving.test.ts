@@ -14,6 +14,7 @@ const running = {
 it.each<[string, Partial<Client['subscriptionData']>, places: number, asked?: RegExp]>([
   ['a month that runs', { ...ending, current_period_end: new Date('2100-01-31') }, 0, /pagado hasta/],
   ['a month that has not begun', { ...ending, planActive: false }, 0, /todavía no ha empezado/],
+  ['a trial', { status: 'trialing' }, 0, /se cierran ahora mismo\. /],
   ['places to come', { status: 'canceled' }, 3, /3 sesiones/],
   ['nothing', { status: 'canceled' }, 0],
 ])('tells before an archiving that the client loses %s', (_what, fields, places, asked) => {

@@ -70,7 +70,9 @@ export const questionOfArchiving = (
   const when = later ? t('dashboard.swal.ONDAY', { day: formatShortDay(later) }) : t('dashboard.swal.ATONCE')
   const lost = waitsForService(subscriptionData)
     ? t('dashboard.swal.LOSESWAITING', { when })
-    : paid && t('dashboard.swal.LOSESPAID', { when, date: formatShortDay(paid) })
+    : paid
+      ? t('dashboard.swal.LOSESPAID', { when, date: formatShortDay(paid) })
+      : isRunning && t('dashboard.swal.LOSESACCESS', { when })
   const places = count && t(`dashboard.swal.${count === 1 ? 'LOSESPLACE' : 'LOSESPLACES'}`, { count })
   return {
     title: t(`dashboard.swal.${isRunning ? 'SUBSCRIPTION' : lost ? 'STILLPAID' : 'STILLBOOKED'}`),
