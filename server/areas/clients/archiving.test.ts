@@ -48,6 +48,18 @@ test('an automation waits for the end of a plan, however often it is renewed', a
   expect(dataOf(id)).toMatchObject({ status: 'canceled', archived: true })
 })
 
+test('whoever is made a guest stays, whatever an automation has wanted by the end of the plan', async () => {
+  const [late, later] = [addGuest(), addGuest()]
+  automate(late, after('10'))
+  automate(later, after('60'))
+  for (const id of [late, later]) buy(id, addPlan({ trialPeriod: 30 }))
+  at('2027-01-12T10:00:00Z')
+  for (const id of [late, later]) await owner.call('stripeChangeToGuest', id, null)
+  expect(dataOf(late).activeUntil).toBeUndefined()
+  at('2027-03-12T10:00:00Z')
+  expect([late, later].map(id => dataOf(id).archived)).toEqual([undefined, true])
+})
+
 test('only money ends an archiving, and the trainer hears of each return', () => {
   const id = addGuest()
   archived(id)

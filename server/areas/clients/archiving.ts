@@ -20,8 +20,14 @@ export function cancelArchiving(clientId: string) {
   settleArchivings(clientId)
 }
 
-/** What programs have asked for by now has happened, or the team has decided otherwise. */
+/** What programs have asked for by now, and automations by the end of the plan, is done, or no longer wanted. */
 export function settleArchivings(clientId: string) {
+  const planned = plannedFor(BY_AUTOMATION, clientId)
+  const end = endOfPlan(db.Clients.findOne(clientId)!.subscriptionData)
+  if (planned && end && planned <= end) {
+    cancel(BY_AUTOMATION, clientId)
+    db.Clients.change(clientId, ({ subscriptionData }) => void delete subscriptionData.activeUntil)
+  }
   const asked = { clientId, type: 'archiveClient', date: { $lte: now() } } as const
   const open = { completed: false, removed: { $ne: true } }
   for (const { _id } of db.CalEvents.find({ ...asked, ...open })) markDone(_id)

@@ -61,11 +61,11 @@ export const methods = defineMethods({
     const client = managedClient(caller, clientId)
     const { subscriptionData } = client
     const { stripeCustomer: customer } = subscriptionData
+    // What has waited for the end of the plan archives nobody who may stay without one.
+    settleArchivings(clientId)
     if (customer) voidOpenInvoices({ customer })
     if (subscriptionData.stripeSubscription) endSubscription(client, 'canceled', now())
     if (holdsPlan(subscriptionData, now())) tellPlanNews(clientId, 'ends', false)
-    // What has waited for the end of the plan archives nobody who may stay without one.
-    settleArchivings(clientId)
     db.Clients.change(clientId, ({ subscriptionData }) => {
       forgetPlan(subscriptionData)
       Object.assign(subscriptionData, { status: 'activeGuest', plan_name: 'Invitado' })
