@@ -120,6 +120,13 @@ test('a client gets the sessions of an add-on, and its trainer hears of it', asy
   expect(sessionVouchers).toHaveLength(before.sessionVouchers!.length + 1)
 })
 
+test('a product ends no archiving that the team has planned', async () => {
+  const archivedAt = new Date('2100-01-01')
+  transaction(() => db.Clients.change(CLIENT, draft => void (draft.subscriptionData.archivedAt = archivedAt)))
+  await client.call('createInvoiceAddonIntent', { _id: 'sampleAddon1' }, PROFESSIONAL, await cardOf(client))
+  expect(db.Clients.findOne(CLIENT)!.subscriptionData.archivedAt).toEqual(archivedAt)
+})
+
 test('a page that lost the answer learns what was bought, or that nothing will be', async () => {
   const buy = (card: CardResult) =>
     client.call('createInvoiceAddonIntent', { _id: 'sampleAddon1' }, PROFESSIONAL, card)
