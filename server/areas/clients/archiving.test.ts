@@ -118,7 +118,7 @@ test.each(['2027-02-01T07:00:00Z', '2027-02-01T12:00:00Z', '2027-02-01T17:00:00Z
   },
 )
 
-test('no client takes a cancellation back for a period that the team will cut short', async () => {
+test('nobody takes a cancellation back for a period that is cut short: the team keeps the client, who cannot', async () => {
   setNow(null)
   const { stripeSubscription: held, current_period_end: end } = dataOf(CLIENT)
   const other = addPlan()
@@ -131,8 +131,12 @@ test('no client takes a cancellation back for a period that the team will cut sh
   await plan(1)
   expect(await goOn()).toBe('notRenewable')
   expect(await codeOf(client.call('stripeChangeToOtherSub', CLIENT, null, other))).toBe('notRenewable')
+  await owner.call('stripeReactivateSubscription', held!, null)
+  expect(dataOf(CLIENT).archivedAt).toBeUndefined()
+  await cancelPlan(CLIENT)
   await plan(40)
   expect(await goOn()).toBe('done')
+  expect(dataOf(CLIENT).archivedAt).toBeDefined()
   await owner.call('removeArchiveClient', { clientId: CLIENT })
 })
 

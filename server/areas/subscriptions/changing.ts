@@ -3,12 +3,25 @@ import { holdsPlan, isPlanOf } from '@/both/takingPlan'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { cardSubscription, refuseDearer } from '../payments'
+import { cardSubscription, endOfNext, refuseDearer } from '../payments'
 import { tellPlanNews } from '../clients'
 import { refuseEndedPack } from '../vouchers'
 import { beginPlan, changeData, endSubscription, hasNeverPaid, readmit } from './billing'
-import { comesAtOnce, discountOnwards, nextPayment, paidPlanOf, refuseClosing } from './nextPayment'
+import { comesAtOnce, discountOnwards, nextPayment, paidPlanOf } from './nextPayment'
 import { accountOf, planFor, priceOf, soldAs, startSubscription } from './starting'
+import type { CardSubscription } from '../../store/serverTables'
+
+/**
+ * Nobody takes a cancellation back to pay for a period that the team will cut short. The team itself decides anew; clients do
+ * not read what it has planned.
+ */
+export function keepOpen({ _id, subscriptionData }: Client, held: CardSubscription, isOwnDeed: boolean) {
+  const { archived, archivedAt, cancel_at_period_end: isEnding } = subscriptionData
+  if (!isEnding || archived || !archivedAt || archivedAt >= endOfNext(held)) return
+  if (isOwnDeed)
+    refuse('notRenewable', 'Este plan ya no se puede renovar. Escribe a tu entrenador si quieres seguir.')
+  changeData(_id, { archivedAt: undefined })
+}
 
 /**
  * What is paid for already stays and still comes: the new plan is charged from the next payment on, which brings its
@@ -31,7 +44,7 @@ export function changePlan(client: Client, planId: string, isOwnChange: boolean,
   if (!holdsPlan(subscriptionData, now())) refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
   if (isPlanOf(subscriptionData, plan)) refuse('samePlan', 'Este ya es el plan actual.')
   refuseEndedPack(plan, client)
-  if (isOwnChange) refuseClosing(client, held)
+  keepOpen(client, held, isOwnChange)
   const isAtOnce = comesAtOnce(client, held, plan, isOwnChange)
   const discount = discountOnwards(held, plan.currency)
   db.CardSubscriptions.change(held._id, draft => {

@@ -3,8 +3,7 @@ import type { Plan } from '@/both/contract/products'
 import { chargesOf, termsOf, type Charge } from '@/both/planCharges'
 import { db } from '../../store/store'
 import type { CardSubscription } from '../../store/serverTables'
-import { refuse } from '../../connection/refuse'
-import { endOfNext, openCardInvoice } from '../payments'
+import { openCardInvoice } from '../payments'
 import { couponAgain, isInCurrency } from '../products'
 import { discountOf, hasNeverPaid, holdsAt } from './billing'
 
@@ -45,13 +44,6 @@ export function nextPayment(client: Client, held: CardSubscription, plan?: Plan)
   const coupon = isNew ? couponOfPurchase(client, held, currency) : discountOnwards(held, currency)?.coupon
   const [{ cents }] = chargesOf(plan ? termsOf(plan) : held, coupon) as [Charge]
   return { cents, currency, coupon, lostCoupon: coupon ? undefined : former?.id }
-}
-
-/** Nobody takes a cancellation back for a period that the team will cut short: clients do not read what is planned. */
-export function refuseClosing({ subscriptionData }: Client, held: CardSubscription) {
-  const { archived, archivedAt, cancel_at_period_end: isEnding } = subscriptionData
-  if (isEnding && !archived && archivedAt && archivedAt < endOfNext(held))
-    refuse('notRenewable', 'Este plan ya no se puede renovar. Escribe a tu entrenador si quieres seguir.')
 }
 
 /** For which plan the present period was paid. Older subscriptions do not know its invoice. */

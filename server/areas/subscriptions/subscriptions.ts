@@ -12,9 +12,9 @@ import { cardSubscription, refuseDearer, urlOf, voidOpenInvoices } from '../paym
 import { changeOffers } from '../products'
 import { refuseEndedPack } from '../vouchers'
 import { changeData, endSubscription, readmit } from './billing'
-import { changePlan } from './changing'
+import { changePlan, keepOpen } from './changing'
 import { statusOfPayment } from './invoices'
-import { comesAtOnce, discountOnwards, nextPayment, refuseClosing } from './nextPayment'
+import { comesAtOnce, discountOnwards, nextPayment } from './nextPayment'
 import { forgetPlan } from './planData'
 import { accountOf, planFor } from './starting'
 import { whatItBrings } from './whatItBrings'
@@ -45,7 +45,7 @@ export const methods = defineMethods({
     const held = cardSubscription(accountOf(client), stripeSubscription)
     if (!holdsPlan(client.subscriptionData, now()))
       refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
-    if (caller.role === 'client') refuseClosing(client, held)
+    keepOpen(client, held, caller.role === 'client')
     refuseDearer(nextPayment(client, held).cents, shown)
     const discount = discountOnwards(held)
     db.CardSubscriptions.change(held._id, draft => Object.assign(draft, { endsThen: false, discount }))
