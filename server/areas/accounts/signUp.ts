@@ -100,11 +100,14 @@ export const methods = defineMethods({
 
 /**
  * Whoever has come to a business is neither invited there as a client any more, nor somebody who has given up signing up.
- * What the invitation gives still counts when the person signs up.
+ * What the invitation gives counts once, for whoever reads the address: others may have signed up with it before.
  */
-export function awaitNoMore(professionalId: string, email: string) {
-  for (const { _id } of db.Guests.find({ type: 'client', enrolledAt: null, professionalId, email }))
-    db.Guests.change(_id, guest => (guest.enrolledAt = now()))
+export function awaitNoMore(professionalId: string, email: string, isReader = true) {
+  for (const { _id } of db.Guests.find({ type: 'client', professionalId, email }))
+    db.Guests.change(_id, guest => {
+      guest.enrolledAt ??= now()
+      if (isReader) Object.assign(guest, { tags: [], services: [] })
+    })
   for (const { _id } of db.Leads.find({ professionalId, email })) db.Leads.remove(_id)
 }
 

@@ -14,8 +14,8 @@ import { noteCarers } from './careTimes'
 
 /** Removes a client for good, with all that was written with and about them; what was paid stays in the books. */
 export function removeClient(client: Client) {
-  const { _id, userId, subscriptionData } = client
-  const { stripeCustomer: customer } = subscriptionData
+  const { _id, userId, personalData, subscriptionData } = client
+  const { professionalId, stripeCustomer: customer } = subscriptionData
   if (customer) voidOpenInvoices({ customer })
   noteCarers(client)
   cancelArchiving(_id)
@@ -34,9 +34,12 @@ export function removeClient(client: Client) {
   const messages = db.Messages.find({ $or: [{ 'from._id': _id }, { 'to._id': _id }] })
   for (const message of messages) db.Messages.remove(message._id)
   for (const post of db.CalEventsCommunity.find({ owner: _id })) db.CalEventsCommunity.remove(post._id)
-  forgetReactions(id => id === _id, { owner: subscriptionData.professionalId })
+  forgetReactions(id => id === _id, { owner: professionalId })
   partners.forEach(renewMark)
   removeFiles(_id, userId)
+  // Its link would lead back to what the client had.
+  const invited = { type: 'client', professionalId, email: personalData.email ?? '' }
+  for (const invitation of db.Guests.find(invited)) db.Guests.remove(invitation._id)
   db.Clients.remove(_id)
   if (userId) removeAccount(userId)
 }

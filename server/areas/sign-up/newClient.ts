@@ -33,7 +33,7 @@ export function enrol(record: NewClient, professionalId: string, email: string, 
   // Somebody else may have signed up with the address in the meantime, and ended the invitation.
   const invitation = db.Guests.find({ type: 'client', professionalId, email }).at(-1)
   const { originURL } = record.personalData
-  // It was meant for somebody whose address the owner has corrected since.
+  // The owner has corrected the address since, or deleted the client.
   if (!invitation && namesSomebody(originURL) && isProof(signOfLink('proof', originURL), email))
     refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado. Pide otro.')
   const chosen = [...(invitation?.services ?? []), ...servicesOfLink(originURL)]
@@ -111,7 +111,7 @@ function welcome(clientId: string, record: NewClient, invitation?: Guest) {
     const language = languageOf(db.Professionals.findOne(professionalId))
     note(clientId, professionalId, wordIn(language, personalData.notes))
   }
-  awaitNoMore(professionalId, stored.email!)
+  awaitNoMore(professionalId, stored.email!, isInvited)
   sendIfRoom(() => greet(db.Clients.findOne(clientId)!))
 }
 

@@ -6,7 +6,7 @@ import { ACCOUNTS, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { mailsNewestFirst, sendMail } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { now, setNow } from '../../time/clock'
-import { answersOf, codeOf, startTeamServer, type TestClient } from '../../testing'
+import { answersOf, codeOf, confirmFromMail, startTeamServer, type TestClient } from '../../testing'
 import type { Mail } from '../../store/serverTables'
 import type { PasswordHash } from '../accounts/passwords'
 
@@ -222,15 +222,16 @@ test('what an invitation holds comes to whom it is for, though a stranger has si
   ])
 })
 
+const held = { tags: ['maratón 2027'], services: ['Nutrición'] }
+const invite = async (email: string) => {
+  const person = { email, name: 'Ana', surname: 'Mas', type: 'client' as const }
+  await server.owner.call('addGuest', { _guest: { ...person, ...held } })
+  return linksTo(email)[0]!
+}
+const gets = (id: string) => ({ tags: stored(id).tags, services: stored(id).personalData.services })
+
 test('what an invitation holds goes with the client to the right address, and is there already where that was invited', async () => {
   const [wrong, right, invited] = ['wrong', 'corrected', 'asked'].map(name => `${name}@example.com`)
-  const held = { tags: ['maratón 2027'], services: ['Nutrición'] }
-  const invite = async (email: string) => {
-    const person = { email, name: 'Ana', surname: 'Mas', type: 'client' as const }
-    await server.owner.call('addGuest', { _guest: { ...person, ...held } })
-    return linksTo(email)[0]!
-  }
-  const gets = (id: string) => ({ tags: stored(id).tags, services: stored(id).personalData.services })
   const correct = (_id: string, email: string) =>
     server.owner.call('updateClientAccount', { _id, email, phone: '600' }, false, ['online'])
 
@@ -246,6 +247,22 @@ test('what an invitation holds goes with the client to the right address, and is
   const mistyped = await add('mistyped@example.com')
   await correct(mistyped, invited!)
   expect(gets(mistyped)).toEqual({ ...held, tags: ['online', ...held.tags] })
+})
+
+test('an invitation gives what it holds once, and ends with its client', async () => {
+  const email = 'again@example.com'
+  const link = await invite(email)
+  const { id, phone } = await signUp(email, OWN, PROFESSIONAL, link, held.tags)
+  expect(gets(id)).toEqual(held)
+  await phone.call('addEmailClient', 'moved@example.com')
+  await confirmFromMail(phone, 'moved@example.com')
+  const second = await signUp(email, OWN, PROFESSIONAL, link, held.tags)
+  expect(gets(second.id), 'what somebody has had already').toEqual({
+    tags: [],
+    services: ['No especificado'],
+  })
+  await server.owner.call('deleteClient', second.id)
+  expect(await codeOf(signUp(email, OWN, PROFESSIONAL, link, held.tags))).toBe('linkEnded')
 })
 
 test('corrections tell no more than invitations who has an account', async () => {
