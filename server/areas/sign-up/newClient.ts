@@ -26,16 +26,22 @@ import {
 } from '../clients'
 import { hasPlaces, ownerOf } from './places'
 
+/** What the team has invited somebody with, who comes by this link. */
+export function invitationBy(originURL: string | undefined, professionalId: string, email: string) {
+  // Somebody else may have signed up with the address in the meantime, and ended the invitation.
+  const invitation = db.Guests.find({ type: 'client', professionalId, email }).at(-1)
+  // The owner has corrected the address since, or deleted the client.
+  if (!invitation && namesSomebody(originURL) && isProof(signOfLink('proof', originURL), email))
+    refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado. Pide otro.')
+  return invitation
+}
+
 /** Somebody new has answered everything. Belongs into the transaction that opens the account. */
 export function enrol(record: NewClient, professionalId: string, email: string, userId: string) {
   if (!hasPlaces(ownerOf(professionalId)))
     refuse('noPlaces', 'Este profesional no acepta más clientes por ahora.')
-  // Somebody else may have signed up with the address in the meantime, and ended the invitation.
-  const invitation = db.Guests.find({ type: 'client', professionalId, email }).at(-1)
   const { originURL } = record.personalData
-  // The owner has corrected the address since, or deleted the client.
-  if (!invitation && namesSomebody(originURL) && isProof(signOfLink('proof', originURL), email))
-    refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado. Pide otro.')
+  const invitation = invitationBy(originURL, professionalId, email)
   const chosen = [...(invitation?.services ?? []), ...servicesOfLink(originURL)]
   const services = [...new Set(chosen)]
   const personalData = { ...record.personalData, ...(services.length && { services }) }

@@ -11,7 +11,7 @@ import { addClient, announceClient, inviteClient, sendAccess, tagNamed } from '.
 import { PACK_ON_SALE } from '../products'
 import { sellsEndedPack } from '../vouchers'
 import { mailNewStart, mailNewStartOfTrainer } from './beginAnew'
-import { completeInvited, enrol, keptOfLink } from './newClient'
+import { completeInvited, enrol, invitationBy, keptOfLink } from './newClient'
 import { hasPlaces, ownerOf } from './places'
 import { invitedClient, waitingGuest } from './signUpClient'
 
@@ -49,6 +49,8 @@ export const methods = defineMethods({
     return !!owner && hasPlaces(owner)
   },
   inviteAgain(_caller, { email, professionalId, product, addon, proof = '', ...came }) {
+    // Nobody answers everything first for a link that has ended.
+    invitationBy(came.originURL, professionalId, normalEmail(email))
     const client = invitedClient(professionalId, email)
     const sells = !!product || !!addon
     // Without a purchase, whoever was asked to sign up can do so from any link.

@@ -249,6 +249,11 @@ test('what an invitation holds goes with the client to the right address, and is
   expect(gets(mistyped)).toEqual({ ...held, tags: ['online', ...held.tags] })
 })
 
+const opensAt = (email: string, link: string) => {
+  const originURL = `http://example.com${link}`
+  return codeOf(server.visitor.call('inviteAgain', { email, professionalId: PROFESSIONAL, originURL }))
+}
+
 test('an invitation gives what it holds once, and ends with its client', async () => {
   const email = 'again@example.com'
   const link = await invite(email)
@@ -263,6 +268,7 @@ test('an invitation gives what it holds once, and ends with its client', async (
   })
   await server.owner.call('deleteClient', second.id)
   expect(await codeOf(signUp(email, OWN, PROFESSIONAL, link, held.tags))).toBe('linkEnded')
+  expect(await opensAt(email, link), 'before any question').toBe('linkEnded')
 })
 
 test('corrections tell no more than invitations who has an account', async () => {
