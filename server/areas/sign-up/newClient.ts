@@ -30,7 +30,7 @@ import { hasPlaces, ownerOf } from './places'
 export function invitationBy(originURL: string | undefined, professionalId: string, email: string) {
   // Somebody else may have signed up with the address in the meantime, and ended the invitation.
   const invitation = db.Guests.find({ type: 'client', professionalId, email }).at(-1)
-  // The owner has corrected the address since, or deleted the client.
+  // The owner has withdrawn it since, corrected the address, or deleted the client.
   if (!invitation && namesSomebody(originURL) && isProof(signOfLink('proof', originURL), email))
     refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado. Pide otro.')
   return invitation

@@ -271,6 +271,17 @@ test('an invitation gives what it holds once, and ends with its client', async (
   expect(await opensAt(email, link), 'before any question').toBe('linkEnded')
 })
 
+test('an owner withdraws an invitation that went to a wrong address', async () => {
+  const email = 'withdrawn@example.com'
+  const link = await invite(email)
+  expect(await opensAt(email, link)).toBe('done')
+  const { _id } = db.Guests.findOne({ email })!
+  await server.stranger.call('withdrawInvitation', _id)
+  expect(await opensAt(email, link), 'of another team').toBe('done')
+  await server.owner.call('withdrawInvitation', _id)
+  expect(await opensAt(email, link)).toBe('linkEnded')
+})
+
 test('corrections tell no more than invitations who has an account', async () => {
   const id = await add('asks@example.com')
   setNow(new Date(now().getTime() + 24 * 3_600_000))

@@ -46,8 +46,7 @@ export const methods = defineMethods({
     })
   },
   withdrawInvitation(caller, guestId) {
-    const ofTeam = { type: 'collaborator', professionalId: teamOf(caller) }
-    const guest = db.Guests.findOne({ _id: guestId, ...ofTeam })
+    const guest = db.Guests.findOne({ _id: guestId, professionalId: teamOf(caller) })
     if (guest?.enrolledAt) refuse('hasJoined', 'Esta persona ya ha aceptado la invitación.')
     if (guest) db.Guests.remove(guestId)
   },

@@ -6,6 +6,6 @@ export const methods = {
    * the owner.
    */
   deleteCollaborator: method('owner', [idOf('Professionals')], done),
-  /** Ends the link of an invitation into the team. */
+  /** Ends the link of an invitation, into the team or as a client. */
   withdrawInvitation: method('owner', [idOf('Guests')], done),
 }
