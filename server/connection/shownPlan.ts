@@ -69,12 +69,12 @@ const SOMEBODY = 'somebody'
 
 /**
  * Sessions as a client may read them: who has booked when, who waits, and where the others meet is not for everybody, and
- * who takes part only where the business shows it.
+ * who takes part only where the business shows it, and to nobody who may be anybody.
  */
-export function shownSession({ _id, userId, subscriptionData }: Client) {
+export function shownSession({ _id, userId, isApart, subscriptionData }: Client) {
   const owner: Pick<Professional, 'bookingPreferences'> =
     db.Professionals.findOne(subscriptionData.professionalId, BOOKING) ?? {}
-  const areNamed = owner.bookingPreferences?.seeSessionAttendees === 'all'
+  const areNamed = !isApart && owner.bookingPreferences?.seeSessionAttendees === 'all'
   return <S extends Partial<LiveSession>>(session: S): S => {
     const { date, movedAt, participants, participantsLog, clientsQueue, joinURL } = session
     return {

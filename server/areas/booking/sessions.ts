@@ -68,7 +68,7 @@ export const publications = definePublications({
   allClientsInList(caller, ids) {
     const client = clientOf(caller)
     const business = db.Professionals.findOne(client.subscriptionData.professionalId, BOOKING)
-    if (business?.bookingPreferences?.seeSessionAttendees !== 'all') return {}
+    if (client.isApart || business?.bookingPreferences?.seeSessionAttendees !== 'all') return {}
     const shared = openSessions(client, { participants: { $in: ids } })
     const fellows = new Set(shared.flatMap(({ participants = [] }: LiveSession) => participants))
     return { Clients: db.Clients.find({ _id: { $in: ids.filter(id => fellows.has(id)) } }, FELLOW) }

@@ -7,7 +7,7 @@ import { keep } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
-import { meantSelector, NOT_ARCHIVED } from '../sharing'
+import { meantSelector, NOT_APART, NOT_ARCHIVED } from '../sharing'
 import { keepRule } from './formerPosts'
 
 export type Rule = Pick<CommunityGroup, 'owner' | 'tags' | 'tagsLogic'>
@@ -54,12 +54,17 @@ const withTags = ({ owner, tagsLogic }: Rule, tags: readonly string[]) => {
   return andOr === 'and' && names.length < tags.length ? NOBODY : meantSelector(owner, { tags: names, andOr })
 }
 
-/** Nowhere it is stored who belongs to a group: the tags tell that the clients carry at this moment. Examples never do. */
+/**
+ * Nowhere it is stored who belongs to a group: the tags tell that the clients carry at this moment. Examples never do, and
+ * whoever may be anybody only by tags, which the team has given.
+ */
 export const members = (rule: Rule): Selector => ({
   $and: [
     { 'subscriptionData.professionalId': rule.owner },
     NOT_ARCHIVED,
-    rule.tags === 'all' ? meantSelector(rule.owner, { allBut: [] }) : withTags(rule, rule.tags),
+    rule.tags === 'all'
+      ? { ...meantSelector(rule.owner, { allBut: [] }), ...NOT_APART }
+      : withTags(rule, rule.tags),
   ],
 })
 

@@ -92,8 +92,11 @@ const moving = forMany<Moves | undefined, string>('groupMoves', ({ groupId, stay
 })
 
 /** Whoever looks after a client plans for that calendar. */
-const belonging = ({ tags, subscriptionData: { archived, professionalId, collaboratorId } }: Client) =>
-  JSON.stringify([tags, archived, professionalId, collaboratorId])
+const belonging = ({
+  tags,
+  isApart,
+  subscriptionData: { archived, professionalId, collaboratorId },
+}: Client) => JSON.stringify([tags, isApart, archived, professionalId, collaboratorId])
 const ruleOf = ({ _id, owner, tags, tagsLogic }: CommunityGroup) => ({ _id, owner, tags, tagsLogic })
 type Rule = ReturnType<typeof ruleOf>
 

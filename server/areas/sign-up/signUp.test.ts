@@ -1,5 +1,6 @@
 import { afterAll, expect, test, vi } from 'vitest'
 import { checkoutPath } from '@/both/checkoutLink'
+import { encode } from '@/both/codec'
 import { LIMITS } from '@/both/contract/define'
 import { signUpRecord } from '@/both/newClientRecord'
 import { BODY_WEIGHT } from '@/both/storedWords'
@@ -256,6 +257,23 @@ test('the trainer reads the name of whoever has paid or was assigned by hand, an
   tellNews()
   expect(subject()).toMatch(/^Zoë King & Co /)
   expect(isApart()).toEqual([false, false])
+})
+
+test('whoever may be anybody reads of no other client, until the address is confirmed', async () => {
+  const email = 'curious@example.com'
+  await signUp(email)
+  const phone = await server.connectAs(email)
+  await phone.subscribe('communityGroupsToClient')
+  await phone.subscribe('publicFutureLiveSessionsForClient', 100, 'all')
+  await phone.subscribe('allClientsInList', [CLIENT])
+  const others = () => [
+    phone.documents('CommunityGroups').length,
+    encode(phone.documents('LiveSessions')).includes(CLIENT),
+    phone.documents('Clients').length,
+  ]
+  expect(others()).toEqual([0, false, 0])
+  await confirmFromMail(phone, email)
+  await vi.waitFor(() => expect(others()).toEqual([1, true, 1]))
 })
 
 test('the owner of an address with which somebody else has signed up begins anew', async () => {
