@@ -1,10 +1,17 @@
-import type { Locator } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
 import type { PhoneShell } from '../src/core/phoneApp/phoneApp'
 import { answer } from './questions'
 import { startSystem } from './system'
 
 const system = startSystem()
+
+/** Browsers without a screen to touch never open one: this plays what a phone tells the page. */
+const openKeyboard = (page: Page, inSight: number) =>
+  page.evaluate(height => {
+    Object.defineProperty(visualViewport, 'height', { value: height })
+    visualViewport!.dispatchEvent(new Event('resize'))
+  }, inSight)
 
 describe('signing in', () => {
   it.each([
@@ -191,12 +198,8 @@ describe('on a phone', () => {
     const page = await system.visit('/design-system', { phone: true })
     await page.getByText('Components').click()
     await page.getByLabel('Piece').selectOption('Kit')
-    // Browsers without a screen to touch never open one: this plays what a phone tells the page.
     const inSight = 420
-    await page.evaluate(height => {
-      Object.defineProperty(visualViewport, 'height', { value: height })
-      visualViewport!.dispatchEvent(new Event('resize'))
-    }, inSight)
+    await openKeyboard(page, inSight)
     const expectInSight = async (target: Locator) => {
       await target.waitFor()
       const hidden = () =>
@@ -215,6 +218,16 @@ describe('on a phone', () => {
     await expectInSight(page.locator('.toast'))
     await page.getByRole('button', { name: 'Long content' }).click()
     await expectInSight(page.getByRole('button', { name: 'A dialog over this one' }))
+  })
+
+  it('a field stands above the keyboard that opens for it, and above the button that stands there', async () => {
+    const page = await system.visit('/metricas/nuevas', { as: 'client', phone: true })
+    const field = page.getByLabel('Gemelo izquierdo')
+    await field.click()
+    await openKeyboard(page, 500)
+    const button = page.getByRole('button', { name: 'Guardar' })
+    const room = async () => (await button.boundingBox())!.y - (await field.boundingBox())!.y
+    await expect.poll(room).toBeGreaterThan(44)
   })
 })
 
