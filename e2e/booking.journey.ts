@@ -25,7 +25,7 @@ it('books a session with a voucher, looks who comes, and gives the place back', 
 
   await page.getByRole('button', { name: 'Participantes: 4/6' }).click()
   await page.getByText('María G.').waitFor()
-  await page.getByRole('button', { name: 'Volver' }).click()
+  await page.goBack()
   await giveBack.click()
   await answer(page, 'Cancelar la reserva')
   await page.getByText('3/6').waitFor()
