@@ -44,7 +44,7 @@ it('writes a form, sends it, has it answered on a phone across a reload, and rea
   await client.locator('#saveInitialForm').click()
   await client.getByText('Queda 1 pregunta sin responder.').waitFor()
   await answer(client, 'Enviar')
-  await client.getByText('Tu entrenador ya puede leerlas.').waitFor()
+  await client.getByText('Tu entrenador ya puede leer tus respuestas.').waitFor()
   await expect.poll(() => client.getByRole('link', { name: /Antes del viaje/ }).count()).toBe(0)
 
   await trainer.getByRole('button', { name: /respuestas: Antes del viaje/ }).click()
