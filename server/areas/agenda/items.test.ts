@@ -125,7 +125,7 @@ it('tells those who take part of a new time, once and not of one that was taken 
   await move(later, { _participants: [ANNA, BEN], _title: 'Yoga suave' })
   const emailOf = (client: string) => db.Clients.findOne(client)!.personalData.email
   expect(letters()).toMatchObject([
-    { to: emailOf(ANNA), subject: 'Tu sesión cambia de hora' },
+    { to: emailOf(ANNA), subject: 'Tu sesión se ha movido' },
     { to: emailOf(BEN), subject: 'Tienes una sesión nueva' },
   ])
 })
@@ -267,7 +267,7 @@ it('moves, stretches and copies sessions on the calendars of those who take part
   const told = letters()
   const about = (subject: string) => told.filter(letter => letter.subject === subject)
   expect(about('Tienes una sesión nueva')).toHaveLength(everybodyElse.length)
-  const moved = about('Tu sesión cambia de hora')
+  const moved = about('Tu sesión se ha movido')
   expect(moved).toHaveLength(everybodyElse.length)
   expect(moved[0]!.html).toContain('11:00–12:30. También cambia la fecha siguiente')
 
