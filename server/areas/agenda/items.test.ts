@@ -270,6 +270,7 @@ it('moves, stretches and copies sessions on the calendars of those who take part
   const moved = about('Tu sesión se ha movido')
   expect(moved).toHaveLength(everybodyElse.length)
   expect(moved[0]!.html).toContain('11:00–12:30. También cambia la fecha siguiente')
+  expect(moved[0]!.html).toContain('Estaba prevista para el')
 
   await owner.call('deleteMeeting', first, 's')
   expect([onCalendar(first), onCalendar(second)]).toEqual([undefined, undefined])

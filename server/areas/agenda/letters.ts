@@ -10,8 +10,10 @@ import { zoneOf } from '../../time/timeZones'
 export type News =
   'new' | 'moved' | 'movedForQueue' | 'deleted' | 'deletedForQueue' | 'free' | 'lost' | 'soon'
 
+type Time = Pick<LiveSession, 'date' | 'duration'>
+
 /** From when to when, within a sentence. */
-export const spanOf = ({ date, duration }: Pick<LiveSession, 'date' | 'duration'>, timeZone: string) =>
+export const spanOf = ({ date, duration }: Time, timeZone: string) =>
   inEach(language => {
     const { longMoment, hour, inSentence } = datesIn(language, timeZone)
     return inSentence(`${longMoment(date)}–${hour(new Date(date.getTime() + duration * 60_000))}`)
@@ -31,15 +33,21 @@ const whenFor = (client: Client, session: LiveSession) => {
   return isSameHour ? when : written('agenda.hourOf', { when, place: placeOf(zone) })
 }
 
-/** Of a series, `later` says on how many dates more the same is true. */
-const write = (client: Client, news: News, session: LiveSession, later = 0) => {
-  const values = { title: session.title, when: whenFor(client, session), later }
-  writeTo(client, letter(`sessions.${news}`, values, `/sesion?session=${session._id}`))
-}
-
-/** Tells somebody of a session, unless it is over. */
-export function writeToClient(clientId: string, sessionId: string, news: News, later?: number) {
+/**
+ * Tells somebody of a session, unless it is over. Of a series, `later` says on how many dates more the same is true;
+ * `before` is when a session was to be that has moved.
+ */
+export function writeToClient(
+  clientId: string,
+  sessionId: string,
+  news: News,
+  later = 0,
+  before?: Time | null,
+) {
   const session = db.LiveSessions.findOne(sessionId)
   const client = db.Clients.findOne(clientId)
-  if (session && client && session.date > now()) write(client, news, session, later)
+  if (!session || !client || session.date <= now()) return
+  const former = before ? whenFor(client, { ...session, ...before }) : undefined
+  const values = { title: session.title, when: whenFor(client, session), former, later }
+  writeTo(client, letter(`sessions.${news}`, values, `/sesion?session=${session._id}`))
 }

@@ -36,7 +36,7 @@ export function changedPlaces(clientId: string, places: [string, Place][]) {
   const changed = places.flatMap(([_id, before]) => {
     const session = db.LiveSessions.findOne(_id)
     const change = session && changeFor(clientId, before, session)
-    return change ? { change, session } : []
+    return change ? { change, session, before } : []
   })
   // A session that takes the place of another at the same hour is none.
   const hourOf = ({ session: { title, date } }: (typeof changed)[number]) => `${+date} ${title}`
@@ -56,5 +56,5 @@ export const tellClients = onNews<Place>('changedPlaces', (clientId, places) => 
   const losesAll =
     toCome.every(({ change }) => change === 'lost') && !db.Clients.findOne({ ...NOT_ARCHIVED, _id: clientId })
   for (const [first, ...later] of losesAll && toCome.length ? [toCome] : series)
-    writeToClient(clientId, first!.session._id, first!.change, later.length)
+    writeToClient(clientId, first!.session._id, first!.change, later.length, first!.before)
 })
