@@ -150,6 +150,19 @@ it('goes on with what a press has begun, and from the first of the rows that it 
   }
 })
 
+it('leaves the link that skips the bars alone where a press takes the whole page away', async () => {
+  keepPlaceOfPresses()
+  const isOver = ref(false)
+  const Page = () => [
+    h('a', { href: '#content' }, 'Skip'),
+    isOver.value ? h('p', 'Welcome') : h('button', { onClick: () => (isOver.value = true) }, 'Join'),
+  ]
+  render(defineComponent(() => () => h('div', Page())))
+  await press('Join')
+  await new Promise(resolve => setTimeout(resolve, 20))
+  expect(document.activeElement).toBe(document.body)
+})
+
 it('gives the focus to the same button of the next row where a press takes its row away, never to a field', async () => {
   keepPlaceOfPresses()
   const rows = ref(['Ana', 'Ben'])

@@ -1,5 +1,8 @@
-/** Never a field to type in: on phones that would open the keyboard. */
-const FOCUSABLE = 'button:not([disabled]), a[href], [tabindex="0"]'
+/**
+ * Never a field to type in: on phones that would open the keyboard. Nor a link within the page, such as the one that skips
+ * its bars, and only shows once it has the focus.
+ */
+const FOCUSABLE = 'button:not([disabled]), a[href]:not([href^="#"]), [tabindex="0"]'
 
 interface Place {
   parent: Element
