@@ -63,5 +63,10 @@ export const askFirstSteps = () =>
 
 export const isDone = (name: FirstStep) => !!done.value?.includes(name)
 
-/** As long as a step is missing, the steps are the first thing that the home shows. */
-export const isBeginning = computed(() => !!done.value && firstSteps.value.some(({ name }) => !isDone(name)))
+/** Many work alone, or are paid by hand, and are no beginners for that. */
+const OPTIONAL: readonly FirstStep[] = ['plan', 'team']
+
+/** As long as a step is missing that everybody takes, the steps are the first thing that the home shows. */
+export const isBeginning = computed(
+  () => !!done.value && firstSteps.value.some(({ name }) => !OPTIONAL.includes(name) && !isDone(name)),
+)

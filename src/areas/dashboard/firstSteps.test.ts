@@ -1,0 +1,21 @@
+// @vitest-environment happy-dom
+import { expect, it, vi } from 'vitest'
+import type { FirstStep } from '@/both/contract/dashboard'
+import { callQuietly } from '@/core/connection'
+import { askFirstSteps, isBeginning } from './firstSteps'
+
+vi.mock('@/core/connection', () => ({ callQuietly: vi.fn() }))
+vi.mock('@/core/whoAmI', () => ({
+  business: { value: undefined },
+  isRole: () => true,
+  permissions: { value: { addNewClientsCol: true } },
+}))
+
+it.each<[string, FirstStep[], boolean]>([
+  ['has only clients', ['client'], true],
+  ['works alone and is paid by hand', ['client', 'workout', 'session'], false],
+])('tells who still begins: an owner who %s', async (_who, done, wanted) => {
+  vi.mocked(callQuietly).mockResolvedValueOnce(done)
+  await askFirstSteps()
+  expect(isBeginning.value).toBe(wanted)
+})
