@@ -5,6 +5,15 @@ import { toldFault } from './startFaults'
 const { PORT, HOST = '127.0.0.1', DATA_DIR = '.data', DEMO_PASSWORD, TEST_MODE, DEVELOPMENT } = process.env
 const port = Number(PORT || 3000)
 
+const WHO = {
+  professional: 'a trainer with many clients',
+  collaborator: 'of her team',
+  client: 'one of her clients',
+  onboardingA: 'a trainer who has begun to sign up',
+  onboardingB: 'the same, with other questions',
+  studio: 'a business that has just begun',
+} satisfies Record<keyof typeof ACCOUNTS, string>
+
 try {
   const testMode = TEST_MODE === '1'
   const server = await startServer({
@@ -16,7 +25,10 @@ try {
     development: DEVELOPMENT === '1',
   })
   console.log(`\nReady at ${server.address}\n\nSample accounts, password ${server.password}`)
-  for (const email of Object.values(ACCOUNTS)) console.log(`  ${email}`)
+  for (const [name, who] of Object.entries(WHO)) {
+    console.log(`  ${ACCOUNTS[name as keyof typeof ACCOUNTS].padEnd(24)}  ${who}`)
+  }
+  console.log(`\nNew trainers sign up at ${server.address}/register`)
   for (const signal of ['SIGINT', 'SIGTERM']) {
     process.once(signal, () => void server.stop().then(() => process.exit(0)))
   }
