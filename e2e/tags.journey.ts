@@ -141,7 +141,7 @@ it('somebody who is offered a plan chooses a password and comes in', async () =>
   // Whoever adds a client looks after them, and finds them in the list that is open.
   await page.getByRole('row', { name: /Noa Prieto.*Plan por pagar.*Laura Moreno/ }).waitFor()
 
-  const [mail] = await system.mails()
+  const mail = (await system.mails()).find(({ to }) => to === 'noa@example.com')
   const visitor = await system.visit(new URL(mail!.links[0]!).pathname)
   await visitor.getByLabel(/contraseña nueva/i).fill('my own password')
   await visitor.keyboard.press('Enter')
