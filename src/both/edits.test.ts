@@ -338,6 +338,23 @@ it('joins two edits of one workout of a program, wherever it was moved, and asks
   ])
 })
 
+it.each([
+  [
+    'week of a program',
+    (...kept: string[]) => ({
+      weeks: kept.reduce((all: ProgramWeek<object>[], id) => addWeek(all, [[{ id, type: 'cardio' }]]), []),
+    }),
+  ],
+  [
+    'option of a meal',
+    (...kept: string[]) => ({ meals: [{ mealId: 1, selectedOption: 0, option: kept.map(id => option(id)) }] }),
+  ],
+])('asks where each has kept another %s, and leaves what is answered', (_what, made) => {
+  const settle = vi.fn(({ mine }: Clash) => mine)
+  expect(mergeEdit(made('a'), made('a', 'b'), made('b'), settle)).toEqual(made('b'))
+  expect(settle).toHaveBeenCalledOnce()
+})
+
 it('takes no task of an older program for another one that has the same id', () => {
   const program = (...titles: string[]) => ({
     weeks: addWeek(

@@ -105,7 +105,9 @@ export const mergeEdit = <T extends object>(
     if (areWeeks(versions)) return mergeWeeks(versions, (tasks, name) => mergeTask(tasks, [...path, name]))
     const lists = [now, before ?? [], after].map(membersOf)
     if (isComplete(lists) && keepIds(lists) && !mayBePair(lists)) {
-      return mergeParts(lists, path).flatMap(([, member]) => (member === undefined ? [] : [member]))
+      const members = mergeParts(lists, path).flatMap(([, member]) => (member === undefined ? [] : [member]))
+      // A meal keeps an option: each of them has kept another one.
+      if (members.length || path.at(-1) !== 'option') return members
     }
     return holds(now, before) ? after : settle({ path, theirs: now, mine: after })
   }

@@ -148,6 +148,8 @@ export const mergeWeeks = (all: Versions<ProgramWeek<Task>[]>, pick: Pick) => {
       ? theirs.map((tasks, at) => mergeDay([tasks, begun[at]!, mine[at]!], pick))
       : pick(days, 'weeks')
   }).flatMap(week => (week ? [week] : []))
+  // Each of them has kept another one.
+  if (!merged.length) return pick(versions, 'weeks')
   const numbered = merged.reduce<ProgramWeek<Task>[]>(
     (all, week) =>
       addWeek(

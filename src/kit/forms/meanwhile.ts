@@ -122,18 +122,22 @@ const joinChanges = async <Values extends object>(
   edited: Values,
   fields: readonly ShownField[],
 ) => {
-  const clashes: Clash[] = []
-  mergeEdit(stored, start, edited, clash => {
-    clashes.push(clash)
-    return clash.theirs
-  })
   const kept: unknown[] = []
-  for (const clash of clashes) {
+  for (;;) {
+    const given = kept.values()
+    const open: Clash[] = []
+    const joined = mergeEdit(stored, start, edited, clash => {
+      const answer = given.next()
+      if (answer.done) open.push(clash)
+      return answer.done ? clash.theirs : answer.value
+    })
+    // What somebody answers may leave another question.
+    const [clash] = open
+    if (!clash) return joined
     const answer = await ask(clash, [edited, stored, start], fields)
     if (answer === 'dismissed') return undefined
     kept.push(answer === 'confirmed' ? clash.mine : clash.theirs)
   }
-  return mergeEdit(stored, start, edited, () => kept.shift())
 }
 
 interface OpenEdit<Values> {
