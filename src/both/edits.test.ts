@@ -61,6 +61,13 @@ describe('an edit joins what others have done meanwhile', () => {
       { exercises: [{ ...press, notes: 'slowly' }, { ...squat, sets: 5 }, lunge] },
     ],
     [
+      'questions of a form',
+      { questions: ['Age?', 'Smoker?', 'Pain?'].map(question => ({ question })) },
+      { questions: ['Age?', 'Smoker?'].map(question => ({ question })) },
+      { questions: ['Smoker?', 'Sleep?'].map(question => ({ question })) },
+      { questions: ['Smoker?', 'Pain?', 'Sleep?'].map(question => ({ question })) },
+    ],
+    [
       'the order of members',
       { exercises: [squat, press, { ...lunge, sets: 4 }] },
       { exercises: [squat, press, lunge] },
@@ -347,7 +354,9 @@ it.each([
   ],
   [
     'option of a meal',
-    (...kept: string[]) => ({ meals: [{ mealId: 1, selectedOption: 0, option: kept.map(id => option(id)) }] }),
+    (...kept: string[]) => ({
+      meals: [{ mealId: 1, selectedOption: 0, option: kept.map(id => option(id)) }],
+    }),
   ],
 ])('asks where each has kept another %s, and leaves what is answered', (_what, made) => {
   const settle = vi.fn(({ mine }: Clash) => mine)

@@ -13,7 +13,7 @@ type Versions<T = unknown> = [stored: T, start: T, edited: T]
 type Parts = Map<string, unknown>
 
 /** What the members of stored lists are known by. */
-const KEYS = ['_id', 'id', 'exerciseId', 'supersetExerciseId', 'blockId', 'mealId', 'position']
+const KEYS = ['_id', 'id', 'exerciseId', 'supersetExerciseId', 'blockId', 'mealId', 'position', 'question']
 export const keyOf = (member: unknown) => {
   if (!isRecord(member)) return member
   const key = KEYS.map(key => member[key]).find(key => key !== undefined)
