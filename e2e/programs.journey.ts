@@ -4,6 +4,7 @@ import { plannedIn } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
 import { closeNotice } from './notice'
 import { answer } from './questions'
+import { sendLate } from './slowLine'
 import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
@@ -98,4 +99,19 @@ it('changes a program for those who follow it, and takes it off one calendar', a
   await answer(page, 'Quitar del calendario')
   await page.getByText('El programa ya no está en el calendario.').waitFor()
   await expect.poll(() => onCalendar(page, 'Pierna A').count()).toBe(0)
+})
+
+it('asks before it leaves what was typed while the program was being saved', async () => {
+  const page = await visit('/biblioteca/programas', { as: 'professional' })
+  await sendLate(page, 'updateProgram')
+  await page.goto(`${page.url()}/sampleProgramRunning`)
+  const name = page.getByLabel('Nombre')
+  await name.fill('De 0 a 5')
+  await name.press('Enter')
+  await page.locator('[aria-busy="true"]').first().waitFor()
+  await name.pressSequentially(' km')
+  await page.getByText('¿Descartar los cambios?').waitFor()
+  await answer(page, 'Seguir aquí')
+  expect(await name.inputValue()).toBe('De 0 a 5 km')
+  expect(db.Programs.findOne('sampleProgramRunning')!.name).toBe('De 0 a 5')
 })

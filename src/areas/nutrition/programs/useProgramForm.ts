@@ -56,8 +56,8 @@ export const useProgramForm = ({ programId, program, draft: left, leave }: Opene
       return programId === 'new' ? create() : updateOrCreate(update, create)
     },
     async saved([title, text]) {
-      draft.end()
-      await leave()
+      // Something may have been typed while it was being saved.
+      if (await draft.giveUp()) await leave()
       showSuccess(title, text)
     },
   })

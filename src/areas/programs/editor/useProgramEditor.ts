@@ -33,8 +33,8 @@ export const useProgramEditor = ({ programId, program, draft: left, waits, valid
     programId === 'new' || waits() || needsApproval.value ? undefined : programId,
   )
   const finish = async ([title, text, kind = 'success']: Success) => {
-    draft.end()
-    await leave()
+    // Something may have been typed while it was being saved.
+    if (await draft.giveUp()) await leave()
     toast(text, { title, kind })
   }
 
