@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { DayTask } from '@/both/contract/programs'
 import { addWeek, changeDay, copyWeek, deleteWeek, tasksByDay } from '@/both/programWeeks'
 import { useTexts } from '@/i18n/testing'
-import { withFollowing, type Following, type Weeks } from './movingTasks'
+import { putTask, withFollowing, type Following, type Weeks } from './movingTasks'
 
 const following: Following = { next: { name: 'More', daysBefore: 2 }, archive: { days: '5' } }
 const run: DayTask = { id: 'run', type: 'cardio', title: 'Run', activity: 'Running' }
@@ -42,4 +42,11 @@ it.each([
   useTexts(language)
   const [task] = tasksByDay(withFollowing(addWeek([]), { archive: { days } }))[6]!
   expect(task!.title).toBe(title)
+})
+
+it('finds the place of a task that was edited while weeks have gone', () => {
+  const longer = { ...run, title: 'Longer' }
+  const [week] = addWeek<DayTask>([], [[], [run]])
+  expect(tasksByDay(putTask([week!], 8, longer))[1]).toEqual([longer])
+  expect(tasksByDay(putTask(addWeek([]), 8, longer))[6]).toEqual([longer])
 })

@@ -69,3 +69,16 @@ export const withFollowing = (weeks: Weeks, { next, archive }: Following) => {
     },
   )
 }
+
+/**
+ * In the place of the one with the same id: it may stand on another day since weeks have come or gone. One that is gone is
+ * put at the end of its day, or of the last one.
+ */
+export const putTask = (weeks: Weeks, day: number, task: DayTask): Weeks => {
+  const isIt = ({ id }: DayTask) => id === task.id
+  const days = tasksByDay(weeks)
+  const found = days[day]?.some(isIt) ? day : days.findIndex(tasks => tasks.some(isIt))
+  return found < 0
+    ? changeDay(weeks, Math.min(day, days.length - 1), tasks => [...tasks, task])
+    : changeDay(weeks, found, tasks => tasks.map(each => (isIt(each) ? task : each)))
+}

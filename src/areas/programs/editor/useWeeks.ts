@@ -4,7 +4,7 @@ import { copy, freeze } from '@/both/frozen'
 import { randomId } from '@/both/ids'
 import { addWeek, changeDay, copyWeek, deleteWeek } from '@/both/programWeeks'
 import { Programs } from '@/collections'
-import { withFollowing, type Following, type Weeks } from './movingTasks'
+import { putTask, withFollowing, type Following, type Weeks } from './movingTasks'
 import type { ProgramInfo, ProgramValues } from './values'
 
 const followingOf = ({ next, archive }: ProgramInfo): Following => ({
@@ -33,15 +33,7 @@ export const useWeeks = (form: { values: ProgramValues; readonly dirty: boolean 
     deleteWeek: (index: number) => change(weeks => deleteWeek(weeks, index)),
     addTasks: (day: number, added: DayTask[]) =>
       change(weeks => changeDay(weeks, day, tasks => [...tasks, ...added])),
-    /** In the place of the one with the same id; one that is gone meanwhile is put at the end. */
-    putTask: (day: number, task: DayTask) =>
-      change(weeks =>
-        changeDay(weeks, day, tasks =>
-          tasks.some(({ id }) => id === task.id)
-            ? tasks.map(each => (each.id === task.id ? task : each))
-            : [...tasks, task],
-        ),
-      ),
+    putTask: (day: number, task: DayTask) => change(weeks => putTask(weeks, day, task)),
     removeTask(day: number, task: DayTask) {
       if (task.type === 'archiveClient') form.values.archive = { isOn: false, days: '' }
       change(weeks => changeDay(weeks, day, tasks => tasks.filter(each => each !== toRaw(task))))
