@@ -9,6 +9,17 @@ export const genderOptions = () => [
   { value: 'male' as const, label: t('clients.clientside.information.MALE') },
 ]
 
+export const placeOptions = () => [
+  { value: 'face2face' as const, label: t('dashboard.nexttasks.PRESENTIAL') },
+  { value: 'online' as const, label: t('dashboard.nexttasks.ONLINE') },
+]
+
+/** Whether one of several tags is enough. */
+export const tagLogics = () => [
+  { value: 'or' as const, label: t('library.activity.exercises.SOMETAGS') },
+  { value: 'and' as const, label: t('library.activity.exercises.ALLTAGS') },
+]
+
 /** The others of the team, then I: whom clients can be given to. */
 export const teamOptions = () => {
   const own = professional.value
@@ -21,6 +32,10 @@ export const tagOptions = (carried: readonly string[] = []) => {
   const names = new Set([...Tags.find().map(({ name }) => name), ...carried])
   return [...names].sort((one, other) => one.localeCompare(other)).map(name => ({ value: name, label: name }))
 }
+
+/** The same for what names its tags by their ids. */
+export const tagsById = () =>
+  Tags.find({}, { sort: { name: 1 } }).map(({ _id, name }) => ({ value: _id, label: name }))
 
 /** Says what is missing by the name that its owner knows it by. */
 export const takesPermission = (name: Permission) =>

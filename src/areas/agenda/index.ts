@@ -5,6 +5,7 @@ export { NOT_BOOKABLE, type Bookable } from './sessions/bookable'
 export const SessionBasics = defineAsyncComponent(() => import('./sessions/SessionBasics.vue'))
 export const SessionDayRows = defineAsyncComponent(() => import('./sessions/SessionDayRows.vue'))
 export { memberWith, shownCalendars } from './calendars'
+export { kindOptions } from './filter/filterOptions'
 export { byHandText } from './items/byHand'
 export { placesText, questionOfCancelling } from './items/booking'
 export { linkOfEventImage } from './items/eventImages'

@@ -1,4 +1,3 @@
-import { Tags } from '@/collections'
 import { t } from '@/i18n'
 
 export const kindOptions = () => [
@@ -24,8 +23,6 @@ export const yesOrNo = () => [
   { value: true, label: t('singupform.YES') },
   { value: false, label: t('singupform.NO') },
 ]
-export const tagChoices = () =>
-  Tags.find({}, { sort: { name: 1 } }).map(({ _id, name }) => ({ value: _id, label: name }))
 export const spaceOptions = () => [
   { value: true, label: t('clients.tableclients.AVAILABLESPOTS') },
   { value: false, label: t('checkoutNoVacancies.NOPLACES') },
