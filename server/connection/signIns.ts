@@ -23,9 +23,9 @@ export function issueToken(userId: string) {
   return token
 }
 
-/** Ends the sign-ins of an account everywhere, but for the one that is to stay. */
-export function revokeTokens(userId: string, exceptTokenId?: string) {
-  for (const { _id } of db.Tokens.find({ userId })) if (_id !== exceptTokenId) db.Tokens.remove(_id)
+/** Ends the sign-ins of an account everywhere. */
+export function revokeTokens(userId: string) {
+  for (const { _id } of db.Tokens.find({ userId })) db.Tokens.remove(_id)
 }
 
 /** Deletes what lets nobody in any more. A page that has stayed open may stay so. */

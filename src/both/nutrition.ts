@@ -33,12 +33,8 @@ const gramsIn = (quantity: Amount, measure: Measure) =>
 export const gramsOf = ({ measure, valuesQuantity }: FoodInMeal) => gramsIn(valuesQuantity.quantity, measure)
 
 /** What an entry holds in a quantity of its measure, as it is stored. */
-export function valuesFor(
-  food: FoodInMeal,
-  quantity: Amount,
-  measure = food.measure,
-): FoodInMeal['valuesQuantity'] {
-  const portion = gramsIn(quantity, measure) / 100
+export function valuesFor(food: FoodInMeal, quantity: Amount): FoodInMeal['valuesQuantity'] {
+  const portion = gramsIn(quantity, food.measure) / 100
   const value = (nutrient: Nutrient) => (amountOf(food[nutrient]) * portion).toFixed(2)
   const { fiber } = food.valuesQuantity
   return {

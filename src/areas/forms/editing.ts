@@ -65,10 +65,8 @@ export const useFormEditing = () => {
       )
     },
     refusals: { 'form-already-exists': 'name' },
-    async saved(form) {
-      const opened = openedForm.value
+    async saved() {
       await closeDialog('viewFormsModal')
-      if (opened.mode === 'new') opened.created?.(form)
       showSuccess(t('dashboard.swal.GREAT'), t('modals.forms.FORMSAVED'))
     },
   })

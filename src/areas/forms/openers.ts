@@ -23,7 +23,7 @@ export interface ShownForm {
 
 /** What the one dialog of forms is opened for. */
 export type OpenedForm =
-  | { readonly mode: 'new'; readonly created?: (form: Form) => void }
+  | { readonly mode: 'new' }
   | { readonly mode: 'edit'; readonly formId: string }
   | { readonly mode: 'read' | 'fill'; readonly form: ShownForm }
 export const openedForm = shallowRef<OpenedForm>({ mode: 'new' })
@@ -33,8 +33,7 @@ const open = (opened: OpenedForm) => {
   void openBeside('viewFormsModal', () => import('./viewFormsModal.vue'))
 }
 
-/** Hands on the form once it is stored. */
-export const openNewForm = (created?: (form: Form) => void) => open({ mode: 'new', created })
+export const openNewForm = () => open({ mode: 'new' })
 /** For changing; whoever may not sees it. */
 export const openForm = (formId: string) => open({ mode: 'edit', formId })
 

@@ -5,19 +5,20 @@ const MILLISECONDS = 24 * 3_600_000
 /** Days as numbers, so that they can be placed by their distance. */
 export const numberOf = (day: Day) => Date.parse(day) / MILLISECONDS
 
-/** 1, 2 or 5 times a power of ten, for no more than so many steps. */
-const roundStep = (span: number, most: number) => {
-  const power = 10 ** Math.floor(Math.log10(span / most))
-  return [1, 2, 5, 10].map(factor => factor * power).find(step => step * most >= span * 0.999_999)!
+const MOST_STEPS = 5
+/** 1, 2 or 5 times a power of ten. */
+const roundStep = (span: number) => {
+  const power = 10 ** Math.floor(Math.log10(span / MOST_STEPS))
+  return [1, 2, 5, 10].map(factor => factor * power).find(step => step * MOST_STEPS >= span * 0.999_999)!
 }
 
 /** Round numbers from below the lowest value to above the highest one. */
-export const valueTicks = (values: readonly number[], most = 5) => {
+export const valueTicks = (values: readonly number[]) => {
   if (!values.some(Boolean)) return [0, 1]
   let [low, high] = [Math.min(...values), Math.max(...values)]
   // What never changes runs through the middle.
   if (low === high) [low, high] = [low - Math.abs(low) / 20, high + Math.abs(high) / 20]
-  const step = roundStep(high - low, most)
+  const step = roundStep(high - low)
   const first = Math.floor(low / step)
   const last = Math.max(Math.ceil(high / step), first + 1)
   return Array.from({ length: last - first + 1 }, (_, at) => Number(((first + at) * step).toPrecision(12)))

@@ -75,7 +75,7 @@ it('chooses several, and with a limit of one the last', async () => {
   expect(several.value).toEqual([2])
   expect(document.querySelector('.chip-tag .colour-2'), 'the colour that it has in the list').not.toBeNull()
   cleanup()
-  const one = show<number[]>(MultiSelect, [0], { options: people, max: 1 })
+  const one = show<number[]>(MultiSelect, [0], { options: people, single: true })
   await user.click(screen.getByLabelText('Field'))
   await user.click(screen.getByRole('option', { name: 'Carla' }))
   expect(one.value).toEqual([2])

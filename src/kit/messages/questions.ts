@@ -53,8 +53,8 @@ const ask = (question: Omit<Question, 'id' | 'answer'>) =>
   })
 
 /** A message that waits until it has been read. */
-export const alertMessage = async (title: string, text?: string, icon: MessageIcon = 'info') => {
-  await ask({ title, text, icon, harmless: true })
+export const alertMessage = async (title: string, text?: string) => {
+  await ask({ title, text, icon: 'info', harmless: true })
 }
 
 export interface Confirmation extends Pick<

@@ -44,10 +44,8 @@ export const openPlanForClient = (
 ) => openPlanEditor({ place: { kind: 'newForClient', clientId, templateId }, saved })
 
 /** Changes a client's own copy: neither the library nor other clients see anything of it. */
-export const openPlanOfClient = (
-  { clientId, planId }: { clientId: string; planId: string },
-  saved?: Opened['saved'],
-) => openPlanEditor({ place: { kind: 'ofClient', clientId, planId }, saved })
+export const openPlanOfClient = (plan: { clientId: string; planId: string }) =>
+  openPlanEditor({ place: { kind: 'ofClient', ...plan } })
 
 interface OpenedGoals {
   target: PlanTarget
