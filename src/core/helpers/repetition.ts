@@ -1,11 +1,9 @@
-import { addDays, atNoon, type Day } from './days'
-
-/** By the number of the weekday, from 0 for Sunday; whatever is not true is not chosen. */
-export type WeekDays = readonly (boolean | null | undefined)[]
+import { addDays, dayAfter, startOfDay, type Day } from './days'
 
 /** A weekly rule, with its numbers as typed. */
 export interface Repetition {
   repeats: boolean
+  /** From Sunday. */
   weekDays: boolean[]
   everyWeeks: string
   /** Whether it lasts a number of weeks, or until a day. */
@@ -22,67 +20,31 @@ export const NO_REPETITION: Repetition = {
   forWeeks: '1',
 }
 
-const chosen = (weekDays: WeekDays) => weekDays.flatMap((isChosen, number) => (isChosen ? number : []))
-const firstOnOrAfter = (start: Date, weekDay: number) => addDays(start, (weekDay - start.getDay() + 7) % 7)
-const isIn = (dates: readonly Date[], date: Date) => dates.some(other => other.getTime() === date.getTime())
+/** The first date of each chosen weekday. */
+const firstDates = ({ weekDays }: Repetition, start: Date) =>
+  weekDays.flatMap((isChosen, number) => (isChosen ? addDays(start, (number - start.getDay() + 7) % 7) : []))
 
-/** The start, then so many dates of each chosen weekday, some weeks apart. */
-export const getArrayDatesRepetition = (
-  eachWeeks: number | string,
-  forWeeks: number | string,
-  weekDays: WeekDays,
-  start: Date,
-) => {
-  const dates = [start]
-  for (const weekDay of chosen(weekDays)) {
-    const first = firstOnOrAfter(start, weekDay)
-    if (!isIn(dates, first)) dates.push(first)
-    for (let week = 1; week < Number(forWeeks); week++)
-      dates.push(addDays(first, 7 * Number(eachWeeks) * week))
-  }
-  return dates
+const forSomeWeeks = (rule: Repetition, start: Date) => {
+  const weeks = Array.from({ length: Number(rule.forWeeks) }, (_, week) => week * Number(rule.everyWeeks))
+  const dates = firstDates(rule, start).flatMap(first => weeks.map(week => addDays(first, 7 * week)))
+  // It counts also where it is on another weekday.
+  return [start, ...dates.filter(date => +date !== +start)]
 }
 
-/** The chosen weekdays up to a day, some weeks apart; with `addDay` that day belongs to them. */
-export const getArrayDatesRepetitionToDateSkipWeeks = ({
-  weekDaysArray,
-  fromDateObject,
-  eachWeeksSelect,
-  toDateObject,
-  addDay = true,
-}: {
-  weekDaysArray: WeekDays
-  fromDateObject: Date
-  eachWeeksSelect: number | string
-  toDateObject: Day
-  addDay?: boolean
-}) => {
-  const limit = atNoon(toDateObject)
-  limit.setHours(addDay ? 24 : 0, 0, 0, 0)
-  const step = 7 * Math.max(1, Number(eachWeeksSelect))
-  const dates: Date[] = []
-  for (const weekDay of chosen(weekDaysArray)) {
-    const first = firstOnOrAfter(fromDateObject, weekDay)
-    for (let date = first, days = 0; date < limit; date = addDays(first, (days += step))) dates.push(date)
-  }
-  return dates
+const until = (end: Date, rule: Repetition, start: Date) => {
+  const step = 7 * Math.max(1, Number(rule.everyWeeks))
+  return firstDates(rule, start).flatMap(first => {
+    const dates: Date[] = []
+    for (let date = first; date < end; date = addDays(first, step * dates.length)) dates.push(date)
+    return dates
+  })
 }
 
 /** All dates of an item that begins at `start`; itself alone when nothing is repeated. */
-export const datesOf = (
-  { repeats, weekDays, everyWeeks, end, forWeeks, until }: Repetition,
-  start: Date,
-  { withLastDay }: { withLastDay: boolean },
-) => {
-  if (!repeats) return [start]
-  if (end === 'weeksNumber') return getArrayDatesRepetition(everyWeeks, forWeeks, weekDays, start)
-  return getArrayDatesRepetitionToDateSkipWeeks({
-    weekDaysArray: weekDays,
-    fromDateObject: start,
-    eachWeeksSelect: everyWeeks,
-    toDateObject: until!,
-    addDay: withLastDay,
-  })
+export const datesOf = (rule: Repetition, start: Date, { withLastDay }: { withLastDay: boolean }) => {
+  if (!rule.repeats) return [start]
+  if (rule.end === 'weeksNumber') return forSomeWeeks(rule, start)
+  return until(startOfDay(withLastDay ? dayAfter(rule.until!) : rule.until!), rule, start)
 }
 
 const isCount = (text: string) => /^[1-9]\d*$/.test(text.trim())
