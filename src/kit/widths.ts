@@ -14,7 +14,6 @@ globalThis.addEventListener?.('resize', () => (isNarrow.value = !isAtLeast(APP_M
 
 /** Follows the window: what depends on it is redrawn when a phone is turned. */
 export const isMobile = computed(() => isNarrow.value)
-export const isMobileFunction = () => !isAtLeast(APP_MEDIAQUERY.tablet)
 
 /** How many times the usual text the reader's is, for what is measured in pixels. */
 export const textScale = () => parseFloat(getComputedStyle(document.documentElement).fontSize) / 16 || 1

@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
 import { onBeforeRouteUpdate } from 'vue-router'
-import { isMobileFunction } from '@/kit/widths'
+import { isMobile } from '@/kit/widths'
 import { useAction } from '@/kit/actions'
 import { showFirstError } from '@/kit/forms'
 import { alertMessage, showSuccess, toast } from '@/kit/messages'
@@ -70,7 +70,7 @@ export const useWizard = (leave: (() => boolean | Promise<boolean>)[], finish: (
 export const enterDashboard = async () => {
   forgetTyped()
   showSuccess(t('profactivate.PERFECT'), t('profileprof.complete.UPDATEPROFILE'))
-  if (isMobileFunction()) {
+  if (isMobile.value) {
     const text = `${t('profileprof.complete.RECOMMEND')} 💻\n\n${t('profileprof.complete.WHY')} 🚀`
     await alertMessage(t('profileprof.complete.FIRSTEXPERIENCE'), text)
   }
