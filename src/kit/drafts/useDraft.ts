@@ -24,7 +24,10 @@ export interface DraftedForm<Values> extends Edit<Values> {
 }
 
 /** Shows what others have changed since; for what both have changed, it still knows its own beginning. */
-const onTopOf = <Values extends object>(stored: Values, { start, values }: Edit<Values>): Edit<Values> => ({
+export const onTopOf = <Values extends object>(
+  stored: Values,
+  { start, values }: Edit<object>,
+): Edit<Values> => ({
   start: mergeEdit(stored, values, start, ({ mine }) => mine),
   values: mergeEdit(stored, start, values, ({ mine }) => mine),
 })

@@ -1,5 +1,5 @@
 import { getCurrentInstance, onScopeDispose, watch, type Ref } from 'vue'
-import { isSame, mergeEdit } from '@/both/edits'
+import { isSame } from '@/both/edits'
 import { copy } from '@/both/frozen'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { isDay, type Day } from '@/core/helpers/days'
@@ -7,6 +7,7 @@ import { accountAtHand, type SessionKey } from '@/core/session'
 import { t } from '@/i18n'
 import { draftsOf, type Writing } from '../drafts/drafts'
 import { useAutosave } from '../drafts/useAutosave'
+import { onTopOf } from '../drafts/useDraft'
 import { firstWords } from './firstWords'
 import { isGivenUp } from './givingUp'
 import { useOnShow, type FormNotice } from './onShow'
@@ -73,11 +74,7 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
    */
   const broughtBack = (left: Typed<object>): Typed<Values> => {
     const { value: start } = form.start
-    if (isNew()) return { start, values: { ...start, ...left.values } }
-    return {
-      start: mergeEdit(start, left.values, left.start, ({ mine }) => mine),
-      values: mergeEdit(start, left.start, left.values, ({ mine }) => mine),
-    }
+    return isNew() ? { start, values: { ...start, ...left.values } } : onTopOf(start, left)
   }
 
   const writer = accountAtHand()
