@@ -24,12 +24,18 @@ export const listedDays = () => {
   return { start, end: dateForEndSessions.value ?? dayAfter(start, 30) }
 }
 
+/** The last day stays where it is shown when somebody chooses an earlier first one. */
+export const listFrom = (day: Day) => {
+  const { end } = listedDays()
+  if (day <= end) dateForEndSessions.set(end)
+  dateForStartSessions.set(day)
+}
+
 /** Lists a session that was just made as well, whatever days, calendars and filter were chosen before. */
 export const listNew = (day: Day, owner: string) => {
   const { start, end } = listedDays()
-  if (day < start) dateForStartSessions.set(day)
-  // Else it would follow the new start.
-  if (day < start || day > end) dateForEndSessions.set(day > end ? day : end)
+  if (day < start) listFrom(day)
+  if (day > end) dateForEndSessions.set(day)
   sessionAnswers.value = noAnswers()
   listAlso(owner)
 }
