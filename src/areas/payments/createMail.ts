@@ -42,7 +42,7 @@ const productTable = (receipt: Receipt) => {
 }
 
 const labelled = (label: string, value: string) =>
-  `<div><b>${escapeMarkup(label)}: </b> ${escapeMarkup(value)}</div>`
+  `<div style="white-space:pre-line"><b>${escapeMarkup(label)}: </b> ${escapeMarkup(value)}</div>`
 
 /** The receipt as a mail. */
 export const createMail = (receipt: Receipt) => {
