@@ -46,6 +46,18 @@ it('writes a receipt that is in view whatever was filtered, and mails it', async
   await expect.poll(async () => (await system.mails())[0]?.text).toContain('Camiseta <roja>')
 })
 
+it('shows the price of a receipt whole on phones, also where its tax is chosen', async () => {
+  transaction(() =>
+    db.Professionals.change(PROFESSIONAL, ({ preferences }) => (preferences!.payments!.modifyTax = true)),
+  )
+  const page = await system.visit('/pagos/externos', { as: 'professional', phone: true })
+  await page.getByRole('button', { name: 'Nuevo recibo' }).click()
+  await page.getByLabel('IVA').waitFor()
+  const price = page.getByLabel('Precio (€)')
+  await price.fill('1250,50')
+  expect(await price.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0)
+})
+
 it('finds one movement among hundreds', async () => {
   const page = await system.visit('/pagos/resumen', { as: 'professional', timeZone: 'Pacific/Auckland' })
   await page.getByRole('button', { name: /Página \d\d/ }).waitFor()
