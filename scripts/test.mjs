@@ -25,7 +25,7 @@ const long = [
 await Promise.all([
   check('lint', run('eslint', ['.', '--max-warnings', '0'])),
   check('texts', run('tsx', ['scripts/check-texts.mjs'])),
-  check('exports', run('tsx', ['scripts/check-exports.mjs'])),
+  check('exports', run('knip', ['--no-config-hints'])),
   check('tests', run('vitest', ['run', '--exclude', STRANGERS])),
   buildPage(),
 ])
