@@ -271,6 +271,15 @@ test('an invitation gives what it holds once, and ends with its client', async (
   expect(await opensAt(email, link), 'before any question').toBe('linkEnded')
 })
 
+test('whoever deletes a stranger ends no invitation of somebody who reads the address', async () => {
+  const email = 'waits@example.com'
+  const link = await invite(email)
+  const stranger = await signUp(email, 'of a stranger')
+  await server.owner.call('deleteClient', stranger.id)
+  const { id } = await signUp(email, OWN, PROFESSIONAL, link, held.tags)
+  expect(gets(id)).toEqual(held)
+})
+
 test('an owner withdraws an invitation that went to a wrong address', async () => {
   const email = 'withdrawn@example.com'
   const link = await invite(email)
