@@ -49,15 +49,16 @@ export const methods = defineMethods({
     return !!owner && hasPlaces(owner)
   },
   inviteAgain(_caller, { email, professionalId, product, addon, proof = '', ...came }) {
-    // Nobody answers everything first for a link that has ended.
-    invitationBy(came.originURL, professionalId, normalEmail(email))
     const client = invitedClient(professionalId, email)
     const sells = !!product || !!addon
     // Without a purchase, whoever was asked to sign up can do so from any link.
     const guest = sells ? waitingGuest(professionalId, email, proof) : undefined
     const link = () => ({ product, addon, ...keptOfLink(came, professionalId, normalEmail(email)) })
     if (!client && !guest) {
-      if (!canSignUp(normalEmail(email), proof)) mailNewStart(normalEmail(email), professionalId, link)
+      // Nobody answers everything first for a link that has ended.
+      if (canSignUp(normalEmail(email), proof))
+        invitationBy(came.originURL, professionalId, normalEmail(email))
+      else mailNewStart(normalEmail(email), professionalId, link)
       return false
     }
     const owner = ownerOf(professionalId)

@@ -289,6 +289,10 @@ test('an owner withdraws an invitation that went to a wrong address', async () =
   expect(await opensAt(email, link), 'of another team').toBe('done')
   await server.owner.call('withdrawInvitation', _id)
   expect(await opensAt(email, link)).toBe('linkEnded')
+  await add(email)
+  expect(await opensAt(email, link), 'whose access is mailed').toBe('done')
+  await goOn(email)
+  expect(await opensAt(email, link), 'who can sign in').toBe('done')
 })
 
 test('corrections tell no more than invitations who has an account', async () => {
