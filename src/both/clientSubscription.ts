@@ -19,6 +19,8 @@ export const waitsForService = ({
 const HALF_DAY = 12 * 3_600_000
 /** An archiving is planned for noon, and nothing is charged on its day any more. */
 export const isChargedBefore = (archivedAt: Date, nextCharge: Date) => +nextCharge < +archivedAt - HALF_DAY
+/** A period that ends on that day was a whole one. */
+export const cutsShort = (archivedAt: Date, end: Date) => +archivedAt < +end - HALF_DAY
 
 /** Loses something of a plan if it all ends now. */
 export const hasTimeLeft = (data: Client['subscriptionData'], now: Date) =>

@@ -7,6 +7,7 @@ import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 import { addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
+import { endOfNext } from '../payments'
 import { runAutomations } from './automations'
 
 const server = await startTeamServer()
@@ -123,18 +124,19 @@ test('nobody takes a cancellation back for a period that is cut short: the team 
   const { stripeSubscription: held, current_period_end: end } = dataOf(CLIENT)
   const other = addPlan()
   await cancelPlan(CLIENT)
-  const plan = (days: number) => {
-    const archivedAt = new Date(+end! + days * 24 * 3_600_000)
+  const plan = (moment: Date, hours: number) => {
+    const archivedAt = new Date(+moment + hours * 3_600_000)
     return owner.call('updateClientAccount', { _id: CLIENT, archivedAt }, false)
   }
   const goOn = () => codeOf(client.call('stripeReactivateSubscription', held!, null))
-  await plan(1)
+  await plan(end!, 24)
   expect(await goOn()).toBe('notRenewable')
   expect(await codeOf(client.call('stripeChangeToOtherSub', CLIENT, null, other))).toBe('notRenewable')
   await owner.call('stripeReactivateSubscription', held!, null)
   expect(dataOf(CLIENT).archivedAt).toBeUndefined()
   await cancelPlan(CLIENT)
-  await plan(40)
+  // On the last day of the next period, which ends in the afternoon.
+  await plan(endOfNext(db.CardSubscriptions.findOne(held!)!), -3)
   expect(await goOn()).toBe('done')
   expect(dataOf(CLIENT).archivedAt).toBeDefined()
   await owner.call('removeArchiveClient', { clientId: CLIENT })

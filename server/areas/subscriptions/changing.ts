@@ -1,3 +1,4 @@
+import { cutsShort } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import { holdsPlan, isPlanOf } from '@/both/takingPlan'
 import { now } from '../../time/clock'
@@ -17,7 +18,7 @@ import type { CardSubscription } from '../../store/serverTables'
  */
 export function keepOpen({ _id, subscriptionData }: Client, held: CardSubscription, isOwnDeed: boolean) {
   const { archived, archivedAt, cancel_at_period_end: isEnding } = subscriptionData
-  if (!isEnding || archived || !archivedAt || archivedAt >= endOfNext(held)) return
+  if (!isEnding || archived || !archivedAt || !cutsShort(archivedAt, endOfNext(held))) return
   if (isOwnDeed)
     refuse('notRenewable', 'Este plan ya no se puede renovar. Escribe a tu entrenador si quieres seguir.')
   changeData(_id, { archivedAt: undefined })
