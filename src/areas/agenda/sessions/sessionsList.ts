@@ -24,10 +24,10 @@ export const listedDays = () => {
   return { start, end: dateForEndSessions.value ?? dayAfter(start, 30) }
 }
 
-/** The last day stays where it is shown when somebody chooses an earlier first one. */
+/** The last day stays where it is shown, unless the first one is chosen behind it. */
 export const listFrom = (day: Day) => {
   const { end } = listedDays()
-  if (day <= end) dateForEndSessions.set(end)
+  dateForEndSessions.set(day <= end ? end : undefined)
   dateForStartSessions.set(day)
 }
 
