@@ -358,6 +358,7 @@ it.each([
       meals: [{ mealId: 1, selectedOption: 0, option: kept.map(id => option(id)) }],
     }),
   ],
+  ['question of a form', (...kept: string[]) => ({ questions: kept.map(question => ({ question })) })],
 ])('asks where each has kept another %s, and leaves what is answered', (_what, made) => {
   const settle = vi.fn(({ mine }: Clash) => mine)
   expect(mergeEdit(made('a'), made('a', 'b'), made('b'), settle)).toEqual(made('b'))

@@ -106,8 +106,8 @@ export const mergeEdit = <T extends object>(
     const lists = [now, before ?? [], after].map(membersOf)
     if (isComplete(lists) && keepIds(lists) && !mayBePair(lists)) {
       const members = mergeParts(lists, path).flatMap(([, member]) => (member === undefined ? [] : [member]))
-      // A meal keeps an option: each of them has kept another one.
-      if (members.length || path.at(-1) !== 'option') return members
+      // A meal keeps an option, and a form a question: each of them has kept another one.
+      if (members.length || !['option', 'questions'].includes(path.at(-1)!)) return members
     }
     return holds(now, before) ? after : settle({ path, theirs: now, mine: after })
   }
