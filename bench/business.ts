@@ -1,11 +1,12 @@
 /**
- * A data folder with a big business, to measure and to try things with: the sample data, with 5,000 clients, 5,000
- * exercises, 500,000 planned tasks and 100,000 messages. It takes half a minute, and can be copied.
+ * Creates a data folder with a big business, for measurements and for trying things out: the sample data with 5,000
+ * clients, 5,000 exercises, 500,000 planned tasks and 100,000 messages. This takes half a minute. The folder can be
+ * copied.
  *
  *     node_modules/.bin/tsx bench/business.ts FOLDER
  *     DATA_DIR=FOLDER PORT=4000 node_modules/.bin/tsx server/run.ts
  *
- * The sample accounts' password is "bench-password". `SIZE=2` doubles everything: a million tasks.
+ * The password of the sample accounts is "bench-password". `SIZE=2` doubles everything.
  */
 import { pathToFileURL } from 'node:url'
 import { prepareDemo } from '../server/demo'
@@ -20,10 +21,10 @@ export const PASSWORD = 'bench-password'
 const CLIENTS = 5000
 const EXERCISES = 5000
 const MESSAGES_EACH = 20
-/** With seven tasks a week, a hundred for each client. */
+/** With seven tasks a week, these are about a hundred tasks for each client. */
 const WEEKS = { behind: 10, toCome: 5 }
 
-/** In one transaction for each hundred. */
+/** Calls `write` with each number, a hundred times in one transaction. */
 const many = (from: number, until: number, write: (index: number) => void) => {
   for (let next = from; next < until; next += 100)
     transaction(() => {
@@ -57,7 +58,7 @@ export async function buildBusiness(folder: string, size = 1) {
     await openFiles(folder)
     await prepareDemo(PASSWORD)
     writeVariants(EXERCISES * size)
-    // The first ones have a calendar and conversations already.
+    // The sample data already has calendars and conversations for the first clients.
     many(3, CLIENTS * size, client => writeCalendar(client, WEEKS))
     many(40, CLIENTS * size, client => {
       const partner = clientId(client)

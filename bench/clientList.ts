@@ -6,12 +6,12 @@ import { startServer } from '../server/main'
 import { openOnSlowPhone } from './page'
 
 const PASSWORD = 'bench-password'
-/** Each letter brings other clients to the top, so that the answer can be seen. */
+/** Each text brings other clients to the top, so that the page shows when the list has changed. */
 const TYPED = ['g', 'gu', 'güe', 'b', 'be', 'ben', 'benn', 's', 'sa', 'sam', '']
 const HEADS = ['nameSort', 'planSort', 'activeDateSort', 'lastActSort']
 const FILTERS = ['canceled', 'issue', 'past_due', 'online']
 
-/** From an action in the page to the paint of the rows that it leads to. */
+/** Returns the time from an action on the page until the new rows are painted. */
 const timeRows = (page: Page, [kind, value]: [string, string]) =>
   page.evaluate(
     async ([kind, value]) => {

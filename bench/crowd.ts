@@ -7,7 +7,7 @@ import type { Crowd, Member } from './crowdServer'
 
 const CHANGES = 40
 
-/** Follows what the page would: a trainer looks at the list of clients, a client at the home. */
+/** Subscribes to the same data as a page: trainers look at the list of clients, clients at their home page. */
 const join = async (address: string, { token, userId, isTrainer }: Member) => {
   const page = await connect(address)
   await page.call('resumeSignIn', token)
@@ -26,7 +26,7 @@ const join = async (address: string, { token, userId, isTrainer }: Member) => {
 }
 
 type Change = (owner: TestClient, client: string, index: number) => Promise<unknown>
-/** What the owner of the team changes, by who sees it. */
+/** Changes by the owner of the team, named after the people who see them. */
 const SEEN_BY: Record<string, Change> = {
   nobody: (owner, client, index) => owner.call('addNote', { note: `Note ${index}`, client }),
   'nobody (a field of a listed client)': (owner, _id, index) =>
@@ -47,7 +47,7 @@ const SEEN_BY: Record<string, Change> = {
 const median = (times: number[]) => times.toSorted((one, other) => one - other)[times.length >> 1]!
 const pause = (time: number) => new Promise(done => setTimeout(done, time))
 
-/** How long one change takes, with so many people connected: until it is answered, and in work of the server. */
+/** Measures a change with so many people connected: the time until it is answered, and the server's processor time. */
 export const measureChanges = async (people: number) => {
   const server = fork(fileURLToPath(new URL('crowdServer.ts', import.meta.url)), [String(people)])
   const told = async () => ((await once(server, 'message')) as unknown[])[0]
@@ -70,7 +70,7 @@ export const measureChanges = async (people: number) => {
         const started = performance.now()
         await change(owner, client, index)
         times.push(performance.now() - started)
-        // Long enough for the news to reach everybody: nothing is saved by telling two changes at once.
+        // Waits until everybody has received the change. Otherwise, the server could send two changes together.
         await pause(50)
       }
       results[name] = { answer: median(times), work: ((await work()) - before) / CHANGES }

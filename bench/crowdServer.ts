@@ -1,4 +1,5 @@
-// A server of its own with a team of trainers and clients, who are all signed in; it tells how much it has worked.
+// Runs a server in its own process, with a team of trainers and clients who are all signed in. Reports its processor
+// time.
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -16,7 +17,7 @@ export interface Member {
 export interface Crowd {
   address: string
   ownerToken: string
-  /** Whom every trainer looks after. */
+  /** The id of a client whom all trainers look after. */
   client: string
   members: Member[]
 }
@@ -32,7 +33,7 @@ const trainer = (email: string) => {
   return { userId, professionalId: db.Professionals.insert({ userId, subscriptionData }) }
 }
 
-/** Every page follows them with the rest of the team's settings. */
+/** A long text in the settings of the team, to which every page subscribes. */
 const TERMS = Array.from(
   { length: 100 },
   (_, at) =>

@@ -1,7 +1,7 @@
 /**
- * The same live queries over the same documents, kept up to date by this system's cache and by @tanstack/db:
- * 10,000 documents, 100 queries (60 by id, 40 by two fields, sorted, the first 20), 300 single changes, each
- * followed until every result is up to date and has been read.
+ * Compares the live queries of this system's cache with those of @tanstack/db, over the same 10,000 documents: 100
+ * queries (60 by id, 40 by two fields, sorted, the first 20) and 300 single changes. After each change, all results are
+ * updated and read.
  */
 import {
   BTreeIndex,
@@ -53,7 +53,7 @@ interface Round {
   results: Results
 }
 
-/** Each round has a collection of its own, since queries that have just ended may still be at hand. */
+/** Each round uses another collection, because the queries of the last round may still be in memory. */
 const COLLECTIONS = ['Activity', 'Notes', 'ProgramsNutrition', 'ConsentsLog', 'EmailRegister'] as const
 
 const ours = (name: (typeof COLLECTIONS)[number]): Round => {
@@ -83,7 +83,7 @@ const theirs = async (): Promise<Round> => {
   })
   const events = createCollection(options)
   await events.preload()
-  // Its fastest set: with one more, by rank, it takes several times as long.
+  // The fastest indexes for this library. With another one, by rank, it takes several times as long.
   events.createIndex(event => event._id, { indexType: BTreeIndex })
   events.createIndex(event => event.clientId, { indexType: BTreeIndex })
   events.createIndex(event => event.type, { indexType: BTreeIndex })

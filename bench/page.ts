@@ -9,7 +9,7 @@ import { db, transaction } from '../server/store/store'
 const PASSWORD = 'bench-password'
 const CHANGES = 50
 
-/** The script that a first visit fetches, as it travels. */
+/** Returns the compressed size of all scripts that the first visit loads, in kB. */
 const weigh = async (page: Page, address: string) => {
   const scripts = new Map<string, number>()
   const devTools = await page.context().newCDPSession(page)
@@ -27,8 +27,8 @@ const weigh = async (page: Page, address: string) => {
 }
 
 /**
- * A screen on a phone that has never seen it, or has: until the awaited element stands there, and the files of code
- * before that.
+ * Opens a screen on a slow phone, for the first time or, with `isKnown`, once more. Returns the time until the awaited
+ * element is there, and the number of code files that were loaded until then.
  */
 export const openOnSlowPhone = async (page: Page, address: string, awaited: string, isKnown = false) => {
   const devTools = await page.context().newCDPSession(page)
@@ -43,12 +43,12 @@ export const openOnSlowPhone = async (page: Page, address: string, awaited: stri
   })
   const opened = Date.now()
   await page.goto(address, { waitUntil: 'commit' })
-  // A locator looks again only every half second.
+  // A locator would only look again every half second.
   await page.waitForFunction(selector => !!document.querySelector(selector), awaited, { polling: 'raf' })
   return { time: Date.now() - opened, files }
 }
 
-/** From the commit of a change on the server to the new text in the page. */
+/** Returns the time from a change on the server until the new text is on the page. */
 const timeRedraws = async (page: Page) => {
   const professional = db.Professionals.findOne({ 'personalData.email': 'professional@example.com' })!
   const times: number[] = []
@@ -82,7 +82,7 @@ const signIn = async (page: Page, email: string) => {
   await page.keyboard.press('Enter')
 }
 
-/** What somebody sees who follows a trainer's link. */
+/** Returns the time until a visitor sees the public page of a trainer. */
 const measureLanding = async (browser: Browser, address: string) => {
   const page = await browser.newPage({ locale: 'es-ES', viewport: { width: 390, height: 844 } })
   const { time } = await openOnSlowPhone(page, `${address}/demo/landing`, '#pricingSection')
@@ -90,7 +90,7 @@ const measureLanding = async (browser: Browser, address: string) => {
   return time
 }
 
-/** Two years of a plan: a workout on every day, half of them behind the client. */
+/** Plans a workout for every day of two years. The days of the first year are done. */
 const planYears = () => {
   const workout = db.CalEvents.findOne({ clientId: CLIENT, type: 'workout', completed: true })!
   transaction(() => {
@@ -99,7 +99,7 @@ const planYears = () => {
   })
 }
 
-/** A client's home on a slow phone, at the first visit and at the second. */
+/** Measures the home page of a client on a slow phone, at the first and at the second visit. */
 const measureHome = async (browser: Browser, address: string) => {
   planYears()
   const page = await browser.newPage({ locale: 'es-ES', viewport: { width: 390, height: 844 } })
@@ -119,7 +119,7 @@ const CALENDARS = [
 ] as const
 
 const ENTRY = '.day-mark, .agenda-entry'
-/** Until the first entry stands there, at the first visit and at the second. */
+/** Measures the time until the first entry is visible, at the first and at the second visit. */
 const measureCalendars = async (browser: Browser, address: string) => {
   const times: { name: string; first: number; second: number }[] = []
   for (const [name, account, path] of CALENDARS) {

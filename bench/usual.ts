@@ -1,11 +1,11 @@
 /**
- * What people do all day, with the sample data and with a big business: ten usual writes while the pages of a
- * trainer and a client are open, a client's month, and a client's home.
+ * Measures everyday actions with the sample data and with a big business: ten usual changes while the pages of a
+ * trainer and a client are open, a client's month, and a client's home page.
  *
  *     node_modules/.bin/tsx bench/usual.ts [FOLDER]
  *
- * measures with the sample data, or with a folder that `bench/business.ts` has made: a copy of it, since all this
- * is stored there.
+ * uses the sample data, or a folder that `bench/business.ts` has created. Use a copy of that folder, because the
+ * changes are stored there.
  */
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
@@ -121,7 +121,7 @@ export async function measureUsual(folder: string) {
     const owner = (await enter(server.address, ACCOUNTS.professional)).page
     const { page: client, userId } = await enter(server.address, ACCOUNTS.client)
     const visitor = (await enter(server.address, ACCOUNTS.professional)).page
-    // The list stays open while somebody types.
+    // This list stays open during all searches.
     await visitor.subscribe('allExercises', 20, '', true, [], 'or', 'es')
     const results: Record<string, { usual: number; slowest: number }> = {
       'start the server': { usual: start, slowest: start },
@@ -164,7 +164,7 @@ const inFolder = async <T>(work: (folder: string) => Promise<T>) => {
   }
 }
 
-/** The same with the sample data and with a big business. */
+/** Measures the same actions with the sample data and with a big business. */
 export async function compareUsual() {
   delete process.env.DEMO_CLIENTS
   const sample = await inFolder(measureUsual)

@@ -34,7 +34,7 @@ it('sells a course on the card provider’s page, and keeps which lessons are co
   await page.goto(system.address('/academy-home/pack'))
   await page.getByRole('button', { name: 'Comprar pack completo' }).click()
   await page.getByRole('button', { name: 'Pagar 69,99 €' }).click()
-  // All courses are bought: the one opened last goes on.
+  // All courses are bought now, so the link opens the course that was opened last.
   await page.getByRole('link', { name: 'Ver curso' }).click()
   await lesson.getByText('Completado').waitFor()
   await page.goto(system.address('/academy-home'))

@@ -17,7 +17,7 @@ const heightOfHour = (page: Page) =>
     .last()
     .evaluate(line => line.getBoundingClientRect().height * 2)
 
-/** By so many columns and hours. */
+/** Drags an entry by a number of columns and hours. `from: 'end'` drags its lower edge, which changes the duration. */
 const drag = async (page: Page, what: Locator, days: number, hours: number, from: 'top' | 'end' = 'top') => {
   await what.scrollIntoViewIfNeeded()
   const column = (await page.locator('.calendar-sheet [data-date]').nth(1).boundingBox())!
@@ -49,7 +49,7 @@ it('moves, stretches, copies and clears what stands on the agenda of a team', as
   await drag(page, entry(page, 'Fuerza con María'), 0, 0.5, 'end')
   await page.getByText('Esta y las siguientes sesiones de la serie, con una duración de 1h 30 min.').click()
   await press(page, 'Guardar')
-  // What has been held this week stays; next week all of the series is longer.
+  // Past sessions of this week keep their duration. Next week, all sessions of the series are longer.
   const longer = page.locator('.agenda-entry', { hasText: '9:00–10:30' })
   await longer.first().waitFor()
   await press(page, 'Siguiente')
@@ -161,7 +161,7 @@ it('says at the field of a session that the permission was taken back meanwhile'
   await form.getByRole('dialog').waitFor({ state: 'hidden' })
 })
 
-/** Of a list whose days before it fill more than the screen; nothing may stand on the rest of the week. */
+/** Whether the first day from today on is visible in the list. The rest of the week may have no items. */
 const isTodayInSight = (page: Page) =>
   page.evaluate(() => {
     const today = new Date(Date.now() - new Date().getTimezoneOffset() * 60_000).toISOString().slice(0, 10)

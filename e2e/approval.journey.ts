@@ -32,7 +32,7 @@ it('approves only what the owner has read, and shows first what its author has c
   ] as const
   for (const [_id, name, approved] of kinds) {
     await page.getByText(name).first().click()
-    // That of a program is folded away.
+    // The description of a program is folded, so it is not visible.
     await description.waitFor({ state: 'attached' })
     handInAgain(_id, 'Cambiado mientras se leía.')
     await approve()
@@ -58,7 +58,7 @@ it('opens from the list what was changed after it was read', async () => {
   await answer(page, 'Aprobar')
   await expect.poll(() => page.getByLabel('Descripción').inputValue()).toBe('Con agua fría.')
 
-  // What the owner corrects is no newer version.
+  // Corrections by the owner do not count as a newer version.
   await page.getByLabel('Descripción').fill('Con agua templada.')
   await page.getByRole('dialog').getByRole('button', { name: 'Aprobar' }).click()
   await answer(page, 'Aprobar')

@@ -6,12 +6,12 @@ import { startSystem } from './system'
 
 const { visit, refuse, setClock } = startSystem()
 
-/** Of somebody without a program, which would fill weeks to come. */
+/** A client without a program, which would fill the coming weeks. */
 const CALENDAR = '/clientes/sampleClient06/planificacion'
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 const dayIn = (page: Page, date: string) => page.locator(`.calendar-sheet [data-date="${date}"]`).first()
 const shown = (page: Page, title: string) => page.locator('.client-entry', { hasText: title })
-/** All but its first week, which may begin with days that are over. */
+/** Deletes the items of the month, except in the first week, which may contain days in the past. */
 const clearMonth = async (page: Page) => {
   const days = page.locator('.calendar-sheet [data-date]')
   const corner = { position: { x: 20, y: 20 } }

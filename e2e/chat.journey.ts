@@ -16,7 +16,7 @@ const write = async (composer: ReturnType<Page['getByRole']>, text: string) => {
   await composer.fill(text)
   await composer.press('Enter')
 }
-/** The client is looked after by a colleague. */
+/** Opens the chats as the owner, including those with clients of colleagues: the sample client is one of them. */
 const visitAsTrainer = async () => {
   const page = await system.visit('/chat', { as: 'professional' })
   await page.getByLabel('Solo mis clientes').uncheck()
@@ -36,7 +36,7 @@ it('carries messages between a client and a trainer, and loses none that is refu
     visitAsTrainer(),
     system.visit('/chat', { as: 'client', phone: true }),
   ])
-  // Whoever writes before it is known what was unread has the answer before the eyes all the same.
+  // Delays the list of conversations: messages must be marked as read even if the client writes before it has loaded.
   await sendLate(phone, 'allConversationsClients')
   await phone.reload()
   const client = await openChat(phone, 'Laura Moreno')
@@ -53,7 +53,7 @@ it('carries messages between a client and a trainer, and loses none that is refu
   await thread.getByText('Ahora no puede ser').waitFor()
   await thread.getByRole('button', { name: 'Intentar ahora' }).click()
   await client.thread.getByText('A las 9', { exact: true }).waitFor()
-  // The client looks at the open chat, and goes back to the list by the phone's own button.
+  // The client has the chat open, so the message counts as seen. Then "back" on the phone returns to the list.
   await thread.locator('.outgoing', { hasText: 'A las 9' }).getByText('Visto').waitFor()
   await phone.goBack()
   await phone.locator('.selectChat', { hasText: 'A las 9' }).waitFor()
@@ -142,7 +142,7 @@ it('writes to many clients at once, by their tags, but for one of them', async (
   const others = Number(everybody) - 1
   await dialog.getByText(`Clientes que lo recibirán: ${others}`).waitFor()
   await dialog.getByRole('button', { name: 'Enviar mensaje' }).click()
-  // One of them has no access to the app yet.
+  // One of the clients has no access to the app yet.
   await page.getByText(`Clientes que lo han recibido: ${others - 1}`).waitFor()
   await page.getByText('Lo leerán cuando entren en la app: 1').waitFor()
   await page.locator('.selectChat', { hasText: 'Mañana cerramos' }).first().waitFor()

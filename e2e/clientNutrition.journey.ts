@@ -23,7 +23,7 @@ it('gives a client a plan from a template, which stands open, and hides and take
   const given = card(page, 'Menú de viaje')
   await given.getByText('Cena').first().waitFor()
   expect(plans().at(-1)!.name).toBe('Menú de viaje')
-  // It stands last, below what fits on the screen.
+  // The new plan is the last one, below the visible part, so the page has to scroll to it.
   await expect.poll(async () => (await given.boundingBox())!.y).toBeLessThan(100)
 
   await page.getByLabel('Seleccionar todos').check()
@@ -48,7 +48,7 @@ it('gives a client a plan from a template, which stands open, and hides and take
   await refuse('removeNutritionPlanToClient', 'Ahora no')
   await answer(page, 'Quitar')
   await page.getByText(`No ha funcionado con «${other!.name}». Ahora no`).waitFor()
-  // Asked again, it takes the one that is left, and is done.
+  // The second attempt only removes the remaining plan.
   await answer(page, 'Quitar')
   await page.getByText('El cliente ya no lo tiene.').waitFor()
   expect(plans()).toHaveLength(2)

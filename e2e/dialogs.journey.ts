@@ -4,7 +4,7 @@ import { startSystem } from './system'
 
 const { visit, address } = startSystem()
 
-/** Where a dialog with fields stands, and the button that opens it. */
+/** Pages with a dialog that has text fields, and the name of the button that opens it. */
 const DIALOGS = [
   ['/pagos/planes', 'Nuevo plan'],
   ['/pagos/productos', 'Nuevo producto'],

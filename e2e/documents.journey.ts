@@ -13,7 +13,7 @@ it('writes a form, sends it, has it answered on a phone across a reload, and rea
     await trainer.getByLabel('Nueva pregunta').fill(question)
     await press('Añadir')
   }
-  // Moves the last one up; then the first of the two equal ones goes.
+  // Moves the last question to the top, and deletes it there. The other question with the same text must stay.
   await trainer.locator('.sort-handle').nth(2).press('ArrowUp')
   await trainer.locator('.sort-handle').nth(1).press('ArrowUp')
   await trainer.locator('.removeQuestion').first().click()
@@ -63,7 +63,7 @@ it('is filled in together with the client, and loses nothing when one thinks twi
   await page.locator('#showForm').click()
   await press('Rellenar con el cliente')
   await page.locator('#answer1').fill('Al melón')
-  // Another form in the same dialog was left.
+  // The unfinished draft belongs to another form, although the dialog is the same.
   expect(await page.getByText('Sigues donde lo dejaste').count()).toBe(0)
   await press('Guardar respuestas')
   await answer(page, 'Volver')

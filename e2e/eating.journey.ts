@@ -23,7 +23,7 @@ it('reads at breakfast what to eat, in another way, and has the plan and what to
   await page.getByText('Cuece la avena en la leche cinco minutos.').waitFor()
   await page.goBack()
   await breakfast.getByText('1 Vaso (200 g)').waitFor()
-  // The trainer takes out the one before it.
+  // The trainer deletes the option before the selected one.
   transaction(() => {
     const { _id, meals } = db.ClientMeals.findOne({ clientId: CLIENT, planId: 'sampleNutrition' })!
     const [first, ...others] = planToday({ meals: [...meals] }).meals

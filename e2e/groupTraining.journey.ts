@@ -57,7 +57,7 @@ it('plans the next workout for a group as the last one, until one thinks twice',
   await dialog.getByLabel('Mensaje').fill('Para hoy')
   await dialog.getByRole('button', { name: 'Publicar' }).click()
   await feed.getByText('Para hoy').waitFor()
-  // A member has paid, and waits: that is asked before anything else.
+  // Dismisses the question about a member who has paid and waits for the service to start.
   await answer(trainer, 'Volver')
   await open()
   expect(await isPlanned.isChecked()).toBe(true)

@@ -17,7 +17,7 @@ it('makes a group whose members find it, write in it and react, with marks for w
   await dialog.getByLabel('Todo el equipo y los clientes').check()
   await dialog.getByRole('button', { name: 'Crear el grupo' }).click()
 
-  // What was just made is open.
+  // The new group is opened automatically.
   const feed = trainer.getByRole('log', { name: 'Madrugadores' })
   const composer = trainer.getByRole('textbox', { name: 'Escribe aquí…' })
   await composer.fill('¿Quién se apunta a las 7?')
@@ -56,7 +56,7 @@ it('keeps the place while older posts arrive, and the text of each group', async
   const feed = trainer.getByRole('log', { name: GROUP })
   const posts = feed.locator('.chat-message')
   await expect.poll(() => posts.count()).toBe(30)
-  // Somebody writes while others read above.
+  // Another user writes a post while the reader has scrolled up.
   await feed.evaluate(list => list.scrollTo({ top: 700 }))
   const read = await posts.nth(9).elementHandle()
   const placeBefore = (await read!.boundingBox())!.y

@@ -12,7 +12,7 @@ import { startSystem } from './system'
 const system = startSystem()
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).click()
 const TODAY = { $gte: daysFromNow(0), $lt: daysFromNow(1) }
-/** A day of this month on which nothing stands. */
+/** Returns a day of this month without items on the client's calendar. */
 const emptyDay = () => {
   const taken = new Set<string>(
     [...db.CalEvents.find({ clientId: CLIENT }), ...db.CalEventsNutrition.find({ clientId: CLIENT })].map(
@@ -30,7 +30,7 @@ it('leads from the home into the workout of the day, and back into it when it wa
   const { _id } =
     db.CalEvents.findOne({ ...open, date: TODAY }) ??
     db.CalEvents.findOne({ ...open, date: { $gte: daysFromNow(1) } })!
-  // The day's first task is what the home offers to begin.
+  // The home page offers to start the first task of today, so the workout has to be the only one.
   transaction(() => {
     for (const other of db.CalEvents.find({ clientId: CLIENT, completed: false, date: TODAY }))
       db.CalEvents.change(other._id, event => (event.removed = true))

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
 
-/** Reads a notice and closes it: the next one may say the same, and nobody waits until it goes by itself. */
+/** Waits for a notice and closes it, because the next one may have the same text. */
 export const closeNotice = (page: Page, text: string) =>
   page.locator('.toast', { hasText: text }).getByRole('button', { name: 'Cerrar el aviso' }).click()

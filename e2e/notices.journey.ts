@@ -5,14 +5,14 @@ import { startSystem } from './system'
 
 const system = startSystem()
 
-/** The buttons, fields and titles that lie below the notices, and do not scroll out from there with the page. */
+/** Returns the buttons, fields and titles that a notice covers, and that the user cannot scroll away from it. */
 const covered = (page: Page) =>
   page.evaluate(() => {
     const notices = [...document.querySelectorAll('.toast')].map(notice => notice.getBoundingClientRect())
     if (!notices.length) return ['no notice']
     const isBelow = (element: Element) => {
       const { left, right, top, height, ...box } = element.getBoundingClientRect().toJSON() as DOMRect
-      // The rest of it scrolls up from behind the end of the dialog.
+      // Only the part inside the dialog counts. The user can scroll to the rest.
       const end = element.closest('.modal-body')?.getBoundingClientRect().bottom ?? Infinity
       const bottom = Math.min(box.bottom, end - 1)
       const isSeen = document
@@ -33,7 +33,7 @@ const covered = (page: Page) =>
       .map(element => element.getAttribute('aria-label') ?? element.textContent.trim())
   })
 
-/** Goes to a page with a notice on show: that of a refusal stays until somebody closes it. */
+/** Opens a page while a notice is visible. The notice of an error stays until it is closed. */
 const notifyAt = async (page: Page, path: string) => {
   if (!(await page.locator('.toast').count())) {
     await page.goto(system.address('/design-system'))

@@ -14,7 +14,7 @@ const choose = async (page: Page, name: string, action: string) => {
   await page.getByRole('menuitem', { name: action }).click()
 }
 const NAME = 'Mediterránea, 1.800 kcal'
-/** By the platform. */
+/** A plan that the platform shares with all trainers. */
 const SHARED = 'Menú equilibrado de referencia'
 
 it('reads a plan with its other options and recipes, prints what is on show, and copies it once', async () => {

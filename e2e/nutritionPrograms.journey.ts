@@ -29,7 +29,7 @@ it('lays plans out over two weeks, copies one, and finds everything after a relo
   await press(page, 'Duplicar la semana 1')
   await onDay(page, 16).getByText(REST).waitFor()
 
-  // Left unsaved, it waits for whoever comes back.
+  // The program was not saved. The list offers to continue with its draft.
   await press(page, 'Volver')
   await press(page, 'Continuar')
   await press(page, 'Crear')

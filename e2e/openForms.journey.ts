@@ -10,7 +10,7 @@ const system = startSystem()
 const TYPED = 'Lo que he escrito'
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 
-/** Somebody else who may do the same. */
+/** Connects as the owner without a browser, to change data while the page is open. */
 const colleague = async () => {
   const owner = await connect(system.address(''))
   await owner.call('signIn', 'professional@example.com', system.password)
@@ -25,7 +25,7 @@ const planRun = (owner: TestClient) => {
   })
 }
 
-/** Types into a field, lets a colleague delete what that belongs to, and finds the text still there. */
+/** Types into a field while a colleague deletes the item, and checks that the text stays. */
 const typeWhile = async (page: Page, field: string, remove: () => Promise<unknown>) => {
   const typed = page.getByLabel(field).last()
   await typed.fill(TYPED)

@@ -8,7 +8,7 @@ import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
 
-/** The client's screens that lead to the editor are still to come: the page of components does. */
+/** Opens the plan editor on the page of components. */
 const atKit = async (as: 'professional' | 'collaborator' = 'professional') => {
   const page = await visit('/design-system', { as })
   page.on('dialog', dialog => void dialog.accept())
@@ -29,7 +29,7 @@ it('writes a plan by the names of foods, goes on after a reload, and saves it', 
   await press('Añadir alimentos')
   const search = page.getByPlaceholder('Buscar un alimento')
   for (const food of ['plátano', 'arroz blanco cocido', 'plátano']) {
-    // Faster than the list follows.
+    // Presses Enter before the list has been updated.
     await search.fill(food)
     await search.press('Enter')
   }
@@ -43,7 +43,7 @@ it('writes a plan by the names of foods, goes on after a reload, and saves it', 
   await bananas.nth(1).fill('1')
   await expect.poll(() => energy(page)).toBe('370')
 
-  // The draft is written after a pause in typing.
+  // Drafts are saved after a pause in typing.
   await page.locator('#nameNutritionPlan').fill('Semana de carga')
   await page.waitForTimeout(600)
   await page.reload()

@@ -7,7 +7,7 @@ import { db, transaction } from '../server/store/store'
 import { startSystem } from './system'
 
 const system = startSystem()
-/** The longest pause between two attempts to connect, and some more. */
+/** More than the longest pause between two attempts to connect. */
 const IN_TIME = { timeout: 40_000 }
 
 const openEvent = (name = 'Pierna A') =>
@@ -39,7 +39,7 @@ it('trains in a cellar: a reload and a lost line cost no number', async () => {
   await page.getByRole('dialog').getByText('7', { exact: true }).click()
   await type(page, 'Comentarios', 'Con ganas de más')
   await page.setInputFiles('.picker input', 'public/img/wallPaper1.jpg')
-  // A server that starts again is announced before it answers.
+  // Simulates a proxy that answers while the server is still starting.
   let isRefused = false
   await page.route('**/upload/**', route => {
     if (isRefused) return route.continue()

@@ -56,7 +56,7 @@ it('sells a plan with a higher first payment, a trial, automations and a voucher
     automations: [{ type: 'limitChat' }, { type: 'sessionsBonus', sessions: '4', generatedBy: 'SUBPLAN' }],
   })
 
-  // Nothing of it stays for the next one.
+  // The form for the next plan is empty.
   await page.getByRole('button', { name: 'Nuevo plan' }).click()
   await editor.getByRole('button', { name: 'Incluir un bono de sesiones' }).waitFor()
   expect(await editor.getByLabel('Precio (€)').inputValue()).toBe('')

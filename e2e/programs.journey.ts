@@ -70,7 +70,7 @@ it('changes a program for those who follow it, and takes it off one calendar', a
   const page = await visit('/biblioteca/programas/sampleProgramStrength', { as: 'professional' })
   const name = page.getByLabel('Nombre')
   await name.fill('Otra cosa')
-  // The draft is written after a moment of typing.
+  // Drafts are saved after a pause in typing.
   await page.waitForTimeout(600)
   await page.reload()
   expect(await name.inputValue()).toBe('Otra cosa')

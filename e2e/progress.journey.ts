@@ -116,7 +116,7 @@ it('keeps measures and photos that are typed, and takes back into their form wha
   const save = () => page.getByRole('button', { name: 'Guardar' }).click()
   const weight = page.getByLabel('Peso (kg)')
   await weight.fill('81,5')
-  // Whoever saves without a line goes on to a page that was never open here.
+  // Saving opens another page. Waits until its code has been loaded in advance, since the device is offline by then.
   await page.reload()
   const loaded = () => page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name))
   await expect

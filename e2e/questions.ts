@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
 
-/** Answers the question on screen; its buttons may be called like the one that has asked. */
+/** Clicks a button of the open question. The page behind the question may have a button with the same name. */
 export const answer = (page: Page, name: string) =>
   page.getByRole('alertdialog').getByRole('button', { name, exact: true }).last().click()

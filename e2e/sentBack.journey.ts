@@ -23,7 +23,7 @@ it('hands in anew what was sent back while its author was editing', { timeout: 1
   })
   const author = await visit('/biblioteca/validar', { as: 'collaborator' })
   const owner = await visit('/biblioteca/validar', { as: 'professional' })
-  // Each of them has a form of its own.
+  // Each of these kinds has its own form.
   for (const name of [
     'Sentadilla frontal',
     'Pierna para corredores',
@@ -31,7 +31,7 @@ it('hands in anew what was sent back while its author was editing', { timeout: 1
     'Doce semanas',
   ]) {
     await rowOf(author, name).getByText(name).click()
-    // Further down, meals have names as well.
+    // The first field is the name of the item. Meals below it have names as well.
     const field = author
       .getByRole('textbox', { name: /^Nombre/ })
       .filter({ visible: true })
@@ -52,7 +52,7 @@ it('offers its author what was left unfinished of something that has been sent b
   const [{ _id, name } = { _id: '', name: '' }] = db.ItemsToValidate.find({ type: 'workouts' })
   await rowOf(author, String(name)).getByText(String(name)).click()
   await author.getByLabel('Descripción').fill('Con saltos')
-  // The draft is written after a pause in typing.
+  // Drafts are saved after a pause in typing.
   await author.waitForTimeout(600)
   const owner = await visit('/biblioteca/validar', { as: 'professional' })
   await remove(owner, String(name))
@@ -74,7 +74,7 @@ it('asks again before anything goes of which a newer version has come while the 
   handInAgain('sampleWaitingRecipe')
   await answer(owner, 'Eliminar')
   await owner.getByText('Su autor lo ha cambiado mientras tanto.').waitFor()
-  // The newest is on show, and can be sent back.
+  // The dialog shows the newest version, which can be sent back.
   const dialog = owner.getByRole('dialog', { name: 'Tortilla de espinacas' })
   await dialog.getByRole('button', { name: 'Eliminar' }).click()
   await owner.getByRole('alertdialog').waitFor()

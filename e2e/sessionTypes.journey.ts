@@ -10,7 +10,7 @@ it('keeps the types of sessions: a new one takes the place of another, which the
   const row = (name: string) => page.locator('.types li', { hasText: name })
   const press = (name: string | RegExp) => page.getByRole('button', { name }).last().click()
 
-  // On the last page stands one alone.
+  // The last page has a single type.
   await press('Página siguiente')
   await expect.poll(() => page.locator('.types li').count()).toBe(1)
   await page.getByPlaceholder('Buscar un tipo de sesión').fill('yoga')

@@ -129,7 +129,7 @@ it('whoever owes one trainer a first payment can buy from another in the same ta
   await press(page, 'Pagar')
   await page.getByRole('heading', { name: 'Falta el primer pago' }).waitFor()
   await page.getByRole('link', { name: 'Pagar la factura' }).waitFor()
-  // As a link inside the application does: nothing is loaded anew.
+  // Navigates like a link inside the app: the page is not loaded again.
   await page.evaluate(path => {
     history.pushState({}, '', path)
     dispatchEvent(new PopStateEvent('popstate', { state: {} }))
@@ -145,7 +145,7 @@ it('a client buys a pack of sessions in the shop and has it at once', async () =
   await page.getByText('Incluye 10 sesiones · Vale durante 180 días desde la compra').waitFor()
   await press(page, '¡Lo quiero!: Bono de 10 sesiones')
   await type(page, 'Nombre del titular', 'María García')
-  // Whoever types a code means to pay with it.
+  // The code counts even if the user does not click its own button.
   await press(page, '¿Tienes un código de descuento?')
   await type(page, 'Código de descuento', 'bienvenida')
   await system.refuse('createInvoiceAddonIntent', 'Ahora no se puede')
@@ -159,7 +159,7 @@ it('a client buys a pack of sessions in the shop and has it at once', async () =
   await page.getByText('304,00 € (BIENVENIDA)').waitFor()
 })
 
-/** Pays for a pack, and loses the answer with the line. */
+/** Pays for a pack of sessions, but the connection breaks before the response arrives. */
 const payWithoutAnswer = async () => {
   const page = await system.visit('/checkout-pay-addon/demo?addon=sampleAddon4', {
     as: 'client',

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 
-// How somebody goes through the sign-up of a trainer's clients.
+// The steps of a client's sign-up, shared by several journeys.
 
 export const type = (page: Page, label: string, text: string) => page.getByLabel(label).fill(text)
 export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
@@ -34,7 +34,7 @@ export const tellBody = async (page: Page) => {
 const tellGoal = (page: Page) =>
   page.getByRole('group', { name: '¿Qué quieres conseguir?' }).getByRole('button').first().click()
 
-/** Of somebody who has an account already. */
+/** Completes the sign-up of a client who already has an account. */
 export const finishInvited = async (page: Page) => {
   await page.getByRole('checkbox').press('Space')
   expect(await page.getByLabel('Crea una contraseña').count()).toBe(0)
@@ -45,7 +45,7 @@ export const finishInvited = async (page: Page) => {
   await answerHealth(page)
 }
 
-/** From an empty form to the payment, or to the end where there is none. */
+/** Completes the sign-up from an empty form to the payment, or to the end if nothing has to be paid. */
 export const signUp = async (page: Page, email: string) => {
   await type(page, 'Nombre', 'Zoë')
   await type(page, 'Apellidos', 'King & Co')

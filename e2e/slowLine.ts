@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 
-/** From the next page on, whatever is sent under this name takes two seconds to reach the server. */
+/** Delays calls and subscriptions of this name by two seconds. Takes effect when the next page is loaded. */
 export const sendLate = (page: Page, name: string) =>
   page.routeWebSocket('**/socket', socket => {
     const server = socket.connectToServer()

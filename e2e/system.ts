@@ -11,8 +11,8 @@ const PASSWORD = 'journey-password'
 type Account = 'professional' | 'collaborator' | 'client'
 
 /**
- * What the browser would start for each window: two pages for the suggestions of its address bar, and a process in
- * reserve. Together they take as long as ours.
+ * Browser features that start more processes for each window: pages with suggestions for the address bar, and a spare
+ * renderer. They would double the time that a window takes to open.
  */
 const OF_WINDOWS = [
   'WebUIOmniboxPopup',
@@ -20,7 +20,7 @@ const OF_WINDOWS = [
   'WebUIOmniboxFullPopup',
   'SpareRendererForSitePerProcess',
 ]
-/** What Playwright turns off by itself, unless it is given another list. */
+/** Features that Playwright disables by default. They are repeated here, because our own list replaces its list. */
 const OF_BROWSERS = [
   'AimEnabled',
   'AvoidCorsURLLoaderRestartOnRedirect',
@@ -39,13 +39,15 @@ const OF_BROWSERS = [
 ]
 
 interface Visit {
-  /** Where this sample account has signed in before. The form itself is tried by `signIn`. */
+  /** Opens the page signed in with this sample account, without using the sign-in form. `signIn` uses the form. */
   as?: Account
-  /** A phone's window instead of a desk's. */
+  /** Uses the window size and touch input of a phone. */
   phone?: boolean
   language?: string
   timeZone?: string
-  /** Where the time counts for which a dialog that has just opened takes no press. */
+  /**
+   * Keeps animations at their normal speed, for journeys that depend on the time in which a new dialog ignores clicks.
+   */
   unhurried?: boolean
 }
 
@@ -56,13 +58,18 @@ interface Mail {
   links: string[]
 }
 
-/** What is read out stands in the page a second time for a while: texts are looked for where people see them. */
+/**
+ * Excludes the text for screen readers from searches by text: for a while, it repeats a text that is visible elsewhere.
+ */
 const seekShown = (page: Page) => {
   const seek = page.getByText.bind(page)
   page.getByText = (...text) => seek(...text).and(page.locator(':not(p.sr-only)'))
 }
 
-/** A server with fresh sample data and a browser, for the journeys of one file. */
+/**
+ * Starts a server with fresh sample data and a browser, for the journeys of one file. A journey fails if a page has
+ * thrown an error. Each page of a failed journey is saved as a screenshot in `test-results`.
+ */
 export const startSystem = () => {
   let browser: Browser
   let server: Awaited<ReturnType<typeof startServer>>
@@ -99,7 +106,7 @@ export const startSystem = () => {
 
   const address = (path: string) => `http://127.0.0.1:${server.port}${path}`
 
-  /** Leaves in the browser what it keeps of a sign-in. */
+  /** Stores a sign-in in the browser, as the app does after the form. */
   const keepSignIn = async (page: Page, account: Account) => {
     const { _id: userId } = db.Users.findOne({ email: `${account}@example.com` })!
     const token = issueToken(userId)
@@ -113,9 +120,9 @@ export const startSystem = () => {
     )
   }
 
-  /** Whatever moves does so ten times as fast, and a dialog takes presses that much sooner. */
+  /** Plays animations ten times as fast. New dialogs then accept clicks sooner, too. */
   const hurry = async (page: Page) => {
-    // Other browsers cannot be asked to.
+    // Only Chromium supports this.
     if (!('newCDPSession' in page.context())) return
     const devtools = await page.context().newCDPSession(page)
     await devtools.send('Animation.enable')
@@ -137,7 +144,7 @@ export const startSystem = () => {
     address,
     password: PASSWORD,
     signIn,
-    /** A window with storage of its own, at the given path. */
+    /** Opens the path in a new window with its own storage. */
     async visit(
       path: string,
       { as, phone, language = 'es-ES', timeZone = 'Europe/Madrid', unhurried }: Visit = {},
@@ -160,7 +167,7 @@ export const startSystem = () => {
     },
     /** The mails sent so far, newest first. */
     mails: async (): Promise<Mail[]> => (await fetch(address('/outbox.json'))).json(),
-    /** Stops the server while something happens, and starts it again with the same data. */
+    /** Stops the server while `meanwhile` runs, and starts it again with the same data. */
     async interrupt(meanwhile: () => Promise<unknown>) {
       const { port } = server
       await server.stop()

@@ -4,7 +4,7 @@ import { startSystem } from './system'
 
 const system = startSystem()
 
-/** What leaves its place on the right, or breaks in the middle of a word. */
+/** Returns the elements that extend beyond the right edge, and the words that are broken across lines. */
 const faults = (page: Page, inside: string) =>
   page.evaluate(selector => {
     const place = document.querySelector(selector)!

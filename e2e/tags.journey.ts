@@ -61,7 +61,7 @@ it('a tag sets off its automations for a new client, and says who has it before 
 })
 
 it('says what a tag sets off before many clients get it, and how many sessions fall together', async () => {
-  // Has paid, and waits for the service.
+  // This client has paid and waits for the service to start.
   transaction(() => db.Clients.change('sampleClient06', client => void (client.tags = [])))
   const page = await system.visit('/clientes', { as: 'professional' })
   await page.getByRole('checkbox', { name: 'Seleccionar todos' }).check({ force: true })
@@ -138,7 +138,7 @@ it('somebody who is offered a plan chooses a password and comes in', async () =>
   await dialog.getByLabel('Plan').selectOption({ label: 'Runners -- 39,90 € al mes' })
   await dialog.getByRole('button', { name: 'Continuar' }).click()
   await dialog.getByRole('button', { name: 'Enviar invitación' }).click()
-  // Whoever adds a client looks after them, and finds them in the list that is open.
+  // The new client is assigned to the trainer who added them, and appears in the open list.
   await page.getByRole('row', { name: /Noa Prieto.*Plan por pagar.*Laura Moreno/ }).waitFor()
 
   const mail = (await system.mails()).find(({ to }) => to === 'noa@example.com')

@@ -1,17 +1,17 @@
 import shared from '../vite.config.ts'
 
-/** Journeys through the running system. Each file has a server and a browser of its own. */
+/** Journeys are tests in a real browser. Each file has its own server and browser. */
 export default {
   ...shared,
   test: {
     ...shared.test,
     include: ['e2e/**/*.journey.ts'],
-    // Each step has half a minute, and some journeys take many.
+    // Each step may take up to 30 seconds, and some journeys have many.
     testTimeout: 180_000,
     hookTimeout: 60_000,
-    // As long as for whatever else is awaited in a page.
+    // The same as the timeout for actions in the page.
     expect: { poll: { timeout: 30_000 } },
-    // Each keeps a browser and a server busy.
+    // Each worker runs a browser and a server.
     maxWorkers: '75%',
   },
 }

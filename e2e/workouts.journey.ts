@@ -27,7 +27,7 @@ it('builds a workout by thumb, goes on with it after a reload, and saves it', as
   await press('Superserie')
   await expect.poll(() => rows.count()).toBe(2)
 
-  // The draft is written after a pause in typing.
+  // Drafts are saved after a pause in typing.
   await page.waitForTimeout(600)
   page.on('dialog', dialog => void dialog.accept())
   await page.reload()

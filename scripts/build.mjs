@@ -10,7 +10,7 @@ const newest = path => {
 }
 const SOURCES = ['src', 'public', 'scripts', 'index.html', 'vite.config.ts', 'package-lock.json']
 
-/** When the build began. Written last: one that was broken off must not pass for a finished one. */
+/** Contains the time at which the build began. Written after the build, so that an interrupted build is repeated. */
 const STAMP = 'dist/.built-from'
 
 export const buildPage = async () => {

@@ -1,5 +1,5 @@
-// Fails when a text is missing in either language, when its values differ, when nobody uses it, or when a refusal
-// has none. That a key has a text is a matter of types: see src/i18n/keys.ts.
+// Fails if a text is missing in a language, if its values differ between the languages, if it is not used, or if an
+// error code of the server has no text. Types check that each key has a text: see src/i18n/keys.ts.
 import { readdirSync, readFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { textsSaidIn } from './saidTexts.ts'
@@ -20,11 +20,11 @@ const readTexts = (language, part) => {
     ),
   )
 }
-/** Of the pages, or what the server writes by itself, which stands in a folder of its own. */
+/** Reads the texts of the pages (''), or those that only the server uses ('server'), by language. */
 const textsOf = part => Object.fromEntries(LANGUAGES.map(language => [language, readTexts(language, part)]))
 const texts = textsOf('')
 
-/** See the letters: `{{#end}}until {{end}}{{/end}}`. */
+/** A conditional part of a text, as in mails: `{{#end}}until {{end}}{{/end}}`. */
 const PART = /\{\{[#^](\w+)([=>]1)?\}\}.*?\{\{\/\1\}\}/g
 const isUnfinished = text => /\{\{\W/.test(text.replace(PART, ''))
 const valuesIn = text => [...new Set(text.match(/(?<=\{\{[#^]?)\w+/g))].sort()
@@ -40,7 +40,10 @@ const { isSaid, isUsed } = textsSaidIn(sources.map(([, text]) => text))
 
 const faultOfPage = key => !isUsed(key) && 'is used by nobody'
 
-/** Where a text of the server is written, all its values are known. Several that belong together have one key. */
+/**
+ * The file that uses a text of the server also has to name its values. Texts that belong together, such as the subject
+ * and the content of a mail, are used by the common start of their keys.
+ */
 const faultOfServer = (key, values) => {
   const [file, name] = key.split('.')
   const mention = new RegExp(`'${file}\\.${name}'|\`${file}\\.\\$`)
@@ -65,14 +68,14 @@ const faultsOf = (texts, faultOf) => {
   })
 }
 
-/** Their reasons are shown as the server gives them, or the page goes by the reason. */
+/** Errors that need no text: the page shows the reason from the server, or handles the error itself. */
 const SHOWN_AS_GIVEN = ['badSize', 'couponCode']
 const codes = findAll(/(?<=\brefuse\(\s*')\w+(?=')/g, path => path.startsWith('server'))
 const unknownRefusals = [...codes]
   .filter(code => !SHOWN_AS_GIVEN.includes(code) && !texts.es.has(`refusals.${code.toUpperCase()}`))
   .map(code => `server: no text "refusals.${code.toUpperCase()}" for who is refused with "${code}"`)
 
-/** In a class of the page; everywhere else the name of an icon has a type. */
+/** The names of icons in CSS classes. All other names of icons are checked by types. */
 const { font } = JSON.parse(readFileSync('src/kit/icons/names.json', 'utf8'))
 const icons = new Set(
   Object.entries(font).flatMap(([group, names]) => Object.keys(names).map(name => `${group}-${name}`)),

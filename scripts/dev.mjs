@@ -1,7 +1,7 @@
 import { become, installPackages } from './setup.mjs'
 
 installPackages()
-// The server starts anew when one of its files changes; the page is redrawn in place.
+// Restarts the server when one of its files changes. The page is updated without a reload.
 become('tsx', ['watch', '--clear-screen=false', '--exclude', './src/**/*.vue', 'server/run.ts'], {
   DEVELOPMENT: '1',
 })

@@ -5,7 +5,7 @@ import type { Texts } from '../src/both/texts'
 import { ROUTES } from '../src/both/routes.ts'
 import { textsSaidIn } from './saidTexts.ts'
 
-/** Parts of the page that are loaded when needed come by `loadAhead`. */
+/** Parts of the page that are loaded on demand are loaded with `loadAhead`, instead of the bundler's own function. */
 export const loadAhead: Plugin = {
   name: 'load-ahead',
   enforce: 'pre',
@@ -19,7 +19,7 @@ type Bundle = Parameters<Extract<Plugin['generateBundle'], (...args: never) => u
 const chunksOf = (bundle: Bundle) => Object.values(bundle).filter(part => part.type === 'chunk')
 type Chunk = ReturnType<typeof chunksOf>[number]
 
-/** With all that they import. */
+/** Returns the given files, and all files that they import. */
 const withImports = (chunks: readonly Chunk[], first: readonly Chunk[]) => {
   const needed = new Set(first)
   for (const { imports } of needed)
@@ -27,7 +27,10 @@ const withImports = (chunks: readonly Chunk[], first: readonly Chunk[]) => {
   return [...needed]
 }
 
-/** Tells the server which files each screen needs: a screen's file bears the name of its route. */
+/**
+ * Writes screens.json, from which the server knows the files that each screen needs. A screen has the name of its
+ * route.
+ */
 export const filesOfScreens: Plugin = {
   name: 'files-of-screens',
   generateBundle(_, bundle) {
@@ -69,7 +72,7 @@ const onlyUsed = (texts: Texts, isUsed: (key: string) => boolean, path = ''): Te
   return used
 }
 
-/** Whoever stands before the door reads what the application says by itself; all else follows. */
+/** Writes smaller files of texts for visitors: only the texts that are used by the code of the first page. */
 export const textsAtDoor: Plugin = {
   name: 'texts-at-door',
   generateBundle(_, bundle) {

@@ -2,8 +2,8 @@ const matchesIn = (sources: readonly string[], pattern: RegExp) =>
   new Set(sources.flatMap(text => text.match(pattern) ?? []))
 
 /**
- * Finds the texts that some code says, by their keys. `isWord` tells what may stand where a key is put together:
- * `modals.newclient.ways.${way}.TITLE`.
+ * Finds out which texts are used in code, by their keys. A key can have variable parts, as in
+ * `modals.newclient.ways.${way}.TITLE`. These parts have to be words of the code, unless `isAnyWord` is true.
  */
 export const textsSaidIn = (sources: readonly string[], isAnyWord = false) => {
   const said = matchesIn(sources, /[\w.-]+/g)
@@ -19,7 +19,7 @@ export const textsSaidIn = (sources: readonly string[], isAnyWord = false) => {
     isAnyWord || part.split('.').every(word => /^\d+$/.test(word) || words.has(word.toLowerCase()))
   const isSaid = (text: string) =>
     said.has(text) || patterns.some(pattern => pattern.exec(text)?.slice(1).every(isWord))
-  /** The end of a key may follow its start elsewhere: see textsAfter(). */
+  /** The start and the end of a key can be in different places: see `textsAfter`. */
   const isEnded = (key: string) =>
     [...key.matchAll(/\./g)].some(
       ({ index }) => said.has(key.slice(0, index)) && isSaid(key.slice(index + 1)),

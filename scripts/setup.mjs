@@ -1,4 +1,4 @@
-// What every command needs first: the packages, and for journeys a browser.
+// Used by all commands: checks the version of Node.js, installs the packages and, for the journeys, a browser.
 import { execFileSync, spawn, spawnSync } from 'node:child_process'
 import { existsSync, readFileSync, statSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
@@ -26,7 +26,7 @@ export const installPackages = () => {
   execFileSync('npm', ['ci', '--loglevel=error'], { stdio: 'inherit', shell: process.platform === 'win32' })
 }
 
-/** A fresh checkout is newer than its packages; what counts is whether the versions differ. */
+/** After a fresh checkout, the lock file is newer than the installed packages. Only different versions matter. */
 const sameVersions = installed => {
   const versions = file => {
     const { packages } = JSON.parse(readFileSync(file, 'utf8'))
@@ -48,7 +48,10 @@ const findBrowser = () =>
   process.env.CHROMIUM ??
   ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'].map(onPath).find(Boolean)
 
-/** The browser for the journeys: the setting CHROMIUM, one on PATH, or Debian's package where that is allowed. */
+/**
+ * Returns the browser for the journeys: from the setting CHROMIUM, or from PATH. Otherwise installs Debian's package,
+ * which needs root.
+ */
 export const browser = () => {
   const found = findBrowser()
   if (found) return found
@@ -69,7 +72,7 @@ export const browser = () => {
 
 const tool = name => join(root, 'node_modules/.bin', name)
 
-/** Runs one of the installed tools to its end; resolves to whether it succeeded, with what it printed. */
+/** Runs an installed tool. Resolves with its output, its duration, and whether it succeeded. */
 export const run = (name, args = [], env = {}) =>
   new Promise(resolve => {
     const started = Date.now()
@@ -83,7 +86,7 @@ export const run = (name, args = [], env = {}) =>
     child.on('close', code => resolve({ passed: code === 0, output, seconds: (Date.now() - started) / 1000 }))
   })
 
-/** Hands the terminal over to a tool until it ends. */
+/** Runs a tool in the terminal until it ends, and exits with its exit code. */
 export const become = (name, args, env = {}) => {
   const child = spawn(tool(name), args, {
     stdio: 'inherit',

@@ -1,4 +1,4 @@
-// Everything that must hold before a change lands. Checks that do not need each other run side by side.
+// Runs all checks that have to pass before a change is merged. Independent checks run at the same time.
 import { browser, installPackages, run } from './setup.mjs'
 
 installPackages()
@@ -12,11 +12,13 @@ const check = async (title, work) => {
   console.log(`\n── ${title}: ${passed ? 'passed' : 'FAILED'} in ${seconds.toFixed(0)} s\n${output.trim()}`)
 }
 
-/** It calls everything as everybody, one call after the other. Owners can do whatever their colleagues can. */
+/**
+ * Calls all methods as each kind of user, one call after the other. Collaborators are tested separately to save time.
+ */
 const STRANGERS = 'server/connection/strangers/strangers.test.ts'
 const COLLABORATORS = 'a collaborator'
 
-// Each of them keeps one core busy for long, and the others wait for neither.
+// Each of these uses one processor core for a long time. The other checks do not wait for them.
 const long = [
   check('types', run('vue-tsc', ['--noEmit'])),
   check('strangers', run('vitest', ['run', STRANGERS, '-t', `^(?!.*${COLLABORATORS})`])),
@@ -29,8 +31,8 @@ await Promise.all([
   check('tests', run('vitest', ['run', '--exclude', STRANGERS])),
   buildPage(),
 ])
-// Dates go wrong where the sample of zones is too kind: west of UTC, half a day east of it, and where a day has
-// no midnight.
+// Some mistakes with dates only show in certain time zones: west of UTC, half a day east of it, and where some days
+// have no midnight.
 await Promise.all([
   ...long,
   ...['America/Santiago', 'America/New_York', 'Pacific/Auckland'].map(TZ =>

@@ -21,10 +21,10 @@ export interface Settings {
   port: number
   host: string
   dataDir: string
-  /** The sample accounts' password; without it one is made at the first start. */
+  /** The password of the sample accounts. Default: a new one, made at the first start. */
   demoPassword?: string
   testMode?: boolean
-  /** Serves the page from its sources in place of the built one. */
+  /** Serves the page from its sources instead of the built one. */
   development?: boolean
 }
 
@@ -42,7 +42,7 @@ export async function startServer(settings: Settings) {
     const server = createServer((req, res) =>
       handleRequest(req, res, { areas: { reading, writing }, testMode, page: sources?.page }),
     )
-    // Closed by the server first, a connection may take the visitor's next request with it.
+    // The browser should close an unused connection first. If the server does, a new request may be lost.
     server.keepAliveTimeout = 65_000
     const closeDoor = openDoor(server, { methods, publications })
     const sources = development

@@ -51,10 +51,10 @@ const defaults: Settings = {
   whiteLabelApps: [{ packageName: 'com.example.moreno', subdomain: 'demo', tag: 'Online' }],
 }
 
-/** `zoomRedirectURL` is set by ZOOM_REDIRECT_URL. */
+/** Returns the name of the environment variable: `zoomRedirectURL` is set by ZOOM_REDIRECT_URL. */
 const variableOf = (setting: string) => setting.replace(/([a-z])([A-Z])/g, '$1_$2').toUpperCase()
 
-/** What deployments may still call these settings. */
+/** Older names of settings, which deployments may still use. */
 const FORMER_NAMES: Record<string, string> = {
   platformAppURL: 'webAddress',
   traloClubPageURL: 'clubURL',
@@ -73,7 +73,7 @@ export const settings = Object.fromEntries(
   Object.entries(defaults).map(([setting, usual]) => [setting, valueOf(setting, usual)]),
 ) as unknown as Settings
 
-/** Puts the settings into the page, where no value of theirs can end the script element. */
+/** Adds the settings to the page. "<" is escaped, so that no value can end the script element. */
 export const renderSettings = (html: string) => {
   const json = JSON.stringify(settings).replaceAll('<', '\\u003c')
   return html.replace(

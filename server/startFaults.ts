@@ -4,7 +4,7 @@ const DAMAGED = /^SQLITE_(CORRUPT|NOTADB)/
 const NOT_WRITABLE =
   /^(EACCES|EPERM|EROFS|EEXIST|ENOTDIR|ENOSPC|SQLITE_(CANTOPEN|READONLY|FULL|IOERR).*)$|ConnectionFailed/
 
-/** Why the server does not start, in one line, with what to do; nothing for what is a fault of its own. */
+/** Explains in one line why the server does not start, and what to do. Undefined if the cause is a bug. */
 export function toldFault(
   error: NodeJS.ErrnoException,
   { port, dataDir }: { port: number; dataDir: string },

@@ -22,7 +22,7 @@ import { db, transaction } from './store/store'
 import { issueToken } from './connection/signIns'
 
 export const PASSWORD = 'sample password'
-/** What somebody has answered who signs up as a client. */
+/** The answers of a new client in the sign-up form. */
 export const answersOf = (email: string, fields: Partial<SignUpAnswers> = {}): SignUpAnswers => ({
   name: 'Zoë',
   surname: 'King & Co',
@@ -46,7 +46,7 @@ export const answersOf = (email: string, fields: Partial<SignUpAnswers> = {}): S
   ...fields,
 })
 
-/** The answers of somebody who signs up as a trainer. */
+/** The data with which a new trainer signs up. */
 export const newTrainer = (email: string, business?: string): CheckedArgs<'createProfessional'>[0] => ({
   personalData: {
     email,
@@ -62,10 +62,10 @@ export const newTrainer = (email: string, business?: string): CheckedArgs<'creat
   registerInfo: { registerType: 'A', registerStage: 0 },
 })
 
-/** A professional of another business, with one client. */
+/** The email of a professional of another business, who has one client. */
 export const STRANGER = 'stranger@example.com'
 
-/** A server of its own for one test file: sample data in a temporary folder, on any free port. */
+/** Starts a server for one test file, with sample data in a temporary folder, on any free port. */
 export async function startTestServer() {
   const dataDir = mkdtempSync(join(tmpdir(), 'coaching-'))
   const settings = { port: 0, host: '127.0.0.1', dataDir, demoPassword: PASSWORD, testMode: true }
@@ -81,7 +81,7 @@ export async function startTestServer() {
     await server.stop()
     rmSync(dataDir, { recursive: true })
   }
-  /** Connects a bare client, signed in when an e-mail is given. */
+  /** Connects a client without a page. With an email, it is signed in. */
   const connectAs = async (email?: string) => {
     const client = await connect(server.address)
     const user = email ? userByEmail(email) : undefined
@@ -92,7 +92,7 @@ export async function startTestServer() {
   return { ...server, dataDir, connectAs, stop }
 }
 
-/** The same with everybody at hand whom a method may have to tell apart, each signed in already. */
+/** Starts a server, with signed-in connections for all kinds of users. */
 export async function startTeamServer() {
   const server = await startTestServer()
   const { professional, collaborator, client } = ACCOUNTS
@@ -107,28 +107,28 @@ export async function startTeamServer() {
 }
 
 /**
- * Opens the newest link to this address that asks to be confirmed. It counts for whoever is signed in there, or has the
- * password of the account.
+ * Opens the newest confirmation link that was sent to this email. It only works for the owner of the account: `who`
+ * must be signed in there, or give the password.
  */
 export async function confirmFromMail(who: TestClient, email: string, password?: string) {
   const mail = db.Outbox.find({ to: email }).findLast(({ html }) => html.includes('/correo/'))
   return who.call('confirmEmail', /\/correo\/([\w.-]+)/.exec(mail!.html)![1]!, password)
 }
 
-/** A card that was handed over to pay the sample business, once. */
+/** Enters a card for one payment to the sample business, and returns its id. */
 export async function cardOf(who: TestClient, card: TestCard = 'succeeds') {
   const { client_secret } = await who.call('createPaymentIntent', CARD_ACCOUNT)
   return who.call('confirmTestCard', { client_secret, card })
 }
 
-/** What a refused call or subscription rejects with. */
+/** The error with which a refused call or subscription rejects. */
 class RefusedByServer extends Error {
   constructor(readonly refusal: Refusal) {
     super(`${refusal.code}: ${refusal.reason}`)
   }
 }
 
-/** The code with which something is refused, or "done". */
+/** Returns the code of the refusal, or "done". */
 export const codeOf = (answer: Promise<unknown>) =>
   answer.then(
     () => 'done',
@@ -166,7 +166,7 @@ export async function connect(address: string) {
   }
   const takeDocuments = (message: Extract<ServerMessage, { type: 'documents' }>) => {
     const all = held.get(message.subscription)
-    // Sent before the server had heard that the subscription is over.
+    // The server sent this before it knew that the subscription had ended.
     if (!all) return
     let set = all.find(({ collection }) => collection === message.collection)
     if (!set) all.push((set = { collection: message.collection, ids: [], documents: new Map() }))
@@ -193,10 +193,10 @@ export async function connect(address: string) {
   return {
     call: <N extends MethodName>(name: N, ...args: CheckedArgs<N>) =>
       askAnything(name, args) as Promise<MethodResult<N>>,
-    /** As a page calls that has these documents on show. */
+    /** Calls a method like a page that shows these documents. */
     callSeeing: <N extends MethodName>(seen: readonly Seen[], name: N, ...args: CheckedArgs<N>) =>
       ask({ type: 'call', id: randomId(), name, args, seen }) as Promise<MethodResult<N>>,
-    /** Resolves once everything has arrived, to a function that ends the subscription. */
+    /** Resolves when all documents have arrived. Returns a function that ends the subscription. */
     subscribe: async <N extends PublicationName>(name: N, ...args: PublicationArgs<N>) => {
       const id = ++lastId
       held.set(id, [])
@@ -206,33 +206,33 @@ export async function connect(address: string) {
         held.delete(id)
       }
     },
-    /** What the running subscriptions have delivered, in the server's order. */
+    /** Returns the documents of the running subscriptions, in the server's order. */
     documents: (collection: CollectionName): AnyDocument[] =>
       [...held.values()]
         .flat()
         .filter(set => set.collection === collection)
         .flatMap(set => set.ids.map(id => set.documents.get(id)!)),
     counts,
-    /** Everything the server has sent, for tests of the order and of what must not be in it. */
+    /** All messages from the server, to check their order, and that they contain nothing secret. */
     messages,
-    /** Calls with anything at all, and once more when the id is one that was used. */
+    /** Calls any method with any arguments. With the id of an earlier call, it repeats that call. */
     askAnything,
     sendText: (text: string) => socket.send(text),
-    /** A message that goes on, or never does. */
+    /** Sends the start of a message without its end. */
     sendStart: (text: string) => socket.send(text, { fin: false }),
     closed,
     close: () => socket.close(),
   }
 }
 
-/** Tags without automations, as the owner of a team has them. */
+/** Adds tags of a team's owner, without automations. */
 export const insertTags = (professionalId: string, ...names: string[]) =>
   transaction(() => {
     for (const name of names)
       db.Tags.insert({ name, type: 'client', professionalId, automations: [], createdAt: now() })
   })
 
-/** Does something a minute later, when what waits for a moment has fallen due. */
+/** Runs `act` with the clock set a minute ahead, when short delays are over. */
 export const inAMinute = (act: () => void) => {
   setNow(new Date(now().getTime() + 60_000))
   act()

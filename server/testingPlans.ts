@@ -24,7 +24,7 @@ export const addGuest = () =>
       subscriptionData: { professionalId: PROFESSIONAL, status: 'activeGuest', plan_name: 'Invitado' },
     }),
   )
-/** Whoever has used the app there last lives by the clocks of that zone. */
+/** Records that the user was last active in this time zone, which decides about their local time. */
 const useIn = (userId: string, timeZone: string) =>
   db.Activity.insert({ userId, timeZone, date: now() } as never)
 export const addClientIn = (timeZone: string) =>

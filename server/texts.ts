@@ -13,18 +13,18 @@ const textsIn = (language: Language, file: string) => {
   return texts
 }
 
-/** Where people look for a word that they have read, in whichever language. */
+/** Returns the text in all languages. For searches, because people search for the words that they see. */
 export const textInAny = (key: TextKey, values?: Values) =>
   (['es', 'en'] as const).map(language => textIn(language, key, values)).join(' ')
 
-/** One of the page's texts, where the server writes in somebody's name. */
+/** Returns a text of the page. For what the server writes on behalf of a user. */
 export const textIn = (language: Language, key: TextKey, values: Values = {}) => {
   const [file] = key.split('.') as [string]
   return fillIn(textAt({ [file]: textsIn(language, file) }, key) ?? key, values)
 }
 
 type Files = keyof ServerTexts
-/** "accounts.newPassword": a text of the server's own, or several that belong together. */
+/** The key of a text that only the server uses, or of several that belong together, such as "accounts.newPassword". */
 export type ServerKey = { [File in Files]: `${File}.${keyof ServerTexts[File] & string}` }[Files]
 type ServerText<Key extends ServerKey> = {
   [File in Files]: Key extends `${File}.${infer Name extends keyof ServerTexts[File] & string}`
@@ -36,7 +36,7 @@ export type LetterKey = {
   [Key in ServerKey]: ServerText<Key> extends { subject: string } ? Key : never
 }[ServerKey]
 
-/** Some read otherwise in each language. */
+/** A value may be different in each language. */
 export type ServerValues = Readonly<
   Record<string, string | number | boolean | undefined | Record<Language, string>>
 >
@@ -49,8 +49,8 @@ export const inEach = <Part>(write: (language: Language) => Part): Record<Langua
 const PART = /\{\{([#^])(\w+)([=>]1)?\}\}(.*?)\{\{\/\2\}\}/g
 
 /**
- * `{{#end}}until {{end}}{{/end}}` stands there if there is an end, and `{{^end}}…{{/end}}` if there is none. Numbers are
- * also asked whether they are one, or more: `{{#left=1}}…{{/left}}`, `{{#left>1}}…{{/left}}`.
+ * `{{#end}}until {{end}}{{/end}}` appears if `end` has a value, `{{^end}}…{{/end}}` if it has none. For numbers,
+ * `{{#left=1}}…{{/left}}` appears for exactly one, and `{{#left>1}}…{{/left}}` for more.
  */
 const chooseParts = (text: string, values: Record<string, unknown>) =>
   text.replace(PART, (_, sign, name, amount, part) => {
@@ -67,7 +67,7 @@ const fillAll = (texts: unknown, values: Record<string, unknown>): unknown => {
   )
 }
 
-/** What the server writes in its own name, in each language. */
+/** Returns a text of the server, such as a mail, in all languages. */
 export const written = <Key extends ServerKey>(key: Key, values: ServerValues = {}) => {
   const [file, name] = key.split('.') as [string, string]
   return inEach(language => {

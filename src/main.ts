@@ -1,3 +1,7 @@
+/**
+ * The start of the application. Loads the stored values, starts everything that runs for as long as the page is open,
+ * and then shows the first screen.
+ */
 import { createApp } from 'vue'
 import '@/kit/styles/index.scss'
 import '@/frame/frame.scss'
@@ -23,9 +27,9 @@ import App from './App.vue'
 import { notFound, screens } from '@/screens'
 
 const open = async () => {
-  // The longest way is begun first.
+  // First, because it takes the longest.
   connect()
-  // What was kept on this device is read before all that may ask for it.
+  // Before anything that reads a stored value.
   await loadSession()
   showOnRoutes(screens, notFound)
   fetchFirstScreen()

@@ -37,7 +37,7 @@ import { workoutScreens } from '@/areas/workouts/routes'
 import type { Rendering, RouteName } from '@/core/routing'
 import { renderPage } from '@/frame/render'
 
-/** What each route shows. Each area has a list of its own. */
+/** The screens of all routes. Each area lists its own in its `routes.ts`. */
 export const screens: Record<RouteName, Rendering> = {
   ...academyScreens,
   ...clubScreens,

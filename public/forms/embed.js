@@ -1,4 +1,5 @@
-// Stands in for the form service's script: puts the form into its place, and calls the page once it has been sent.
+// Replaces the script of the form service on a local server: shows the form in a frame, and calls a function of the
+// page when the form was submitted.
 for (const place of document.querySelectorAll('[data-tf-widget]:empty')) {
   const { tfWidget, tfIframeProps, tfOnSubmit } = place.dataset
   const frame = document.createElement('iframe')

@@ -1,4 +1,5 @@
-// Sends the answer as the form service does, without a step in the browser's history, and tells the page around it.
+// Runs inside the frame of a form. Sends the answers without leaving the page, so that the browser's history stays as
+// it is, and then tells the page that contains the frame.
 const form = document.forms[0]
 form.addEventListener('submit', async event => {
   event.preventDefault()

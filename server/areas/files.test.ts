@@ -53,7 +53,7 @@ it('knows every place where a stored document names a file that is not for every
   }
   for (const table of Object.keys(db) as TableName[]) {
     if ((FILE_COLLECTIONS as readonly string[]).includes(table)) continue
-    // What waits for its name is not named by that.
+    // This due work contains the id of a file, but does not keep the file.
     const naming =
       table === 'DueWork' ? db.DueWork.find({ kind: { $ne: 'removeUnnamed' } }) : db[table].find()
     for (const document of naming) look(table, document, '')

@@ -38,8 +38,8 @@ const isEventSeen = (caller: Caller, { _id, clientId }: DocumentOf<'CalEvents'>)
 const isOfTeam = (caller: Caller) => isProfessionalSide(caller) && !!caller.teamId
 
 /**
- * Every place where a stored document names a file, and who may open it: whoever may read the document. Files that no
- * place names any more are deleted.
+ * Lists all fields in which documents refer to files, and who may open these files: normally everybody who may read the
+ * document. Files to which no document refers are deleted, so a field that is missing here would lose its files.
  */
 export const namings: readonly Naming[] = [
   naming('Messages', ['content'], chat.mayRead, {
@@ -58,7 +58,7 @@ export const namings: readonly Naming[] = [
   naming('CalEvents', ['photo.front', 'photo.side', 'photo.back'], isEventSeen),
   naming('CalEvents', ['content.id'], isEventSeen, {
     isCopied: true,
-    // Clients plan no messages, but buy what brings them.
+    // These messages come from the trainer, even if a client's purchase has caused them.
     givenBy: ({ type, professionalId }) => (type === 'programMsg' ? professionalId : undefined),
   }),
   naming(
@@ -66,7 +66,7 @@ export const namings: readonly Naming[] = [
     ['workout.images'],
     (caller, event) => isSeen(caller, event.clientId) || isSharedWith(caller, event),
   ),
-  // Also of colleagues' programs, and of those that have left the library: groups go on with them.
+  // All programs of the team, also those of colleagues and those removed from the library: groups may still use them.
   naming(
     'Programs',
     [NOTES_IN_PROGRAMS],
@@ -90,10 +90,11 @@ export const namings: readonly Naming[] = [
     inForce: { removed: { $ne: true } },
     isCopied: true,
   }),
-  // On its way to many.
+  // Messages that are being sent to many people.
   naming('DueWork', ['payload.shared.content'], nobody),
 
-  // Pictures for these are open to whoever has their address; no other can be put there.
+  // Pictures of these kinds are open to everybody who knows their address. `nobody` applies to all other files: putting
+  // one here must not open it.
   naming('Exercises', ['images'], nobody, { isCopied: true }),
   naming('Recipes', ['images'], nobody, { isCopied: true }),
   naming('ItemsToValidate', ['images'], nobody, { isCopied: true }),

@@ -14,7 +14,10 @@ interface Item {
   readonly public?: boolean
 }
 
-/** Where the owner keeps the others' work back: the own, the platform's, and what the own clients and groups go by. */
+/**
+ * If the owner does not share the library, collaborators may only name their own items, those of the platform, and
+ * those that their clients and groups use.
+ */
 const seenUnlessKept =
   <D extends Item>(isUsed: (caller: Caller, item: D) => boolean = () => false) =>
   (caller: Caller, item: D) =>
@@ -35,12 +38,13 @@ const hasPlanned = (caller: Caller, selector: Selector) => {
   const events = db.CalEvents.find(selector, { fields: { clientId: 1 } })
   return hasClient(caller, { _id: { $in: events.map(({ clientId }) => clientId) } })
 }
-/** Documents and videos are for all clients, or for those with tags. */
+/** Selects the clients for a document or video that is limited to clients with certain tags. */
 const isFor = (tags: unknown): Selector => ({ tags: { $in: Array.isArray(tags) ? tags : [] } })
 
 /**
- * Who may name what of the library. People and sessions are left to the methods: a session holds colleagues' clients.
- * So is what others are made of, such as exercises and recipes: whoever sees a workout or a plan sees these.
+ * The library items that a team member may name in a call (see `server/connection/named.ts`). Two kinds are missing
+ * here, because the methods check them: people and sessions, since a session contains clients of colleagues, and parts
+ * of other items, such as exercises and recipes. Everybody who sees a workout or a plan may see its parts.
  */
 export const nameable: Nameable = {
   Programs: {
@@ -55,7 +59,7 @@ export const nameable: Nameable = {
     ),
   },
   Workouts: {
-    // Copies name what they were made from, and no method asks which team that belongs to.
+    // Checks the team here, because copies name the workout from which they were made, and no method checks its team.
     isSeen: (caller: Caller, workout: Item) =>
       ((workout.public || workout.team === teamOf(caller)) && seenUnlessKept()(caller, workout)) ||
       hasPlanned(caller, { 'workout._id': workout._id }),

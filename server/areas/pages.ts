@@ -7,7 +7,7 @@ import { askToConnect, connectAccount, sendDashboard } from './payments/account'
 import { sendInvoice } from './payments/invoicePdf'
 import { payHostedInvoice, sendHostedInvoice } from './subscriptions/invoices'
 
-/** What areas show and take beside the application itself: mostly the doubles of outside services. */
+/** Pages outside the application. Most of them stand in for outside services. */
 export const reading: Pages = [
   [/^\/invoices\/(\w+)\.pdf$/, sendInvoice],
   [/^\/express\/invoices\/(\w+)$/, sendHostedInvoice],

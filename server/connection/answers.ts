@@ -1,13 +1,18 @@
+/**
+ * Makes it safe to repeat a call. A page that loses its connection sends the call again with the same id. If the first
+ * run has changed data, its result is stored, and the repeated call gets this result instead of running again.
+ * `calls.ts` uses it for every method.
+ */
 import type { MethodName } from '@/both/contract'
 import { now } from '../time/clock'
 import { db, hasWritten } from '../store/store'
 import type { Caller } from './caller'
 
 const DAY = 24 * 3_600_000
-/** A phone that lost an answer may be switched on again weeks later. */
+/** The outbox of a phone may repeat a call weeks later, when the phone is switched on again. */
 const MONTH = 30 * DAY
 
-/** What they do, they do to one connection, and their answers are secret: a repeat on another one runs anew. */
+/** These calls change the connection itself, and their results are secret. On a new connection they must run again. */
 const OF_ONE_CONNECTION = new Set<string>([
   'signIn',
   'resumeSignIn',
@@ -15,17 +20,17 @@ const OF_ONE_CONNECTION = new Set<string>([
   'userSignup',
 ] satisfies MethodName[])
 
-/** First runs that have not ended yet. */
+/** Calls that are still running, by the result of `keyOf`. A repeated call waits for the first one. */
 const running = new Map<string, Promise<unknown>>()
 
-/** An id belongs to the person who has used it. */
+/** Contains the user id, so that nobody gets the result of another user's call. */
 const keyOf = ({ userId = 'visitor', callId: own }: Caller, callId = own) => `${userId} ${callId}`
 const storedAnswer = (key: string) => db.Answers.findOne(key) ?? db.AnswersToOutboxes.findOne(key)
 
-/** Whether it has changed what is stored, under that id. */
+/** Returns true if the user's call with this id has changed data. Results are kept for a day, for an outbox a month. */
 export const wasTaken = (caller: Caller, callId: string) => !!storedAnswer(keyOf(caller, callId))
 
-/** Runs a call, unless it is the repeat of one whose answer got lost: that gets the first answer. */
+/** Runs a call. If it is a repeated call, returns the result of the first run instead. */
 export function once(caller: Caller, name: string, run: () => Promise<unknown>) {
   if (OF_ONE_CONNECTION.has(name)) return run()
   const key = keyOf(caller)
@@ -36,12 +41,15 @@ export function once(caller: Caller, name: string, run: () => Promise<unknown>) 
   return first
 }
 
-/** Belongs into the transaction of the call. One that has changed nothing may as well run again. */
+/**
+ * Stores the result of a call. Call it inside the transaction of that call. Does nothing if the call has changed no
+ * data, because such a call may run again.
+ */
 export function keepAnswer(caller: Caller, name: string, result: unknown) {
   if (OF_ONE_CONNECTION.has(name) || !hasWritten()) return
   const at = now()
   const [answers, longest] = caller.fromOutbox ? [db.AnswersToOutboxes, MONTH] : [db.Answers, DAY]
-  // The oldest come first. Two go for each that comes, so that only those of the last day, or month, remain.
+  // Results are sorted by age, the oldest first. Each new one removes up to two expired ones, so these do not pile up.
   for (const old of answers.find({}, { limit: 2 })) {
     if (at.getTime() - old.at.getTime() > longest) answers.remove(old._id)
   }

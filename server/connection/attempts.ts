@@ -1,3 +1,9 @@
+/**
+ * Limits how often somebody can call, guess a password and store data. A confirmed account has its own limits. Visitors
+ * and accounts without a confirmed email share the limits of their network, because anybody can create such accounts.
+ * Many people may share a network, for example in a gym, so one of them must not be able to lock out the others. All
+ * counters are in memory: a restart resets them.
+ */
 import { LIMITS, OF_ONE_PAGE, type Bound, type Limit } from '@/both/contract/define'
 import { db } from '../store/store'
 import { now } from '../time/clock'
@@ -13,7 +19,7 @@ const pause = (time: number) => new Promise(end => setTimeout(end, time))
 
 const failures = new Map<string, { count: number; at: number }>()
 
-/** After each `forgiveness` one less counts. */
+/** Returns the number of failures. It falls by one every `forgiveness` ms. */
 function failuresOf(key: string, forgiveness: number) {
   const time = now().getTime()
   const { count, at } = failures.get(key) ?? { count: 0, at: time }
@@ -27,15 +33,17 @@ function addFailures(key: string, forgiveness: number, more = 1) {
   if (failures.size > MOST_REMEMBERED) failures.delete(failures.keys().next().value!)
 }
 
-/** So many guesses at one account cost nothing; each further one makes the next wait, twice as long every time. */
+/** So many wrong guesses are free. After that, the next guess has to wait for 1 second, then for 2, 4, 8 … */
 const FREE_GUESSES = 5
 const LONGEST_WAIT = 15 * MINUTE
 const FORGIVENESS = 60 * MINUTE
 
 /**
- * Counts a guess at an account, or at something else that is named, as a failure before its outcome is known, so that many
- * at once do not slip through. Whoever is right calls the function that this gives: what the same person has mistyped
- * before is no attack, either.
+ * Counts a guess at an account, or at anything else with a name. Refuses the guess if it comes too soon after earlier
+ * ones. It counts as a failure before the result is known, so that many guesses at the same moment are counted, too.
+ *
+ * Call the returned function if the guess was right. It forgets the earlier wrong guesses at this account, also for the
+ * network: the same person has mistyped, and that is no attack.
  */
 export function countAttempt(network: string, account: string) {
   const guessed = `${account} ${network}`
@@ -48,19 +56,21 @@ export function countAttempt(network: string, account: string) {
   }
 }
 
-/** What a whole gym may mistype within minutes. */
+/**
+ * After so many wrong passwords, a network is slowed down. One is forgiven each minute, so that a full gym can sign in.
+ */
 const FREE_FAILURES = 50
-/** Of all passwords that are worked out at the same time, as many as one network may keep busy. */
+/** So many passwords of one network are checked at the same time. The server's limit for all is in `passwords.ts`. */
 const AT_ONCE = 2
 const checking = new Map<string, { inTurn: ReturnType<typeof turnsFor>; waiting: number }>()
-/** How often somebody mistypes before going on with another page. */
+/** Connections with fewer wrong passwords than this are served first. */
 const FREE_ON_A_LINE = 3
 const wrongOn = new WeakMap<Line, number>()
 
 /**
- * Tells whether a password is right, one line of a network after the other. Whoever tries one account after the other is
- * slowed down, and nobody refused: from then on a wrong one takes so long that a network gets through one a second, and
- * lines without many wrong ones go first.
+ * Returns true if the password is right. Connections of the same network take turns. A network with many wrong
+ * passwords, such as one that tries many accounts, is slowed down to about one wrong password a second. Nobody is
+ * refused, and connections with few wrong passwords go first.
  */
 export async function checkInTurn(line: Line, isRight: () => Promise<boolean>) {
   const { network } = line
@@ -70,7 +80,7 @@ export async function checkInTurn(line: Line, isRight: () => Promise<boolean>) {
   const wrong = () => wrongOn.get(line) ?? 0
   try {
     return await own.inTurn({ whose: line, isUrgent: wrong() < FREE_ON_A_LINE }, async () => {
-      // Nobody waits for the answer any more.
+      // The page has disconnected, so nobody waits for the result.
       if (line.isClosed) return false
       if (await isRight()) return true
       wrongOn.set(line, wrong() + 1)
@@ -83,19 +93,22 @@ export async function checkInTurn(line: Line, isRight: () => Promise<boolean>) {
   }
 }
 
-/** For each account or address and limit, the moment from which it can call again as often as at first. */
+/** The time from which the full number of calls is available again, by limit and account or network. */
 const restedAt = new Map<string, number>()
 
-/** Anybody can make accounts without end, until their addresses have to be real. */
+/** True for visitors and for accounts whose email is not confirmed. Anybody can create any number of these accounts. */
 export const isUnconfirmed = (userId?: string) => !userId || !!db.Users.findOne(userId)?.unconfirmed
 
-/** Whose address is confirmed shares no limit with others, all else of a network has one together. */
+/** Returns the key for the limits: the account if its email is confirmed, otherwise the network. */
 export const countedAs = ({ userId, network }: Pick<Line, 'userId' | 'network'>) =>
   isUnconfirmed(userId) ? network : userId!
 
 const pages = new WeakMap<Line, Map<Limit, number>>()
 
-/** Tells whether a page has asked for much more than others do, and refuses it when that was too much. */
+/**
+ * Counts a call against the limit of its page, and refuses it above that limit. Returns true if the page has used more
+ * than a tenth of the limit, or if there is no limit for a page.
+ */
 function isGreedy(line: Line, limit: Limit) {
   const bound = OF_ONE_PAGE[limit]
   if (!bound) return true
@@ -105,14 +118,14 @@ function isGreedy(line: Line, limit: Limit) {
   return rested.get(limit)! - now().getTime() > (bound.atOnce / 10) * bound.every * SECOND
 }
 
-/** Coming back and signing in must always be possible. */
+/** Pages that call rarely have no limit for these: it must always be possible to reconnect and to sign in. */
 const FREE: readonly Limit[] = ['opening', 'entering']
-/** What they do together is counted apart: no single page can use it up. */
+/** Key for the pages of a network that call rarely. They have a limit of their own, which no single page can use up. */
 export const modestPagesOf = (network: string) => `pages of ${network}`
 
 /**
- * Counts a call, and refuses it when there were too many. A visitor's page that asks for no more than pages do is not
- * stopped by one of its network that asks for more.
+ * Counts a call, and refuses it if there were too many. Pages of visitors that call rarely are counted apart, so that
+ * another page of the same network cannot block them by calling often.
  */
 export function countCall({ userId, connection }: Pick<Caller, 'userId' | 'connection'>, limit: Limit) {
   const whom = countedAs({ userId, network: connection.network })
@@ -120,15 +133,21 @@ export function countCall({ userId, connection }: Pick<Caller, 'userId' | 'conne
   else if (!FREE.includes(limit)) countFor(modestPagesOf(whom), limit)
 }
 
-/** Files and all else: accounts that anybody can make share a bound with their network. */
+/**
+ * Counts stored files and documents, in bytes. Only visitors and accounts without a confirmed email have this limit,
+ * together with their network.
+ */
 export const countStored = ({ userId, network }: Pick<Line, 'userId' | 'network'>, bytes: number) =>
   void (isUnconfirmed(userId) && countFor(network, 'storing', bytes / 2 ** 20))
 
-/** The moment from which somebody can call again as often as at first. Refuses what is too much. */
+/**
+ * Returns the time from which the full number of calls is available again, once these are counted. Refuses the call if
+ * it exceeds the limit.
+ */
 function afterCalls(known = 0, { atOnce, every }: Bound, amount = 1) {
   const time = now().getTime()
   const isPossible = known <= time + atOnce * every * SECOND
-  // A test may have set the clock back since.
+  // If the time is later than any call can cause, a test has set the clock back.
   const rested = isPossible ? Math.max(time, known) : time
   refuseUntil(rested - (atOnce - amount) * every * SECOND)
   return rested + amount * every * SECOND

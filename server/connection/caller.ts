@@ -4,36 +4,36 @@ import { roleOf } from '@/both/permissions'
 import type { Seen } from '@/both/seen'
 import { db } from '../store/store'
 
-/** One page that is connected, and who has signed in there. */
+/** The connection of one open page, and the user who is signed in there. */
 export interface Line {
   readonly userId?: string
-  /** The stored sign-in that it relies on. */
+  /** The id of the stored sign-in. If that is deleted, the connection is signed out. */
   readonly tokenId?: string
   readonly network: string
-  /** Whether the page is gone, and waits for no answer any more. */
+  /** True once the page has disconnected. */
   readonly isClosed?: boolean
   enter(userId: string, tokenId: string): void
   leave(): void
 }
 
-/** Who calls, taken from the connection and never from what was sent. */
+/** The user who makes a call. The user comes from the connection, never from the arguments. */
 export class Caller implements Person {
   readonly userId
   private ids?: () => string
 
   constructor(
     readonly connection: Line,
-    /** Only calls have one: publications write nothing, and run again and again. */
+    /** The id of the call. Empty for publications: they write nothing, and run many times. */
     readonly callId = '',
-    /** It was kept on a device until it could leave, and may come again after a long time. */
+    /** True if the call waited in the outbox of a device. It may be repeated weeks later. */
     readonly fromOutbox = false,
-    /** How the documents were on show that the arguments name; older pages don't say. */
+    /** The documents named in the arguments, in the state that the page showed. Empty for pages of older versions. */
     readonly seen: readonly Seen[] = [],
   ) {
     this.userId = connection.userId
   }
 
-  /** Gives ids for this call, the same ones that the page has predicted. */
+  /** Returns the next id for a new document. It is the same id that the page has predicted for this call. */
   readonly newId = () => (this.ids ??= idsFrom(this.callId))()
 
   get user() {

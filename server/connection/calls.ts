@@ -1,3 +1,8 @@
+/**
+ * Runs the methods and publications that pages call. For both, it checks the name, the rights and limits of the caller,
+ * and the arguments, all as declared in `src/both/contract`. The areas provide the functions that do the work.
+ * `connection.ts` passes on what a page sends.
+ */
 import { types } from 'node:util'
 import { z } from 'zod'
 import * as contract from '@/both/contract'
@@ -18,7 +23,7 @@ import { BAD_DATE, Refused, refuse } from './refuse'
 import { admit } from './rights'
 import { readArguments } from './secondReading'
 
-/** What the areas do when they are called, and what they publish. */
+/** The functions of all areas, by the names in the contract. */
 export interface Bodies {
   readonly methods: MethodTable
   readonly publications: PublicationTable
@@ -29,7 +34,9 @@ type Declared = { who: Who | readonly Who[]; limit?: Limit; args: z.ZodType<unkn
 const named = <D extends Declared>(declared: Record<string, D>, name: string): D =>
   Object.hasOwn(declared, name) ? declared[name]! : refuse('unknownName', `The server has no "${name}"`)
 
-/** Texts, lists and wholes. A number that is too high is no matter of length, nor are too many arguments. */
+/**
+ * True if a text, a list or a whole argument is too long. Numbers that are too high and surplus arguments do not count.
+ */
 const isTooLong = (issue: z.core.$ZodIssue) =>
   issue.code === 'custom'
     ? !!issue.params?.isTooMuch
@@ -54,13 +61,15 @@ const checked = (declared: Declared, name: string, args: unknown[], userId?: str
   return refuse('badInput', `Wrong arguments for "${name}": ${faults}`)
 }
 
-/** Whether the contract lets somebody call at all, and once more now. */
+/** Refuses the call if the contract does not admit the caller, or if there were too many calls. */
 const letIn = (caller: Caller, { who, limit }: Declared) => {
   admit(caller, who)
   if (limit) countCall(caller, limit)
 }
 
-/** What one call may put anew on days and calendars, in characters: a long workout on each day of half a year. */
+/**
+ * One call may add so many characters to the stored documents: enough for a long workout on every day of half a year.
+ */
 const ROOM_FOR_NEW = 30_000_000
 
 type AnyMethod = (caller: Caller, ...args: unknown[]) => unknown
@@ -80,10 +89,10 @@ async function runMethod(methods: MethodTable, caller: Caller, called: string, a
   const finish = types.isAsyncFunction(body) ? ((await watched(name, run)) as typeof run) : run
   return watched(name, () =>
     transaction(() => {
-      // A result that breaks the contract must not leave its writes behind.
+      // Checked inside the transaction: if the result breaks the contract, the writes are undone.
       const result = declared.result.parse(finish())
       keepAnswer(caller, name, result)
-      // Visitors without an account have limits for each call, and must always be able to sign in.
+      // Not for visitors: their calls have limits already, and this limit must never prevent them from signing in.
       if (caller.userId)
         countStored({ userId: caller.userId, network: caller.connection.network }, lengthWritten())
       return result
@@ -91,7 +100,7 @@ async function runMethod(methods: MethodTable, caller: Caller, called: string, a
   )
 }
 
-/** Runs a method for this connection, once for each id, and gives its result. */
+/** Runs a method and returns its result. A call that is repeated with the same id does not run again. */
 export const callMethod = async (
   { methods }: Bodies,
   connection: Line,
@@ -107,7 +116,7 @@ export const callMethod = async (
 
 type AnyPublication = (caller: Caller, ...args: unknown[]) => Delivery<contract.PublicationName>
 
-/** What a subscription of this connection runs, now and after each change that touches it. */
+/** Checks a subscription and returns its function `run`, which is called now and after each relevant change. */
 export function preparePublication(
   { publications }: Bodies,
   connection: Line,
@@ -125,7 +134,7 @@ export function preparePublication(
   const body = publications[name as contract.PublicationName] as AnyPublication
   const run = () => {
     const caller = new Caller(connection)
-    // Again each time, since somebody else may have signed in, or a permission have been taken back.
+    // Checked on every run, because another user may have signed in, or the owner may have withdrawn a permission.
     admit(caller, declared.who)
     const seen = withoutHidden(caller, declared.args, given)
     return seen ? body(caller, ...seen) : {}

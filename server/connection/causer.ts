@@ -1,3 +1,7 @@
+/**
+ * Tells which user has caused the running code, also after an `await`. Due work, mails and checks before a commit ask
+ * for it with `presentCauser`, so that the caller is not passed through every function.
+ */
 import { AsyncLocalStorage } from 'node:async_hooks'
 import type { Professional } from '@/both/contract/core'
 import type { Asker } from '../store/serverTables'
@@ -8,22 +12,25 @@ import { hasLeftTeam } from './signIns'
 
 const causer = new AsyncLocalStorage<Caller | undefined>()
 
-/** What happens in here, mails included, is this caller's doing, also after it has waited. */
+/** Runs work as caused by this caller. That includes its mails, and everything after an `await`. */
 export const causedBy = <T>(caller: Caller | undefined, work: () => T): T => causer.run(caller, work)
 
-/** Nobody causes what falls due by itself. */
+/** Returns the caller whose call is running. Undefined for work that the server does on its own. */
 export const presentCauser = () => causer.getStore()
 
 const isThere = (userId: string) => !!db.Users.findOne(userId) && !hasLeftTeam(userId)
 
-/** Somebody who need not be connected or, once that person is gone, the team's owner. */
+/**
+ * Creates a caller for a user who may be offline. If the account was deleted or has left the team, the team's owner
+ * takes its place.
+ */
 export function inPlaceOf({ userId, teamId }: Asker) {
   const isGone = !!userId && !isThere(userId)
   const actor = isGone && teamId ? db.Professionals.findOne(teamId)?.userId : userId
   return new Caller({ userId: actor, network: '', enter: () => undefined, leave: () => undefined })
 }
 
-/** Somebody of a team, in the same way. */
+/** Creates a caller for a member of a team. If the member has left, the team's owner takes their place. */
 export const inPlaceOfMember = ({ _id, userId, subscriptionData }: Professional) =>
   inPlaceOf({ userId, teamId: subscriptionData?.teamProfessional ?? _id })
 

@@ -183,7 +183,7 @@ test('nobody can fill the memory by many lines, and who comes back with somethin
   }
   const returning = await server.connectAs()
   const resumed = returning.call('resumeSignIn', token)
-  // Longer than visitors may send, and sent before the token has been read.
+  // Too long for visitors, and sent before the server has read the sign-in.
   const answer = codeOf(returning.askAnything('checkSubdomain', ['x'.repeat(900_000)]))
   await resumed
   expect(await answer).toBe('tooLong')

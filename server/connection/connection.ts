@@ -1,3 +1,8 @@
+/**
+ * The WebSocket connections of the pages. A message is a call, a new subscription or the end of one. The messages of a
+ * page are handled in the order in which it sent them, and pages take turns. Limits on messages and memory protect the
+ * server: no page comes near them in normal use.
+ */
 import type { Server } from 'node:http'
 import type { Socket } from 'node:net'
 import { setImmediate as letOthersIn } from 'node:timers/promises'
@@ -23,19 +28,22 @@ import { forgetExpired } from './signIns'
 import { Subscription } from './subscription'
 
 const LONGEST_MESSAGE = 4 * 2 ** 20
-/** A sign-up form, at most. */
+/** The longest message of a visitor, in characters. No sign-up form is longer. */
 const LONGEST_OF_VISITORS = 2 ** 18
-/** A piece of a long message, however many bytes its signs take. */
+/** The longest frame, in bytes. Enough for one piece of a long message (`src/both/pieces.ts`), whatever it contains. */
 const LONGEST_FRAME = 2 ** 18
-/** What may wait to be taken before the next question has to wait, too. */
+/** If more bytes than this are waiting to be sent to a page, its next message is not handled yet. */
 const MUCH_UNSENT = 2 ** 20
-/** Somebody hears much news and takes none of it. The longest list is a fraction of it. */
+/**
+ * If more bytes than this are waiting to be sent, the page does not read them, and its connection is closed. The
+ * longest list is a fraction of this.
+ */
 const MOST_UNSENT = 2 ** 26
 const MOST_SUBSCRIPTIONS = 300
-/** What a short message takes up beside its text. */
+/** Added to the length of each queued message. Otherwise, many short messages would cost almost nothing. */
 const COST_OF_WAITING = 1000
 const HEARTBEAT = 30_000
-/** Lists shrink to a fifth, and no connection keeps memory for it. */
+/** Compression shrinks lists to a fifth. Without "context takeover", no connection keeps memory for it. */
 const COMPRESSION = {
   threshold: WORTH_COMPRESSING,
   serverNoContextTakeover: true,
@@ -56,7 +64,7 @@ const clientMessage: z.ZodType<Exclude<ClientMessage, { type: 'ping' }>> = z.dis
   z.object({ type: z.literal('subscribe'), id, ...request, after: id.optional() }),
   z.object({ type: z.literal('unsubscribe'), id }),
 ])
-/** Answered at once, whatever waits for its turn. */
+/** Answered at once, even if other messages are still queued. */
 const PING = encode({ type: 'ping' } satisfies ClientMessage)
 
 interface Receiver {
@@ -64,7 +72,7 @@ interface Receiver {
   readonly _bufferedBytes: number
   readonly _fragments: readonly unknown[]
 }
-/** The library tells only of whole messages. */
+/** True if a message has arrived in part. The library only reports whole messages, so this reads its internal state. */
 const isWithinMessage = (socket: WebSocket) => {
   const { _receiver: receiver } = socket as unknown as { _receiver: Receiver }
   return !!(receiver._state || receiver._bufferedBytes || receiver._fragments.length)
@@ -72,15 +80,15 @@ const isWithinMessage = (socket: WebSocket) => {
 
 const open = new Set<Connection>()
 
-/** One page that is connected, and who has signed in there. */
+/** The connection of one open page, and the user who is signed in there. */
 export class Connection implements Line {
   userId?: string
-  /** The stored sign-in that this connection relies on. */
+  /** The id of the stored sign-in. */
   tokenId?: string
   private readonly subscriptions = new Map<number, Subscription>()
   private readonly pieces = new Pieces()
   private lastTask = Promise.resolve()
-  /** What the messages take up that wait for their turn. */
+  /** The size of the queued messages. */
   private backlog = 0
   private readonly share: Share
 
@@ -93,7 +101,7 @@ export class Connection implements Line {
     open.add(this)
     this.share = new Share(() => socket.terminate())
     socket.on('message', data => this.receive(String(data)))
-    // Not only with each message: it may never end.
+    // Measured on each packet, too: a message that never ends would cause no `message` event.
     socket.on('message', this.weighSoon)
     line.on('data', this.weighSoon)
     socket.on('error', () => socket.terminate())
@@ -112,7 +120,7 @@ export class Connection implements Line {
     this.renew()
   }
 
-  /** The page comes back, cannot resume its sign-in, and so learns that it was signed out. */
+  /** Signs the page out. The page reconnects, fails to resume its sign-in, and so learns that it was signed out. */
   expel() {
     this.leave()
     this.socket.close(4401, 'signed out')
@@ -123,7 +131,7 @@ export class Connection implements Line {
     for (const subscription of this.subscriptions.values()) subscription.renew()
   }
 
-  /** The page relies on it that an answer comes after what the call has changed. */
+  /** Sends the changes made by a call. Pages rely on getting these before the result of the call. */
   private catchUp() {
     for (const subscription of this.subscriptions.values()) subscription.catchUp()
   }
@@ -147,7 +155,7 @@ export class Connection implements Line {
     else this.lastTask = this.takeTurn(text, this.lastTask)
   }
 
-  /** Whoever sends something long hears meanwhile that it arrives. What is still on its way says so, too. */
+  /** Sends a sign of life for each piece of a long message. Not needed while other data is on its way to the page. */
   private confirm() {
     if (this.socket.bufferedAmount < WORTH_COMPRESSING) this.send({ type: 'pong' })
   }
@@ -160,7 +168,10 @@ export class Connection implements Line {
     return this.userId ? LONGEST_MESSAGE : LONGEST_OF_VISITORS
   }
 
-  /** A page that comes back sends what it has kept right behind its token, which may still wait for its turn. */
+  /**
+   * Waits until earlier messages are handled, then refuses a long message if nobody is signed in. A page that
+   * reconnects sends its sign-in and its unsent calls together, so the sign-in may still be queued.
+   */
   private async awaitSignIn() {
     this.socket.pause()
     await this.lastTask
@@ -175,20 +186,22 @@ export class Connection implements Line {
 
   private readonly weighSoon = () => void setImmediate(() => this.weigh())
 
-  /** All lines of somebody have a bound in common, which pages never come near. */
+  /**
+   * Updates the memory use of this connection. `Share` limits it for all connections of an account or network together.
+   */
   private weigh() {
     const { socket, pieces, backlog } = this
     const begun = pieces.begun.length + (isWithinMessage(socket) ? LONGEST_FRAME : 0)
     this.share.keep(open.has(this) ? begun + backlog + socket.bufferedAmount : 0, countedAs(this))
   }
 
-  /** Whoever asks and takes no answers has to wait. A slow phone has taken all of them in the end. */
+  /** Waits until most data has been sent. A page that sends requests but does not read the answers has to wait. */
   private async untilTaken() {
     const { socket } = this
     if (socket.bufferedAmount > MUCH_UNSENT) await new Promise(taken => socket.ping('', false, taken))
   }
 
-  /** One message after the other, in the order sent, and those of others in between. */
+  /** Handles a message after the previous one of this page. Messages of other pages are handled in between. */
   private async takeTurn(text: string, lastTask: Promise<void>) {
     this.grow(text.length + COST_OF_WAITING)
     await lastTask
@@ -198,7 +211,7 @@ export class Connection implements Line {
     this.grow(-text.length - COST_OF_WAITING)
   }
 
-  /** Whoever sends without end has to wait; a page never comes near this. */
+  /** Changes the size of the queue. Stops reading from the page while too much is queued. */
   private grow(size: number) {
     this.backlog += size
     if (this.backlog > this.longest) this.socket.pause()
@@ -262,10 +275,10 @@ export class Connection implements Line {
     for (const id of this.subscriptions.keys()) this.unsubscribe(id)
   }
 
-  /** A page that vanished without a word would keep its subscriptions running for hours. */
+  /** Closes the connection if the page has vanished. Otherwise, its subscriptions would keep running for hours. */
   private keepAlive() {
     let heard = true
-    // A slow phone that receives something long answers the server's question late, but asks its own.
+    // A phone that is receiving much data answers the server's ping late, but still sends messages of its own.
     for (const sign of ['pong', 'message']) this.socket.on(sign, () => (heard = true))
     const timer = setInterval(() => {
       if (!heard) return this.socket.terminate()
@@ -287,7 +300,7 @@ afterCommit(changes => {
 
 onEvery('forgetSignIns', nextNight, () => forgetExpired(new Set([...open].map(({ tokenId }) => tokenId))))
 
-/** Takes the connections at `/socket`. */
+/** Accepts WebSocket connections at `/socket`. Returns a function that closes all of them. */
 export function openDoor(server: Server, bodies: Bodies) {
   const sockets = new WebSocketServer({
     noServer: true,
@@ -295,10 +308,10 @@ export function openDoor(server: Server, bodies: Bodies) {
     perMessageDeflate: COMPRESSION,
   })
   server.on('upgrade', (request, socket, head) => {
-    // A line may break off before it has its answer.
+    // The connection may break before the answer is sent.
     socket.on('error', () => socket.destroy())
     if (request.url?.split('?')[0] === '/socket') {
-      // Another site's page could use up what its visitors' network may try.
+      // Otherwise, another site could use up the limits of a network through the browsers of its visitors.
       if (isFromElsewhere(request)) return void socket.end('HTTP/1.1 403 Forbidden\r\n\r\n')
       const accept = (accepted: WebSocket) => new Connection(accepted, request.socket, bodies)
       sockets.handleUpgrade(request, socket, head, accept)

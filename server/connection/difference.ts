@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util'
 
 type Stored = { readonly _id: string }
 
-/** Where two lists begin and cease to differ. */
+/** Returns the part in which two lists differ, without the equal members at the start and at the end. */
 const changedStretch = <T>(before: readonly T[], after: readonly T[]) => {
   let from = 0
   let [oldEnd, newEnd] = [before.length, after.length]
@@ -17,7 +17,7 @@ const changedStretch = <T>(before: readonly T[], after: readonly T[]) => {
 const idsOf = (documents: Stored[]) => documents.map(({ _id }) => _id)
 
 const compare = (before: readonly Stored[], after: readonly Stored[]) => {
-  // Stored documents never change: the same object is the same document.
+  // Stored documents are never modified: the same object has the same content.
   const changed = changedStretch(before, after)
   const gone = new Map(changed.old.map(document => [document._id, document]))
   const put = changed.new.filter(document => {
@@ -38,8 +38,8 @@ const latest = new WeakMap<
 >()
 
 /**
- * What must be sent so that somebody who holds `before` holds `after`; nothing when they are equal. Many
- * subscribers hold the same lists, so the latest comparison of each is kept.
+ * Returns the changes that turn the list `before` into `after`, or undefined if they are equal. The latest result for
+ * each list is cached, because many subscribers get the same lists.
  */
 export function difference(before: readonly Stored[], after: readonly Stored[]) {
   const known = latest.get(before)

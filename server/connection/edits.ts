@@ -1,3 +1,8 @@
+/**
+ * Saves edits without overwriting what others have changed in the meantime. The page sends the version with which the
+ * user began, and the edited one. Only the difference between them is applied. If others have changed the same part,
+ * the edit is refused.
+ */
 import { mergeEdit, type Clash } from '@/both/edits'
 import { refuse } from './refuse'
 
@@ -5,13 +10,13 @@ const changedMeanwhile = () =>
   refuse('changedMeanwhile', 'Otra persona ha cambiado lo mismo mientras tanto. Lo tuyo no se ha guardado.')
 
 /**
- * For methods that take a whole document, which the page sends with the version that it started with:
+ * Applies an edit of a whole document. The method gets the document as it was when the user began, and as it is after:
  *
  *     db.Workouts.change(workoutId, stored => applyEdit(stored, start, workout))
  *
- * Only the difference is applied, so that what others have changed meanwhile stays, and what the caller may not
- * read; whoever has changed the same as others is refused. Both versions hold what the contract lists, which is
- * the content alone: id, owner and team stay as they are stored.
+ * Changes by others stay, and so do fields that the caller may not read. Both versions contain only the fields that the
+ * contract lists, so id, owner and team stay as they are stored. `settle` returns the value for a part that others have
+ * changed, too. Default: refuse the edit.
  */
 export const applyEdit = <T extends object>(
   stored: T,
@@ -20,7 +25,7 @@ export const applyEdit = <T extends object>(
   settle: (clash: Clash) => unknown = changedMeanwhile,
 ) => Object.assign(stored, mergeEdit(stored, start, edited, settle))
 
-/** For methods that take one value. Without a `start` nothing is compared. */
+/** Applies an edit of a single value, and returns the value to store. Without `start`, nothing is compared. */
 export const applyChange = <T>(stored: T, start: T | undefined, value: T): T =>
   start === undefined
     ? value
@@ -29,8 +34,8 @@ export const applyChange = <T>(stored: T, start: T | undefined, value: T): T =>
 type Fields<T> = { [Field in keyof T]?: T[Field] }
 
 /**
- * For methods that take single fields: gives what is to be stored of the `changes`. Those that are absent change
- * nothing, and without a `start` nothing is compared.
+ * Applies edits of single fields, and returns the values to store. Fields that are missing in `changes` stay as they
+ * are. Without `start`, nothing is compared.
  */
 export function applyChanges<T extends object, Changes extends Fields<T>>(
   stored: T,

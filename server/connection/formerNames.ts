@@ -1,6 +1,10 @@
+/**
+ * Pages of older versions stay open after an update, and still call methods and publications that were renamed or
+ * removed. `calls.ts` uses these lists to answer them.
+ */
 import type { MethodName, PublicationName } from '@/both/contract'
 
-/** What pages of older versions ask for by another name. */
+/** Old names of methods and publications, with the present name. */
 const PRESENT = {
   AllVideoSessionsLimit: 'allVideoSessions',
   allActiveAddonsForClient: 'allActiveAddonsForClientStatic',
@@ -10,25 +14,28 @@ const PRESENT = {
   videoSessions: 'allVideoSessions',
 } satisfies Record<string, MethodName | PublicationName>
 
-/** Of these, the arguments stand elsewhere now. */
+/** For old names whose arguments have changed, too: returns the present arguments. */
 const PLACES: { readonly [name: string]: (args: readonly unknown[]) => unknown[] } = {
   removeLiveSession: ([session, client, voucherBack]) => [session, client, undefined, voucherBack],
 }
 
-/** What the server does by itself, or tells with something else: such a page goes on, and nothing happens twice. */
+/**
+ * Removed names. The server does their work by itself, or delivers their data with something else. Such a call succeeds
+ * and does nothing, so the old page goes on and nothing is done twice.
+ */
 const NEEDLESS = new Set([
-  // What follows from an account, an activity, a session or a purchase.
+  // Follows automatically from a new account, an activity, a session or a purchase.
   ...['addNoteNewClient', 'automationsAssignClient', 'collaboratorEnrollmentEmails', 'deleteMeetingEmails'],
   ...['demoClients', 'registerActivityTaskForClient', 'removeScheduledTask', 'sendMailDuplicateFromCalendar'],
   ...['sendMailEditDateFromCalendar', 'setVoucherScheduleTask', 'settingTagsExercises'],
   ...['updateClientTagsOfProfessional', 'updateExercisesInWorkouts', 'updateLastCalEventCompleted'],
-  // Nobody learns who has an account.
+  // Removed, because they told anybody which emails have an account.
   ...['clientByEmail', 'findClientByEmail'],
-  // Pictures and recordings open by their ids.
+  // Pictures and recordings are opened by their ids.
   ...['allCommunityGroupsImages', 'allExercisesImages', 'allMassiveVoiceNotes', 'allProfileImages'],
   ...['allRecipesImages', 'allVoiceNotes', 'allVoiceNotesCollaborator', 'allVoiceNotesCommunity'],
   ...['chatImageById', 'clientWorkoutPhotos', 'groupsProfilePhoto', 'groupsUsersPhoto', 'imageLiveSession'],
-  // Comes with what holds it.
+  // Delivered with the document that contains them.
   ...[
     'allFoodEditableForTrainer',
     'docsForTrainer',

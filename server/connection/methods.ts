@@ -6,8 +6,8 @@ import { db } from '../store/store'
 import type { Caller } from './caller'
 
 /**
- * A plain body runs in one transaction. An `async` one does its waiting first, and gives the function that then
- * writes and answers in one.
+ * A plain function runs in one transaction. An `async` function first does everything that has to wait, then returns a
+ * function that writes and returns the result, which runs in one transaction.
  */
 type Body<N extends MethodName> = (
   caller: Caller,
@@ -17,7 +17,10 @@ export type MethodTable = { [N in MethodName]: Body<N> }
 
 export const defineMethods = <N extends MethodName>(table: Pick<MethodTable, N>) => table
 
-/** The body that the page predicts with; `allow` refuses whoever may not call it. */
+/**
+ * Creates a method from the function with which the page predicts the result. `allow` must refuse callers without the
+ * right to do this.
+ */
 export const shared =
   <N extends SharedMethodName>(name: N, allow: (caller: Caller, ...args: CheckedArgs<N>) => unknown) =>
   (caller: Caller, ...args: CheckedArgs<N>) => {

@@ -121,7 +121,7 @@ it('lets collaborators go on with the owner’s work where their clients have it
   })
   await collaborator.subscribe('getProgram', ['keptProgram', own])
   expect(collaborator.documents('Programs').map(({ _id }) => _id)).toEqual([own])
-  // What was sent back is handed in anew with all that it holds.
+  // An item that was sent back can be submitted again with everything that it contains.
   const next = { nextProgramId: 'keptProgram', startDate: 'daysBeforeProg', daysBefore: 3 } as const
   const followed = { ...content, nextProgram: next }
   transaction(() => {

@@ -1,3 +1,8 @@
+/**
+ * Checks the ids in the arguments of every call by members of a team. They may only name documents that they may see,
+ * and newly choose only those that are offered to them. The contract marks such arguments with `idOf`, `copiedFrom` and
+ * `keyOf`. The rules for each collection are in `server/areas/nameable.ts`.
+ */
 import { z } from 'zod'
 import type { CollectionName } from '@/both/collectionNames'
 import { isRecord } from '@/both/frozen'
@@ -11,32 +16,37 @@ import { refuse } from './refuse'
 import { isProfessionalSide } from './rights'
 
 type Stored = { readonly _id: string }
-/** Who of a team may name what of a collection, whatever the call is for. What is left out is for the bodies to check. */
+/**
+ * The rule for a collection: which of its documents a team member may name in any call. Without one, the methods check.
+ */
 interface Rule {
   readonly isSeen?: (caller: Caller, document: never) => boolean
-  /** What can be chosen, and held by something else from then on. */
+  /** Selects the documents that can be newly chosen. Documents that contain the id already may keep it. */
   readonly offered?: (caller: Caller) => Selector
-  /** What is said when somebody has chosen what is not offered any more. */
+  /** The refusal if somebody has chosen a document that is not offered any more. */
   readonly gone?: readonly [code: string, reason: string]
 }
 export type Nameable = { readonly [Name in CollectionName]?: Rule }
 let nameable: Nameable = {}
-/** Handed down by the areas, which know what they keep from whom. */
+/** Called once by `server/areas`, which defines the rules. This folder must not import from there. */
 export const useNameable = (all: Nameable) => (nameable = all)
 
-/** What an argument names, as the contract declares it by `idOf` and `keyOf`. */
+/** An id in the arguments, or another text that identifies a document, such as an email. */
 interface Name {
-  /** Several where it may be one of several kinds. */
+  /** Several if the document may be in one of several collections. */
   readonly places: readonly { collection: CollectionName; field: string; isCopied?: boolean }[]
   readonly value: string
-  /** The field that holds it; none for what is an argument by itself. */
+  /** The name of the field that contains the id. Empty if the id is an argument by itself. */
   readonly key: string
 }
 type Find = (value: unknown, key: string) => readonly Name[]
 type Known = z.ZodType & { def: { [part: string]: never } }
 
 const known = new WeakMap<z.ZodType, { find?: Find }>()
-/** Nothing for what never names anything: long workouts and meals need no look. */
+/**
+ * Returns the function that finds the ids in a value of this schema. Undefined if there can't be any: long workouts and
+ * meals then need no search.
+ */
 function findIn(schema: z.ZodType) {
   const { find } = known.get(schema) ?? { find: finderFor(schema as Known) }
   known.set(schema, { find })
@@ -88,7 +98,7 @@ const finders: { readonly [type: string]: (schema: Known) => Find | undefined } 
       const fitting = options.filter(option => accepts(option, value))
       const names = fitting.flatMap(([, find]) => find?.(value, key) ?? [])
       if (typeof value !== 'string') return names
-      // What may be a word of its own, such as "public", names nothing.
+      // A text that is also valid without being an id, such as "public", is not treated as one.
       const isName = names.length > 0 && fitting.every(([, find]) => find)
       return isName ? [{ value, key, places: names.flatMap(({ places }) => places) }] : []
     }
@@ -102,14 +112,19 @@ function finderFor(schema: Known): Find | undefined {
   return (value, key) => (typeof value === 'string' ? [{ places, value, key }] : [])
 }
 
-/** All that the arguments of a call name, however deep. */
+/** Returns all ids in the arguments of a call, at any depth. */
 export const namesIn = (args: z.ZodType, given: unknown) => findIn(args)?.(given, '') ?? []
 
 const tableOf = (collection: TableName) => db[collection] as unknown as Table<Stored>
 const PEOPLE: readonly CollectionName[] = ['Clients', 'Professionals', 'Users']
-/** Where the other versions of a library's item stand, under the same id: it may just have been approved or sent back. */
+/**
+ * Other versions of a library item have the same id in these collections, while it waits for approval or was sent back.
+ */
 const VERSIONS: readonly TableName[] = ['ItemsToValidate', 'SentBack']
-/** What a call may be about. People are not: somebody may name those whom only a colleague looks after. */
+/**
+ * Returns the stored documents that a call may be about. Clients and other people are left out: a call may name a
+ * client of a colleague, and must not get access to everything that this client's document names.
+ */
 const thingsFor = ({ places, value }: Name) =>
   places
     .filter(({ collection, field }) => field === '_id' && !PEOPLE.includes(collection))
@@ -128,7 +143,7 @@ const isOffered = (caller: Caller, { places, value }: Name) =>
     return !offered || tableOf(collection).count({ $and: [{ [field]: value }, offered(caller)] }) > 0
   })
 
-/** Whether something stored holds the name in the same field, at whatever depth. */
+/** True if a stored document contains the id in a field of the same name, at any depth. */
 const holds = (part: unknown, name: Name, key = ''): boolean => {
   if (part === name.value) return key === name.key
   if (Array.isArray(part)) return part.some(each => holds(each, name, key))
@@ -137,12 +152,12 @@ const holds = (part: unknown, name: Name, key = ''): boolean => {
 const isHeldBy = (document: Stored | undefined, name: Name) =>
   !!document && !!name.key && holds({ ...document, _id: undefined }, name)
 
-/** What was named in a call and is not there any more: nothing that is stored now may begin to hold it. */
+/** Ids that a call names although they are not offered any more. The call must not add them to any document. */
 const missing = new WeakMap<Caller, readonly Name[]>()
 
 /**
- * What somebody may not see is, to them, as if it did not exist. What the stored things hold already that the call is
- * about may be named again.
+ * Refuses ids of documents that the caller may not see, as if these did not exist. Ids that the edited documents
+ * contain already are allowed. Only for members of a team: the methods check the arguments of clients and visitors.
  */
 export function checkNames(caller: Caller, args: z.ZodType, given: unknown) {
   if (!isProfessionalSide(caller)) return
@@ -164,7 +179,10 @@ beforeCommit(changes => {
   }
 })
 
-/** The arguments of a publication without what the caller may not see; nothing where that is not one of a list. */
+/**
+ * Returns the arguments of a publication without the ids that the caller may not see. Undefined if such an id is not in
+ * a list and so can't be left out: the publication then delivers nothing.
+ */
 export function withoutHidden(caller: Caller, args: z.ZodType, given: unknown[]) {
   const names = isProfessionalSide(caller) ? namesIn(args, given) : []
   const hidden = new Set(names.filter(name => !isSeen(caller, name)).map(({ value }) => value))

@@ -1,6 +1,6 @@
 import { isIPv6 } from 'node:net'
 
-/** The eight groups of an address, with what "::" and an IPv4 end stand for. */
+/** Returns the eight groups of an IPv6 address, with the zeros for which "::" stands. */
 const groupsOf = (address: string) => {
   const [start = [], end] = address.split('::').map(part => part.split(':').filter(Boolean))
   const missing = end ? 8 - start.length - end.length : 0
@@ -8,8 +8,8 @@ const groupsOf = (address: string) => {
 }
 
 /**
- * What counts as one when somebody has to wait: a household gets a whole range of IPv6 addresses, and its devices
- * change among them as they like.
+ * Returns the network for which calls are counted: the address itself or, for IPv6, its /64 range. A household gets a
+ * whole range, and its devices change their addresses within that range at any time.
  */
 export function networkOf({ remoteAddress: address = '' }: { remoteAddress?: string }) {
   const [, mapped] = /^::ffff:([\d.]+)$/i.exec(address) ?? []

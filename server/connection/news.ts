@@ -1,3 +1,7 @@
+/**
+ * Writes changed documents as messages for the subscriptions. Many pages get the same change, so it is encoded and
+ * compressed once for all of them.
+ */
 import { promisify } from 'node:util'
 import { constants, deflateRaw } from 'node:zlib'
 import * as ws from 'ws'
@@ -6,10 +10,10 @@ import { encode } from '@/both/codec'
 import { piecesOf } from '@/both/pieces'
 import type { difference } from './difference'
 
-/** A message, or a part of a long one. */
+/** A short message, or a piece of a long one. */
 export type Piece = string | Buffer
 
-/** Shorter messages are not compressed: that would cost more than it saves. */
+/** In characters: compressing a shorter message costs more than it saves. */
 export const WORTH_COMPRESSING = 4096
 
 type Changed = NonNullable<ReturnType<typeof difference>>
@@ -20,7 +24,7 @@ const write = (collection: CollectionName, changed: Changed) => {
   return text.length < WORTH_COMPRESSING ? text : piecesOf(text).map(piece => Buffer.from(piece))
 }
 
-/** Many hear the same, each in a subscription of its own: all but its number is written once. */
+/** Returns the messages that tell a subscription about a change. Only the number of the subscription differs. */
 export function newsOf(subscription: number, collection: CollectionName, changed: Changed): readonly Piece[] {
   const body = written.get(changed) ?? write(collection, changed)
   written.set(changed, body)
@@ -38,11 +42,12 @@ const compressAnew = prototype.compress
 const deflate = promisify<Buffer, object, Buffer>(deflateRaw)
 const compressed = new WeakMap<Buffer, Promise<Buffer>>()
 
-/** Without the end that every message has, and the protocol therefore leaves out. */
+/** Without the last four bytes: they are the same for every message, and the protocol leaves them out. */
 const compressOnce = async (piece: Buffer) =>
   (await deflate(piece, { finishFlush: constants.Z_SYNC_FLUSH })).subarray(0, -4)
 
-// The library would compress a piece for each of its receivers. Only these pieces are sent as bytes.
+// Replaces a function of the library, which would compress a piece again for each receiver. Only the pieces written
+// above are buffers. Everything else is compressed by the library.
 prototype.compress = function (piece, isWhole, done) {
   if (typeof piece === 'string' || this.params.server_max_window_bits)
     return compressAnew.call(this, piece, isWhole, done)

@@ -15,7 +15,7 @@ afterAll(server.stop)
 const id = idOf('Clients')
 const when = z.date()
 const ABSENT = [null, Number.NaN, '']
-/** What is declared, what arrives, and what it means; nothing where it stays refused. */
+/** The declared type, the value that arrives, and how it is read. Without the last one, it must be refused. */
 const CASES: [declared: z.ZodType, sent: unknown, read?: unknown][] = [
   ...ABSENT.map((sent): [z.ZodType, unknown, unknown] => [id.optional(), sent, undefined]),
   ...[undefined, ...ABSENT].map((sent): [z.ZodType, unknown, unknown] => [when.nullable(), sent, null]),
@@ -33,11 +33,11 @@ const CASES: [declared: z.ZodType, sent: unknown, read?: unknown][] = [
   [z.union([z.literal(1), z.literal(-1)]), '-1', -1],
   [z.union([z.literal('all'), when]), '2027-01-31', new Date('2027-01-30T11:00Z')],
   [when, '2027-02-31'],
-  // An object that is expected there stays one, whatever else could be.
+  // An object that fits one of the types is not converted to another.
   [text().or(z.object({ id, at: text(9) })), { id: 'a', at: 12 }, { id: 'a', at: '12' }],
   [text().or(z.object({ id, at: when })), { id: 'a', at: 'noon' }],
   [list(id.optional(), 1000), Array(1000).fill('')],
-  // What is refused in one place changes nothing in the others.
+  // Converting one field leaves the others as they are.
   [z.object({ a: z.unknown(), b: id.optional() }), { a: ['', null, '7'], b: '' }, { a: ['', null, '7'] }],
 ]
 
@@ -71,7 +71,7 @@ test('what was added since may be missing: a list without a page brings what it 
     ],
     [ACCOUNTS.professional, 'allCalEventsCommunity', 'CalEventsCommunity', { groupId }],
     [ACCOUNTS.client, 'calEvents', 'CalEvents', userId],
-    // By the names that they had.
+    // These publications are called by their old names.
     [ACCOUNTS.professional, 'allClients', 'Clients'],
     [ACCOUNTS.client, 'clientByUserId', 'Clients', userId],
   ]
@@ -117,7 +117,7 @@ test('what an older page calls done has been done, once', async () => {
   }
   const give = (...filterTags: string[]) =>
     codeOf(owner.askAnything('assignMassiveEvents', [{ ...gift, filterTags }]))
-  // Nobody knows whether one of the two is enough.
+  // Older pages do not say whether clients need one of the tags or both.
   expect([await give('online', 'con bono'), await give()]).toEqual(['unclearTags', 'done'])
   setNow(null)
   expect(ofPlan().map(({ day }) => day)).toEqual(['2027-03-08', '2027-03-10', '2027-03-15', '2027-03-17'])

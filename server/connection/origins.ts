@@ -1,5 +1,5 @@
 import type { IncomingMessage } from 'node:http'
 
-/** Another site's page must not act here with its visitor's browser. */
+/** True if a page of another site sent the request. Such a page must not act here through its visitor's browser. */
 export const isFromElsewhere = ({ headers }: IncomingMessage) =>
   headers.origin !== undefined && headers.origin.replace(/^https?:\/\//, '') !== headers.host

@@ -1,17 +1,18 @@
+/** Tells from which page the running code was requested, also after an `await`. */
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { randomId } from '@/both/ids'
 import type { Line } from './caller'
 
 const pages = new AsyncLocalStorage<Line>()
 
-/** What happens in here is done from this page, also after it has waited. */
+/** Runs work as requested by this page. */
 export const doneFrom = <T>(page: Line, work: () => T): T => pages.run(page, work)
 
-/** What falls due by itself is done from none. */
+/** Returns the page that requested the running work. Undefined for work that the server does on its own. */
 export const presentPage = () => pages.getStore()
 
 const ids = new WeakMap<Line, string>()
-/** Tells the page from others of the same person, for as long as it stays connected. */
+/** Returns an id that distinguishes the page from other pages of the same user. It changes when the page reconnects. */
 export const idOfPage = (page: Line) => {
   const id = ids.get(page) ?? randomId()
   ids.set(page, id)

@@ -7,8 +7,8 @@ export type Delivery<N extends PublicationName> = {
 } & { readonly counts?: Readonly<Record<CountName<N>, number>> }
 
 /**
- * Runs again whenever one of its reads of `db` has another answer. A read that names its `fields` hears of no
- * others, which spares everybody who follows it.
+ * Returns the documents that a subscription gets. Runs again whenever the result of one of its reads from `db` changes.
+ * Name the `fields` that a read needs: changes of other fields then cause no new run.
  */
 type Body<N extends PublicationName> = (caller: Caller, ...args: PublicationArgs<N>) => Delivery<N>
 export type PublicationTable = { [N in PublicationName]: Body<N> }

@@ -4,8 +4,8 @@ import { professionalShape, userShape } from '@/both/contract/core'
 import type { Caller } from './caller'
 import { isPermitted } from './rights'
 
-// What anybody may read of a person is listed here, field by field. Of that, only what the contract declares leaves
-// the server: a token or key that is stored beside it stays, whatever its name.
+// The fields of users, professionals and clients that each kind of reader may read. Only fields that the contract
+// declares are ever sent: a token or key that is stored beside them never leaves the server, whatever its name.
 
 const contentOf = (schema: z.ZodType): z.ZodType => {
   if (schema instanceof z.ZodOptional || schema instanceof z.ZodNullable)
@@ -19,12 +19,12 @@ const pathsIn = (schema: z.ZodType, path: string[] = []): string[] => {
   return Object.entries(content.shape).flatMap(([key, field]) => pathsIn(field as z.ZodType, [...path, key]))
 }
 
-/** For `find`. */
+/** Returns the options with which `find` returns only these fields. */
 export const keep = (paths: readonly string[]) => ({
   fields: Object.fromEntries(paths.map(path => [path, 1 as const])),
 })
 
-/** Everything that is declared at and below these paths. */
+/** Selects all declared fields at and below the paths. Throws if the contract does not declare a path. */
 const fieldsOf = (shape: z.ZodObject, paths: readonly string[] = Object.keys(shape.shape)) => {
   const declared = pathsIn(shape)
   const below = (path: string) => declared.filter(field => `${field}.`.startsWith(`${path}.`))
@@ -33,7 +33,7 @@ const fieldsOf = (shape: z.ZodObject, paths: readonly string[] = Object.keys(sha
   return keep(paths.flatMap(below))
 }
 
-/** From `{ personalData: 'name surname' }`; the fields of the document itself stand under the empty name. */
+/** Returns the paths in `{ personalData: 'name surname' }`. An empty name stands for the document itself. */
 const list = (records: { readonly [record: string]: string }) =>
   Object.entries(records).flatMap(([record, fields]) =>
     fields.split(' ').map(field => (record ? `${record}.${field}` : field)),
@@ -47,7 +47,7 @@ const FOR_ANYONE = list({
     'askWeight askHeight askObjective objective1 objective2 objective3 desc1 desc2 desc3',
   paymentsData: 'stripe_user_id',
 })
-/** All but the notes that stand beside the columns. */
+/** Without the `description` of each column, which is a note for the owner. */
 const ON_LANDING_PAGE = list({
   'preferences.terms': 'privacy_policy',
   landingInfo: 'h1 h2 h3 youtubeURL faq transformations',
@@ -66,9 +66,9 @@ const FOR_TEAM = list({
   subscriptionData: 'teamProfessional archived lastActivity compliance',
 })
 
-/** Of a professional or collaborator, by who reads it. */
+/** The fields of a professional or collaborator, by the kind of reader. */
 export const OF_PROFESSIONALS = {
-  /** A name and a face, for whoever shares a group. */
+  /** Name and picture, for members of the same group. */
   inGroups: fieldsOf(professionalShape, list({ personalData: 'name surname images.profileId' })),
   owned: fieldsOf(professionalShape),
   forAnyone: fieldsOf(professionalShape, FOR_ANYONE),
@@ -84,7 +84,7 @@ export const OF_PROFESSIONALS = {
   forTeam: fieldsOf(professionalShape, [...FOR_ANYONE, ...FOR_CLIENTS, ...FOR_TEAM]),
 }
 
-/** What remains for collaborators when the owner keeps the clients' personal information back. */
+/** The fields of a client that collaborators may read without the permission to see personal information. */
 const NOT_PERSONAL = fieldsOf(
   clientShape,
   list({
@@ -92,7 +92,7 @@ const NOT_PERSONAL = fieldsOf(
     settings: 'language',
     personalData: 'name surname services demo initialFormCompleted initialFormCompletedDate',
     'personalData.forms': 'id name formCompleted formCompletedDate',
-    // Whoever looks after a client follows the progress; the height belongs to the profile.
+    // Everybody who looks after a client sees the progress. The height is missing, because it belongs to the profile.
     evolution: 'goalText metrics checks photos',
     programs: 'idProgram idClientProgram name weeksCounter startDate endDate removed',
   }),
@@ -111,7 +111,7 @@ const IN_MENUS = list({
   subscriptionData:
     'professionalId collaboratorId status archived stripeCustomer configChat pendingInvitation',
 })
-/** How the subscription stands, but nothing of what was bought. */
+/** The state of the subscription, but nothing about purchases. */
 const IN_LIST = [
   ...IN_MENUS,
   ...list({
@@ -127,9 +127,9 @@ const ON_HOME = list({
   subscriptionData: 'archived canceled_at current_period_end compliance',
 })
 
-/** Of a client, by where the team reads it. */
+/** The fields of a client, by the place where they are shown. */
 export const OF_CLIENTS = {
-  /** All but the day on which automations archive the client. */
+  /** Everything that clients may read about themselves: all except the day on which an automation archives them. */
   owned: keep(
     Object.keys(fieldsOf(clientShape).fields).filter(
       path => !/^subscriptionData\.(activeUntil|archivedAt)$/.test(path),
@@ -137,11 +137,11 @@ export const OF_CLIENTS = {
   ),
   inRecord: asPermitted(),
   inList: asPermitted(IN_LIST),
-  /** The same whoever asks, for searching and sorting. */
+  /** The same fields for every caller, for searching and sorting. */
   inAnyList: fieldsOf(clientShape, IN_LIST),
   inMenus: asPermitted(IN_MENUS),
   onHome: fieldsOf(clientShape, ON_HOME),
-  /** A name and a face, for whoever shares a group. */
+  /** Name and picture, for members of the same group. */
   inGroups: fieldsOf(clientShape, list({ '': 'imgId', personalData: 'name surname' })),
 }
 

@@ -1,6 +1,6 @@
 import type { Refusal } from '@/both/messages'
 
-/** Methods that a test makes fail. Outside test mode there never are any. */
+/** Methods that a test makes fail. Always empty outside test mode. */
 const refused = new Map<string, { reason: string; times: number }>()
 
 export const refuseNext = (method: string, reason: string, times: number) => {
@@ -8,7 +8,7 @@ export const refuseNext = (method: string, reason: string, times: number) => {
   else refused.delete(method)
 }
 
-/** Each refusal that is asked for uses up one of its times. */
+/** Returns the error with which a test wants this call to fail. Each one counts, until `times` is used up. */
 export const refusalFor = (method: string): Refusal | undefined => {
   const refusal = refused.get(method)
   if (!refusal) return undefined

@@ -4,21 +4,23 @@ import { now } from '../time/clock'
 
 export { Refused }
 
-/** Ends a method or publication with a code for the page and a reason for people. */
+/** Stops a method or publication. The page reads `code`, people read `reason`. */
 export const refuse = (code: string, reason: string): never => {
   throw new Refused(code, reason)
 }
 
 export const BAD_DATE = 'Aquí hay una fecha demasiado lejana. Revísala.'
 
-/** Refuses what comes before this moment. */
+/** Refuses the call if this time, in ms, has not come yet. */
 export function refuseUntil(moment: number) {
   const wait = Math.ceil((moment - now().getTime()) / 1000)
   if (wait <= 0) return
   throw new Refused('tooManyAttempts', `Demasiados intentos. Vuelve a probar en ${wait} s.`, { wait })
 }
 
-/** What the caller may know of an error; anything that was not meant for people goes to the log instead. */
+/**
+ * Returns what the caller may know about an error. An unexpected error is logged, and the caller gets a general text.
+ */
 export const refusalOf = (error: unknown, name: string): Refusal => {
   if (error instanceof Refused) return { code: error.code, reason: error.reason, ...error.more }
   if (error instanceof BeyondAllDays) return { code: 'badDate', reason: BAD_DATE }

@@ -1,3 +1,7 @@
+/**
+ * Checks who may do what. Most functions return what the caller may use, such as the team's id, and refuse everybody
+ * else. Every method and publication of the areas uses them.
+ */
 import type { Client } from '@/both/contract/clients'
 import type { Who } from '@/both/contract/define'
 import { isAllowed, type Permission } from '@/both/permissions'
@@ -9,44 +13,46 @@ import { Refused, refuse } from './refuse'
 const NOT_ALLOWED = 'No tienes permiso para hacer esto.'
 const denied = () => refuse('notAllowed', NOT_ALLOWED)
 
-/** The user's id; refuses a visitor. */
+/** Returns the user's id. Refuses visitors. */
 export const signedIn = (caller: Caller) =>
   caller.userId ?? refuse('notSignedIn', 'Inicia sesión para continuar.')
 
 export const isProfessionalSide = ({ role }: Caller) => role === 'professional' || role === 'collaborator'
 
-/** What publications deliver to the members of a team; clients and visitors get nothing. */
+/** Delivers to the members of a team. Clients and visitors get nothing, without an error. */
 export const forTeam = <D>(caller: Caller, deliver: (teamId: string) => D) =>
   isProfessionalSide(caller) && caller.teamId ? deliver(caller.teamId) : {}
 
-/** The caller's own document; refuses everyone but professionals and collaborators. */
+/** Returns the caller's own document. Refuses everyone but professionals and collaborators. */
 export function professionalSide(caller: Caller) {
   signedIn(caller)
   const own = caller.role === 'client' ? undefined : caller.professional
   return own ?? denied()
 }
 
-/** The caller's own document, when that is the one which is asked for. */
+/** Returns the caller's own document. Refuses the call if `professionalId` is somebody else. */
 export function ownProfile(caller: Caller, professionalId: string) {
   const own = professionalSide(caller)
   return own._id === professionalId ? own : refuse('notAllowed', 'Este no es tu perfil.')
 }
 
-/** The professional id of the owner of the caller's team. */
+/** Returns the professional id of the owner of the caller's team. */
 export const teamOf = (caller: Caller) =>
   professionalSide(caller) && (caller.teamId ?? refuse('notAllowed', 'No perteneces a ningún equipo.'))
 
-/** The caller's own document; refuses everyone but the owner of a team. */
+/** Returns the caller's own document. Refuses everyone but the owner of a team. */
 export const ownerOnly = (caller: Caller) =>
   signedIn(caller) && caller.role === 'professional' ? professionalSide(caller) : denied()
 
 export const ownerSettles = () => refuse('ownerSettles', 'Solo el propietario del equipo puede cambiar esto.')
 
-/** The owner and the collaborators of a team, also those who have left: what they made is still the team's. */
+/**
+ * Selects the owner and the collaborators of a team, also former ones: what they have made still belongs to the team.
+ */
 export const inTeam = (teamId: string): Selector => ({
   $or: [{ _id: teamId }, { 'subscriptionData.teamProfessional': teamId }],
 })
-/** Those who can be chosen. */
+/** Selects the present members, without those who have left. */
 export const presentIn = (teamId: string): Selector => ({
   ...inTeam(teamId),
   'subscriptionData.status': { $ne: 'canceled' },
@@ -58,23 +64,23 @@ export const presentMember = (teamId: string, professionalId: string) =>
 export const teamMember = (teamId: string, professionalId: string) =>
   presentMember(teamId, professionalId) ?? refuse('notFound', 'Esta persona ya no está en tu equipo.')
 
-/** The ids of a team's owner and collaborators. */
+/** Returns the ids of the team's owner and collaborators, including former ones. */
 export const membersOf = (teamId: string) =>
   db.Professionals.find(inTeam(teamId), { fields: { _id: 1 } }).map(({ _id }) => _id)
 
-/** Refuses a collaborator to whom the team's owner has not given the permission, and names it. */
+/** Refuses collaborators to whom the owner has not given the permission. The error names the missing permission. */
 export function permitted(caller: Caller, permission: Permission) {
   professionalSide(caller)
   if (!isPermitted(caller, permission)) throw new Refused('notAllowed', NOT_ALLOWED, { lacks: permission })
 }
-/** Whoever has planned something can take it back, whatever that person may do by now. */
+/** Users may always delete what they have planned themselves, even if they have lost the permission to plan it. */
 export const isPlannedBy = ({ professional }: Caller, event: { professionalId: string }) =>
   !!professional && event.professionalId === professional._id
 
 export const permittedAll = (caller: Caller, needed: readonly Permission[]) => {
   for (const permission of needed) permitted(caller, permission)
 }
-/** Everybody in the team follows these, and need not hear of what else the owner changes. */
+/** Only these settings are read. Publications of the whole team depend on them, and need not run for other changes. */
 const SETTINGS = { fields: { 'preferences.colab': 1 } } as const
 export const isPermitted = ({ role, teamId }: Pick<Caller, 'role' | 'teamId'>, permission: Permission) =>
   isAllowed(permission, role, teamId ? db.Professionals.findOne(teamId, SETTINGS) : undefined)
@@ -88,7 +94,7 @@ const IS: Record<Exclude<Who, Permission>, (caller: Caller) => boolean> = {
 }
 const isPermission = (who: Who): who is Permission => !Object.hasOwn(IS, who)
 
-/** Refuses whom the contract does not name. */
+/** Refuses callers that the contract does not admit. */
 export function admit(caller: Caller, allowed: Who | readonly Who[]) {
   const isOneOf = (who: Who) => (isPermission(who) ? isPermitted(caller, who) : IS[who](caller))
   const whoever = [allowed].flat()
@@ -99,7 +105,10 @@ export function admit(caller: Caller, allowed: Who | readonly Who[]) {
   denied()
 }
 
-/** The clients that the caller may see: an owner's all, a collaborator's assigned ones, for a client itself. */
+/**
+ * Selects the clients that the caller may see: all clients of the team for its owner, the assigned ones for a
+ * collaborator, and their own document for a client.
+ */
 export function visibleClients(caller: Caller): Selector {
   if (caller.role === 'client') return { userId: signedIn(caller) }
   const ofTeam = { 'subscriptionData.professionalId': teamOf(caller) }
@@ -107,11 +116,14 @@ export function visibleClients(caller: Caller): Selector {
   return { ...ofTeam, 'subscriptionData.collaboratorId': professionalSide(caller)._id }
 }
 
-/** A client that the caller may see. Says the same of one that does not exist and of another team's. */
+/**
+ * Returns a client that the caller may see. The error is the same for clients of other teams and for unknown ids, so
+ * that it does not reveal which ids exist.
+ */
 export const ownClient = (caller: Caller, clientId: string): Client =>
   db.Clients.findOne({ ...visibleClients(caller), _id: clientId }) ??
   refuse('notFound', 'No hemos encontrado a este cliente.')
 
-/** A client that the caller looks after, for what clients may not do themselves. */
+/** Returns a client whom the caller looks after. For calls that clients may not make about themselves. */
 export const managedClient = (caller: Caller, clientId: string) =>
   professionalSide(caller) && ownClient(caller, clientId)

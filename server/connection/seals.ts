@@ -9,7 +9,10 @@ const newKey = () => {
   return value
 }
 
-/** For what a link carries out of the house: nobody else can write it, and nothing has to be kept for it. */
+/**
+ * Signs values for a link that leaves the server, such as a link in a mail. Nobody else can create the signature, and
+ * the server has to store nothing to check it.
+ */
 export const sealOf = (...what: unknown[]) =>
   createHmac('sha256', db.Secrets.findOne(KEY)?.value ?? newKey())
     .update(JSON.stringify(what))

@@ -1,3 +1,7 @@
+/**
+ * Pages of older versions stay open after an update, and send some arguments in an older form. When the contract
+ * refuses the arguments, `readArguments` converts the values that were refused, and checks them again.
+ */
 import type { z } from 'zod'
 import { day } from '@/both/contract/define'
 import { isRecord } from '@/both/frozen'
@@ -13,10 +17,10 @@ const CHOICES = new Map<unknown, boolean>([
   ['false', false],
   ['no', false],
 ])
-/** "1.500" is fifteen hundred to some, and one and a half to others. */
+/** False for "1.500": some people mean 1500, others 1.5. */
 const isClear = (text: string) => /^-?\d+([.,]\d+)?$/.test(text) && !/^-?[1-9]\d{0,2}[.,]\d{3}$/.test(text)
 
-/** By what is expected, what a value of another kind means there; nothing where that is not clear. */
+/** Converts a value of another type to the expected one. Returns null or undefined if the meaning is not clear. */
 const readings: { readonly [expected: string]: (value: unknown, userId?: string) => unknown } = {
   string: value =>
     isRecord(value) ? (value._id ?? value.id) : typeof value === 'number' ? `${value}` : null,
@@ -28,13 +32,16 @@ const readings: { readonly [expected: string]: (value: unknown, userId?: string)
 
 function meant(value: unknown, issue: Issue, userId?: string) {
   if (value === null || value === '' || Number.isNaN(value)) return undefined
-  // Some arguments have a word for what is absent.
+  // Some arguments use null for a missing value.
   if (value === undefined) return null
   if (issue.code === 'invalid_value') return issue.values.find(known => String(known) === value) ?? value
   return issue.code === 'invalid_type' ? (readings[issue.expected]?.(value, userId) ?? value) : value
 }
 
-/** Where one of several kinds is expected, what each of them refuses, unless one of them takes all but a part. */
+/**
+ * If a value may have one of several types, returns the issues of each type. Types that accept the value except for
+ * some of its fields are preferred.
+ */
 const kindsOf = (issue: Issue): Issue[] => {
   if (issue.code !== 'invalid_union') return []
   const nearly = issue.errors.filter(inner => inner.every(({ path }) => path.length))
@@ -45,7 +52,7 @@ const placesOf = (issue: Issue, within: readonly PropertyKey[] = []): Issue[] =>
   return [{ ...issue, path }, ...kindsOf(issue).flatMap(each => placesOf(each, path))]
 }
 
-/** More than older pages ever have: to read thousands once more would keep everybody else waiting. */
+/** Older pages never cause so many issues. To check thousands of values again would block the server. */
 const MOST_FAULTS = 500
 const countFaults = (issues: readonly Issue[]): number =>
   issues.reduce(
@@ -53,7 +60,7 @@ const countFaults = (issues: readonly Issue[]): number =>
     0,
   )
 
-/** Whether anything is read in another way. */
+/** Converts the refused values in place. Returns true if at least one has changed. */
 function mend(args: unknown[], issues: readonly Issue[], userId?: string) {
   const changes = issues
     .flatMap(issue => placesOf(issue))
@@ -70,18 +77,18 @@ function mend(args: unknown[], issues: readonly Issue[], userId?: string) {
 }
 
 /**
- * Older pages send null or an empty text for what has no value, a whole document for its id, and numbers, choices and
- * days as they were typed. Reads what the contract refuses once more, otherwise in the places alone that it names.
+ * Checks the arguments of a call. If they are refused, converts what older pages send differently: null or an empty
+ * text for a missing value, a whole document instead of its id, and numbers, yes/no choices and days as text.
  */
 export function readArguments(declared: z.ZodType<unknown[]>, sent: readonly unknown[], userId?: string) {
   const first = declared.safeParse(sent)
   if (first.success || countFaults(first.error.issues) > MOST_FAULTS) return first
   const { items } = (declared as unknown as z.ZodTuple).def
-  // What stands behind the last one was given up since.
+  // Surplus arguments are ones that newer versions have removed.
   const args = items.map((_, at) => sent[at])
   const read = () => declared.safeParse(args)
   let result = read()
-  // The second time, what has turned out to be absent gets the word that some arguments have for it.
+  // Twice: the first round turns an empty value into undefined. If that is refused, the second one turns it into null.
   for (let times = 0; times < 2 && !result.success && mend(args, result.error.issues, userId); times++)
     result = read()
   return result

@@ -29,7 +29,7 @@ const onShow = (collection: CollectionName, _id: string, document = db[collectio
     ...seen,
   }))
 }
-/** With what is worked out for whoever opens it. */
+/** Returns the session as the page gets it, with fields that are not stored. */
 const openSession = async (id: string) => {
   const end = await server.owner.subscribe('liveSessionById', id)
   const [session] = server.owner.documents('LiveSessions')
@@ -64,7 +64,7 @@ const addSession = (fields: Partial<LiveSession> = {}) =>
     }),
   )
 const book = (id: string) => server.owner.call('addLiveSessionClient', id, clientId(5))
-/** The first of two dates. */
+/** Creates a series of two sessions, and returns the id of the first. */
 const addSeries = () => {
   const repeatSession = `series ${randomId()}`
   const [id] = [addSession({ repeatSession }), addSession({ repeatSession })]
@@ -81,7 +81,7 @@ const calling = { clientId: (id: string) => ({ clientId: id }) }
 interface Case {
   collection: CollectionName
   make: () => string
-  /** What somebody else does while the question stands. */
+  /** The change by another user while the page asks for confirmation. */
   meanwhile: (id: string) => unknown
   deed: (who: TestClient, seen: readonly Seen[], id: string) => Promise<unknown>
 }

@@ -1,3 +1,9 @@
+/**
+ * Refuses a call that would delete or replace something that has changed since the user saw it. For example, the client
+ * has completed the workout that the trainer is deleting. Every call sends the state of the documents as the page
+ * showed them (`src/both/seen.ts`). Before the commit, the server compares it with the stored state. The page then
+ * shows the news, and asks the user again.
+ */
 import { z } from 'zod'
 import { isOverLimit } from '@/both/bookingLimits'
 import type { CalEvent } from '@/both/contract/calEvents'
@@ -30,7 +36,7 @@ const facts = z.object({
   ...{ plan: z.string().max(500).optional(), running: flag, paidUntil: date, bought: flag, ending: flag },
   ...{ series: date, version: date },
 } satisfies Record<Fact, z.ZodType>)
-/** As a call brings it. */
+/** The part of a call that describes one document, as the page showed it. */
 export const seenShape = z.object({
   collection: z.string().max(50) as unknown as z.ZodType<CollectionName>,
   _id: z.string().max(64),
@@ -38,7 +44,10 @@ export const seenShape = z.object({
   facts,
 }) satisfies z.ZodType<Seen>
 
-/** A session is moved on the agenda, and a result that is noted changes no plan. */
+/**
+ * True if a planned event gets another day or another plan. Sessions are moved in the agenda, and are checked there. A
+ * result that is added changes no plan.
+ */
 const isPlannedAnew = (before: CalEvent, after: CalEvent) => {
   const planOf = ({ day, date, workout }: CalEvent) => [day, date, joinResults(workout?.exercises ?? [], [])]
   return before.type !== 'liveSession' && !isSame(planOf(before), planOf(after))
@@ -48,7 +57,9 @@ type Replacing = {
   readonly [Name in CollectionName]?: (before: DocumentOf<Name>, after: DocumentOf<Name>) => boolean
 }
 
-/** What takes something from people though the document stays, or gives more than there is. */
+/**
+ * True for changes that take something from people although the document stays, or that exceed the number of places.
+ */
 const replacing: Replacing = {
   CalEvents: (before, after) =>
     before.formId !== after.formId || (!!before.completed && isPlannedAnew(before, after)),
@@ -64,7 +75,7 @@ const replacing: Replacing = {
 
 const isGone = (document?: Stored & { removed?: boolean }) => !document || !!document.removed
 
-/** Of several dates that go at once, as those of a series do. */
+/** Returns when any session of a series was last changed. Undefined unless the transaction deletes several. */
 function lastChangeOfSeries(changes: readonly Change[], collection: CollectionName) {
   const dates = changes.flatMap(({ before, after, ...other }) =>
     other.collection === collection && before && isGone(after) ? [before] : [],
@@ -72,7 +83,10 @@ function lastChangeOfSeries(changes: readonly Change[], collection: CollectionNa
   return dates.length > 1 ? lastChangeOf(dates) : undefined
 }
 
-/** What has to be known for this change; nothing for edits, which take in what others have done. */
+/**
+ * Returns the facts that the user has to know before this change. Undefined for normal edits, which are joined with the
+ * changes of others.
+ */
 function factsFor(collection: CollectionName, { before, after }: Change, changes: readonly Change[]) {
   if (!before || isGone(before)) return undefined
   const seriesUpdatedAt = isGone(after) ? lastChangeOfSeries(changes, collection) : undefined
@@ -106,7 +120,7 @@ function refuseUnseen({ facts: seen, ...what }: Seen, changes: readonly Change[]
   if (fact) refuseWith({ ...what, facts, fact })
 }
 
-// Whoever takes something away has to know what has come of it since. Older pages don't say what they had on show.
+// Older pages do not send what they showed, so nothing is checked for them.
 beforeCommit(changes => {
   for (const seen of presentCauser()?.seen ?? []) refuseUnseen(seen, changes)
 })

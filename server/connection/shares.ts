@@ -1,13 +1,16 @@
-/** A hundred pages that all send a sign-up form at the same moment keep a tenth of it busy. */
+/**
+ * Limits the memory that one account or network can use on the server, over all its connections: unfinished messages,
+ * messages that wait for their turn, and answers that the page does not read. `connection.ts` reports the sizes.
+ */
+/** The limit, in bytes. A hundred pages that send a sign-up form at the same moment use a tenth of it. */
 const MOST_KEPT = 2 ** 28
 
-/** By account or network, the lines that keep something there, and how much they do together. */
+/** The connections that use memory, and how much they use together, by account or network. */
 const known = new Map<string, { shares: Set<Share>; kept: number }>()
 
 /**
- * What somebody makes the server keep, however many lines are opened: messages without an end, those that wait for their
- * turn, and answers that nobody takes. Where it is too much, one of the lines that keep the most has to go, and not the
- * next one: others of a network sign in meanwhile.
+ * The memory used by one connection. If an account or network uses too much, one of its largest connections is closed.
+ * A limit for new connections would lock out other people in the same network.
  */
 export class Share {
   own = 0
@@ -16,7 +19,7 @@ export class Share {
 
   constructor(private readonly close: () => void) {}
 
-  /** `whose` may change: somebody has signed in. */
+  /** Sets the size. `whose` changes when somebody signs in or out. */
   keep(size: number, whose = this.whose) {
     if (this.hasLeft) return
     if (whose !== this.whose) this.count(0)
@@ -42,7 +45,7 @@ export class Share {
   }
 }
 
-/** Of those who keep about as much as anybody. */
+/** Returns a connection that uses more than half as much as the largest one. */
 function heaviestOf(shares: ReadonlySet<Share>) {
   const all = [...shares]
   const most = all.reduce((most, { own }) => Math.max(most, own), 0)

@@ -1,3 +1,7 @@
+/**
+ * Decides what clients see of their calendar, their sessions and their nutrition plans. Publications use these
+ * selectors and functions for everything that they send to clients.
+ */
 import { isPutThereLate } from '@/both/bookingLimits'
 import type { CalEvent, CalEventType } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
@@ -14,16 +18,16 @@ import { atLocal, dayIn, zoneOf } from '../time/timeZones'
 const SETTINGS = {
   fields: { 'preferences.programVisibleDays': 1, 'preferences.archiveCalEvent': 1 },
 } as const
-/** In days. */
+/** Open events are hidden after so many days, if the owner has chosen that. */
 const ARCHIVED_AFTER = 30
 
-/** Whoever is archived keeps what was done, and trains by nothing new. */
+/** Archived clients keep their completed workouts, but see no open ones. */
 const TO_TRAIN: Selector = { type: { $in: eventsAskingFor('training') }, completed: { $ne: true } }
 const closedFor = ({ subscriptionData }: Client) => (subscriptionData.archived ? [TO_TRAIN] : [])
 
 /**
- * What clients see of what is planned for them, as the owner has settled it: only so many days ahead, and nothing old
- * that was not done. What they have booked, noted or done always shows.
+ * Selects the planned events that a client sees. The owner's settings can hide days that are too far ahead, and open
+ * events that are older than 30 days. Sessions, completed events and the client's own activities are always visible.
  */
 export const shownPlan = (client: Client): Selector => ({
   ...shownDays(client),
@@ -50,26 +54,29 @@ function shownDays({ userId, subscriptionData }: Client): Selector {
 }
 
 export const OF_THE_TEAM: CalEventType[] = ['nextProgramStart', 'archiveClient', 'programMsg', 'programForm']
-/** Clients read no message before it is sent, and not that they will be archived. */
+/** Clients do not see planned messages and forms before they are sent, nor that they will be archived. */
 const NOT_YET: Selector = { type: { $in: OF_THE_TEAM }, completed: false }
 const shownTo = (client: Client): Selector => ({
   ...shownDays(client),
   $nor: [NOT_YET, ...closedFor(client)],
 })
 
-/** What the caller may see on the calendar of a client whom the caller may see. */
+/**
+ * Selects the events of a client's calendar that the caller may see. Check first whether the caller may see the client.
+ */
 export const shownEvents = ({ role, client }: Caller): Selector => ({
   removed: { $ne: true },
   ...(role === 'client' && client && shownTo(client)),
 })
 
 const BOOKING = { fields: { bookingPreferences: 1 } } as const
-/** In place of the ids of people whom a client does not get to know: how many take part still shows. */
+/** Replaces the ids of participants whom a client may not know. The number of participants stays visible. */
 const SOMEBODY = 'somebody'
 
 /**
- * Sessions as a client may read them: who has booked when, who waits, and where the others meet is not for everybody, and
- * who takes part only where the business shows it, and to nobody who may be anybody.
+ * Returns a function that removes from a session what this client may not read: when others have booked, who is on the
+ * waiting list, and the link to the meeting if the client has no place. Other participants are only named if the owner
+ * has allowed that, and never to clients who have yet to confirm who they are (`isApart`).
  */
 export function shownSession({ _id, userId, isApart, subscriptionData }: Client) {
   const owner: Pick<Professional, 'bookingPreferences'> =
@@ -93,7 +100,7 @@ export function shownSession({ _id, userId, isApart, subscriptionData }: Client)
   }
 }
 
-/** Events of a calendar as the caller may read them: a session stands there as a copy. */
+/** Returns the events as the caller may read them. A session in the calendar is a copy, so it is filtered here, too. */
 export function asShown({ role, client }: Caller, events: readonly CalEvent[]): readonly CalEvent[] {
   if (role !== 'client' || !client) return events
   const shown = shownSession(client)
@@ -102,13 +109,13 @@ export function asShown({ role, client }: Caller, events: readonly CalEvent[]): 
   )
 }
 
-/** The plans that are meant for the client's eyes already. */
+/** The nutrition plans that the trainer has made visible to the client. */
 export const openPlans = ({ nutrition }: Client) =>
   (nutrition?.plan ?? []).filter(({ userVisibility }) => userVisibility !== false)
-/** What a client sees of them: whoever is archived sees none. */
+/** The nutrition plans that the client sees now. Archived clients see none. */
 export const visiblePlans = (client: Client) => (client.subscriptionData.archived ? [] : openPlans(client))
 
-/** The signed-in client's own document, without the plans that are not to be seen yet. */
+/** Returns the signed-in client's own document, without the nutrition plans that are still hidden. */
 export const ownDocument = (userId: string) =>
   db.Clients.find({ userId }, OF_CLIENTS.owned).map(client => {
     const plan = visiblePlans(client)
@@ -116,7 +123,7 @@ export const ownDocument = (userId: string) =>
     return { ...client, nutrition: { ...client.nutrition, plan } }
   })
 
-/** Clients see nothing of what is planned by a plan that they may not see, or have no more. */
+/** Selects the planned meals that the client sees. Meals of hidden or deleted plans are left out. */
 export const shownMeals = (client: Client): Selector => ({
   nutritionPlanId: { $in: visiblePlans(client).map(({ _id }) => _id) },
 })

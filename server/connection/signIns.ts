@@ -1,34 +1,38 @@
+/**
+ * Stored sign-ins. The browser keeps a random token, the server only its hash. A sign-in ends after 90 days without
+ * use, when it is revoked, or when the user leaves the team.
+ */
 import { createHash, randomBytes } from 'node:crypto'
 import type { Professional } from '@/both/contract/core'
 import { now } from '../time/clock'
 import { beforeCommit, db, transaction } from '../store/store'
 
-/** After so long without use a sign-in ends. */
+/** A sign-in ends after so long without use. In ms. */
 export const LONGEST_PAUSE = 90 * 24 * 3_600_000
 
 export const hashOf = (token: string) => createHash('sha256').update(token).digest('base64url')
 
 const latestEnd = () => new Date(now().getTime() - LONGEST_PAUSE)
 
-/** Whose sign-in this is, if it still holds. */
+/** Returns the id of the signed-in user. Undefined if the sign-in has ended. */
 export function userOfToken(token: string) {
   const signIn = db.Tokens.findOne({ _id: hashOf(token), usedAt: { $gt: latestEnd() } })
   return signIn && !hasLeftTeam(signIn.userId) ? signIn.userId : undefined
 }
 
-/** A new sign-in, which holds until somebody revokes it or nobody uses it any more. */
+/** Creates a sign-in and returns its token. */
 export function issueToken(userId: string) {
   const token = randomBytes(32).toString('base64url')
   transaction(() => db.Tokens.insert({ _id: hashOf(token), userId, usedAt: now() }))
   return token
 }
 
-/** Ends the sign-ins of an account everywhere. */
+/** Ends all sign-ins of an account, on all devices. */
 export function revokeTokens(userId: string) {
   for (const { _id } of db.Tokens.find({ userId })) db.Tokens.remove(_id)
 }
 
-/** Deletes what lets nobody in any more. A page that has stayed open may stay so. */
+/** Deletes expired sign-ins and password links. Sign-ins of pages that are still open stay. */
 export function forgetExpired(tokensInUse: ReadonlySet<string | undefined>) {
   for (const { _id } of db.Tokens.find({ usedAt: { $lte: latestEnd() } }))
     if (!tokensInUse.has(_id)) db.Tokens.remove(_id)
@@ -37,10 +41,10 @@ export function forgetExpired(tokensInUse: ReadonlySet<string | undefined>) {
 
 const isFormerMember = ({ subscriptionData }: Professional) =>
   !!subscriptionData?.teamProfessional && subscriptionData.status === 'canceled'
-/** Who has left a team keeps an account that opens nothing. */
+/** True if the user has left a team. The account stays, but nobody can sign in with it. */
 export const hasLeftTeam = (userId: string) => db.Professionals.find({ userId }).some(isFormerMember)
 
-// The pages that are open close as well, not only the way in.
+// Deleting the sign-ins also signs out the pages that are open now.
 beforeCommit(changes => {
   const left = changes.flatMap(({ collection, after }) =>
     collection === 'Professionals' && after && isFormerMember(after) ? [(after as Professional).userId] : [],

@@ -1,3 +1,8 @@
+/**
+ * A page that subscribes to a publication gets its documents, and then every change of them. When a commit may have
+ * changed the result, the subscription waits in a queue, runs its publication again, and sends only the difference. The
+ * server sends these changes in short turns, so that calls are handled in between.
+ */
 import { isDeepStrictEqual } from 'node:util'
 import type { CollectionName } from '@/both/collectionNames'
 import type { ServerMessage } from '@/both/messages'
@@ -17,19 +22,19 @@ interface Receiver {
   sendPieces: (pieces: readonly Piece[]) => void
 }
 
-/** Each document once. What the store has found needs no check, and is known by being frozen. */
+/** Removes duplicates. Results that come directly from the store are frozen and contain none. */
 const unique = (documents: readonly Stored[]) =>
   Object.isFrozen(documents)
     ? documents
     : [...new Map(documents.map(document => [document._id, document])).values()]
 
-/** For so long the news may keep others waiting, in ms. */
+/** After so many ms, the server handles other requests before it sends more changes. */
 const TURN = 5
-/** Subscriptions that may have something to tell. */
+/** Subscriptions whose result may have changed. */
 const waiting = new Set<Subscription>()
 let isTelling = false
 
-/** Calls get in between, and who has called gets the answer before the others get the news. */
+/** Runs in short turns, so that calls are handled in between. The page that made a call gets its result first. */
 const tellNews = () => {
   const end = performance.now() + TURN
   for (const subscription of waiting) {
@@ -40,7 +45,7 @@ const tellNews = () => {
   if (isTelling) setImmediate(tellNews)
 }
 
-/** One publication that one connection follows, with what was sent to it. */
+/** One publication for one page, with the documents that were sent to it. */
 export class Subscription {
   private readonly reader = new Reader(() => this.wait())
   private isOutdated = false
@@ -72,20 +77,20 @@ export class Subscription {
     waiting.delete(this)
   }
 
-  /** Somebody else has signed in on this connection, or nobody is any more. */
+  /** Called after a sign-in or sign-out on this connection: the publication may deliver something else. */
   renew() {
     this.isOutdated = true
     this.wait()
   }
 
-  /** Sends what has changed since the last time. */
+  /** Runs the publication again if its result may have changed, and sends the difference. */
   catchUp() {
     if (!waiting.delete(this) || !(this.isOutdated || this.reader.isOutdated)) return
     this.isOutdated = false
     try {
       watched(this.publication.name, () => this.deliver(this.run()))
     } catch (error) {
-      // Who has lost the right to look sees the documents leave; they return with the right.
+      // The user has lost the right to read this: the documents disappear from the page. They return with the right.
       if (error instanceof Refused) this.deliver({})
       else console.error('A publication failed:', error)
     }

@@ -5,7 +5,7 @@ import type { AcademyCourse, AcademyLesson } from '../store/serverTables'
 
 type Sample = [title: string, teacher: string, price: string, learnt: string, lessons: string]
 
-/** A lesson is its name, how long it takes, and what it is about. */
+/** Each lesson has a name, a duration and a description. */
 const COURSES: Sample[] = [
   [
     'Define tu servicio y ponle precio',
@@ -118,7 +118,7 @@ const courseOf = ([descShort, owner, finalPrice, learnt, lessons]: Sample, index
 
 export const writeCourses = () => COURSES.map(courseOf).forEach(course => db.AcademyCourses.insert(course))
 
-/** Two of the courses are bought, and one has been begun. */
+/** Two courses are bought, and some lessons of the first one are completed. */
 export function writeAcademy() {
   writeCourses()
   const [first, second] = db.AcademyCourses.find()

@@ -17,8 +17,8 @@ const common = (userId: string) => ({
 const colors = { colorBackground: '#000000', colorText: '#ffffff' }
 
 /**
- * Two professionals in the middle of their onboarding, one of each kind, of whom one has not confirmed the address yet,
- * and an invitation on its way.
+ * Two professionals who have not finished the onboarding, one of each kind, and an invitation. One of the two has not
+ * confirmed the email address yet.
  */
 export function writeAccounts(hash: PasswordHash) {
   db.Professionals.insert({

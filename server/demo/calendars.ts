@@ -85,7 +85,7 @@ export const STRETCH: WorkoutCopy = {
 }
 
 const workout = (copy: WorkoutCopy): Planned => ({ type: 'workout', title: copy.name, workout: copy })
-/** A week by its weekdays, from Monday. */
+/** The tasks of each day, from Monday on. */
 const WEEK: Planned[][] = [
   [workout(LEGS)],
   [{ type: 'cardio', title: 'Correr', activity: 'Running', cardioText: '5 km a ritmo suave' }],
@@ -96,7 +96,7 @@ const WEEK: Planned[][] = [
   [{ type: 'bodyStats', title: 'Medidas' }],
 ]
 
-/** What comes of a task, a little better each week. */
+/** Returns the result of a completed task. It gets a little better every week. */
 export const done = (planned: Planned, week: number): Partial<CalEvent> => {
   const rpe = String(5 + (week % 4))
   if (planned.type === 'cardio') {
@@ -131,7 +131,7 @@ export const done = (planned: Planned, week: number): Partial<CalEvent> => {
   return { workout: { ...planned.workout!, exercises, resultGeneral } }
 }
 
-/** The tasks of so many weeks behind and to come; each client keeps to the plan in another measure. */
+/** Writes tasks for some past and future weeks. Each client completes another share of them. */
 export function writeCalendar(client: number, weeks: { behind: number; toCome: number }) {
   const monday = -((daysFromNow(0).getDay() + 6) % 7)
   const [first, end] = [monday - 7 * weeks.behind, monday + 7 * weeks.toCome]

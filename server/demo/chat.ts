@@ -12,7 +12,7 @@ const HOUR = 60 * MINUTE
 
 type Line = [from: string, content: string, more?: Partial<Message>]
 
-/** The last line was written at that time, the others before it. */
+/** Writes a conversation whose last message was sent at `end`. */
 export function talk(one: string, other: string, lines: readonly Line[], end: Date, isUnread = false) {
   const messages = lines.map(([from, content, more], at): Omit<Message, '_id'> => ({
     from: { _id: from },
@@ -33,7 +33,7 @@ export function talk(one: string, other: string, lines: readonly Line[], end: Da
   setRead(id, last.to._id, !isUnread)
 }
 
-/** The trainer begins, the client answers. */
+/** The trainer writes the first message, then the client answers. */
 const TALKS =
   `¡Hola! ¿Qué tal ha ido la semana?|Bien, aunque el jueves no pude entrenar. ¿Lo paso al sábado?|Claro, muévelo. Si el sábado estás cansada, deja la última serie.
 Te he cambiado la rutina: más espalda y menos hombro.|¡Gracias! ¿El remo con cuánto peso?
@@ -100,7 +100,7 @@ const BREAKFAST =
   '<circle cx="74" cy="50" r="9" fill="#fff"/><circle cx="74" cy="50" r="4.5" fill="#f5b82e"/><circle cx="70" cy="33" r="4" fill="#d4342c"/><circle cx="78" cy="36" r="4" fill="#d4342c"/></svg>'
 
 const RATE = 8000
-/** A few soft tones in place of a voice. */
+/** Returns a voice note that contains a few soft tones. */
 async function spokenNote(seconds: number) {
   const samples = Float32Array.from({ length: seconds * RATE }, (_, at) => {
     const beat = (at / RATE) * 3
@@ -110,7 +110,7 @@ async function spokenNote(seconds: number) {
   return new Uint8Array(await wavOf([toSamples(samples)], RATE).arrayBuffer())
 }
 
-/** A photo and a voice note in the conversation of the client who can sign in. */
+/** Adds a photo and a voice note to the conversation with the client who can sign in. */
 export async function addChatFiles() {
   const photo = await storeFile('Images', 'desayuno.svg', Buffer.from(BREAKFAST), {
     type: 'chatImage',

@@ -28,7 +28,7 @@ const FORMS = [
   },
 ].map(({ questions, ...form }) => ({ ...form, questions: questions.map(question => ({ question })) }))
 
-/** Longer than a phone's screen. */
+/** A form that is longer than the screen of a phone. */
 const LONG_FORM = [
   '¿A qué hora te levantas y a qué hora te acuestas?',
   '¿En qué trabajas y cuántas horas pasas sentada?',
@@ -130,7 +130,7 @@ const NOTES: [daysAgo: number, owner: string, note: string][] = [
   [3, PROFESSIONAL, 'Quiere apuntarse a la media maratón. Preparar un plan de 12 semanas.'],
 ]
 
-/** One record with something of everything; of the others the health questions and the weight. */
+/** One client has data in every part of the record. The others only have the health questions and the weight. */
 export function writeClientRecord() {
   writeLibrary()
   for (let index = 0; index < 60; index++) {

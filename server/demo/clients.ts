@@ -26,7 +26,7 @@ const PLANS = [
   'Runners',
 ]
 
-/** Whatever else can become of a subscription than to run on. */
+/** All states that a subscription can have besides running normally. */
 const SPECIAL: Subscription[] = [
   { status: 'trialing', planActive: true },
   { status: 'active', planActive: false },
@@ -56,7 +56,7 @@ const personAt = (index: number) => {
 }
 
 export function writeClients(hash: PasswordHash) {
-  // More than these few when somebody wants to know how thousands feel.
+  // `DEMO_CLIENTS` sets a higher number, for tests with thousands of clients.
   const count = Math.max(Number(process.env.DEMO_CLIENTS) || 0, people.length)
   for (let index = 0; index < count; index++) db.Clients.insert(sampleClient(index))
   const userId = confirmAddress(createAccount(ACCOUNTS.client, hash, 'client', { language: 'es' }))
@@ -95,7 +95,7 @@ function sampleClient(index: number): Client {
       collaboratorId: pick(ASSIGNED),
       mode: pick(MODES),
       ...subscription,
-      // Guests pay nothing by card.
+      // Guests do not pay by card.
       ...(subscription.status !== 'activeGuest' && { stripeCustomer: `cus_${clientId(index)}` }),
       ...(index % 15 === 14 && { archived: true, archivedAt: daysFromNow(-(index % 90)) }),
       compliance: {

@@ -8,10 +8,10 @@ import { dayIn } from '../time/timeZones'
 export const PROFESSIONAL = 'sampleProfessional'
 export const COLLABORATORS = ['sampleCollaborator1', 'sampleCollaborator2']
 export const clientId = (index: number) => `sampleClient${String(index + 1).padStart(2, '0')}`
-/** The one who can sign in. */
+/** The client who can sign in. */
 export const CLIENT = clientId(0)
 
-/** Where the card payments of the clients arrive. */
+/** The account that gets the card payments of the clients. */
 export const CARD_ACCOUNT = 'acct_moreno'
 
 export const ACCOUNTS = {
@@ -32,7 +32,7 @@ export const daysFromNow = (days: number) => {
 }
 
 const HERE = new Intl.DateTimeFormat().resolvedOptions().timeZone
-/** What is planned for a day, so many days from now. */
+/** Returns the day and the time for something that is planned in so many days. */
 export const plannedIn = (days: number) => {
   const date = daysFromNow(days)
   return { day: dayIn(HERE, date), date }

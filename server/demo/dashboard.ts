@@ -15,7 +15,7 @@ const DEEDS: [type: string, title: string][] = [
 ]
 const MINUTE = 60_000
 
-/** What clients have done lately, ever further back. */
+/** What clients have done recently, from new to old. */
 export function writeRecentTasks() {
   for (let at = 0; at < 18; at++) {
     const [type, title] = DEEDS[at % DEEDS.length]!
@@ -24,14 +24,14 @@ export function writeRecentTasks() {
   }
 }
 
-/** When one of the team has been here last; the other has never come. */
+/** One member of the team has used the application recently, the other has never opened it. */
 export function writeVisits() {
   const { userId } = db.Professionals.findOne(COLLABORATORS[0])!
   const use = { userAgent: '', version: '', timeZone: 'Europe/Madrid', offset: 0 }
   db.Activity.insert({ ...use, userId: userId!, date: daysFromNow(-1) })
 }
 
-/** What has happened to a few sessions, at ever longer intervals. */
+/** Activities of a few sessions, from new to old. */
 export function writeHistory() {
   const types: SessionActivity['type'][] = ['book', 'cancel', 'edit', 'queue_up', 'create', 'book', 'delete']
   const sessions = db.LiveSessions.find({ removed: false })

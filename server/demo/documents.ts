@@ -20,7 +20,7 @@ const DOCUMENTS: Sample[] = [
   ['Plan de 12 semanas', 'plan.txt', false],
 ]
 
-/** Documents for everybody, for tags, and for the sample client alone; one more waits. */
+/** Documents for all clients, for tags, and for the sample client alone, and one that waits for approval. */
 export async function addDocuments() {
   const meta = { type: 'document', professionalId: PROFESSIONAL }
   const store = async (name: string, file: string) => {

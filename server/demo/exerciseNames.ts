@@ -1,4 +1,6 @@
-/** By muscles and equipment: the Spanish name, the English one, and some with a video on YouTube. */
+/**
+ * Sorted by muscle and equipment. Each line has the Spanish name, the English name, and sometimes a video on YouTube.
+ */
 export const EXERCISES = {
   'piernas, barra | legs, barbell': `
     Sentadilla frontal = Front squat

@@ -1,4 +1,4 @@
-/** The letters before the grams in the lists below. */
+/** Household measures, by the letter that stands before the grams in the lists below. */
 export const MEASURES = {
   U: 'Unidad|Piece',
   T: 'Taza|Cup',
@@ -14,8 +14,8 @@ export const MEASURES = {
 }
 
 /**
- * The Spanish name, the English one, then kcal, carbohydrates, protein, fat and, where known, fibre of 100 g, and
- * household measures with their grams.
+ * Each line has the Spanish and the English name, then the values for 100 g (kcal, carbohydrates, protein, fat and, if
+ * known, fibre), then household measures with their grams.
  */
 export const SPECIFIC = `
 Arroz blanco cocido|Boiled white rice|130 28.2 2.7 0.3 0.4|T160 C20
@@ -350,7 +350,7 @@ Hamburguesa vegetal|Plant-based burger|210 9 17 11.5 4|U100
 Falafel|Falafel|333 31.8 13.3 17.8 5|U17
 `
 
-/** Per 100 g, and what replaces them. */
+/** The same values for 100 g, then equivalent foods with their grams. */
 export const GENERIC = `
 Fruta fresca|Fresh fruit|55 13 0.7 0.3 2.2|Manzana~Apple 105, Plátano~Banana 62, Sandía~Watermelon 180, Kiwi~Kiwi 90
 Fruta seca|Dried fruit|270 66 2.6 0.5 6|Dátiles~Dates 97, Pasas~Raisins 90, Orejones~Dried apricots 112

@@ -5,13 +5,13 @@ import { GENERIC, MEASURES, SPECIFIC, SUPPLEMENT } from './foodNames'
 
 const inBoth = <T>(es: T, en: T) => ({ es, en, default: es })
 
-/** "T160 C20" */
+/** Reads a text such as "T160 C20": letters from `MEASURES`, with grams. */
 const measures = (text: string) =>
   text.split(' ').map(measure => {
     const [es = '', en = ''] = MEASURES[measure[0] as keyof typeof MEASURES].split('|')
     return { es, en, grams: Number(measure.slice(1)) }
   })
-/** "Manzana~Apple 105, Kiwi~Kiwi 90" */
+/** Reads a text such as "Manzana~Apple 105, Kiwi~Kiwi 90": names in two languages, with grams. */
 const equivalences = (text: string) =>
   text.split(', ').map(one => {
     const [, es = '', en = '', grams] = /(.+)~(.+) (\d+)$/.exec(one) ?? []
@@ -35,7 +35,7 @@ const BY_PLATFORM = { owner: 'senvara', ownerName: 'Senvara', public: true }
 const BY_OWNER = { owner: PROFESSIONAL, ownerName: 'Laura Moreno Gil', team: PROFESSIONAL, public: false }
 const BY_MEMBER = { ...BY_OWNER, owner: COLLABORATORS[0]!, ownerName: 'Diego Navarro' }
 
-/** Most are the platform's; the team has written some of its own, and one waits for approval. */
+/** Most foods belong to the platform. The team has some of its own, and one waits for approval. */
 export function writeFoods() {
   const dates = { createdAt: daysFromNow(-400), updatedAt: daysFromNow(-60), removed: false }
   for (const [type, lines] of Object.entries({

@@ -9,7 +9,7 @@ const NOBODY = { love: [], positive: [], negative: [], happy: [], funny: [], sad
 const MINUTE = 60_000
 const ZONE = 'Europe/Madrid'
 
-/** What is said in the days of a challenge, each day by others. */
+/** The posts of a challenge. Each line is a day, on which other people write. */
 const TALK =
   `¡Buenos días! Hoy toca moverse, aunque sean veinte minutos 💪|Hecho antes de desayunar.|Yo a la hora de comer, por el parque.
 ¿Alguien se apunta a caminar el sábado por la mañana?|¡Yo! ¿A las 9 en la entrada del Retiro?|Perfecto, llevo café.
@@ -22,7 +22,7 @@ Día 10 del reto. ¿Cómo vais de energía?|Cansada, pero contenta.|Mejor que la
 const authors = [PROFESSIONAL, clientId(2), clientId(5), CLIENT, COLLABORATORS[0]!, clientId(8), clientId(11)]
 const DAYS = 15
 
-/** The oldest come first. */
+/** Sorted from old to new. */
 const talkOf = (groupId: string) =>
   Array.from({ length: DAYS }, (_, day) =>
     TALK[day % TALK.length]!.map((comment, at): Omit<CommunityPost, '_id'> => ({
@@ -37,7 +37,7 @@ const talkOf = (groupId: string) =>
     })),
   ).flat()
 
-/** Circles of clients, two of which let their members show their results. */
+/** Groups of clients. In two of them, members can share their results. */
 export function writeGroups() {
   const start = dayIn(ZONE, daysFromNow(-14))
   db.CommunityGroups.insert({
@@ -64,7 +64,7 @@ export function writeGroups() {
     tagsLogic: 'or',
     permissions: { contentOwner: 'professional', clientPublications: false },
   })
-  // As groups were stored at first: with the names of tags, and a single program.
+  // In the format of the first version: with names of tags, and a single program.
   db.CommunityGroups.insert({
     _id: 'sampleGroupPark',
     name: 'Entrenamos en el parque',
@@ -115,7 +115,9 @@ export function writeGroups() {
   })
 }
 
-/** What a program of the group has asked for lately, and how some have done: not all show it to the others. */
+/**
+ * A task that the group's program has posted recently, with the results of some members. Not all of them are shared.
+ */
 function writeProgramDay() {
   const date = daysFromNow(-3)
   const [_id, groupId] = ['samplePostProgram', 'sampleGroupAll']
@@ -150,7 +152,7 @@ const PARK =
   '<path fill="#e6d3ab" d="M52 90c2-16 6-24 12-31h4c-3 8-2 18 6 31z"/>' +
   '<path fill="#7a4a21" d="M21 44h5v20h-5z"/><circle cx="23" cy="36" r="14" fill="#4c8f43"/></svg>'
 
-/** A photo among the posts. */
+/** Adds a post with a photo. */
 export async function addGroupPhoto() {
   const meta = { type: 'imageCommunity', professionalId: PROFESSIONAL, groupId: 'sampleGroupAll' }
   const photo = await storeFile('Images', 'parque.svg', Buffer.from(PARK), meta)

@@ -37,7 +37,7 @@ import { writeVideos } from './videos'
 import { writeVouchers } from './vouchers'
 import { addWorkoutMedia, writeWorkouts } from './workouts'
 
-// An area adds its own sample data here; later ones find what earlier ones have written.
+// Each area adds its own sample data. Later ones use what earlier ones have written.
 const areas: ((hash: PasswordHash) => void)[] = [
   writeCore,
   writeClients,
@@ -73,7 +73,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writeReferrals,
 ]
 
-// What they store becomes files first; what they give writes the documents that name these.
+// These store files first, and return a function that writes the documents with these files.
 const withFiles: (() => Promise<() => unknown>)[] = [
   addPictures,
   addExercisePictures,
@@ -84,7 +84,7 @@ const withFiles: (() => Promise<() => unknown>)[] = [
   addProgressPhotos,
   addLanding,
 ]
-/** Stands in the store until the files have their documents: a first start may be interrupted. */
+/** Stored until the documents with files are written, because the first start may be interrupted. */
 const UNFINISHED = 'demoWithoutFiles'
 
 async function addFiles() {
@@ -97,7 +97,7 @@ async function addFiles() {
   })
 }
 
-/** Fills an empty store, and gives the password of the sample accounts. */
+/** Fills an empty store with sample data. Returns the password of the sample accounts. */
 export async function prepareDemo(wanted?: string) {
   const known = db.Secrets.findOne('demoPassword')?.value
   if (!known || (wanted && wanted !== known)) await writeDemo(known, wanted)
@@ -120,7 +120,7 @@ async function writeDemo(known?: string, wanted?: string) {
   })
 }
 
-/** An account may have got another address since. */
+/** An account may have another email address by now. */
 function changePassword(hash: PasswordHash) {
   for (const email of Object.values(ACCOUNTS)) {
     const user = userByEmail(email)

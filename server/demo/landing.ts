@@ -6,7 +6,7 @@ import { PROFESSIONAL } from './core'
 import { figure } from './progress'
 
 const NO_LINE: PriceLine = { checked: null, description: '' }
-/** From "+ included", "- not included" and texts without a mark. */
+/** Reads texts that begin with "+ " (included) or "- " (not included), or have no mark. */
 const lines = (...texts: string[]) => {
   const read = (text = ''): PriceLine => {
     const [, mark, description = ''] = /^([+-] )?(.*)$/.exec(text)!
@@ -87,7 +87,7 @@ const FAQ = {
 
 const GROUNDS = ['#0f766e', '#334155', '#9f1239', '#1d4ed8', '#6d28d9', '#166534']
 
-/** The first photo of a client beside the latest. */
+/** A picture with the first and the latest photo of a client. */
 const beforeAndAfter = (at: number) => {
   const side = (step: number, x: number, text: string) =>
     `${figure('front', step).replace('<svg ', `<svg x="${x}" y="80" `)}<text x="${x + 150}" y="548" ` +
@@ -99,7 +99,7 @@ const beforeAndAfter = (at: number) => {
   )
 }
 
-/** A page that has been in use for a while: not every place for a picture or a question is taken. */
+/** A landing page as in real use: some pictures and questions are missing. */
 export async function addLanding() {
   const draw = async (at: number) => {
     const meta = { type: 'landingPhoto', professionalId: PROFESSIONAL }

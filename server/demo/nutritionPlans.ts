@@ -9,7 +9,8 @@ const inBoth = (words: string) => {
 }
 type Words = ReturnType<typeof inBoth>
 
-// In both languages. For 100 g: kcal, protein, carbohydrates, fat and fibre; then the household measures with their grams.
+// Each line has the Spanish and the English name, the type, the values for 100 g (kcal, protein, carbohydrates, fat and
+// fibre), and household measures with their grams.
 export const FOODS = `
 Copos de avena~Rolled oats|specific|372|13.5|58.7|7|10|Cucharada sopera~Tablespoon:10,Taza~Cup:80
 Yogur griego natural~Plain Greek yoghurt|specific|97|9|4|5||Unidad~Piece:125
@@ -70,7 +71,7 @@ Proteína de suero~Whey protein|supplement|390|78|7|6||Cacito~Scoop:30
     }
   })
 
-/** From "2 Rebanada de Pan integral" or "150 Salmón": without a measure it is in grams. */
+/** Reads a text such as "2 Rebanada de Pan integral" or "150 Salmón". Without a measure, the number is in grams. */
 const food = (text: string): FoodInMeal => {
   const found = FOODS.find(({ name }) => text.endsWith(name))!
   const [quantity = '', ...words] = text.slice(0, -found.name.length).replace(/ de $/, '').trim().split(' ')
@@ -187,7 +188,7 @@ const PLANS = [
   ),
 ]
 
-/** A week of eating for whoever trains, and what goes with it. */
+/** The nutrition plans of the library, and one that waits for approval. */
 export function writeNutritionPlans() {
   for (const plan of PLANS) db.NutritionPlans.insert(plan)
   const waiting = PLANS[1]!

@@ -24,7 +24,7 @@ interface Payment {
 
 const DAY = 24 * 3_600_000
 
-/** What the client's plan has cost since the client came, as often as it is charged; one bank or other is slow. */
+/** Returns all payments for a client's plan since the client was added. Some of the latest ones are still pending. */
 function paymentsOf({ _id, createdAt, subscriptionData }: Client, index: number): Payment[] {
   const { stripeCustomer: customer, plan_name: name, current_period_end: end } = subscriptionData
   const plan = db.SubscriptionPlans.findOne({ owner: PROFESSIONAL, name: name ?? '' })
@@ -45,7 +45,7 @@ function paymentsOf({ _id, createdAt, subscriptionData }: Client, index: number)
   }))
 }
 
-/** The invoices stand in the order in which they were written, as their numbers do. */
+/** Written in the order of time, because the numbers of invoices follow it. */
 function writeCardPayments() {
   db.CardAccounts.insert({
     _id: CARD_ACCOUNT,
@@ -67,7 +67,7 @@ function writeCardPayments() {
   for (let week = 60; week >= 0; week--) payOut(CARD_ACCOUNT, daysFromNow(-7 * week - 1))
 }
 
-/** A business that sells at several rates of tax. */
+/** A business that uses several tax rates. */
 function writeStudio(hash: PasswordHash) {
   const account = 'acct_ribera'
   const rate = (name: string, percentage: number) => ({
@@ -130,7 +130,7 @@ function sampleReceipt(client: string, index: number): Omit<Receipt, '_id'> {
   }
 }
 
-/** Card invoices of every status, and payments taken by hand: more than a page of them for the first client. */
+/** Card invoices of every status, and receipts. The first client has more than one page of them. */
 export function writePayments(hash: PasswordHash) {
   writeCardPayments()
   writeStudio(hash)

@@ -1,4 +1,6 @@
-/** A woman and a man on each line, Spanish and English, with the accents and lengths that turn up in life. */
+/**
+ * A woman and a man in each line, Spanish and English. The names are as long and have the same accents as real ones.
+ */
 const NAMES = `María García López|James Whitfield
 Lucía Fernández Ortega|Íñigo Etxeberria
 Charlotte O'Connor|Álvaro Muñoz

@@ -7,7 +7,7 @@ import { people } from './people'
 
 const pick = (values: string, index: number) => values.split(' ')[index % values.split(' ').length]!
 
-/** A plain portrait, each one different. */
+/** Draws a simple portrait, which differs for each index. */
 const portrait = (index: number) => {
   const ground = pick('#dbeafe #fde68a #bbf7d0 #fbcfe8 #e9d5ff #fed7aa #cffafe', index)
   const skin = pick('#f2c9a5 #e0a57c #c68656 #8d5a3b #f6d7bd', index * 3)
@@ -33,7 +33,7 @@ const picture = async (svg: string, type: string, client?: string) => {
   return (await storeFile('Images', `${type}.svg`, Buffer.from(svg), meta))._id
 }
 
-/** A logo, and faces for the team and for most clients; some have none, as in life. */
+/** Adds a logo, and portraits for the team and most clients. Some clients have none. */
 export async function addPictures() {
   const logoId = await picture(LOGO, 'logo')
   const drawFace = (_: unknown, index: number) =>

@@ -10,7 +10,7 @@ const PLANS = [
 ]
 const WEEKS = [0, 7, 14]
 
-/** Three weeks of meals: a plan for Mondays and Wednesdays, one for the other days, and a single day with two. */
+/** Three weeks of meals: one plan for Mondays and Wednesdays, another for the other days, and one day with both. */
 export function writePlannedMeals() {
   for (const { _id, name } of PLANS)
     givePlan(clientId(0), { ...db.NutritionPlans.findOne(_id)!, name }, { isAdapted: true })

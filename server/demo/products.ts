@@ -75,7 +75,7 @@ const addons = (): (Pick<Addon, 'name' | 'price'> & Partial<Addon>)[] => [
   },
 ]
 
-/** What is on sale, and coupons of every kind: one has ended, one is used up. */
+/** Products on sale, and coupons of every kind. One coupon has ended, and one is used up. */
 export function writeProducts() {
   plans().forEach((plan, index) =>
     db.SubscriptionPlans.insert({

@@ -35,7 +35,7 @@ const firstCall = (): DayTask => {
   return { type: 'liveSession', title: session.title, session }
 }
 
-/** By the days of the whole program, from 0. */
+/** Returns the tasks of a day. Days are counted from 0 over the whole program. */
 type Plan = (day: number) => DayTask[]
 const weeksOf = (program: string, length: number, plan: Plan) => {
   let weeks: ProgramWeek<DayTask>[] = []
@@ -104,7 +104,7 @@ const SAMPLES: { [id: string]: Sample } = {
   },
 }
 
-/** The library's programs. One client follows the first of them since Monday. */
+/** The programs of the library. One client has followed the first one since Monday. */
 export function writePrograms() {
   Object.entries(SAMPLES).forEach(([id, { length, plan, ...program }], at) =>
     db.Programs.insert({

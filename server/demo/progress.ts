@@ -24,7 +24,7 @@ const OWN_METRICS = [
 
 const MEASURES = [96, 36, 112, 31, 31.5, 25, 25.5, 84, 102, 58, 58.5, 37, 37]
 
-/** With holes, as in life: nobody measures everything every time. */
+/** Some values are missing, because nobody measures everything every time. */
 const checkAt = (at: number, count: number, weight: number): Check => {
   const swing = Math.sin(at * 1.7) * 0.6
   const own = OWN_METRICS.map(({ id, start, change }, metric) => [
@@ -71,7 +71,7 @@ function measure(evolution: Evolution, count: number) {
   ]
 }
 
-/** One client with a long history, one with two checks, one with a single one; the others have none yet. */
+/** One client has a long history, one has two checks, one has a single one, and the others have none. */
 export function writeProgress() {
   for (const [index, count] of [24, 2, 1].entries()) {
     db.Clients.change(clientId(index), ({ evolution }) => measure(evolution!, count))
@@ -79,7 +79,7 @@ export function writeProgress() {
   }
 }
 
-/** Upright, as phones take them. */
+/** Draws a body in portrait format, like a photo from a phone. */
 export const figure = (view: 'front' | 'side' | 'back', at: number) => {
   const width = 62 - at * 2
   const waist = view === 'side' ? width * 0.6 : width
@@ -94,7 +94,7 @@ export const figure = (view: 'front' | 'side' | 'back', at: number) => {
   )
 }
 
-/** Seven sets, so that a list of them has an end to be reached; some views are missing. */
+/** Seven sets of photos, enough to scroll through. Some views are missing. */
 export async function addProgressPhotos() {
   const meta = { type: 'bodyPhoto', professionalId: PROFESSIONAL, clientId: CLIENT }
   const draw = async (view: 'front' | 'side' | 'back', at: number) => {

@@ -21,7 +21,7 @@ const rows = (table: string) => table.split('\n').map(line => line.split('|'))
 const mailOf = (name: string) =>
   `${name.normalize('NFD').replace(/\W/g, '').toLowerCase()}.prospect@example.com`
 
-/** Invitations on their way and taken up, and people who began to sign up and left. */
+/** Open and accepted invitations, and people who have begun to sign up and left. */
 export function writeProspects() {
   for (const [name, surname, days, enrolled] of rows(INVITED)) {
     db.Guests.insert({

@@ -45,10 +45,10 @@ function subscribe(client: Client, plan: Plan, discount?: CardDiscount) {
     })
   }
   if (cancel_at_period_end) db.CardSubscriptions.change(stripeSubscription, draft => (draft.endsThen = true))
-  // What ran out before the system told so stays as it is; all else is paid on.
+  // Subscriptions that have already ended stay as they are. All others continue.
   const isOver = cancel_at_period_end && paidUntil <= now()
   if (!RUNS_ON.includes(status!) || isOver) return
-  // Nothing is charged or ended for what is past: the plan goes on from the next payment that is still ahead.
+  // Nothing is charged or ended for the past: the plan continues with its first payment in the future.
   const isAhead = paidUntil > now()
   const { months } = common
   payUntil(
@@ -57,7 +57,7 @@ function subscribe(client: Client, plan: Plan, discount?: CardDiscount) {
   )
 }
 
-/** Everybody who pays by card has one of the plans on sale. */
+/** Creates a subscription for every client who pays by card. */
 export function writeSubscriptions() {
   const plans = db.SubscriptionPlans.find({ owner: PROFESSIONAL })
   for (const client of db.Clients.find({ 'subscriptionData.professionalId': PROFESSIONAL })) {
@@ -67,7 +67,7 @@ export function writeSubscriptions() {
   }
 }
 
-/** Two plans may share their name: what the client has agreed to pay tells them apart. */
+/** Returns the plan that a client has. Two plans may have the same name: the price then decides. */
 function planHeld({ subscriptionData }: Client) {
   const { professionalId: owner, plan_name: name = '', plan_price } = subscriptionData
   const price = storedNumber(plan_price)
@@ -77,7 +77,7 @@ function planHeld({ subscriptionData }: Client) {
   return plans.find(({ removed }) => !removed) ?? plans[0]
 }
 
-/** When a plan is gone or has lost its name since, those who have it keep it as it was sold, or as they have paid it last. */
+/** Returns a plan that was deleted or renamed since, as the client has bought it or last paid for it. */
 function planOnceSold({ subscriptionData }: Client): Plan {
   const { professionalId: owner, plan_name: name = '', stripeCustomer: customer } = subscriptionData
   const { plan_price, plan_currency, plan_frecuency } = subscriptionData
@@ -93,7 +93,7 @@ function planOnceSold({ subscriptionData }: Client): Plan {
   return db.SubscriptionPlans.findOne(_id)!
 }
 
-/** Subscriptions from before plans were charged have no price, and none of them would ever be renewed. */
+/** Replaces subscriptions from before plans were charged. They have no price, and would never be renewed. */
 export function chargeOldSubscriptions() {
   const pays = { 'subscriptionData.stripeSubscription': { $ne: null } }
   for (const client of db.Clients.find(pays)) {
@@ -101,7 +101,7 @@ export function chargeOldSubscriptions() {
     const held = db.CardSubscriptions.findOne(stripeSubscription!)
     if (held?.since || !accountOf(client)) continue
     if (held) db.CardSubscriptions.remove(held._id)
-    // What we have kept ourselves tells of its coupon, or of none.
+    // The client's coupon only counts if the subscription was not stored on this server before.
     const isKept = !held && coupon && coupon.duration !== 'once'
     const discount = isKept ? discountOf(coupon, start_date, zoneOfTeam(client)) : undefined
     subscribe(client, planHeld(client) ?? planOnceSold(client), discount)

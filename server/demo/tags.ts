@@ -37,7 +37,7 @@ const TAGS: [name: string, automations: Automation[]][] = [
 
 const question = (question: string) => ({ question })
 
-/** Tags with automations, and what the automations of tags and products can give. */
+/** Tags with automations, and the items that these automations give. */
 export function writeTags() {
   TAGS.forEach(([name, automations], index) =>
     db.Tags.insert({

@@ -39,7 +39,9 @@ const VIDEOS: Sample[] = [
   ['Charla: plan para la media maratón', 'https://example.com/charla', ['running'], ['maratón 2027']],
 ]
 
-/** More than a page of them, one without an address and one on a site that cannot be shown; one more waits. */
+/**
+ * More videos than a page shows. One has no address, one is on a site that cannot be shown, and one waits for approval.
+ */
 export function writeVideos() {
   const dates = { createdAt: daysFromNow(-60), updatedAt: daysFromNow(-10), removed: false }
   const owner = { owner: PROFESSIONAL, ownerName: 'Laura Moreno Gil', team: PROFESSIONAL, public: false }

@@ -35,7 +35,7 @@ function give(
   })
 }
 
-/** The newest come last. */
+/** Written from old to new. */
 export function writeVouchers() {
   give(CLIENT, {
     name: 'Verano',

@@ -25,7 +25,7 @@ const itemOf = ({ _id, name, url, images, thumbnailUrl }: Exercise, at: number):
   status: 'pending',
 })
 
-/** The first two of them, one after the other. */
+/** A superset of the first two exercises. */
 const superset = ([one, other]: SimpleItem[], at: number): WorkoutItem => ({
   type: 'superset',
   exerciseId: `superset${at + 100}`,
@@ -48,7 +48,7 @@ const block = (titleBlock: string): WorkoutItem => ({
   titleBlock,
 })
 
-/** The name, the tag of its exercises, how many there are, and a description. */
+/** `tag` selects the exercises, and `length` is their number. */
 const NAMED: [name: string, tag: string, length: number, description: string][] = [
   ['Pierna B', 'piernas', 6, 'Segundo día de pierna de la semana, con menos peso y más repeticiones.'],
   ['Empuje', 'pecho', 6, 'Pecho, hombro y tríceps.\nDeja dos repeticiones en reserva en cada serie.'],
@@ -69,7 +69,7 @@ const NAMED: [name: string, tag: string, length: number, description: string][] 
   ['Movilidad de la mañana', 'movilidad', 2, 'Diez minutos, sin prisa.'],
 ]
 
-/** Some are plain lists, some have headings, supersets and rests. */
+/** Some workouts are plain lists, others have headings, supersets and rests. */
 const exercisesOf = (tag: string, length: number, at: number): WorkoutItem[] => {
   const items = db.Exercises.find({ team: PROFESSIONAL })
     .filter(({ tags }) => tags?.es?.includes(tag))
@@ -100,7 +100,10 @@ const mediaOf = (id: string) => {
   return { url, images }
 }
 
-/** Finds the exercises at any depth: a program holds them in the workouts of its days. */
+/**
+ * Adds video and pictures to all exercises in an object, at any depth. Programs contain them in the workouts of their
+ * days.
+ */
 const copyMedia = (part: object) => {
   if ('name_provisional' in part && 'exerciseId' in part) {
     const { url, images } = mediaOf(part.exerciseId as string)
@@ -113,7 +116,7 @@ const copyMedia = (part: object) => {
   for (const inner of Object.values(part)) if (inner && typeof inner === 'object') copyMedia(inner as object)
 }
 
-/** Gives the copies in workouts what their exercises have, once these have their pictures. */
+/** Copies videos and pictures from the exercises to the workouts. Call it once the exercises have their pictures. */
 export const addWorkoutMedia = () =>
   transaction(() => {
     for (const { _id } of db.Workouts.find()) db.Workouts.change(_id, copyMedia)
@@ -123,7 +126,9 @@ export const addWorkoutMedia = () =>
     for (const { _id } of db.Programs.find()) db.Programs.change(_id, copyMedia)
   })
 
-/** Those on the calendars, a dozen more, one of the platform's, one without anything, and one that waits for approval. */
+/**
+ * The workouts of the calendars, a dozen others, one of the platform, an empty one, and one that waits for approval.
+ */
 export function writeWorkouts() {
   ;[LEGS, UPPER, STRETCH].forEach((workout, at) => db.Workouts.insert(stored(workout, 150 + at)))
   NAMED.forEach(([name, tag, length, description], at) => {

@@ -62,7 +62,7 @@ const encodingFor = (request: IncomingMessage, type: string) => {
 
 interface ContentOptions {
   type: string
-  /** Without it the browser asks each time whether its copy still holds. */
+  /** Default: the browser asks on every use whether its copy is still valid. */
   cacheControl?: string
 }
 

@@ -5,7 +5,7 @@ import type { HttpOptions } from './http'
 import { PAGE_POLICY } from './pagePolicy'
 import { forgetTexts } from './texts'
 
-/** The page fetches its texts, and so does not notice by itself that one has changed. */
+/** Reloads the page when a text has changed. The page fetches its texts, so no module depends on them. */
 const reloadForTexts: Plugin = {
   name: 'texts',
   hotUpdate({ file }) {
@@ -15,13 +15,13 @@ const reloadForTexts: Plugin = {
   },
 }
 
-/** The page straight from its sources, redrawn in place when one of them changes. */
+/** Serves the page directly from the sources, and updates it in the browser when a file changes. */
 export async function openDevelopmentPage(server: Server): Promise<{
   page: NonNullable<HttpOptions['page']>
   close: () => Promise<void>
 }> {
   const vite = await createServer({
-    // Two development servers at once must not share what they have prepared.
+    // Each development server needs its own cache, or two of them would disturb each other.
     cacheDir: `node_modules/.vite/${process.env.PORT ?? 'page'}`,
     server: { middlewareMode: true, hmr: { server } },
     plugins: [{ name: 'settings', transformIndexHtml: renderSettings }, reloadForTexts],

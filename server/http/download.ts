@@ -12,19 +12,25 @@ import { mayOpen, isOpen } from './naming'
 import { isKeyTo, readerOf } from './reader'
 
 const isSvg = (type: string) => type.startsWith('image/svg')
-/** Whatever else a browser might run as a page or script of this address is only ever saved. */
+/** Other types might run as a page or script of this site, so browsers may only save them. */
 const isHarmless = (type: string) => /^(image|audio|video)\/|^application\/pdf$|^text\/plain\b/.test(type)
 
 const asParameter = (name: string) =>
   encodeURIComponent(name).replace(/['()*]/g, sign => `%${sign.charCodeAt(0).toString(16)}`)
 
-/** `?download=true` has a file saved that would open in place, and `&name=` under another name. */
+/**
+ * Reads the query: `download=true` saves a file that would open in the browser, `name` changes its name, and `key` is
+ * explained at `keyTo`.
+ */
 const wishOf = ({ url }: IncomingMessage) => {
   const query = new URL(url ?? '', 'http://server').searchParams
   return { isSaved: query.has('download'), name: query.get('name'), key: query.get('key') }
 }
 
-/** What is not for everybody is asked for each time: somebody else may sit at the same browser, or have lost the right. */
+/**
+ * If not everybody may open the file, the browser has to ask on every use: another user may have signed in, or the user
+ * may have lost the right.
+ */
 const keepingOf = (file: FileDocument) =>
   isOpen(file) ? 'private, max-age=31536000, immutable' : 'private, no-cache'
 
@@ -34,14 +40,16 @@ const headersOf = (name: string, type: string, isSaved: boolean) => {
     'Accept-Ranges': 'bytes',
     'Content-Type': isHarmless(type) ? type : 'application/octet-stream',
     'Content-Disposition': `${opensInPlace ? 'inline' : 'attachment'}; filename*=UTF-8''${asParameter(name)}`,
-    // A picture element shows an SVG all the same, and its own styles are harmless.
+    // Blocks scripts if the file is opened as a page. An `img` element still shows an SVG, whose own styles do no harm.
     ...(!opensInPlace && {
       'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'; img-src data:; sandbox",
     }),
   }
 }
 
-/** The wanted stretch of a file; players ask for one, above all when somebody jumps within a recording. */
+/**
+ * Returns the part of the file that was requested. Players ask for parts, above all when the user jumps in a recording.
+ */
 const rangeOf = (header: string | undefined, size: number) => {
   const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? []
   if (!from && !to) return undefined
@@ -49,7 +57,7 @@ const rangeOf = (header: string | undefined, size: number) => {
   return { start: Number(from), end: to ? Math.min(Number(to), size - 1) : size - 1 }
 }
 
-/** Sends a version of a stored file, or the original where there is no such version. */
+/** Sends a version of a stored file, such as its thumbnail, or the original if there is no such version. */
 export async function sendFile(
   request: IncomingMessage,
   response: ServerResponse,

@@ -8,7 +8,7 @@ import { drawnAsPng } from './pictures'
 
 const SIDE = 64
 
-/** The first letter of the business on its colour; the platform's own sign for everybody else. */
+/** The first letter of the business on its colour. Without a business, the sign of the platform. */
 const draw = (letter: string | undefined, colors: Record<string, string>) => {
   const { '--brand': ground = '#0f766e', '--on-brand': ink = '#ffffff' } = colors
   const sign = letter

@@ -1,3 +1,8 @@
+/**
+ * Stores files in the data folder. Each file has a document in its collection, such as `Images`, and one file on the
+ * disk for each version: the original and, for pictures, a thumbnail. `naming.ts` decides who may open a file, and when
+ * it is deleted.
+ */
 import { randomBytes } from 'node:crypto'
 import { mkdirSync, readdirSync, rmSync } from 'node:fs'
 import { open, readFile, rename, stat, writeFile } from 'node:fs/promises'
@@ -17,12 +22,12 @@ let folder = ''
 const UNFINISHED = '.part'
 const DEFAULT_LOGO = fileURLToPath(new URL('../../public/img/logo-senvara-3.0.png', import.meta.url))
 
-/** The address of a file is the key to it, so that nobody may guess one. */
+/** Long and random: some files can be opened by everybody who knows their id. */
 export const newFileId = () => randomBytes(16).toString('hex')
 export const unfinishedFile = (id: string) => join(folder, id + UNFINISHED)
 export const contentOf = (id: string, version: string) => join(folder, `${id}-${version}`)
 
-/** To be called once the store is open. */
+/** Call it after the store is open. Deletes unfinished uploads, and stores the default logo. */
 export async function openFiles(dataFolder: string) {
   folder = join(dataFolder, 'assets/app/uploads/uploadedFiles')
   mkdirSync(folder, { recursive: true })
@@ -39,13 +44,13 @@ interface ReceivedFile {
   userId?: string
 }
 
-/** What is answered as stored outlives a power cut, as documents do. */
+/** Waits until the content is on the disk. A stored file has to survive a power cut, as documents do. */
 async function reachDisk(path: string) {
   const file = await open(path, 'r+')
   await file.sync().finally(() => file.close())
 }
 
-/** Makes a file document of content that lies complete in the unfinished file of this id. */
+/** Creates the document for a file whose whole content is in the unfinished file with this id. */
 export async function finishFile(collection: FileCollectionName, id: string, file: ReceivedFile) {
   const { size } = await stat(unfinishedFile(id))
   const isScaled = collection === 'Images' && isScalable(file.type)
@@ -73,7 +78,7 @@ export async function finishFile(collection: FileCollectionName, id: string, fil
   return document
 }
 
-/** Stores a file of the server's own, such as a picture of the sample data. */
+/** Stores a file that the server itself provides, such as a picture of the sample data. */
 export async function storeFile(
   collection: FileCollectionName,
   name: string,
@@ -86,7 +91,7 @@ export async function storeFile(
 }
 
 type Removed = Pick<FileDocument, '_id' | 'versions'>
-/** Belongs into a transaction; the content goes soon after it. */
+/** Call it inside a transaction. The content is deleted soon afterwards. */
 export function removeFile(collection: FileCollectionName, id: string) {
   const file = db[collection].findOne(id)
   if (!file) return

@@ -24,7 +24,7 @@ let token: string
 beforeAll(async () => {
   server = await startTestServer()
 })
-// One of these tests lets years go by.
+// A new sign-in for each test, because one of them moves the clock by years.
 beforeEach(() => void (token = issueToken(userByEmail('professional@example.com')!._id)))
 afterAll(() => server.stop())
 
@@ -32,10 +32,10 @@ const uploads = () => join(server.dataDir, 'assets/app/uploads/uploadedFiles')
 
 const ask = (path: string, options?: RequestInit) => fetch(server.address + path, options)
 
-/** As whoever has uploaded it. */
+/** Requests a file as the user who has uploaded it. */
 const open = (address: string, headers: HeadersInit = {}) =>
   ask(address, { headers: { authorization: `Bearer ${token}`, ...headers } })
-/** Files that everybody may open. */
+/** Everybody may open files of this type. */
 const OPEN = { type: 'logo' }
 
 const PICTURE = '<svg xmlns="http://www.w3.org/2000/svg"/>'

@@ -16,10 +16,10 @@ import { textsAtDoor, textsOf } from './texts'
 import { receiveFile, receiveRest, tellArrived } from './upload'
 
 export interface HttpOptions {
-  /** The pages of the areas, to be read and to be written to. */
+  /** The additional pages of the areas, for reading (GET) and for writing (POST). */
   areas: { reading: Pages; writing: Pages }
   testMode?: boolean
-  /** Sends the page while it is being worked on, in place of the built one. */
+  /** Serves the page in development, instead of the built one. */
   page?: (request: IncomingMessage, response: ServerResponse) => void
 }
 
@@ -29,11 +29,11 @@ const html = { type: typeOf('page.html') }
 const json = { type: typeOf('answer.json') }
 const notFound = () => refuse('notFound', 'There is nothing at this address')
 
-/** What stands at which addresses; what the pattern holds in brackets is handed on. */
+/** Addresses, with the function that answers there. The function gets the groups of the pattern as `parts`. */
 export type Pages = readonly (readonly [RegExp, Answer])[]
 
 const reading: Pages = [
-  // Pages that have lost the server ask whether it is back.
+  // Pages that have lost the connection ask here whether the server is back.
   [/^\/alive$/, (_, response) => response.writeHead(204, { 'Cache-Control': 'no-store' }).end()],
   [/^\/cdn\/storage\/(\w+)\/(\w+)\/(\w+)\/[^/]*$/, sendFile],
   [
@@ -83,7 +83,7 @@ const writing: Pages = [
   ],
 ]
 
-/** Nobody has to be signed in there, and each time something may be kept for good. */
+/** Limits the number of requests: these pages need no sign-in, and each request may store something permanently. */
 const limitedFor = (request: IncomingMessage, pages: Pages): Pages =>
   pages.map(([pattern, send]) => [
     pattern,
@@ -150,7 +150,7 @@ export async function handleRequest(
   try {
     await answer(request, response, options)
   } catch (error) {
-    // Somebody who closes a page or jumps within a video breaks off what was being sent.
+    // The user has closed the page or jumped within a video, which interrupts the answer.
     if (response.headersSent) return void response.destroy()
     const refusal = refusalOf(error, `${request.method} ${request.url}`)
     response.statusCode = error instanceof Refused ? (STATUS[refusal.code] ?? 400) : 500

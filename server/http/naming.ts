@@ -1,3 +1,8 @@
+/**
+ * Decides who may open a file, and when it is deleted. Documents refer to files by their ids. Everybody who may read
+ * such a document may open its files, and a file to which no document refers any more is deleted. The areas list all
+ * fields that contain such ids in `server/areas/files.ts`.
+ */
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { FileDocument } from '@/both/contract/core'
 import { compileSelector, type Selector } from '@/both/selector'
@@ -14,27 +19,31 @@ import { removeFile } from './files'
 
 type Named = { readonly _id: string }
 
-/** Where the documents of a collection name files, and who may open these. */
+/** Fields of a collection that contain the ids of files, and who may open these files. */
 export interface Naming {
   readonly table: TableName
-  /** Indexed ones. */
+  /** The paths of the fields. They must be indexed. */
   readonly paths: readonly string[]
-  /** What matches no more names nothing any more. */
+  /** Documents that do not match this selector do not count: they keep no files. */
   readonly inForce: Selector
   readonly mayOpen: (caller: Caller, document: never) => boolean
-  /** Whether the document really has a file there: what somebody has typed may read like the name of one. */
+  /**
+   * True if the document really contains a file there. A text that somebody has typed may look like the id of a file.
+   */
   readonly holdsFile: (document: never) => boolean
-  /** Copies keep the files of what they are made from, where the writer may open them there. */
+  /** True if documents may take over files from those that they were copied from, if the writer may open these. */
   readonly isCopied: boolean
-  /** The professional id of whoever gives what is new there, also when a client's purchase brings it. */
+  /** Returns the professional id of the person who provides a new document, even if a client's purchase creates it. */
   readonly givenBy: (document: never) => string | undefined
 }
 
 let namings: readonly Naming[] = []
-/** Handed down by the areas, which know what they store. */
+/**
+ * Called once at the start: the areas know which documents contain files, and this folder must not import from there.
+ */
 export const useNamings = (all: readonly Naming[]) => (namings = all)
 
-/** Messages name pictures with their extension. */
+/** Messages refer to pictures by id and extension. */
 const namesOf = ({ _id, extension }: FileDocument) => [_id, `${_id}.${extension}`]
 
 const holdersOf = (file: FileDocument, { table, paths, inForce }: Naming) => {
@@ -42,7 +51,9 @@ const holdersOf = (file: FileDocument, { table, paths, inForce }: Naming) => {
   return db[table].find({ $and: [inForce, { $or: isNamed }] }) as readonly Named[]
 }
 
-/** Whoever has the address of these may open them: they stand on public pages, in mails, and in what many use. */
+/**
+ * Everybody who knows the address may open these files. They are used on public pages, in mails, and by many people.
+ */
 const OPEN = ['logo', 'profilePhoto', 'groupProfilePhoto', 'landingPhoto', 'exercisePhoto', 'recipePhoto']
 export const isOpen = ({ _id, meta }: FileDocument) =>
   [...OPEN, 'liveSession'].includes(meta.type ?? '') || _id === settings.logoDefaultId
@@ -52,7 +63,10 @@ const isOpenBy = (caller: Caller, naming: Naming, documents: readonly Named[]) =
 
 const isOwn = ({ userId }: { userId?: string }, file: FileDocument) => !!userId && file.userId === userId
 
-/** What is not open to all opens by the rights of the documents that name it; what nobody names yet, to its sender. */
+/**
+ * True if the caller may open the file: it is enough to be allowed to read one document that refers to it. As long as
+ * there is none, only the sender may open it.
+ */
 export function mayOpen(caller: Caller, file: FileDocument) {
   const holders = namings.map(naming => [naming, holdersOf(file, naming)] as const)
   if (holders.every(([, found]) => !found.length)) return isOwn(caller, file)
@@ -64,13 +78,16 @@ const giverOf = ({ naming, before, after }: Renamed) => {
   return giver ? db.Professionals.findOne(giver) : undefined
 }
 
-/** Whoever knows the name of a file must not open it by writing that name somewhere. */
+/**
+ * Refuses to store the id of a file that the caller may not open. Otherwise, anybody who knows the id could get access
+ * to the file by writing the id into a document of their own.
+ */
 function checkMayName(caller: Caller, name: string, renamed: Renamed, writtenNow: ReadonlySet<string>) {
   const { file } = fileNamed(name) ?? {}
   const giver = giverOf(renamed)
   if (!file || isOpen(file) || isOwn(caller, file) || (giver && isOwn(giver, file))) return
   const writers = giver ? [caller, inPlaceOfMember(giver)] : [caller]
-  // What waits for its approval has the id of what it will replace.
+  // The key contains the collection: an item that waits for approval has the same id as the one that it will replace.
   const stoodBefore = (naming: Naming) =>
     holdersOf(file, naming).filter(({ _id }) => !writtenNow.has(`${naming.table} ${_id}`))
   const isCopy = (naming: Naming) =>
@@ -79,7 +96,7 @@ function checkMayName(caller: Caller, name: string, renamed: Renamed, writtenNow
   if (!isMade || !namings.some(isCopy)) refuse('notFound', 'Este archivo ya no existe.')
 }
 
-/** They can be chosen again, stand in copies, or in mails that have gone out. */
+/** Never deleted automatically: they can be chosen again, or are used in copies and in sent mails. */
 const LASTING = ['logo', 'exercisePhoto', 'recipePhoto', 'liveSession']
 
 const fileNamed = (name: string) => {
@@ -88,10 +105,10 @@ const fileNamed = (name: string) => {
   return collection && { collection, file: db[collection].findOne(id)! }
 }
 
-/** Drafts, and what waits on a device for its line, name their files late. */
+/** A draft, or a change that waits on an offline device, may refer to its file so late. In ms. */
 const TIME_TO_NAME = 92 * 24 * 3_600_000
 
-/** For a file of which nobody knows yet whether a document will name it. */
+/** Plans to delete the file, in case no document refers to it by then. */
 export const awaitName = (id: string) =>
   schedule({
     kind: 'removeUnnamed',
@@ -109,7 +126,7 @@ beforeCommit(changes => {
 
 type Renamed = Change & { naming: Naming; added: string[]; left: string[] }
 
-/** What the changes have done to the names of files. */
+/** Returns which file ids the changes have added to documents, and which ones they have removed. */
 const renamedBy = (changes: readonly Change[]) =>
   namings.flatMap(naming => {
     const its = changes.filter(({ collection }) => collection === naming.table)
@@ -139,7 +156,7 @@ beforeCommit(changes => {
     for (const name of added)
       if (!naming.isCopied || !moved.has(name)) checkMayName(causer!, name, each, writtenNow)
   }
-  // A picture that was replaced, taken back or deleted goes, unless it still stands somewhere else.
+  // Deletes files that were replaced or removed, unless another document still refers to them.
   for (const name of new Set(renamed.flatMap(({ left }) => left))) removeIfLeft(name)
 })
 

@@ -1,4 +1,7 @@
-/** Makes something once for all who ask for the same. Beyond so many, what was made first is forgotten. */
+/**
+ * Creates a cache for results that take time. Requests for the same key share one result. Keeps the latest `most`
+ * results, and no failed ones.
+ */
 export function onceFor<T>(most: number) {
   const made = new Map<string, Promise<T>>()
   return (key: string, make: () => Promise<T>) => {

@@ -1,8 +1,12 @@
+/**
+ * Calls addresses that users have typed, such as the one of their shop system. The server must never reach its own
+ * network this way, so only public addresses are allowed.
+ */
 import { lookup as lookUp } from 'node:dns'
 import { request } from 'node:https'
 import { BlockList, isIP, type LookupFunction } from 'node:net'
 
-/** Networks that only machines near the server reach. */
+/** IPv4 ranges that are not public: this machine, local networks and reserved addresses. */
 const INNER = new BlockList()
 for (const range of `0.0.0.0/8 10.0.0.0/8 100.64.0.0/10 127.0.0.0/8 169.254.0.0/16 172.16.0.0/12 192.0.0.0/24
 192.0.2.0/24 192.168.0.0/16 198.18.0.0/15 198.51.100.0/24 203.0.113.0/24 224.0.0.0/4 240.0.0.0/4`.split(
@@ -11,10 +15,10 @@ for (const range of `0.0.0.0/8 10.0.0.0/8 100.64.0.0/10 127.0.0.0/8 169.254.0.0/
   const [network, bits] = range.split('/') as [string, string]
   INNER.addSubnet(network, Number(bits), 'ipv4')
 }
-/** Of the sixth version, only what is given out for the public net. */
+/** The only public range of IPv6. */
 const PUBLIC_6 = new BlockList()
 PUBLIC_6.addSubnet('2000::', 3, 'ipv6')
-/** These lead on to addresses of the fourth version, or to examples. */
+/** Parts of that range that lead to IPv4 addresses, or are reserved. */
 const TUNNELS = new BlockList()
 for (const [network, bits] of [
   ['2001::', 23],
@@ -30,7 +34,10 @@ export const isPublic = (address: string) => {
 
 const notPublic = (host: string) => new Error(`${host} is no public host`)
 
-/** Looks at what is really connected to: a name may lead anywhere, and elsewhere the next time. */
+/**
+ * Resolves a host name, and refuses it unless all its addresses are public. This runs for the connection itself,
+ * because after a separate check, the name could lead to another address.
+ */
 const lookupPublic: LookupFunction = (host, options, done) =>
   lookUp(host, { ...options, all: true }, (error, found) => {
     if (error) return done(error, '')
@@ -42,14 +49,14 @@ const lookupPublic: LookupFunction = (host, options, done) =>
 const LONGEST = 15_000
 
 /**
- * Calls an address that somebody has typed, and posts the content where there is any: by https alone, at public hosts,
- * and not on to where it points. Gives the status.
+ * Calls an address that a user has typed, and returns the HTTP status. Only https and public hosts are allowed, and
+ * redirects are not followed. Sends a POST request if there is `content`.
  */
 export async function callOutside(typed: string, headers: Record<string, string>, content?: object) {
   const address = new URL(typed)
   const host = address.hostname.replace(/^\[|\]$/g, '')
   if (address.protocol !== 'https:') throw new Error('Only https is called')
-  // A host that is an address is never looked up.
+  // `lookup` is not called for a host that is an IP address, so the address is checked here.
   if (isIP(host) && !isPublic(host)) throw notPublic(host)
   const body = content ? JSON.stringify(content) : ''
   return new Promise<number>((resolve, reject) => {

@@ -29,7 +29,7 @@ const routes = Object.entries(ROUTES).map(
 )
 const routeAt = (path: string) => routes.find(([, pattern]) => pattern.test(path))?.[0] ?? ''
 
-/** With the files of the screen at this address, which the page asks for at once (`connect.js`). */
+/** Returns the page for a route. It contains the list of files for that screen, which `connect.js` loads at once. */
 async function renderPage(route: string) {
   const [page, screens] = await Promise.all(['index.html', 'screens.json'].map(read))
   const files = screens && JSON.parse(screens.toString())[route]
@@ -39,22 +39,22 @@ async function renderPage(route: string) {
 }
 
 const rendered = onceFor<Buffer>(routes.length + 1)
-/** Read and made again after each build. */
+/** Cached until the next build. */
 async function readPage(path: string) {
   const found = await unlessMissing(stat(join(built, 'index.html')))
   const route = routeAt(path)
   return found && rendered(`${found.mtimeMs} ${route}`, () => renderPage(route))
 }
 
-/** Addresses inside the application have no file of their own: the page itself finds the screen. */
+/** Screens have addresses without a file. The page itself finds the screen for the address. */
 const isScreen = (request: IncomingMessage, path: string) =>
   !extname(path) || Boolean(request.headers.accept?.includes('text/html'))
 
-/** Sends the built page and what belongs to it. */
+/** Sends the built page and its files. */
 export async function sendPage(request: IncomingMessage, response: ServerResponse, path: string) {
   const file = path === '/index.html' ? undefined : await read(path)
   if (file) {
-    // Their names change with their content.
+    // These file names change with the content, so browsers may keep the files.
     const cacheControl = path.startsWith('/assets/') ? YEAR : HOUR
     return sendContent(request, response, file, { type: typeOf(path), cacheControl })
   }

@@ -5,7 +5,7 @@ interface Service {
   frames?: string[]
 }
 
-/** The services from outside whose scripts and frames the page may hold. Whoever needs another one adds it here. */
+/** Outside services whose scripts and frames the page may load. All others are blocked: add new ones here. */
 const SERVICES: Record<string, Service> = {
   cardProvider: {
     scripts: ['js.stripe.com', '*.js.stripe.com'],
@@ -46,7 +46,7 @@ const sourcesOf = (kind: keyof Service) =>
     .map(source => (source.includes('.') ? `https://${source}` : source))
     .join(' ')
 
-/** Styles may stand in the markup: themes and printed pages live by them. */
+/** Restricts scripts and frames, but not styles: themes and printed pages need styles in the markup. */
 export const PAGE_POLICY = [
   `script-src ${sourcesOf('scripts')}`,
   `frame-src ${sourcesOf('frames')}`,

@@ -3,24 +3,24 @@ import { refuse } from '../connection/refuse'
 import { turnsFor } from '../work/inTurn'
 
 export const THUMBNAIL = { extension: 'webp', pixels: 480 }
-/** A photo takes a fraction of it. */
+/** Scaling down a photo takes a fraction of this time. */
 const LONGEST = { seconds: 10 }
-/** Phones take photos of 200 million points. */
+/** Some phones take photos with 200 million pixels. */
 const MOST_POINTS = 201_000_000
-/** Few bytes can unfold to a gigabyte. */
+/** One picture at a time, because a small file can need a gigabyte of memory. */
 const inTurn = turnsFor(1)
 
-// What a file says of itself may be wrong: a drawing in place of a photo can hold a processor for minutes. The last one
-// is for the drawings of the server's own.
+// The type that a file claims may be wrong: an uploaded drawing can keep a processor busy for minutes. So only these
+// formats are read. `SvgBuffer` serves the server's own drawings alone, because uploads are read from files.
 const READERS = ['Jpeg', 'Png', 'Webp', 'Nsgif', 'Heif', 'SvgBuffer']
 sharp.block({ operation: ['VipsForeignLoad'] })
 sharp.unblock({ operation: READERS.map(reader => `VipsForeignLoad${reader}`) })
 
-/** Browsers draw these as well, but nothing here scales them down: the original serves instead. */
+/** Browsers can show these formats, but they are not scaled down here. The original is used instead. */
 const UNSCALED = /^image\/(svg|bmp|x-ms-bmp|x-icon|vnd\.microsoft\.icon)/
 export const isScalable = (type: string) => type.startsWith('image/') && !UNSCALED.test(type)
 
-/** Refuses a picture that a browser could not draw. */
+/** Returns a smaller version of the picture. Refuses pictures that browsers could not show. */
 export async function scaledDown(path: string, whose: string) {
   const options = { fit: 'inside', withoutEnlargement: true } as const
   try {

@@ -10,7 +10,9 @@ const COOKIE = 'reader'
 export const tokenOf = ({ headers }: IncomingMessage) =>
   /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1]
 
-/** A picture or player on the page asks for its file by itself, and sends nothing but cookies. */
+/**
+ * Stores the sign-in in a cookie for files. Pictures and players load their files by themselves, and send only cookies.
+ */
 export function rememberReader(request: IncomingMessage, response: ServerResponse) {
   const token = tokenOf(request)
   const isKnown = !!token && !!userOfToken(token)
@@ -24,7 +26,7 @@ export function rememberReader(request: IncomingMessage, response: ServerRespons
   response.writeHead(204, { 'Set-Cookie': parts.join('; '), 'Cache-Control': 'no-store' }).end()
 }
 
-/** Who asks for a file. */
+/** Returns the user who requests a file, as a caller. */
 export function readerOf(request: IncomingMessage) {
   const { headers, socket } = request
   const cookie = new RegExp(`(?:^|; )${COOKIE}=([\\w-]+)`).exec(headers.cookie ?? '')?.[1]
@@ -37,8 +39,8 @@ export function readerOf(request: IncomingMessage) {
 const HOUR = 3_600_000
 
 /**
- * Opens one file for an hour where the reader's browser is not signed in: a phone hands addresses to another one, and a
- * business may have an address of its own.
+ * Returns a key that opens one file for an hour without a sign-in. It is needed if a phone opens the address in another
+ * browser, or if the business has a domain of its own.
  */
 export function keyTo(fileId: string) {
   const until = String(now().getTime() + HOUR)

@@ -1,3 +1,7 @@
+/**
+ * Resumes uploads that were interrupted. The page chooses the id of the file, asks how many bytes have arrived, and
+ * sends the rest. `upload.ts` uses it.
+ */
 import { rm, stat } from 'node:fs/promises'
 import type { IncomingMessage } from 'node:http'
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
@@ -14,19 +18,24 @@ interface Begun {
   over: Promise<unknown>
 }
 
-/** Files that are on their way under an id of their sender's own, or wait for their rest. */
+/** Uploads that are running or interrupted, by the id of the file. */
 const begun = new Map<string, Begun>()
 const LONGEST_WAIT = 24 * 3_600_000
 
 const refuseForeign = () => refuse('notAllowed', 'No tienes permiso para hacer esto.')
 
-/** The file that is stored under this id already. One of somebody else must not be written over. */
+/**
+ * Returns the file with this id if it is complete. Refuses the id if the file belongs to another user, so that nobody
+ * can overwrite it.
+ */
 export const storedFile = (userId: string, id: string) => {
   const stored = FILE_COLLECTIONS.map(name => db[name].findOne(id) as FileDocument | undefined).find(Boolean)
   return !stored || stored.userId === userId ? stored : refuseForeign()
 }
 
-/** How many bytes have arrived. A connection that may be dead for long gives way to who asks. */
+/**
+ * Returns how many bytes have arrived. Ends the previous connection of this upload, which may have been dead for long.
+ */
 export async function arrivedOf(userId: string, id: string) {
   const known = begun.get(id)
   if (!known) return 0
@@ -45,7 +54,7 @@ const forgetOld = () => {
   for (const [id, { at }] of begun) if (now().getTime() - at.getTime() > LONGEST_WAIT) void forget(id)
 }
 
-/** Receives the rest of a file; what arrives before the line breaks is kept for a day. */
+/** Receives a file or the rest of it. If the connection breaks, the part that has arrived is kept for a day. */
 export async function begin<Result>(
   request: IncomingMessage,
   { id, userId }: { id: string; userId: string },

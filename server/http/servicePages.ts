@@ -3,7 +3,7 @@ import type { Language } from '@/both/contract/core'
 import { refuse } from '../connection/refuse'
 import { sendContent, typeOf } from './content'
 
-// Pages that stand in for those of outside services, on which somebody connects an account.
+// Pages that stand in for outside services with which users connect an account.
 
 const style = `
   body { display: grid; place-content: center; min-height: 100dvh; margin: 0; padding: 24px; box-sizing: border-box;
@@ -26,12 +26,13 @@ export const sendServicePage = (
   return sendContent(request, response, html, { type: typeOf('page.html') })
 }
 
-/** What a request for authorisation says, and the address that takes the answer back. */
+/** Reads a request for authorisation. `returnWith` returns the address that takes the answer back to the platform. */
 export const authorisationOf = (request: IncomingMessage) => {
   const { searchParams, search } = new URL(request.url!, 'http://server')
   const given = searchParams.get('redirect_uri') ?? ''
   const back = URL.canParse(given) && new URL(given)
-  // Codes go to the pages of the platform alone: scripts, too, can be written as addresses with a host.
+  // Codes are only sent to pages of the platform. The protocol is checked, because `javascript:` addresses can have a
+  // host.
   if (!back || !/^https?:$/.test(back.protocol) || back.host !== request.headers.host)
     return refuse('badInput', 'This address is not registered')
   const returnWith = (answer: Record<string, string>) => {

@@ -21,7 +21,7 @@ async function read(language: string) {
 
 const known = new Map<string, Buffer>()
 
-/** All texts of a language as one JSON text: `clients.json` holds what stands under `clients`. */
+/** Returns all texts of a language as JSON. The texts of `clients.json` are in the field `clients`. */
 export async function textsOf(language: string) {
   const texts = known.get(language) ?? (await read(language))
   if (texts) known.set(language, texts)
@@ -29,11 +29,11 @@ export async function textsOf(language: string) {
 }
 
 const atDoor = fileURLToPath(new URL('../../dist/texts/door', import.meta.url))
-/** The few that the page needs before somebody signs in: they were found when it was built. */
+/** Returns only the texts that the page needs before the sign-in. The build has collected them. */
 export const textsAtDoor = async (language: string) =>
   (await languages()).includes(language)
     ? readFile(join(atDoor, `${language}.json`)).catch(() => textsOf(language))
     : undefined
 
-/** Somebody is working on them. */
+/** Called in development when a text has changed. */
 export const forgetTexts = () => known.clear()

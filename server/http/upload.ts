@@ -18,7 +18,7 @@ import { arrivedOf, begin, storedFile } from './resumed'
 import { userOfToken } from '../connection/signIns'
 import { countAttempt, countStored } from '../connection/attempts'
 
-/** What the form may hold beside the file. */
+/** The largest size of the form without the file, in bytes. */
 const LARGEST_DETAILS = 2 ** 13
 
 const UNKNOWN_TYPE = 'application/octet-stream'
@@ -36,7 +36,7 @@ function uploaderOf(request: IncomingMessage, collection: FileCollectionName) {
   return { guestId: guest._id }
 }
 
-/** An invited person has one picture: another one takes its place. */
+/** An invited person has one picture. The previous one is deleted. */
 const keepOnePicture = (guestId: string, pictureId: string) =>
   transaction(() => db.Guests.change(guestId, guest => void (guest.pictureId = pictureId)))
 
@@ -59,14 +59,14 @@ const openForm = (request: IncomingMessage, fileSize: number) => {
   }
 }
 
-/** Writes the form's file to the path, behind what has arrived of it before, and gives the rest of the form. */
+/** Writes the file of the form to `path`, after the `arrived` bytes, and returns the other fields. */
 async function readForm(
   request: IncomingMessage,
   collection: FileCollectionName,
   path: string,
   arrived: number,
 ) {
-  // One byte more than is accepted shows that a file is too large.
+  // One byte more than allowed, to notice that a file is too large.
   const form = openForm(request, largestFile(collection) + 1)
   let text = ''
   let type = ''
@@ -88,7 +88,7 @@ async function readForm(
   }
   if (!written) return badForm()
   const told = readDetails(text)
-  // Some browsers do not know what a file is.
+  // Some browsers do not know the type of a file.
   return { ...told, type: type === UNKNOWN_TYPE ? typeOf(told.name) : type }
 }
 
@@ -108,9 +108,9 @@ const checkAnnounced = ({ headers }: IncomingMessage, collection: FileCollection
 interface Arriving {
   id: string
   userId?: string
-  /** How much of it has arrived before. */
+  /** How many bytes have arrived before. */
   arrived?: number
-  /** What the server knows better than the sender. */
+  /** Values that the server sets, whatever the page has sent. */
   meta?: SentMeta
 }
 
@@ -122,7 +122,7 @@ async function store(request: IncomingMessage, collection: FileCollectionName, a
   return finishFile(collection, id, { ...file, meta: { ...file.meta, ...meta }, userId })
 }
 
-/** Stores an uploaded file and gives its document. */
+/** Stores an uploaded file and returns its document. */
 export async function receiveFile(request: IncomingMessage, collectionName: string) {
   const collection = collectionOf(collectionName)
   const { userId, guestId } = uploaderOf(request, collection)
@@ -145,7 +145,7 @@ const countBytes = ({ headers, socket }: IncomingMessage, userId?: string) =>
 const memberOf = (request: IncomingMessage, collection: FileCollectionName) =>
   uploaderOf(request, collection).userId ?? refuse('signedOut', 'Inicia sesión para subir archivos.')
 
-/** Stores a file, or the rest of one that broke off, under the id that its sender has given it. */
+/** Stores a file, or the rest of an interrupted one, under an id that the page has chosen. */
 export async function receiveRest(
   request: IncomingMessage,
   collectionName: string,
@@ -163,7 +163,7 @@ export async function receiveRest(
   return begin(request, { id, userId }, () => store(request, collection, { id, userId, arrived: from }))
 }
 
-/** What a page asks before it goes on with a file. */
+/** Tells a page how many bytes have arrived, or that the file is complete, so that it can resume the upload. */
 export async function tellArrived(
   request: IncomingMessage,
   collectionName: string,

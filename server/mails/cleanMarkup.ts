@@ -1,7 +1,7 @@
 import sanitize from 'sanitize-html'
 import { refuse } from '../connection/refuse'
 
-/** What an address hides is looked for again and again, which costs the square of its length. */
+/** Longer values of attributes are removed. Checking an address takes time that grows with the square of its length. */
 const LONGEST_VALUE = 10_000
 
 const options: sanitize.IOptions = {
@@ -25,10 +25,13 @@ const options: sanitize.IOptions = {
   },
 }
 
-/** Elements inside one another cost the square of their number, and each sign that is written out costs a step. */
+/**
+ * The most elements and escaped characters in a mail. Nested elements take time that grows with the square of their
+ * number.
+ */
 const MOST_STEPS = 20_000
 
-/** A page that somebody else has put together, without all that could run or mislead in a mail program. */
+/** Cleans HTML that a page has sent, so that the mail contains nothing that could run or mislead in a mail program. */
 export function cleanMarkup(html: string) {
   if (html.split(/[<&]/).length > MOST_STEPS) refuse('mailTooLong', 'Es demasiado largo para un correo.')
   return sanitize(html, options)

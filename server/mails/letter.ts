@@ -1,3 +1,7 @@
+/**
+ * Mails with the platform's layout. `letter` fills in one of the server's texts (`src/i18n`), and the functions below
+ * send it: `writeTo` to a client, `writeToOwner` and `writeToMember` to a team, in the reader's language.
+ */
 import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
 import { escapeMarkup } from '@/both/escapeMarkup'
@@ -12,9 +16,9 @@ interface Letter {
   subject: string
   title: string
   paragraphs: string[]
-  /** `path` leads into the application. */
+  /** `path` is a path of the application. */
   button?: { label: string; path: string }
-  /** Smaller, at the end. */
+  /** A small text at the end. */
   footnote?: string
 }
 
@@ -42,7 +46,7 @@ const htmlOf = ({ title, paragraphs, button, footnote }: Letter) => {
 const onGround = (kind: 'card' | 'page', content: string) =>
   `<div style="${STYLE.ground}"><div style="${STYLE[kind]}">${content}</div></div>`
 
-/** What was drawn for printing, in the same look. */
+/** Puts HTML that was made for printing into the layout of the mails. */
 export const pageInMail = (markup: string) => onGround('page', markup)
 
 interface LetterTexts extends Pick<Letter, 'subject' | 'paragraphs' | 'footnote'> {
@@ -51,8 +55,8 @@ interface LetterTexts extends Pick<Letter, 'subject' | 'paragraphs' | 'footnote'
 }
 
 /**
- * One of the letters among the server's texts, with its values. Without a title it has its subject as one, and paragraphs
- * that come to nothing are left out. `path` is where its button leads.
+ * Returns one of the server's texts as a mail, in each language. Without a title, the subject is used. Empty paragraphs
+ * are left out. `path` is the target of the button.
  */
 export function letter(key: LetterKey, values: ServerValues = {}, path = '') {
   const texts = written(key, values) as Record<Language, LetterTexts>
@@ -69,39 +73,44 @@ export function letter(key: LetterKey, values: ServerValues = {}, path = '') {
 type Sent = [to: string, language: Language, letters: Record<Language, Letter>, business?: Professional]
 
 /**
- * Sends a mail in the platform's look and the given language; all its texts are plain text. Clients and members read
- * which `business` writes, and how to reach it, where it has said so.
+ * Sends a mail in one language. Its texts are plain text, not HTML. With a `business`, the mail comes from that
+ * business, and ends with its contact address, if there is one.
  */
 export const sendLetter = (...mail: Sent) => sendMail(mailOf(...mail))
-/** To a client, who may have no address. */
+/** Writes to a client. Does nothing if the client has no email. */
 export function writeTo(client: Client, letters: Record<Language, Letter>) {
   const { email } = client.personalData
   const { language, business } = readerOf(client)
   if (email) sendLetter(email, language, letters, business)
 }
-/** For what somebody asks to be mailed to a client: nobody may read that it was sent where nothing arrives. */
+/**
+ * Returns the client's email, for mails that a user sends by hand. Refuses if the email is missing or not confirmed, so
+ * that nobody is told that a mail was sent which does not arrive.
+ */
 export function checkGetsMail({ personalData: { email } }: { personalData: { email?: string } }) {
   if (!email) return refuse('noEmail', 'Este cliente no tiene correo electrónico.')
   if (isUnconfirmedAddress(email))
     refuse('unconfirmedEmail', 'Este correo todavía no está confirmado. Hasta entonces no le llega nada.')
   return email
 }
-/** To whoever leads a business, who may have no address there. */
+/** Writes to the owner of a business. Does nothing if the owner has no email. */
 export function writeToOwner(owner: Professional | undefined, letters: Record<Language, Letter>) {
   const { email } = owner?.personalData ?? {}
   if (email) sendLetter(email, languageOf(owner), letters)
 }
-/** To somebody of a team, at the address of the own account. */
+/** Writes to a team member, at the email of the member's account. */
 export function writeToMember(member: Professional | undefined, letters: Record<Language, Letter>) {
   const { email } = (member?.userId && db.Users.findOne(member.userId)) || {}
   if (email) sendLetter(email, languageOf(member), letters)
 }
-/** Its button leads in whoever reads it: it also goes where nothing else is sent yet. */
+/**
+ * Sends a mail whose button gives access to the reader's account. It is also sent to addresses that are not confirmed.
+ */
 export const sendWayIn = (...mail: Sent) => sendMail({ ...mailOf(...mail), wayIn: 'receiving' })
-/** The same for a new password, which anybody can ask for in the name of its reader. */
+/** The same for choosing a new password. It has another limit, because anybody can request it for any address. */
 export const sendWayBack = (...mail: Sent) => sendMail({ ...mailOf(...mail), wayIn: 'remembering' })
 
-/** What a link opens looks like the business's own, on a device that was never here, too. */
+/** Adds the subdomain of the business to a path, so that the page shows its brand, even on a new device. */
 export function inBrandOf(business: Professional | undefined, path: string) {
   const { subdomain } = business?.personalData ?? {}
   if (!subdomain) return path

@@ -1,3 +1,10 @@
+/**
+ * Sends mails, by storing them in `Outbox`. The page `/outbox` shows them; no real mails are sent.
+ *
+ * Mails to an address that nobody has confirmed are stored in `WaitingMails` instead. They are sent after the
+ * confirmation, or deleted after 24 hours. Only mails with a link that confirms the address are sent there at once, and
+ * limits protect the receivers from too many of them.
+ */
 import type { Professional } from '@/both/contract/core'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { businessName } from '@/both/people'
@@ -22,35 +29,38 @@ const asText = (html: string) => {
   return unescape(lines.map(line => line.trim()).join('\n')).trim()
 }
 
-/** The first heading of a mail, for those that come without a subject. */
+/** The first heading of a mail, which is its subject if it has no other. */
 export const headingOf = (html: string) => asText(/<h[12]\b.*?<\/h[12]>/is.exec(html)?.[0] ?? '')
 
 const HOUR = 3_600_000
 
 interface NewMail {
-  /** The business that writes to its clients and members. */
+  /** The business that writes to its clients or team members. Default: the platform. */
   from?: Professional
   to: string
   subject: string
   html: string
-  /** It holds a link by which its reader comes in, and shows that the address is theirs. Named by what limits it. */
+  /** For mails with a link that gives access to an account, and so confirms the address. The value names the limit. */
   wayIn?: 'receiving' | 'remembering'
 }
 
 const SENDER =
   'margin:0;padding:20px 16px 12px;background:#f6f8fa;color:#4f5a69;' +
   'font:600 14px/1.4 Montserrat,Arial,sans-serif;text-align:center'
-/** Who writes where no business does. */
+/** The sender in mails of the platform. */
 const PLATFORM = '<img src="/img/logo-senvara-3.0.png" alt="" height="32">'
 
-/** Until somebody has shown that an address is theirs, what is sent there waits. */
+/** Whether mails to this address must wait: it has accounts, but nobody has confirmed that the address is theirs. */
 export function isUnconfirmedAddress(to: string) {
   const accounts = db.Users.find({ email: to })
-  // Beside the account that somebody has confirmed, others may wait in vain.
+  // There can be several accounts with the same address, and one of them confirmed. The others do not matter then.
   return accounts.length > 0 && accounts.every(({ unconfirmed }) => unconfirmed)
 }
 
-/** Belongs into the transaction that the mail tells of: one without the other would mislead people. */
+/**
+ * Sends a mail, or stores it until the address is confirmed. Call this inside the transaction that the mail tells
+ * about, so that both are stored, or neither.
+ */
 export function sendMail({ from, to, subject, html: content, wayIn }: NewMail) {
   const name = from && inOneLine(businessName(from))
   const html = `<p style="${SENDER}">${name ? escapeMarkup(name) : PLATFORM}</p>${content}`
@@ -66,7 +76,7 @@ export function sendMail({ from, to, subject, html: content, wayIn }: NewMail) {
   }
 }
 
-/** Refuses a mail that goes where nobody may want it, when the caller has caused many, or its reader has got many. */
+/** Refuses a mail with such a link if the caller has caused too many mails, or the address has received too many. */
 export function countWayIn(to: string, limit: 'receiving' | 'remembering') {
   const causer = presentCauser()
   if (!causer) return
@@ -76,19 +86,22 @@ export function countWayIn(to: string, limit: 'receiving' | 'remembering') {
   try {
     countCall(causer, 'mailing')
   } catch (error) {
-    // What is not sent must not stand in the way of what could be.
+    // The mail is not sent, so it must not count for the receiver.
     countFor(receiver, limit, -1)
     throw error
   }
 }
 
-/** Strangers who write somewhere again and again must keep nobody else from it, nor its owner from asking for a link. */
+/**
+ * Confirmed users, and the owner of the address, each have a limit of their own for a receiver. All others share one.
+ * So strangers can neither use up the limit of a user, nor keep the owner from requesting a link.
+ */
 const whoseShare = ({ user }: Caller, to: string) =>
   user && (!user.unconfirmed || user.email === to) ? `${user._id} ` : ''
 
 const isForTooMany = (error: unknown) => error instanceof Refused && !!error.more.wait
 
-/** For mails without which all the rest holds: they are left out where too many have been sent. */
+/** For mails that are not essential. They are left out if too many have been sent. */
 export function sendIfRoom(send: () => void) {
   try {
     send()
@@ -97,7 +110,10 @@ export function sendIfRoom(send: () => void) {
   }
 }
 
-/** For mails that somebody is told to look for: whoever has got too many finds the last one. */
+/**
+ * For mails that the user is told to look for. If too many have been sent, there is no error as long as the last one
+ * was sent within an hour: the user finds that one.
+ */
 export function sendOrFind(to: string, send: () => void) {
   try {
     send()
@@ -107,29 +123,32 @@ export function sendOrFind(to: string, send: () => void) {
   }
 }
 
-/** An account that anybody can have made in a second writes to its own addresses alone. */
+/**
+ * Users without a confirmed address can only send mails to their own addresses, because anybody can create such an
+ * account within a second.
+ */
 function checkMayInvite({ user }: Caller, to: string) {
   if (!user?.unconfirmed || [user.email, user.newEmail].includes(to)) return
   refuse('unconfirmed', 'Antes de invitar a alguien, confirma tu correo con el enlace que te hemos enviado.')
 }
 
-/** What is older would tell of yesterday. */
+/** In ms. Mails that have waited for longer are outdated. */
 const LONGEST_WAIT = 24 * HOUR
 
-/** Drops what waits for an address to be confirmed, for longer than this. */
+/** Deletes the mails that have waited for this address for longer than `time` ms. */
 export function dropWaiting(to: string, time = 0) {
   const latest = new Date(now().getTime() - time)
   for (const { _id } of db.WaitingMails.find({ to, sentAt: { $lte: latest } })) db.WaitingMails.remove(_id)
 }
 
-/** Somebody reads what is sent there. */
+/** Sends the waiting mails, once somebody has confirmed the address. */
 export function sendWaiting(to: string) {
   dropWaiting(to, LONGEST_WAIT)
   for (const { _id, ...mail } of db.WaitingMails.find({ to })) db.Outbox.insert({ ...mail, sentAt: now() })
   dropWaiting(to)
 }
 
-/** A line break would begin another line of the mail's head. */
+/** Removes line breaks, because a line break would start a new header in the mail. */
 const inOneLine = (text: string) => text.replace(/\s+/g, ' ')
 
 export const mailsNewestFirst = () => [...db.Outbox.find()].reverse()
@@ -140,6 +159,6 @@ const linksIn = (html: string, address: string) =>
     return URL.canParse(link, address) ? new URL(link, address).href : link
   })
 
-/** The outbox for scripts: links without a host lead to the address under which it was asked. */
+/** The outbox for scripts. Relative links are completed with `address`, the address of the request. */
 export const outboxAsJson = (address: string) =>
   mailsNewestFirst().map(({ _id, ...mail }) => ({ id: _id, ...mail, links: linksIn(mail.html, address) }))

@@ -43,7 +43,7 @@ const entry = (mail: Mail, isOpen: boolean) => `
     <strong>${escapeMarkup(mail.subject)}</strong><span>${escapeMarkup(mail.to)}</span>${sentAt(mail)}
   </a></li>`
 
-// The frame runs no scripts of the mail's; its links leave the frame, as they would leave a mail program.
+// The frame runs no scripts of the mail. Links open in the whole window, as they would leave a mail program.
 const content = (mail: Mail) => `
   <a class="back" href="/outbox">← All mail</a>
   <h2>${escapeMarkup(mail.subject)}</h2>
@@ -53,7 +53,10 @@ const content = (mail: Mail) => `
     srcdoc="${escapeMarkup(`<base href="/" target="_top"><style>body{font-family:sans-serif}</style>${mail.html}`)}">
   </iframe>`
 
-/** A wide window shows the list beside a mail, the newest one at first; a phone shows one of the two. */
+/**
+ * The page `/outbox`, which shows the mails that were sent. In a wide window, the open mail (or the newest) is next to
+ * the list. A phone shows only one of the two.
+ */
 export function outboxPage(id?: string) {
   const mails = mailsNewestFirst()
   const open = mails.find(({ _id }) => _id === id)

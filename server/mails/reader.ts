@@ -1,3 +1,8 @@
+/**
+ * Who reads a mail, in which language, and which names it may contain. Accounts that visitors have created can have any
+ * name in them. Until such an account is confirmed, its name must not appear in mails, because strangers could send
+ * texts with it.
+ */
 import type { Client } from '@/both/contract/clients'
 import type { Language, Professional, User } from '@/both/contract/core'
 import { fullName, languageOf } from '@/both/people'
@@ -5,28 +10,31 @@ import { ROUTES } from '@/both/routes'
 import { db } from '../store/store'
 import { written } from '../texts'
 
-/** In which language somebody is written to, and in whose name. */
+/** The reader's language, and the business that writes. */
 interface Reader {
   language: Language
   business?: Professional
 }
 
-/** Anybody can have opened this account, with any name in it: until its address is confirmed, no mail carries a word of it. */
+/**
+ * Whether a visitor has created this account and nobody has confirmed its address. Mails must not contain any text from
+ * it.
+ */
 export function mayBeAnybody(userId?: string) {
   const user = userId ? db.Users.findOne(userId) : undefined
   return !!user?.unconfirmed && !!user.byVisitor
 }
 
-/** Whoever has paid, or was assigned by hand, is somebody for the team, confirmed or not. */
+/** The team knows clients who have paid or were assigned by hand, even if their address is not confirmed. */
 const isKnown = ({ _id: clientId, subscriptionData: { isAssigned, stripeCustomer: customer } }: Client) =>
   !!isAssigned ||
   (!!customer && !!db.CardInvoices.findOne({ customer, status: 'paid', total: { $gt: 0 } })) ||
   !!db.Receipts.findOne({ clientId, state: 'payed' })
 
-/** Has signed up, and nobody knows yet who it is. */
+/** Whether the client has signed up alone, and the team cannot know yet who it is. */
 export const isUnknown = (client: Client) => mayBeAnybody(client.userId) && !isKnown(client)
 
-/** How the owner of a business reads of a client. */
+/** The client's name in mails to the team, or "a client" in the case of `isUnknown`. */
 export const spokenOf = (client: Client): Record<Language, string> => {
   const name = fullName(client)
   return isUnknown(client) ? written('mails.aClient') : { es: name, en: name }
@@ -37,7 +45,7 @@ const asKnown = (business?: Professional): Professional | undefined =>
     ? { ...business, personalData: { business: written('mails.aTrainer')[languageOf(business)] } }
     : business
 
-/** Until the own language of a client is known, it is that of the business. */
+/** Returns the client's language, or that of the business if the client has none yet. */
 export function readerOf({
   userId = '',
   settings,
@@ -53,6 +61,6 @@ export function readerOfAccount({ _id, profile }: User): Reader {
   return client ? readerOf(client) : { language: profile?.language ?? 'es' }
 }
 
-/** Where letters lead that tell the team about a client. */
+/** The path of a client's record, for links in mails to the team. */
 export const recordOf = ({ _id }: Pick<Client, '_id'>) =>
   ROUTES.clientInformation[0].replace(':clientId', _id)

@@ -6,14 +6,14 @@ import { db } from '../store/store'
 
 const SOON = 1000
 
-/** What the library has of the plan is only worth comparing as long as nobody has changed it since. */
+/** Whether a copy has other meals than its library plan. Only says so if the library plan was not changed since. */
 const isWrittenAnew = (clientId: string, { _id, createdAt }: ClientPlan, template: NutritionPlan) => {
   const isUnchanged = !!createdAt && !!template.updatedAt && template.updatedAt <= createdAt
   const today = (meals: readonly Meal[] = []) => planToday({ meals: [...meals] }).meals
   return isUnchanged && !isSame(today(mealsOf(clientId, _id)), today(template.meals))
 }
 
-/** Copies did not say whether they had been written or renamed for their client. */
+/** Sets `isAdapted` in copies from before this field existed. */
 export function tellAdaptedPlans() {
   for (const { _id: clientId, nutrition } of db.Clients.find({ 'nutrition.plan': { $ne: null } })) {
     const adapted = nutrition!.plan!.filter(plan => {

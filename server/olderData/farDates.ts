@@ -4,13 +4,16 @@ import { db, placesOfTexts } from '../store/store'
 import { now } from '../time/clock'
 
 const digits = (count: number) => '[0-9]'.repeat(count)
-/** As dates are written that may be too far away, or are none. */
+/** Patterns for stored dates that are invalid or may be too far away. */
 const FAR = [`[3-9]${digits(13)}`, digits(15), `-${digits(13)}`, 'null'].map(time => `*"$date":${time}*`)
 
 const withinDays = (date: Date) =>
   new Date(Math.min(Math.max(date.getTime(), FIRST_MOMENT.getTime()), LAST_MOMENT.getTime()))
 
-/** What stands on a day that is none could be neither shown nor deleted: it comes to the present one. */
+/**
+ * Moves dates into the allowed range. An invalid `date` becomes the current time, because such an item could be neither
+ * shown nor deleted.
+ */
 function putRight(holder: object, present: Date) {
   const fields = holder as Record<string, unknown>
   for (const [name, value] of Object.entries(fields)) {
@@ -21,7 +24,10 @@ function putRight(holder: object, present: Date) {
   }
 }
 
-/** Dates had no end, and one alone kept others from reading what stood beside it. */
+/**
+ * Corrects dates that are out of range, which earlier versions accepted. One such date was enough to make a whole list
+ * unreadable.
+ */
 export function rightFarDates() {
   const present = now()
   for (const [collection, id] of placesOfTexts(FAR))

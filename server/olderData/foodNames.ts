@@ -11,7 +11,9 @@ type Measures = Readonly<Record<string, unknown>>
 const knownOf = ({ name, options }: Food): Known | undefined =>
   typeof name === 'object' ? { names: name, options: options as FoodInMeal['options'] } : undefined
 
-/** Foods of teams are known by their ids alone: their words are nobody else's. */
+/**
+ * Foods of the platform are found by id or name. Foods of teams are only found by id, because their names are private.
+ */
 function knownFoods() {
   const samples = new Map<string, Known>(FOODS.map(food => [food._id, food]))
   const byName = new Map<string, Known>()
@@ -26,7 +28,10 @@ function knownFoods() {
   }
 }
 
-/** Foods of plans held only the words of whoever had added them. */
+/**
+ * Adds names in all languages to the foods in plans. They only had names in the language of the person who had added
+ * them.
+ */
 export function nameFoodsOfPlans() {
   const find = knownFoods()
   const withNames = (food: FoodInMeal): FoodInMeal => {

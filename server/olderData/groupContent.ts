@@ -12,8 +12,8 @@ const startIn = ({ userId }: Client, { startDay, timeZone, startDate }: Partial<
   startDay ?? dayIn(timeZone ?? zoneOf(userId), startDate)
 
 /**
- * The assignment by which a member has a group's program, or had it before it was taken off that calendar, where only
- * one can be meant. Those whose events tell their tasks were given to the client alone.
+ * Returns the entry by which a member has a program of the group, or had it before it was removed. Returns undefined if
+ * several entries fit, or if the events know their tasks: that program was given to the client alone.
  */
 function heldFrom(client: Client, group: CommunityGroup, entry: GroupProgram) {
   const start = startOf(group, entry)
@@ -30,7 +30,10 @@ function heldFrom(client: Client, group: CommunityGroup, entry: GroupProgram) {
   return isOther ? undefined : held
 }
 
-/** Programs of groups stayed on the calendars when they ended there, and with whoever left the group. */
+/**
+ * Adds the missing `assignmentId` to programs of groups. Without it, a program stayed on the calendars after it had
+ * ended in the group, and after a member had left the group.
+ */
 export function nameGroupAssignments() {
   for (const group of db.CommunityGroups.find({ 'program.addToCalendar': true }))
     for (const [place, entry] of programsOf(group).entries()) {
@@ -48,7 +51,10 @@ export function nameGroupAssignments() {
     }
 }
 
-/** Voice notes in groups had no sound, and their recordings would have been deleted. */
+/**
+ * Moves the file of voice notes in groups from `comment` to `content`. Without `content`, they could not be played, and
+ * their files would have been deleted.
+ */
 export function nameVoiceNotes() {
   for (const { _id, comment } of db.CalEventsCommunity.find({ type: 'audio', content: null })) {
     const note = db.VoiceNotes.findOne(comment ?? '')

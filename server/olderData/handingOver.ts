@@ -6,7 +6,8 @@ interface HandingOver {
   items: readonly string[]
 }
 
-// What was broken off when this version came does not say who leaves the clients: nobody, or all others.
+// Handles due work that an earlier version has stored. It does not say which trainers the clients lose: none with the
+// first kind of work, all others with the second.
 onDue<HandingOver>('assignClients', ({ shared: memberId, items }) =>
   items.forEach(id => assignCarers(id, carers => [...carers, memberId])),
 )

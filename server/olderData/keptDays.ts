@@ -4,7 +4,7 @@ import { db } from '../store/store'
 import { dayIn, zoneOf } from '../time/timeZones'
 
 function nameDaysOfMoney() {
-  /** Charges and movements come about in one moment with what they are for. */
+  /** The days of invoices, by account and time. Charges and movements have the same time as their invoice. */
   const known = new Map<string, string>()
   const keyOf = (account: string, moment: Date) => `${account} ${+moment}`
   for (const invoice of db.CardInvoices.find({ day: null })) {
@@ -41,7 +41,10 @@ function nameDaysOfCare() {
 }
 
 const HOUR = 3_600_000
-/** They were dated by the noon of wherever they were written: in a summer of Auckland, that is an hour before the day. */
+/**
+ * Moves receipts to noon UTC of their day. They were dated at noon in the time zone where they were written: in the
+ * summer of Auckland, that is an hour before the day begins in UTC.
+ */
 function dateReceipts() {
   for (const { _id, clientId, date } of db.Receipts.find({ payer: null })) {
     const client = db.Clients.findOne(clientId)
@@ -52,7 +55,10 @@ function dateReceipts() {
   }
 }
 
-/** What clients have bought once was dated by wherever it was read, and its invoice by the business. */
+/**
+ * Adds the day to single purchases. It was calculated in the time zone of the reader, and could differ from the day of
+ * the invoice.
+ */
 export function nameDaysOfPurchases() {
   const AT_ONCE = 1000
   for (const { _id, subscriptionData } of db.Clients.find()) {
@@ -68,7 +74,10 @@ export function nameDaysOfPurchases() {
   }
 }
 
-/** All that has to do with money was dated anew by wherever the owner had been last: what is stored gets its day once. */
+/**
+ * Adds the day to payments, receipts and the times of care. It was calculated from the owner's latest time zone, and so
+ * could change.
+ */
 export function keepDays() {
   nameDaysOfMoney()
   nameDaysOfCare()

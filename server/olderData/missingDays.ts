@@ -8,7 +8,9 @@ import { inSlices } from '../work/inSlices'
 import { db, transaction } from '../store/store'
 import { dayIn, zoneOf } from '../time/timeZones'
 
-/** By whose clocks the moment of an event was chosen: those of its program, or of whoever has put it there. */
+/**
+ * Returns the time zone in which the time of an event was chosen: that of its program, or of the person who added it.
+ */
 function zoneOfEvent({ programs = [], userId }: Client, event: CalEvent | CalEventNutrition) {
   const { idClientProgram, type, professionalId } = event as CalEvent
   const program = programs.find(held => held.idClientProgram === idClientProgram)
@@ -30,7 +32,7 @@ function nameDaysOfClient(clientId: string) {
   if (!client.programs?.some(({ startDay }) => !startDay)) return
   db.Clients.change(clientId, ({ userId, programs = [] }) => {
     for (const held of programs) {
-      // The first ones said neither by whose clocks they go nor how they are called.
+      // The first entries had neither a time zone nor a name.
       held.timeZone ??= zoneOf(userId)
       held.name ??= db.Programs.findOne(held.idProgram)?.name ?? ''
       held.startDay ??= dayIn(held.timeZone, held.startDate)
@@ -51,8 +53,8 @@ function nameDaysOfAgenda(owner: string) {
 }
 
 /**
- * Names the day of all that was planned when moments alone were stored, once and beside everything else; until then
- * it lies where its moment does. Gives what ends it: the next start goes on.
+ * Adds the day to everything that was planned when only times were stored. This runs in the background. Until it is
+ * done, the day is calculated from the time. Returns a function that stops it: the next start of the server continues.
  */
 export function nameMissingDays() {
   let isEnded = areDaysNamed()

@@ -19,7 +19,7 @@ afterAll(async () => {
   await server.stop()
 })
 
-/** As if these documents had been in the folder when it was first opened. */
+/** Writes documents, and completes them as if an earlier version had stored them. */
 function complete(write: () => void, ...names: string[]) {
   transaction(() => {
     write()
@@ -204,7 +204,7 @@ test('the program of a group is known on the calendars of its members, unless an
     [[given], { programTask: { id: 'given here', date: startDate } }, false],
     [[given, given], {}, false],
     [[{ ...given, startDate: later }], {}, false],
-    // Whoever has it no more is not to get it again as somebody new.
+    // A former member must not get the program again like a new one.
     [[takenOff], { removed: true }, true],
     [[given, takenOff], {}, true],
   ]
@@ -229,6 +229,6 @@ test('the program of a group is known on the calendars of its members, unless an
     expect(db.CalEvents.findOne(idOf(index))).toMatchObject({ idClientProgram })
     expect(db.Clients.findOne(idOf(index))!.programs![0]).toMatchObject({ idClientProgram })
   })
-  // Their days are named when a server starts: nothing is to go on with them here.
+  // The days of their events would be added when a server starts, so these clients must not stay.
   transaction(() => members.forEach((_, index) => db.Clients.remove(idOf(index))))
 })

@@ -12,7 +12,10 @@ const sellerOf = (product = '') =>
 
 const booked = (clientId: string) => ({ clientId, canceled: false })
 
-/** Nobody could mark who had come, where the places of a session stood in no log; and filters hid what was done by nobody. */
+/**
+ * Adds missing entries to the log of participants, without which nobody could mark who had come. Adds to activities who
+ * has done them, because filters hid those without it.
+ */
 export function nameVisitors() {
   for (const { _id, participants = [], participantsLog = [] } of db.LiveSessions.find())
     if (participants.length && !participantsLog.length)
@@ -23,7 +26,7 @@ export function nameVisitors() {
     })
 }
 
-/** What named nobody to whom it belongs stood in no list. */
+/** Adds the team or owner to documents that appeared in no list without it. */
 export function nameOwners() {
   for (const { _id, clientId } of db.Receipts.find({ professionalId: null })) {
     const owner = db.Clients.findOne(clientId)?.subscriptionData.professionalId
@@ -40,8 +43,8 @@ export function nameOwners() {
 }
 
 /**
- * Pictures without a type did not show, nobody could buy a plan that told of nothing to come with it, and nobody opened the
- * profile of a client whose date of birth was a text.
+ * Completes fields without which pages failed: files without a type were not shown, plans without automations could not
+ * be bought, and clients whose date of birth was a text could not be opened.
  */
 export function completeFields() {
   for (const { _id, personalData } of db.Clients.find({ 'personalData.birthdate': /^\d{4}-\d\d-\d\d/ })) {

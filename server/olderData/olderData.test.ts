@@ -50,7 +50,7 @@ test('what was dated by wherever the owner had been last gets its days once', as
       for (const { _id } of table.find())
         table.change(_id, draft => void Object.assign(draft, { day: undefined, paidDay: undefined }))
     const date = new Date('2027-01-31T23:00Z')
-    // Noon in Auckland, on the first of February.
+    // Noon of 1 February in Auckland.
     db.Receipts.change(receipt!._id, draft => void Object.assign(draft, { date, payer: undefined }))
     db.CareTimes.insert({ _id: 'older', clientId: CLIENT, memberId: 'x', from: date as never })
   })
@@ -136,7 +136,7 @@ test('what was trained late stands for its task, and does not come again with it
   expect([event.programTask?.id, event.formerTask]).toEqual(['task', undefined])
 })
 
-/** As a folder was before plans were charged, with a plan that has got another name since. */
+/** Restores the state of a data folder from before plans were charged. One plan has another name now. */
 const makeOld = () =>
   transaction(() => {
     for (const { _id } of db.Secrets.find()) if (_id.startsWith('complete ')) db.Secrets.remove(_id)
@@ -170,7 +170,7 @@ test('a folder from before plans were charged has all that today needs, and gets
   expect(charged.filter(held => !held?.amount)).toEqual([])
   expect(db.CardSubscriptions.count()).toBe(charged.length)
   const { stripeSubscription, plan_name, start_date } = db.Clients.findOne(CLIENT)!.subscriptionData
-  // Who has a plan goes on paying for it as before, whatever it is called now.
+  // Clients keep paying the same for their plan, even if it was renamed.
   expect(db.CardSubscriptions.findOne(stripeSubscription!)).toMatchObject({
     amount: plan.price * 100,
     months: 1,

@@ -1,3 +1,7 @@
+/**
+ * Completes data that was stored by earlier versions. Each function in `COMPLETIONS` runs once for a data folder, when
+ * the server starts with it for the first time. Its name is then stored, so names must not be changed.
+ */
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { Metric } from '@/both/contract/evolution'
 import { BODY_WEIGHT } from '@/both/storedWords'
@@ -36,7 +40,7 @@ import { settleUnpaidEnds } from './unpaidEnds'
 import './handingOver'
 import './waitingNews'
 
-/** Businesses that took cards before their accounts were kept would find none. */
+/** Adds accounts for businesses that took cards before accounts were stored. */
 function openCardAccounts() {
   for (const { createdAt, personalData, paymentsData } of db.Professionals.find()) {
     const _id = paymentsData?.stripe_user_id
@@ -45,7 +49,7 @@ function openCardAccounts() {
   }
 }
 
-/** The first programs were names without weeks, and could not be given to anybody. */
+/** Adds an empty list of weeks to the first programs, which only had a name and could not be given to anybody. */
 function layOutPrograms() {
   for (const { _id, program } of db.Programs.find()) {
     if (!Array.isArray(program)) continue
@@ -55,7 +59,10 @@ function layOutPrograms() {
   }
 }
 
-/** Plans were told apart by their names, and their packs renewed whether or not they were paid. */
+/**
+ * Adds to subscriptions the id of their plan. Earlier versions only stored its name, and renewed its vouchers even if
+ * they were not paid.
+ */
 function nameHeldPlans() {
   for (const { _id, subscriptionData } of db.Clients.find({ 'subscriptionData.plan_id': null })) {
     const { professionalId: owner, stripeSubscription, status, plan_name: name } = subscriptionData
@@ -78,7 +85,7 @@ function nameHeldPlans() {
   }
 }
 
-/** Every account charged the Spanish tax, wherever its business was. */
+/** Replaces the Spanish tax, which every account had, by the tax of the business's own country. */
 function chargeOwnTaxes() {
   for (const { _id, personalData, paymentsData } of db.Professionals.find()) {
     const { stripe_user_id: account, stripeTax: [tax] = [] } = paymentsData ?? {}
@@ -88,12 +95,12 @@ function chargeOwnTaxes() {
   }
 }
 
-/** Whether an invoice from before they named their plans was for one. */
+/** Whether an invoice was for a plan. Older invoices do not name it. */
 const isForPlan = ({ _id, subscription }: CardInvoice) =>
   !!subscription ||
   db.CardCharges.find({ invoice: _id }).some(({ description }) => description.startsWith('Subscription'))
 
-/** Invoices named neither their plan nor the day on which the money arrived. */
+/** Adds to invoices their plan, and the day on which they were paid. */
 function namePaidPlans() {
   const paid = db.CardInvoices.find({ status: 'paid', paidAt: null }).map(invoice => {
     const charge = db.CardCharges.findOne({ invoice: invoice._id, status: 'succeeded' })
@@ -110,13 +117,16 @@ function namePaidPlans() {
   }
 }
 
-/** What was sent and never named stayed for good. */
+/** Plans the deletion of files that were uploaded but never used in a document. */
 function awaitNamesOfFiles() {
   for (const name of FILE_COLLECTIONS)
     for (const file of db[name].find()) if (isLeft(file)) awaitName(file._id)
 }
 
-/** Automations shared the note of what the team had planned, and the last of them won. */
+/**
+ * Stores archivings by automations separately. They were stored like those that the team had planned, and replaced each
+ * other.
+ */
 function tellArchivings() {
   for (const { payload, at } of db.DueWork.find({ kind: 'archiveClient' }) as DueWork<string>[]) {
     const client = db.Clients.findOne(payload)
@@ -126,13 +136,13 @@ function tellArchivings() {
   }
 }
 
-/** Groups kept whoever had left the team, and their posts the reactions of deleted clients. */
+/** Removes former members of the team from groups, and the reactions of deleted clients from posts. */
 function clearGroups() {
   for (const { _id } of db.Professionals.find({ 'subscriptionData.status': 'canceled' })) leaveGroups(_id)
   forgetReactions(id => !personOf(id))
 }
 
-/** What somebody weighed at the sign-up was written down as their goal, too. */
+/** Removes goals that only repeat the client's weight at the sign-up. */
 function forgetInventedGoals() {
   const isInvented = ({ id, goal, data }: Metric) => id === BODY_WEIGHT && !!goal && goal === data?.[0]?.y
   for (const { _id, evolution } of db.Clients.find({ 'evolution.metrics.id': BODY_WEIGHT })) {
@@ -143,13 +153,15 @@ function forgetInventedGoals() {
   }
 }
 
-/** What was trained after it had been taken off the calendar no longer told for which task it stood. */
+/** Restores the task of events that were completed after they had been removed from the calendar. */
 function nameLateResults() {
   const late = { formerTask: { $exists: true }, completed: true, removed: { $ne: true } }
   for (const event of db.CalEvents.find(late)) restore(event)
 }
 
-/** Whoever had signed up and may be anybody stood among all clients. */
+/**
+ * Marks clients who have neither confirmed their email address nor paid anything. They were listed among all clients.
+ */
 function setApart() {
   for (const { _id: userId } of db.Users.find({ unconfirmed: true, byVisitor: true })) {
     const client = db.Clients.findOne({ userId })
@@ -158,7 +170,7 @@ function setApart() {
   }
 }
 
-/** What folders of earlier versions lack, each by the name under which it is noted once it is there. */
+/** The functions that complete data, by the name under which they are stored once they are done. */
 const COMPLETIONS = {
   farDates: rightFarDates,
   missingFields: completeFields,
@@ -197,7 +209,7 @@ const COMPLETIONS = {
   unpaidEnds: settleUnpaidEnds,
 }
 
-/** Does it once for each folder, before anybody can ask for anything. */
+/** Runs what this data folder still needs. Call it before the server accepts requests. */
 export function completeOlderData() {
   for (const [name, complete] of Object.entries(COMPLETIONS)) {
     const _id = `complete ${name}`

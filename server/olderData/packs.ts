@@ -9,7 +9,10 @@ import { db } from '../store/store'
 import { now } from '../time/clock'
 import { atLocal, dayIn } from '../time/timeZones'
 
-/** Sessions that were closed for bookings no longer said that they are paid with packs: whoever came next was in for free. */
+/**
+ * Restores the setting that a session is paid with vouchers. Sessions that were closed for bookings had lost it, so
+ * that new participants paid nothing.
+ */
 export function chargeClosedSessions() {
   const isClosed = { public: { $ne: true }, useVoucher: { $ne: true }, removed: { $ne: true } }
   for (const { _id, participantsLog = [] } of db.LiveSessions.find({ ...isClosed, date: { $gt: now() } })) {
@@ -23,7 +26,10 @@ export function chargeClosedSessions() {
   }
 }
 
-/** What a trainer had set to renew after its plan had ended was taken for the plan's, and never came. */
+/**
+ * Separates vouchers from their plan that a trainer has set to renew after the plan had ended. They were treated like
+ * vouchers of the plan, and never renewed.
+ */
 export function renewLeftOverPacks() {
   for (const { _id, clientId } of db.VoucherRenewals.find({ 'pack.generatedBy': 'SUBPLAN' })) {
     const client = db.Clients.findOne(clientId)
@@ -33,7 +39,10 @@ export function renewLeftOverPacks() {
   }
 }
 
-/** Renewals knew when their first pack had come: each one paid for whatever was left since then. */
+/**
+ * Stores when the latest voucher of each renewal came. Earlier versions stored when the first one came, so that each
+ * new voucher paid for all unpaid sessions since then.
+ */
 export function noteLastPacks() {
   for (const { _id, clientId } of db.VoucherRenewals.find()) {
     const packs = db.Clients.findOne(clientId)?.subscriptionData.sessionVouchers ?? []
@@ -42,12 +51,12 @@ export function noteLastPacks() {
   }
 }
 
-/** Whoever had changed to another plan was promised the packs of the former one. */
+/** Updates the coming vouchers of clients who had changed to another plan. They still saw those of the former one. */
 export function tellPacksOfPlans() {
   for (const { _id } of db.Clients.find({ 'subscriptionData.status': 'active' })) tellNextPacks(_id)
 }
 
-/** The last day as it was chosen, where the client is. */
+/** Returns the end of a voucher from the last day that was chosen, in the client's time zone. */
 function endOfPack({ endDay, expirationDate, renew }: SessionVoucher, zone: string) {
   const chosen = expirationDate instanceof Date ? dayIn(zone, expirationDate) : expirationDate
   if (endDay || !day.safeParse(chosen).success) return undefined
@@ -60,7 +69,9 @@ const isOver = ({ generatedBy }: SessionVoucher, { subscriptionData }: Client) =
 const isRule = ({ renew }: SessionVoucher) =>
   Number(renew?.renewEveryNumber) >= 1 && ['weeks', 'months'].includes(renew!.renewPeriod)
 
-/** Some packs told neither the moment of their end nor what names a used session, and nobody had planned their renewals. */
+/**
+ * Adds the end to vouchers, and an id to used sessions. Plans the renewals of vouchers that have a rule but no renewal.
+ */
 export function completePacks() {
   for (const { _id } of db.Clients.find({ 'subscriptionData.sessionVouchers.id': { $ne: null } })) {
     db.Clients.change(_id, client => {
@@ -74,10 +85,10 @@ export function completePacks() {
     const known = new Set<string>()
     for (const voucher of client.subscriptionData.sessionVouchers!) {
       const kind = `${voucher.sessionVoucherId} ${voucher.name}`
-      // The newest stands first.
+      // The list begins with the newest voucher.
       const isNewest = !known.has(kind)
       known.add(kind)
-      // Where even the newest is over, its renewals had ended.
+      // If even the newest voucher has ended, the renewals had ended, too.
       const isLast = isNewest && !!voucher.endDay && voucher.endDay >= dayIn(zoneOfClient(client))
       if (isLast && isRule(voucher) && !voucher.renewalId && !isOver(voucher, client))
         takeUpRenewal(client, voucher)

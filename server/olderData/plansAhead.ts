@@ -7,7 +7,7 @@ import { now } from '../time/clock'
 import { zoneOf } from '../time/timeZones'
 import { plannedFor, schedule } from '../work/dueWork'
 
-/** The assignment by which a task of a program has come, where only one can have brought it. */
+/** Returns the assignment from which an event of a program comes, if there is only one that fits. */
 function assignmentOf({ clientId, programOrigin, date }: CalEvent) {
   const programs = db.Clients.findOne(clientId)?.programs ?? []
   const fitting = programs.filter(
@@ -16,7 +16,10 @@ function assignmentOf({ clientId, programOrigin, date }: CalEvent) {
   return fitting.length === 1 ? fitting[0]!.idClientProgram : undefined
 }
 
-/** Tasks that told their program alone stayed when it was taken off, and came twice with its next version. */
+/**
+ * Adds the assignment to events that only stored their program. Without it, they stayed when the program was removed,
+ * and were added again by its next version.
+ */
 export function nameAssignments() {
   for (const event of db.CalEvents.find({ programOrigin: { $ne: null }, idClientProgram: null })) {
     const idClientProgram = assignmentOf(event)
@@ -30,7 +33,10 @@ const isAhead = (event: CalEvent) => {
   return Number(event.days) >= 0 && archivingDate(event, zone) > now()
 }
 
-/** What was to happen by itself, and nobody had noted as due. What is past stays past. */
+/**
+ * Plans messages, forms, archivings and next programs that were never stored as due work. Past ones are not made up
+ * for.
+ */
 export function planWhatIsAhead() {
   const open = { completed: { $ne: true }, removed: { $ne: true } }
   for (const event of db.CalEvents.find({ type: { $in: OF_THE_TEAM }, ...open }).filter(isAhead)) {

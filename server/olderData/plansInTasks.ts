@@ -5,13 +5,18 @@ import { isSame } from '@/both/sameness'
 import { holdPlans } from '../areas/nutrition/programPlans'
 import { db } from '../store/store'
 
-/** Tasks that held their whole plans showed the library's of today, and the next save replaced the copies. */
+/**
+ * Moves copies of nutrition plans from the tasks of a program to `plans`. Within tasks, they were ignored, and the next
+ * save would have replaced them by the current library plans.
+ */
 export function movePlansOfTasks() {
   for (const program of db.ProgramsNutrition.find({ plans: null })) {
     const tasks = tasksByDay(program.program?.weeks ?? []).flat()
     if (!tasks.length || !tasks.every(({ nutriPlan }) => 'meals' in nutriPlan)) continue
     const copies: PlanTask['nutriPlan'][] = []
-    /** These plans did not tell when they were changed: copies that differ would be taken for one. */
+    /**
+     * Gives each different copy another `updatedAt`. These copies have none, and would be taken for the same version.
+     */
     const withVersion = (plan: PlanTask['nutriPlan']) => {
       const known = copies.findIndex(each => isSame(each, plan))
       const version = known < 0 ? copies.push(plan) : known + 1

@@ -8,7 +8,10 @@ const cutting = forMany('cutSessionCopies', (sessionId: string) => (clientId: st
   }
 })
 
-/** Each client's copy of a session named all who took part: with thousands of them, that filled the memory. */
+/**
+ * Removes the other participants from each client's copy of a session. With thousands of them, these copies filled the
+ * memory.
+ */
 export function cutSessionCopies() {
   for (const { _id, participants = [], participantsLog = [] } of db.LiveSessions.find()) {
     const clients = new Set([...participants, ...participantsLog.map(({ clientId }) => clientId)])

@@ -3,8 +3,9 @@ import { db } from '../store/store'
 const NOT_PAID: readonly (string | undefined)[] = ['incomplete', 'incomplete_expired']
 
 /**
- * Plans that have ended unpaid go on once they are paid. Who has paid for another one since, or is a guest, could pay them for
- * nothing; and what they used to renew was forgotten: their packs begin anew.
+ * A plan that has ended unpaid continues when its invoice is paid. Voids the invoice if the client has paid for another
+ * plan since, or is a guest: the old plan would continue for nothing. Otherwise the vouchers of the plan begin again,
+ * because their renewals were deleted.
  */
 export function settleUnpaidEnds() {
   for (const { _id, customer, subscription, plan } of db.CardInvoices.find({ status: 'open' })) {

@@ -5,7 +5,7 @@ import { tellQueues } from '../areas/agenda/queueNews'
 import { db } from '../store/store'
 import { onDue } from '../work/dueWork'
 
-// What waits to be told when this version comes was noted in a shape of its own for each reader.
+// Handles due work that an earlier version has stored, with another format for each kind of reader.
 
 type Known = [sessionId: string, before: boolean]
 const placeIn = ([sessionId, had]: Known): Place => {

@@ -2,9 +2,10 @@ import { storedDay } from '@/both/days'
 import type { Selector } from '@/both/selector/types'
 
 /**
- * What stands on a calendar from one moment until another, its end itself outside; without a start, all. What is
- * planned for a day has no moment of its own: between two midnights of a page, wherever it is, the dates in Greenwich
- * name all its days, and at most one more at either end.
+ * Returns a selector for calendar items from one time until another; `until` itself is excluded. Without `from`, it
+ * selects all items. Items that are planned for a whole day have a `day`, which is compared with the UTC dates of
+ * `from` and `until`. Between two midnights of any time zone, this finds all the right days, and at most one day too
+ * many at either end.
  */
 export function between(from?: Date, until?: Date): Selector {
   if (!from) return {}

@@ -2,9 +2,9 @@ import { plainText } from '@/both/plainText'
 
 interface Named<D> {
   document: D
-  /** As searches compare it. */
+  /** The name in lower case and without accents, for searching. */
   plain: string
-  /** As lists stand: Álvaro among the A, but ñ after n. */
+  /** The name for sorting: Á sorts like A, but ñ after n. */
   rank: string
 }
 interface Wanted<D> {
@@ -19,13 +19,13 @@ const byRank = (one: { rank: string }, other: { rank: string }) =>
   one.rank < other.rank ? -1 : one.rank > other.rank ? 1 : 0
 
 /**
- * For lists of thousands in which people look for something by its name:
+ * Returns a function that searches a long list by name, and sorts the result by name:
  *
  *     const foodsByName = byName((food: Food) => food.name)
  *     const { found, count } = foodsByName(db.Food.find(selector), { search, limit: 20 })
  *
- * Each word may stand anywhere in the name, in any order. A name is prepared once for as long as its document
- * stays the same, and a list is put in order once for all who ask.
+ * Each word of the search may stand anywhere in the name. `count` is the number of matches without the limit. Prepared
+ * names and sorted lists are cached for as long as the documents stay the same.
  */
 export function byName<D extends object>(nameOf: (document: D) => string) {
   const prepared = new WeakMap<D, Named<D>>()
@@ -38,7 +38,7 @@ export function byName<D extends object>(nameOf: (document: D) => string) {
   const ordered = new WeakMap<readonly D[], readonly Named<D>[]>()
   let latest: readonly Named<D>[] = []
   const order = (documents: readonly D[]) => {
-    // Hardly anything has changed since the last time, and what is nearly in order is sorted at once.
+    // Starts from the previous order, because a list that is nearly sorted is sorted quickly.
     const others = new Set(documents)
     const known = latest.filter(({ document }) => others.delete(document))
     latest = [...known, ...[...others].map(prepare)].sort(byRank)

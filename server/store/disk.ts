@@ -1,24 +1,27 @@
+/**
+ * The SQLite file of the store, which only `store.ts` uses. Every document has a place: a number that counts up in the
+ * order in which documents were first written. The table `documents` holds the documents as text. `entries` holds their
+ * collections, ids and index values, so that a start does not have to read the documents, which are about 95 % of the
+ * data. `briefs` holds documents without their long fields, for lists.
+ */
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'libsql'
 import type { Plain } from './keys'
 
-/** Where a document stands among all, and by which values it is found, as text. */
+/** The index values (`keys`) are stored as JSON. */
 export type Entry = [place: number, collection: string, id: string, keys: string]
-/** The same of many documents, part by part. */
+/** Many entries, as one list for each column. */
 type Lists = [places: number[], collections: string[], ids: string[], keys: Plain[][][]]
-/** Without a text, the document is gone. */
+/** Without a text, the document is deleted. */
 type Saved = { entry: Entry; text?: string; without?: Brief }
-/** The text without these fields, kept beside the whole one. */
+/** The document without its long fields, stored in addition to the whole text. */
 type Brief = { fields: readonly string[]; text: string }
 export type Disk = ReturnType<typeof openDisk>
 
 export class FolderInUse extends Error {}
 
-/**
- * The documents as texts, each at its place, in the order in which they were first written. A start reads the
- * entries alone, which are a twentieth of it all.
- */
+/** Opens the SQLite file of a folder, or creates both. Throws `FolderInUse` if another server has the folder open. */
 export function openDisk(folder: string, isForTests: boolean) {
   mkdirSync(folder, { recursive: true })
   const database = lockedDatabase(folder, isForTests)
@@ -47,7 +50,7 @@ export function openDisk(folder: string, isForTests: boolean) {
       (without.length
         ? readBriefs(database, places, without)
         : read.raw().iterate(JSON.stringify(places))) as Iterable<[place: number, text: string]>,
-    /** How many bytes these take, without reading them. */
+    /** Returns the size of these documents in bytes, without reading them. */
     length: (places: readonly number[]) => (measure.raw().get(JSON.stringify(places)) as [number])[0],
     matching: (patterns: readonly string[]) =>
       database
@@ -61,7 +64,7 @@ export function openDisk(folder: string, isForTests: boolean) {
       paths: ReadonlyMap<string, readonly string[]>,
       keysOf: (collection: string, text: string) => string,
     ) => renewKeys(database, paths, keysOf),
-    /** All of it or nothing. */
+    /** Saves all of the changes, or none if it fails. */
     save: (changed: Saved[]) => void save(changed),
     close() {
       // Closing alone would keep the lock until the statements are collected as garbage.
@@ -73,7 +76,7 @@ export function openDisk(folder: string, isForTests: boolean) {
   }
 }
 
-/** Of what was written before these were kept, the fields are taken out now. */
+/** Reads documents without these fields. Where no such text is stored in `briefs`, SQLite removes the fields. */
 function readBriefs(database: Database.Database, places: readonly number[], fields: readonly string[]) {
   const rest = fields.reduce((text, field) => `json_remove(${text}, '$.${field}')`, 'documents.text')
   return database
@@ -86,7 +89,7 @@ function readBriefs(database: Database.Database, places: readonly number[], fiel
     .iterate(JSON.stringify(fields), JSON.stringify(places))
 }
 
-/** Thousands at once, as four lists: row by row it takes half as long again. */
+/** Reads thousands of entries at once, as a list for each column. Reading row by row takes 1.5 times as long. */
 function* readEntries(database: Database.Database) {
   const some =
     database.prepare(`SELECT json_group_array(place), json_group_array(collection), json_group_array(id),
@@ -96,7 +99,7 @@ function* readEntries(database: Database.Database) {
   for (let lists = next(0); lists[0].length; lists = next(lists[0].at(-1)!)) yield lists
 }
 
-/** Brings the entries of those collections up to date whose documents are found by other paths than before. */
+/** Updates the stored index values of collections whose list of indexed paths has changed since the last start. */
 function renewKeys(
   database: Database.Database,
   paths: ReadonlyMap<string, readonly string[]>,
@@ -128,7 +131,7 @@ const TABLES = `
     (place INTEGER PRIMARY KEY, collection TEXT NOT NULL, id TEXT NOT NULL, keys TEXT NOT NULL);
   CREATE TABLE IF NOT EXISTS indexed (collection TEXT PRIMARY KEY, paths TEXT NOT NULL);`
 
-/** Folders from before the entries were kept apart. */
+/** Migrates files of an older version, in which one table held both the documents and their entries. */
 const DIVIDE = `
   ALTER TABLE documents RENAME TO whole;
   ${TABLES}
@@ -139,8 +142,8 @@ const DIVIDE = `
 function lockedDatabase(folder: string, isForTests: boolean) {
   const database = new Database(join(folder, 'store.db'))
   try {
-    // The operating system gives this lock back however the process ends. What was answered outlives a power cut,
-    // at the price of a fifth of a millisecond for each write. Tests write a lot, and nothing that lasts.
+    // The operating system releases this lock even if the process is killed. With `FULL`, confirmed writes survive a
+    // power cut, which takes 0.2 ms for each write. Tests write a lot, and do not need this.
     const care = isForTests ? 'OFF' : 'FULL'
     database.exec(`PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = ${care}`)
     database.exec('BEGIN IMMEDIATE')

@@ -1,10 +1,10 @@
 import type { TableName } from './serverTables'
 
 const LIBRARY = ['team', 'public'] as const
-/** Who has uploaded a file, and whom it is about. */
+/** The user who has uploaded a file, and the people whom the file is about or was sent to. */
 const FILES = ['userId', 'meta.clientId', 'meta.from', 'meta.to'] as const
 
-/** The voice notes of messages that a program sends. */
+/** The path of the voice notes in messages that a program sends. */
 export const NOTES_IN_PROGRAMS = 'program.weeks.weekDays.dayTasks.content.id'
 
 export const PHOTOS_OF_LANDING_PAGE = [1, 2, 3, 4, 5, 6, 7, 8].map(
@@ -12,15 +12,15 @@ export const PHOTOS_OF_LANDING_PAGE = [1, 2, 3, 4, 5, 6, 7, 8].map(
 )
 
 /**
- * What is written there is nothing that anybody looks for as a whole, and would fill the memory: only the names of files
- * are kept, which are single long words.
+ * Whether a value is indexed. Paths that end in `content` can hold long texts, which nobody looks up as a whole and
+ * which would fill the memory. Only file names are indexed there: a single word of 17 or more characters.
  */
 export const isKept = (path: string, value: unknown) =>
   !/(^|\.)content$/.test(path) || /^\w{17,}(\.\w+)?$/.test(String(value))
 
 /**
- * The fields by which the documents of a collection are looked up: one value, or one of several (`$in`), finds
- * them without a look at all the others. Whoever looks for documents in a new way adds the path here.
+ * The indexed fields of each collection. A query for one value of such a field, or for one of several (`$in`), reads
+ * only the matching documents. Add the path here when you write a query that looks up documents by another field.
  */
 export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Activity: ['userId'],
@@ -102,7 +102,10 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Workouts: LIBRARY,
 }
 
-/** By far the most of a document: whoever asks for nothing of it, such as a list, is spared the reading. */
+/**
+ * Long fields, which hold most of a document's data. Queries that do not need them, such as those for lists, read the
+ * documents without them.
+ */
 export const bodies: { readonly [Name in TableName]?: readonly string[] } = {
   NutritionPlans: ['meals'],
   Programs: ['program'],
@@ -110,7 +113,7 @@ export const bodies: { readonly [Name in TableName]?: readonly string[] } = {
   Workouts: ['exercises'],
 }
 
-/** Where a date tells whether a document is worth reading: whoever looks for a month is spared all the others. */
+/** The date field of collections that are often queried for a period. Documents outside of the period are not read. */
 export const dates: { readonly [Name in TableName]?: string } = {
   ActivityHistory: 'createdAt',
   CalEvents: 'date',

@@ -1,8 +1,13 @@
+/**
+ * Finds documents by the values of their fields, without searching the whole collection. `indexes.ts` lists the indexed
+ * fields, `Index` holds what belongs to each value, and `keysOf` chooses the values by which a query is answered. Used
+ * by `rows.ts` and `questions.ts`.
+ */
 import { isPlainObject, type Selector } from '@/both/selector'
 import { isKept } from './indexes'
 
 export type Plain = string | number | boolean
-/** A value that every document found by it holds at this path. */
+/** An indexed path, and the value that a document has there. */
 export interface Key {
   readonly path: string
   readonly value: Plain
@@ -10,7 +15,7 @@ export interface Key {
 
 const isPlain = (value: unknown): value is Plain => ['string', 'number', 'boolean'].includes(typeof value)
 
-/** The plain values at a path; a list on the way, or at its end, counts by each of its members. */
+/** Returns the plain values at a path. If there is a list on the way or at the end, each of its members is searched. */
 const valuesAt = (holder: unknown, path: readonly string[], from = 0): Plain[] => {
   if (Array.isArray(holder)) return holder.flatMap(member => valuesAt(member, path, from))
   if (from === path.length) return isPlain(holder) ? [holder] : []
@@ -19,7 +24,7 @@ const valuesAt = (holder: unknown, path: readonly string[], from = 0): Plain[] =
 
 const NONE: ReadonlySet<never> = new Set()
 
-/** What belongs to the values that documents hold at one path. */
+/** Finds things by the values of a document at one path. `Rows` finds documents with it, `Questions` live queries. */
 export class Index<T> {
   private readonly steps: readonly string[]
   private readonly sets = new Map<Plain, Set<T>>()
@@ -43,7 +48,7 @@ export class Index<T> {
   clear = () => this.sets.clear()
 }
 
-/** The values that a condition asks for, when it can be met by nothing else. */
+/** Returns the only values that meet a condition, or undefined if the condition is not about single values. */
 const wantedBy = (condition: unknown): Plain[] | undefined => {
   if (isPlain(condition)) return [condition]
   if (condition === undefined) return []
@@ -56,7 +61,9 @@ const wantedBy = (condition: unknown): Plain[] | undefined => {
 const DAY = 24 * 3_600_000
 const dayOf = (date: Date) => Math.floor(date.getTime() / DAY)
 
-/** The day of the date at a path, as a number. */
+/**
+ * Returns the day (UTC) of the date at a path, as a number of days since 1970, or undefined if there is no valid date.
+ */
 export const dayAt = (document: unknown, path: string) => {
   const date = path
     .split('.')
@@ -64,15 +71,15 @@ export const dayAt = (document: unknown, path: string) => {
   return date instanceof Date && !Number.isNaN(date.getTime()) ? dayOf(date) : undefined
 }
 
-/** The first and the last day that a condition on a date leaves. */
+/** Returns the first and the last day that a condition on a date allows. */
 export const daysWithin = (condition: unknown): readonly [number, number] => {
   const { $gte, $gt = $gte, $lte, $lt = $lte } = isPlainObject(condition) ? condition : {}
   return [$gt instanceof Date ? dayOf($gt) : -Infinity, $lt instanceof Date ? dayOf($lt) : Infinity]
 }
 
 /**
- * Keys of which every document that the selector matches holds at least one: of several such sets the one with
- * the fewest documents, and none when the whole collection has to be searched.
+ * Returns index values such that every matching document has at least one of them, or undefined if the whole collection
+ * must be searched. If several sets of values would do, returns the one with the fewest documents.
  */
 export function keysOf(
   selector: Selector,

@@ -3,9 +3,9 @@ import { inOrder, type SortValue } from '@/both/inOrder'
 import { plainText } from '@/both/plainText'
 
 interface List<Row> {
-  /** What people find a row by. */
+  /** The text in which searches look. */
   text: (row: Row) => string
-  /** What a column is sorted by, where that is not the field of its name. */
+  /** Sort values of the columns that are not sorted by the field of the same name. */
   columns?: { readonly [key: string]: (row: Row) => SortValue }
   matches?: (row: Row) => boolean
 }
@@ -13,7 +13,7 @@ interface List<Row> {
 const valueIn = <Row>(key: string, columns: List<Row>['columns'] = {}) =>
   Object.hasOwn(columns, key) ? columns[key]! : (row: Row) => (row as Record<string, SortValue>)[key]
 
-/** "Bono 7" is meant as it stands; where nothing holds it, each word may stand anywhere. */
+/** Looks for the whole search text first, such as "Bono 7". If no row has it, looks for its words in any order. */
 function search<Row>(rows: readonly Row[], typed: string, text: List<Row>['text']) {
   const wanted = plainText(typed.trim())
   if (!wanted) return rows
@@ -24,7 +24,10 @@ function search<Row>(rows: readonly Row[], typed: string, text: List<Row>['text'
   return found.map(({ row }) => row)
 }
 
-/** One page of the rows that somebody may see, and how many are found on all. */
+/**
+ * Returns one page of a list, and the number of rows on all pages. Rows named in `latest` come first, even if they do
+ * not match the search.
+ */
 export function pageOf<Row extends { readonly _id: string }>(
   rows: readonly Row[],
   { page, pageSize, sort, search: typed = '', latest = [] }: PageWanted,

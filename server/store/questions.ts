@@ -1,3 +1,11 @@
+/**
+ * Live queries. A `Reader` runs a function and remembers every query that the function makes. When a later commit may
+ * have changed a result, the reader calls `disturb`, and its owner can run the function again. The server's
+ * subscriptions keep pages up to date in this way, and due work finds what is due next.
+ *
+ * Equal queries of several readers share one `Question`, whose result is computed once. A changed document is compared
+ * only with the queries that its index values lead to, and with queries that have no such values.
+ */
 import { Query, type Change, type Stored } from '@/both/query'
 import { questionKey, type FindOptions, type Selector } from '@/both/selector'
 import { Index } from './keys'
@@ -6,7 +14,7 @@ import type { Rows } from './rows'
 type Answer = readonly Stored[] | number
 type Read = (query: Query, before: Answer | undefined) => Answer
 
-/** One question to one collection, answered once for all who ask it. */
+/** A query that one or more readers follow. Its result is computed once for all of them. */
 class Question {
   readonly readers = new Set<Reader>()
   private known?: Answer
@@ -18,7 +26,7 @@ class Question {
     readonly forget: () => void,
   ) {}
 
-  /** The same value for as long as it is the same answer. */
+  /** Returns the same object (`===`) for as long as the result stays the same. */
   get answer() {
     if (!this.isCurrent) this.known = this.read(this.query, this.known)
     this.isCurrent = true
@@ -42,14 +50,17 @@ const readAs = <T>(reader: Reader, work: () => T) => {
   }
 }
 
-/** Somebody whose work rests on answers of the store. */
+/** Runs work that depends on results of the store, and reports when these may have changed. */
 export class Reader {
   private answers = new Map<Question, Answer>()
 
   /** `disturb` is called after each commit that may have changed an answer. */
   constructor(readonly disturb: () => void) {}
 
-  /** Runs `work` and notes everything it asks the store, also when it throws. */
+  /**
+   * Runs `work` and remembers every query it makes, even if it throws. Queries of the previous run are forgotten,
+   * unless `work` makes them again.
+   */
   run<T>(work: () => T): T {
     const before = this.answers
     this.answers = new Map()
@@ -60,7 +71,7 @@ export class Reader {
     }
   }
 
-  /** Whether the same work would read something else now. */
+  /** Whether the remembered queries would return something else now. */
   get isOutdated() {
     for (const [question, answer] of this.answers) if (question.answer !== answer) return true
     return false
@@ -86,19 +97,22 @@ export class Reader {
 const list: Read = (query, before) => query.answer(before as readonly Stored[] | undefined)
 const count: Read = query => query.count()
 
-/** With more keys than this, a question costs less when it is asked about every change. */
+/** A query with more index values than this is compared with every change: that takes less time. */
 const MOST_KEYS = 100
 
-/** The questions to one collection that somebody follows. */
+/** All live queries to one collection. */
 export class Questions {
   private readonly asked = new Map<string, Question>()
-  /** The questions that a change may concern, by the values that its document holds, and those that any may. */
+  /**
+   * `indexes` finds the queries that a changed document may concern, by its values. `others` are checked for every
+   * change.
+   */
   private readonly indexes = new Map<string, Index<Question>>()
   private readonly others = new Set<Question>()
 
   constructor(private readonly rows: Rows) {}
 
-  /** The answer when somebody reads who follows it. */
+  /** Returns undefined if no `Reader` is running. The store then searches without remembering the query. */
   find(selector: Selector, options: FindOptions) {
     return reading?.ask(this.obtain(list, selector, options)) as readonly Stored[] | undefined
   }

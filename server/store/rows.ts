@@ -1,3 +1,8 @@
+/**
+ * The documents of one collection in memory. Each has a row with its position and its index values. The document itself
+ * is read from the disk when it is first needed. `store.ts` creates one `Rows` for each collection, with the paths
+ * listed in `indexes.ts`.
+ */
 import type { Source, Stored } from '@/both/query'
 import { isPlainObject, type FindOptions, type Selector } from '@/both/selector'
 import { dayAt, daysWithin, Index, keysOf, type Key, type Plain } from './keys'
@@ -5,22 +10,22 @@ import { dayAt, daysWithin, Index, keysOf, type Key, type Plain } from './keys'
 const UNREAD = Symbol('still on the disk alone')
 
 interface Row {
-  /** Rows stand in the order in which they were first written. */
+  /** The position of the document: documents are sorted by the time when they were first written. */
   readonly place: number
   document: Stored | undefined | typeof UNREAD
-  /** What was read of it without its body. */
+  /** The document without its long fields (`bodies` in `indexes.ts`), if only the other fields were read so far. */
   brief?: Stored
-  /** Of its date, where the collection has one. */
+  /** The day of the document's date field (`dates` in `indexes.ts`), if its collection has one. See `dayAt`. */
   day: number | undefined
 }
 
-/** Where the documents are kept that nobody has asked for since the start. */
+/** Reads documents from the disk. `without` lists fields that are left out. */
 export interface Shelf {
   nextPlace: () => number
   read: (places: readonly number[], without: readonly string[]) => Iterable<[place: number, document: Stored]>
 }
 
-/** So many are read at a time. */
+/** At most so many documents are read from the disk at once. */
 const SLICE = 500
 
 const sameValues = (some: readonly unknown[], others: readonly unknown[]) =>
@@ -29,7 +34,7 @@ const sameValues = (some: readonly unknown[], others: readonly unknown[]) =>
 const documentOf = ({ document, brief }: Row) => (document === UNREAD ? brief : document) as Stored
 const byPlace = (one: Row, other: Row) => one.place - other.place
 
-/** The documents of one collection, found by their ids and by the indexed paths. */
+/** Finds the documents of one collection by id, by index values, or by searching all of them. */
 export class Rows implements Source {
   private readonly rows = new Map<string, Row>()
   private readonly indexes: ReadonlyMap<string, Index<Row>>
@@ -57,13 +62,13 @@ export class Rows implements Source {
   placeOf = (id: string) => this.rows.get(id)?.place
   arrivalOf = ({ _id }: Stored) => this.rows.get(_id)!.place
 
-  /** The values by which a document is found, path by path. */
+  /** Returns the index values of a document: one list for each indexed path, and one for the day of its date field. */
   keysIn = (document: unknown): Plain[][] => [
     ...[...this.indexes.values()].map(index => index.valuesIn(document)),
     ...(this.date ? [[this.dayOf(document) ?? []].flat()] : []),
   ]
 
-  /** Takes in a document that is on the disk, without a look at it. */
+  /** Adds a document that is on the disk, without reading it. */
   enter(place: number, id: string, keys: readonly (readonly Plain[])[]) {
     const row: Row = { place, document: UNREAD, day: keys[this.indexes.size]?.[0] as number | undefined }
     this.rows.set(id, row)
@@ -72,7 +77,10 @@ export class Rows implements Source {
     for (const index of this.indexes.values()) for (const value of keys[at++]!) index.add(value, row)
   }
 
-  /** A document that is removed here keeps its place until all is settled. */
+  /**
+   * Sets or removes a document. The row of a removed document stays until `settle`, so that an undo restores its
+   * position.
+   */
   put(id: string, document: Stored | undefined) {
     const known = this.get(id)
     const row = this.rows.get(id) ?? { place: this.shelf.nextPlace(), document: undefined, day: undefined }
@@ -89,7 +97,7 @@ export class Rows implements Source {
 
   private dayOf = (document: unknown) => (this.date ? dayAt(document, this.date) : undefined)
 
-  /** Takes away the place of a document that is gone. */
+  /** Deletes the row if its document was removed. */
   settle(id: string) {
     if (!this.rows.get(id)?.document) this.rows.delete(id)
   }
@@ -100,7 +108,7 @@ export class Rows implements Source {
     for (const index of this.indexes.values()) index.clear()
   }
 
-  /** The first documents that match, in the order of the collection. */
+  /** Returns the first `most` matching documents, sorted by the time when they were first written. */
   find(
     selector: Selector,
     options: FindOptions,
@@ -108,7 +116,7 @@ export class Rows implements Source {
     most = Infinity,
   ): Stored[] {
     const { _id: id } = selector
-    // By far the most frequent question.
+    // A shortcut for the most frequent query.
     if (typeof id === 'string') {
       const document = this.get(id)
       return document && matches(document) ? [document] : []
@@ -126,7 +134,7 @@ export class Rows implements Source {
 
   placesAt = (path: string, value: Plain) => [...this.indexes.get(path)!.at(value)].map(({ place }) => place)
 
-  /** By which keys all that the selector matches can be found. */
+  /** Returns index values that lead to every matching document, or undefined if all documents must be searched. */
   keysOf(selector: Selector) {
     const isIndexed = (path: string) => path === '_id' || this.indexes.has(path)
     const count = (keys: readonly Key[]) =>
@@ -137,7 +145,7 @@ export class Rows implements Source {
     return keysOf(selector, isIndexed, count)
   }
 
-  /** The rows among which all are that the selector matches, with their documents; in order when only `most` are wanted. */
+  /** Returns rows that include every match, with their documents read. The rows are sorted if `most` is limited. */
   private rowsFor(selector: Selector, options: FindOptions, most = Infinity): Iterable<Row> {
     const keys = this.keysOf(selector)
     const rows = keys ? this.rowsOf(keys) : this.rows.values()
@@ -147,7 +155,7 @@ export class Rows implements Source {
     return this.reading(this.within(selector, inOrder), most, isBrief)
   }
 
-  /** Without those whose day tells already that they do not match. */
+  /** Leaves out rows whose day shows, without reading the document, that they do not match. */
   private *within(selector: Selector, rows: Iterable<Row>) {
     const [first, last] = daysWithin(this.date && selector[this.date])
     for (const row of rows) if (row.day === undefined || (row.day >= first && row.day <= last)) yield row
@@ -162,7 +170,7 @@ export class Rows implements Source {
     return keys.length === 1 ? rowsOf(keys[0]!) : new Set(keys.flatMap(key => [...rowsOf(key)]))
   }
 
-  /** Of a few that are wanted, the first ones will often do. */
+  /** Reads documents in slices. The first slice is small if only a few documents are wanted: they are often in it. */
   private *reading(rows: Iterable<Row>, most: number, isBrief: boolean) {
     let slice: Row[] = []
     let size = Math.min(most, SLICE)
@@ -197,7 +205,7 @@ const pathsIn = (selector: unknown): string[] => {
   )
 }
 
-/** Whether a question takes anything of this field. */
+/** Whether a query needs this field, for its result, its selector or its sort order. */
 function isAskedFor(field: string, selector: Selector, { fields, sort }: FindOptions) {
   if (!fields) return true
   const isOfIt = (path: string) => path === field || path.startsWith(`${field}.`)

@@ -1,3 +1,7 @@
+/**
+ * The types of documents that only the server uses, and the list of their collections (`serverTables`). Many of them
+ * belong to the simulated card provider, which takes the place of the real one: their names begin with `Card`.
+ */
 import type { CollectionName } from '@/both/collectionNames'
 import type { Course, Lesson } from '@/both/contract/academy'
 import type { Client } from '@/both/contract/clients'
@@ -13,7 +17,7 @@ export interface StoredAnswer {
   result: unknown
 }
 
-/** Somebody who has asked for something, by the user's id and the team's; both are unknown of a visitor. */
+/** The user who made a request, and the id of the user's team. Both are undefined for visitors. */
 export interface Asker {
   userId?: string
   teamId?: string
@@ -22,20 +26,20 @@ export interface Asker {
 export interface DueWork<P = unknown> {
   _id: string
   kind: string
-  /** Whose doing it is; nobody's where it falls due by itself. */
+  /** The user whose request planned the work. Missing if the server planned it by itself. */
   askedBy?: Asker
   at: Date
-  /** The same as `at`, until the work has failed. */
+  /** The next attempt. The same as `at` until the work has failed. */
   tryAt: Date
   failures: number
-  /** Counts up: what falls due at the same moment is done in the order in which it was planned. */
+  /** Counts up, so that work with the same time is done in the order in which it was planned. */
   order?: number
   payload: P
 }
 
 export interface Mail {
   _id: string
-  /** The business in whose name it comes; without one, it comes from the platform. */
+  /** The business that sends the mail. Missing if the platform sends it. */
   from?: string
   to: string
   subject: string
@@ -44,7 +48,7 @@ export interface Mail {
   sentAt: Date
 }
 
-/** Apart from the client's document, which travels to many a screen that shows no meals. */
+/** Stored separately from the client's document, because many screens load that and show no meals. */
 export interface MealsOfPlan {
   _id: string
   clientId: string
@@ -52,7 +56,7 @@ export interface MealsOfPlan {
   meals: readonly Meal[]
 }
 
-/** A course as the platform's makers keep it; it belongs to nobody's team. */
+/** A course of the platform, which belongs to no team. */
 export interface AcademyCourse extends Omit<Course, 'sessions'> {
   public: true
   sessions: AcademyLesson[]
@@ -60,15 +64,15 @@ export interface AcademyCourse extends Omit<Course, 'sessions'> {
 
 export interface AcademyLesson extends Lesson {
   url: string
-  /** What the form shows. */
+  /** The address of the video, as the form for lessons shows it. */
   video: string
 }
 
-/** A purchase that waits at the card provider's double until it is paid. */
+/** A purchase at the simulated card provider that is not paid yet, or was paid at `paidAt`. */
 export interface AcademyCheckout {
   _id: string
   professionalId: string
-  /** A course, or all of them. */
+  /** The id of a course, or `PACK` for all courses. */
   wanted: string
   /** In cents. */
   amount: number
@@ -76,31 +80,34 @@ export interface AcademyCheckout {
   paidAt?: Date
 }
 
-/** An account at the meeting service, with the hashes of what connects it, once, and of what uses it from then on. */
+/**
+ * An account at the simulated video call service. `code` connects it once, `token` is used from then on; only their
+ * hashes are stored.
+ */
 export interface MeetingAccount {
   _id: string
-  /** The address of its own meeting room. */
+  /** The address of the account's video call room. */
   room: string
   code?: string
   codeEndsAt?: Date
   token?: string
 }
 
-/** The account of a business at the card provider. */
+/** The account of a business at the simulated card provider. */
 export interface CardAccount {
   _id: string
   email: string
   createdAt: Date
-  /** What the numbers of its invoices begin with, from the first one on. */
+  /** The first characters of the invoice numbers. Missing until the first invoice. */
   prefix?: string
-  /** Hashes of what connects the account, once, and of what opens its dashboard, for a while. */
+  /** Hashes of two secrets: `code` connects the account once, `login` opens its dashboard until `loginEndsAt`. */
   code?: string
   login?: string
   codeEndsAt?: Date
   loginEndsAt?: Date
 }
 
-/** An attempt to take money from a client's card; amounts in cents. */
+/** An attempt to charge a client's card. Amounts are in cents. */
 export interface CardCharge {
   _id: string
   account: string
@@ -114,7 +121,7 @@ export interface CardCharge {
   day: string
 }
 
-/** Money that came into an account or left it; `net` is what remains of it after the provider's fee. */
+/** Money that came into an account or left it, in cents. `net` is the amount without the provider's fee. */
 export interface CardMovement {
   _id: string
   account: string
@@ -126,7 +133,7 @@ export interface CardMovement {
   description: string
   createdAt: Date
   day: string
-  /** From then on it can go to the bank. */
+  /** The time from which the money can be paid out to the bank. */
   availableAt: Date
 }
 
@@ -141,128 +148,148 @@ export interface CardPayout {
   arrivalDay: string
 }
 
-/** What a card does each time that money is taken from it. */
+/** The result of charging a test card: each card always has the same one. */
 export type CardOutcome = CardCharge['status']
 
-/** A discount on what a subscription costs, from a moment on. */
+/** A discount on a subscription, from `start` on. */
 export interface CardDiscount {
   coupon: Coupon
   start: Date
-  /** Without an end it goes on, or for a coupon of one payment until there was one. */
+  /** Missing if the discount has no end, or if its coupon is for a single payment. */
   end?: Date
-  /** It was counted as used. */
+  /** Whether this use of the coupon has been counted. */
   isCounted?: boolean
 }
 
-/** What is charged for a plan; amounts in cents. */
+/** The price of a plan. Amounts are in cents. */
 export interface CardPrice {
   plan: string
   amount: number
-  /** In place of the amount, for the next payment alone. */
+  /** The amount of the next payment, if it differs from the following ones. */
   next?: number
   currency: string
-  /** Between two payments. */
+  /** The number of months between two payments. */
   months: number
 }
 
-/** A subscription as the card provider's double keeps it, on the connected account of one professional. */
+/** A client's subscription at the simulated card provider, on the account of one professional. */
 export interface CardSubscription extends CardPrice {
   _id: string
   account: string
   customer: string
   card: CardOutcome
-  /** The plan that has brought last what it brings, and the one whose packs come with the payments. */
+  /**
+   * `begun` is the last plan whose automations have run, `packsOf` the plan whose session packs come with the payments.
+   */
   begun?: string
   packsOf?: string
-  /** All that have brought something; older ones only know the last. */
+  /** All plans whose automations have run. Missing in older documents, which only have `begun`. */
   hadPlans?: readonly string[]
-  /** Of the present period, until when it can be paid by hand after the bank has refused it, and whether all went back. */
+  /**
+   * For the current period: the id of its invoice, the last time to pay it by hand if the bank refused the charge, and
+   * whether all of it was refunded.
+   */
   invoice?: string
   payBy?: Date
-  /** Older ones only know when the client was asked. */
+  /** When the client was asked to pay. Only in older documents, which have no `payBy`. */
   askedAt?: Date
   isPaidBack?: boolean
-  /** The one other plan whose things this payment has brought, by the client's own choice. */
+  /** Another plan whose automations ran in this period because the client changed to it. Only one plan per payment. */
   broughtBesides?: string
   discount?: CardDiscount
-  /** Periods are reckoned from here: who began on the 31st pays on the last of shorter months. */
+  /** Periods are counted from this date: a client who began on the 31st pays on the last day of shorter months. */
   since: Date
-  /** Where the days of its periods are counted; older ones go by Greenwich. */
+  /** The time zone in which the days of the periods are counted. Missing in older documents: UTC. */
   zone?: string
-  /** The period that is paid for, how long it was, and its price without any coupon; older ones do not know all of it. */
+  /**
+   * The period that is paid for: its start, end and length, and its price without a coupon. Older documents have only a
+   * part of this.
+   */
   paidSince?: Date
   paidUntil: Date
   paidMonths?: number
   paidAmount?: number
   endsThen: boolean
-  /** What the client's document told of it, where another plan has taken its place there before it was paid. */
+  /**
+   * What the client's document said about this subscription, if the client started another plan before paying this one.
+   * A late payment restores it.
+   */
   former?: Partial<Client['subscriptionData']>
 }
 
-/** An invoice as the card provider's double keeps it; amounts in cents. */
+/** An invoice of the simulated card provider. Amounts are in cents. */
 export interface CardInvoice {
   _id: string
   account: string
   customer: string
-  /** Of which it is a payment, and for which plan. */
+  /** The subscription and the plan that the invoice is for. */
   subscription?: string
   plan?: string
-  /** Of a coupon that counts as used once the money has arrived. */
+  /** The id of a coupon that is counted as used once the invoice is paid. */
   coupon?: string
   number: string
   status: 'open' | 'paid' | 'void'
   total: number
   currency: string
-  /** As the client was called when it was written; old ones go by the client. */
+  /** The client's name and email at the time of the invoice. Missing in older documents, which use the current ones. */
   payer?: { name: string; email: string }
-  /** What was bought, and the tax that its price holds; old ones do not tell. */
+  /** The product, and the tax that is included in its price. Missing in older documents. */
   sold?: { name: string; tax?: { name: string; percentage: number } }
   createdAt: Date
-  /** On which it was written, as it was for the business then; so are all days of money. */
+  /**
+   * The day when the invoice was written, in the time zone of the business at that time. All days of payments are
+   * stored like this.
+   */
   day: string
-  /** When the money arrived, or at once where nothing was to pay. */
+  /** When the money arrived. If the total was 0, when the invoice was written. */
   paidAt?: Date
   paidDay?: string
-  /** The client's first one for this plan. */
+  /** Whether this is the client's first payment for this plan. */
   isFirst?: boolean
-  /** Who looked after the client on that day; as long as the client is there, the care times tell. */
+  /**
+   * The team members who looked after the client on the day of the payment. Set when the client is deleted; until then,
+   * see `CareTimes`.
+   */
   carers?: readonly string[]
   creditNotes: { amount: number; createdAt: Date; day: string }[]
 }
 
 export interface Purchase {
-  /** What the buyer is told. */
+  /** The status that the buyer's page shows. */
   status: string
   clientId?: string
 }
 
-/** A payment that a buyer has begun, as the card provider's double keeps it. */
+/** A payment that a buyer has started, at the simulated card provider. */
 export interface CardSetup {
   _id: string
   account: string
-  /** The hash of what lets the buyer's page hand over a card. */
+  /** The hash of a secret that allows the buyer's page to send a card. */
   secret: string
   createdAt: Date
-  /** What happens when money is taken from the card. */
+  /** The result of charging the card. */
   outcome?: CardCharge['status']
-  /** Whoever presses twice buys once. */
+  /** Set once the purchase is made, so that pressing the button twice buys only once. */
   purchase?: Purchase
 }
 
-/** A discount as the card provider's double keeps it, on the connected account of one professional. */
+/** A discount at the simulated card provider, on the account of one professional. */
 export interface CardCoupon extends Omit<Coupon, 'id' | 'valid'> {
   _id: string
   account: string
-  /** What buyers type. */
+  /** The code that buyers type. */
   code: string
   createdAt: Date
 }
 
-/** What is the same in every pack of a renewal. */
+/** The properties that all packs of a renewal share. */
 export type Pack = Omit<VoucherContent, 'renew' | 'expirationDate' | 'expirationDays'> &
   Pick<SessionVoucher, 'generatedBy' | 'sessionVoucherId' | 'invoice'>
 
-/** Apart from the packs: it goes on whatever becomes of them. */
+/**
+ * Gives a client a new pack of sessions again and again. Stored separately from the packs, because it continues when
+ * they are used up or deleted.
+ */
 export interface VoucherRenewal {
   _id: string
   clientId: string
@@ -270,31 +297,31 @@ export interface VoucherRenewal {
   team: string
   pack: Pack
   renew: RenewalRule
-  /** When the last of its packs came; older ones do not know. */
+  /** When the latest pack was given. Missing in older documents. */
   since?: Date
-  /** When the next pack is given, and from which day on none is any more. */
+  /** The day of the next pack, and the day from which on no more packs are given. */
   nextDay: string
   until: string
 }
 
-/** What members of a group were to train by a post that is gone. */
+/** The workout of a deleted post. Group members may have done it offline and report it later. */
 export interface FormerPost extends Omit<CommunityPost, 'comment' | 'reactions'> {
   endedAt: Date
 }
 
-/** Who belonged to a group that is gone. */
+/** A deleted group: who belonged to it. Needed for workouts that members report later. */
 export interface FormerGroup extends Pick<CommunityGroup, '_id' | 'owner' | 'tags' | 'tagsLogic'> {
   endedAt: Date
 }
 
-/** By the client's id. */
+/** Asks the trainer whether the service of a client who has paid begins. The id is the client's. */
 export interface StartOffer {
   _id: string
-  /** Where the owner is asked; nowhere any more once that was answered. */
+  /** The page that asks the question, or null once the trainer has chosen to answer later. */
   page: string | null
 }
 
-/** From which day on, and until which, somebody has looked after a client; older ones do not know when it began. */
+/** The period in which a team member looks after a client. `from` is missing in older documents. */
 export interface CareTime {
   _id: string
   clientId: string
@@ -305,21 +332,24 @@ export interface CareTime {
 
 const holds = <D extends { _id: string }>() => undefined as unknown as D
 
-/** Collections that never leave the server. Whoever needs another one adds a line. */
+/** The collections that are never sent to pages. To add one, add a line here. */
 export const serverTables = {
-  /** Sign-ins that can be resumed; the id is the token's hash. */
+  /** Sign-ins that a page can resume. The id is the hash of the token. */
   Tokens: holds<{ _id: string; userId: string; usedAt: Date }>(),
-  /** The id is the user's. */
+  /** The id is the user's id. */
   Passwords: holds<{ _id: string; hash: string }>(),
-  /** Links of mails that let somebody choose a new password; the id is the hash of what the link holds. */
+  /** Links in mails for choosing a new password. The id is the hash of the secret in the link. */
   PasswordLinks: holds<{ _id: string; userId: string; endsAt: Date }>(),
-  /** Values of the server's own, such as the sample accounts' password. */
+  /** Secrets of the server itself, such as the password of the sample accounts. */
   Secrets: holds<{ _id: string; value: string }>(),
   Outbox: holds<Mail>(),
-  /** Mails to an address that nobody has confirmed yet. */
+  /** Mails to addresses that are not confirmed yet. They are sent after the confirmation. */
   WaitingMails: holds<Mail>(),
   ClientMeals: holds<MealsOfPlan>(),
-  /** What was handed in and not approved: its author may still be editing it. */
+  /**
+   * Items that were submitted for approval and rejected. Kept for a while, because the author may still be editing
+   * them.
+   */
   SentBack: holds<ItemToValidate>(),
   MeetingAccounts: holds<MeetingAccount>(),
   AcademyCourses: holds<AcademyCourse>(),
@@ -339,7 +369,6 @@ export const serverTables = {
   CareTimes: holds<CareTime>(),
   FormerPosts: holds<FormerPost>(),
   FormerGroups: holds<FormerGroup>(),
-  /** Of services that clients have paid, and wait for. */
   StartOffers: holds<StartOffer>(),
 }
 

@@ -205,7 +205,7 @@ describe('whatever becomes of the writes', () => {
     else if (random(2)) db.Clients.remove(_id)
     else db.Clients.change(_id, client => Object.assign(client, fields))
   }
-  /** Writes some of so many clients, and takes back all or part of it, or nothing. */
+  /** Writes a few of `count` clients in nested transactions, some of which fail on purpose. */
   const attempt = (count: number, depth = 0) => {
     try {
       transaction(() => {
@@ -216,7 +216,7 @@ describe('whatever becomes of the writes', () => {
         if (!random(3)) throw new Error('taken back')
       })
     } catch {
-      // As wanted.
+      // The error thrown above.
     }
   }
   const member = { 'subscriptionData.collaboratorId': 'member1' }

@@ -1,3 +1,11 @@
+/**
+ * The document store. `db` has a table for each collection: `db.Clients.find({ … })` reads documents, and `insert`,
+ * `change` and `remove` write them. Every write must happen inside `transaction(() => …)`, which is synchronous.
+ *
+ * The documents are stored in one SQLite file (`disk.ts`), and stay in memory once they have been read (`rows.ts`).
+ * They are frozen: `change` passes a copy that can be edited. A `Reader` (`questions.ts`) runs queries as live queries.
+ * `beforeCommit` and `afterCommit` register listeners for the changes of every transaction.
+ */
 import { FIRST_MOMENT, LAST_MOMENT } from '@/both/bounds'
 import { decode, encode } from '@/both/codec'
 import { FILE_COLLECTIONS, SERVER_NAMES } from '@/both/collectionNames'
@@ -48,12 +56,15 @@ type Listener = (changes: Change[]) => void
 const consequences = new Set<Listener>()
 const listeners = new Set<Listener>()
 
-/** What is kept in memory is exactly what a restart would read. */
+/** Written documents are parsed from their text again, so that memory holds exactly what a restart would read. */
 const parse = (text: string) => freeze(readWorkouts(decode(text) as Stored))
 
-/** Something was added to a date until it was none any more, or will be none soon. */
+/** Thrown when a document gets a date outside of the years 1900 to 2999, for example by adding days to a date. */
 export class BeyondAllDays extends Error {}
-/** What a document holds since before there was an end may stay, or nothing of it could be changed. */
+/**
+ * Dates out of range that the document already had are accepted. Otherwise no field of an old document could be
+ * changed.
+ */
 const checkDates = (text: string, before?: Stored) => {
   for (const [date, time] of text.matchAll(/"\$date":(-?\d+)/g)) {
     const isBeyond = Number(time) < +FIRST_MOMENT || Number(time) > +LAST_MOMENT
@@ -61,10 +72,12 @@ const checkDates = (text: string, before?: Stored) => {
   }
 }
 
-/** Everybody waits while a transaction writes: no more that is new belongs into one than it was given room for. */
+/**
+ * Thrown when a transaction adds more text than its limit, `roomForNew`. Long transactions block all other requests.
+ */
 export class TooMuchNew extends Error {}
 let room = Infinity
-/** What changes add to shorter documents is never too much. */
+/** In characters. Changes do not count towards the limit while the document is shorter than this. New documents do. */
 const LONG = 20_000
 const takeRoom = (text: string, before?: Stored) => {
   if (before && text.length < LONG) return
@@ -80,7 +93,7 @@ const put = (collection: TableName, id: string, document?: object) => {
   if (text) checkDates(text, before)
   if (text) takeRoom(text, before)
   writes.push({ collection, id, hadPlace: rows.placeOf(id) !== undefined, before, text })
-  // A removed document is forgotten with the commit, so that taking the removal back restores the order.
+  // The row of a removed document is deleted after the commit, so that undoing the removal restores its position.
   rows.put(id, text === undefined ? undefined : parse(text))
 }
 
@@ -142,8 +155,9 @@ const takeBack = (from: number) => {
 }
 
 /**
- * Runs `work` as a whole or not at all, in memory and on the disk. One inside another belongs to it, but when
- * it throws, only its own writes are taken back.
+ * Runs `work` and saves all of its writes, or none if it throws. `work` must be synchronous. A nested transaction is
+ * saved together with the outer one; if it throws, only its own writes are undone. `roomForNew` limits how many
+ * characters of text the transaction may add.
  */
 export function transaction<T>(work: () => T, roomForNew = Infinity): T {
   if (isTelling) throw new Error('What follows from a change belongs into its transaction: beforeCommit(…)')
@@ -170,16 +184,16 @@ export function transaction<T>(work: () => T, roomForNew = Infinity): T {
   return result
 }
 
-/** Whether the running transaction has changed anything so far. */
+/** Whether the running transaction has written anything so far. */
 export const hasWritten = () => !!writes?.length
-/** How long the texts are that it has written. */
+/** Returns the length of all texts that the running transaction has written so far, in characters. */
 export const lengthWritten = () => writes?.reduce((sum, { text = '' }) => sum + text.length, 0) ?? 0
 
-/** How much is stored of what is found by this value. */
+/** Returns the size, in bytes, of all stored documents that have this value at the path. The path must be indexed. */
 export const lengthStored = (collection: TableName, path: string, value: string) =>
   disk!.length(memory.get(collection)!.placesAt(path, value))
 
-/** Where the texts are that match one of these patterns, on the disk. */
+/** Returns the documents whose stored text matches one of the patterns (SQLite `GLOB`). Searches the whole file. */
 export const placesOfTexts = (patterns: readonly string[]) =>
   disk!.matching(patterns) as [collection: TableName, id: string][]
 
@@ -197,7 +211,7 @@ const withoutBody = (collection: TableName, id: string) => {
 
 const keyOf = ({ collection, id }: Write) => `${collection} ${id}`
 
-/** What each document was before these writes, and what it is now. */
+/** Returns one change for each written document: its state before the first of these writes, and its current state. */
 function changesBy(some: readonly Write[]) {
   const first = new Map<string, Write>()
   for (const write of some) if (!first.has(keyOf(write))) first.set(keyOf(write), write)
@@ -208,7 +222,7 @@ function changesBy(some: readonly Write[]) {
   }))
 }
 
-/** Something may follow from what follows as well. */
+/** Calls the `beforeCommit` listeners again for what they have written themselves, until they write nothing more. */
 function noteWhatFollows() {
   for (let seen = 0; seen < writes!.length;) {
     const changes = changesBy(writes!.slice(seen))
@@ -237,7 +251,7 @@ function commit(): Change[] {
   return real
 }
 
-/** What is stored is done, whatever becomes of those who are told. */
+/** Runs listeners after a commit. Errors are only logged, because the changes are already stored. */
 const tell = (work: () => void) => {
   isTelling = true
   try {
@@ -250,10 +264,16 @@ const tell = (work: () => void) => {
 }
 let isTelling = false
 
-/** For what follows from a change: the listener writes it, or notes it as due work, in the same transaction. */
+/**
+ * Registers a listener for consequences of a change, such as planning due work. It runs in the same transaction and may
+ * write. If it throws, the whole transaction is undone.
+ */
 export const beforeCommit = (listener: Listener) => void consequences.add(listener)
 
-/** Tells what each transaction changed, once it is on the disk. Only for whom it may fail to reach: a stop ends it. */
+/**
+ * Registers a listener that gets the changes of each transaction after they are stored. Use it only where a change may
+ * be missed: the server can stop before the listener runs. Returns a function that removes the listener.
+ */
 export const afterCommit = (listener: Listener) => {
   listeners.add(listener)
   return () => listeners.delete(listener)
@@ -262,8 +282,8 @@ export const afterCommit = (listener: Listener) => {
 let disk: Disk | undefined
 
 /**
- * Takes in where everything is; a document itself is read when somebody asks for it. Refused with `FolderInUse`
- * while another server has the folder open.
+ * Opens the SQLite file of the folder, or creates it. Reads only the ids and index values of the documents: each
+ * document is read when it is first needed. Throws `FolderInUse` if another server has the folder open.
  */
 export function openStore(folder: string, isForTests = false) {
   if (disk) throw new Error('The store is open already')

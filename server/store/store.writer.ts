@@ -1,4 +1,4 @@
-// Writes pairs without end and reports each one that is stored, until somebody kills it.
+// For tests: writes pairs of documents and prints the number of each stored pair, until the process is killed.
 import { writeSync } from 'node:fs'
 import { db, openStore, transaction } from './store'
 

@@ -1,12 +1,13 @@
+/** The clock of the server, which tests can set. */
 let ahead = 0
 const listeners = new Set<() => void>()
 
 export const now = () => new Date(Date.now() + ahead)
 
-/** For questions that are asked live: all who ask one within the same minute share its answer. */
+/** The beginning of the present minute. Live queries use it, so that all of them share a result during that minute. */
 export const thisMinute = () => new Date(Math.floor(now().getTime() / 60_000) * 60_000)
 
-/** Sets the clock, which goes on running from there; null sets it back to the machine's. */
+/** Sets the clock, which continues from there. null: back to the real time. */
 export const setNow = (date: Date | null) => {
   ahead = date ? date.getTime() - Date.now() : 0
   for (const listener of listeners) listener()

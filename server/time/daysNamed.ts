@@ -2,6 +2,8 @@ import { db } from '../store/store'
 
 const NAMED = 'daysNamed'
 
-/** Whether all that is planned for a day carries its date: older folders have moments alone. */
+/**
+ * Whether everything that is planned for a day has a `day`. Older data only has a `date`, until the server adds days.
+ */
 export const areDaysNamed = () => !!db.Secrets.findOne(NAMED)
 export const noteDaysNamed = () => void db.Secrets.insert({ _id: NAMED, value: 'true' })

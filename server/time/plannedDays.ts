@@ -1,3 +1,8 @@
+/**
+ * Most tasks on a client's calendar are planned for a day, not for a time. They have a `day` such as 2027-01-31, which
+ * is the same in every time zone, and a `date`, which is a moment on this day. Sessions and messages only have a
+ * `date`.
+ */
 import type { CalEventType } from '@/both/contract/calEvents'
 import type { Selector } from '@/both/selector'
 import type { Table } from '@/both/tables'
@@ -7,16 +12,16 @@ export { daysAfter } from '@/both/days'
 
 const DAY = 24 * 3_600_000
 
-/** All the rest on a client's calendar is planned for a day, which is the same wherever it is read. */
+/** Sessions and messages are planned for a time, everything else for a day. */
 export const hasHour = (type: CalEventType | 'nutritionPlan') =>
   type === 'liveSession' || type === 'programMsg'
 
 export const daysBetween = (day: string, later: string) => (Date.parse(later) - Date.parse(day)) / DAY
 
 /**
- * A day, with the moment that stands for it where moments are read. It has to fall on that day in all these zones:
- * noon in Mexico is tomorrow in Japan. What was named will do, or noon in the first zone; else it is the middle of the
- * hours that all these days share, if there are any.
+ * Returns the day with a moment that stands for it. The moment has to be on this day in all given time zones: noon in
+ * Mexico is already the next day in Japan. The first choice is `named`, then noon in the first zone, then the middle of
+ * the hours that all zones have in common on this day.
  */
 export function forDay(day: string, zones: readonly [string, ...string[]], named?: Date) {
   const noon = atLocal(day, 12, zones[0])
@@ -33,30 +38,32 @@ export interface Planned {
   readonly date: Date
 }
 
-/** Whoever knows no days sends the stored one along with a new moment, which counts then. */
+/** Older pages do not know `day`: they send the stored one with a new `date`. Then only `date` counts. */
 export const withoutOldDay = <Sent extends Partial<Planned>>(stored: Planned, sent: Sent): Sent =>
   sent.day === stored.day && sent.date && sent.date.getTime() !== stored.date.getTime()
     ? { ...sent, day: undefined }
     : sent
 
-/** Where somebody looks at a calendar: the day that it is there, and the moment at which it began. */
+/** A day where the user is, and the moment at which it begins there. */
 export interface Here {
   today: string
   midnight: Date
 }
 
-/** The day that a call names, or else that of its moment where the caller is. */
+/** The day that a call names or, if there is none, the day of its moment in the caller's time zone. */
 export const hereOf = ({ userId }: { userId?: string }, { day, date }: Planned): Here => ({
   today: day ?? dayIn(zoneOf(userId), date),
   midnight: date,
 })
 
-/** What is planned from a day on; what has an hour, from where that day begins. */
+/**
+ * Selects everything that is planned from a day on. Items with a time count from the moment at which the day begins.
+ */
 export const fromDay = ({ today, midnight }: Here): Selector => ({
   $and: [{ $or: [{ day: { $gte: today } }, { day: null, date: { $gte: midnight } }] }],
 })
 
-/** The nearest that is planned from today on, or back from yesterday. */
+/** Finds the nearest planned items: from today on (1), or from yesterday backwards (-1). */
 export function findNearest<T extends Planned & { _id: string }>(
   table: Table<T>,
   wanted: Selector,
@@ -66,7 +73,7 @@ export function findNearest<T extends Planned & { _id: string }>(
   const side = direction === 1 ? '$gte' : '$lt'
   const find = (time: Selector, sort: { readonly [path: string]: 1 | -1 }) =>
     table.find({ ...wanted, ...time }, { ...options, sort, limit }) as readonly T[]
-  // Within a day its tasks keep their order, whichever way the days go.
+  // The tasks of a day are in the same order in both directions.
   const ofDays = find({ day: { [side]: today } }, { day: direction, date: 1 })
   const atHours = find({ day: null, date: { [side]: midnight } }, { date: direction })
   const noon = midnight.getTime() + DAY / 2

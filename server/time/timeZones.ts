@@ -1,32 +1,36 @@
+/** Converts between moments and the local time of users, who can be in any time zone. */
 import { Temporal } from 'temporal-polyfill'
 import { now } from './clock'
 import { db } from '../store/store'
 
 const HOUR = 3_600_000
 
-/** What a clock on the wall shows there. */
+/** Returns the local date and time in a time zone. */
 const shownAt = (moment: Date, timeZone: string) =>
   Temporal.Instant.fromEpochMilliseconds(moment.getTime()).toZonedDateTimeISO(timeZone).toPlainDateTime()
-/** An hour that the clocks skip is as much later as they jump; of one that they repeat, the first is meant. */
+/**
+ * Converts a local time into a moment. An hour that the clocks skip is moved by as much as they jump. Of an hour that
+ * they repeat, the first one counts.
+ */
 const whenShown = (shown: Temporal.PlainDateTime, timeZone: string) =>
   new Date(shown.toZonedDateTime(timeZone).epochMilliseconds)
 
-/** When it is this hour of the day (`2025-03-30`) there. */
+/** Returns the moment at which it is this hour of a day, such as 2025-03-30, in a time zone. */
 export const atLocal = (day: string, hour: number, timeZone: string) =>
   whenShown(Temporal.PlainDateTime.from(day).add({ milliseconds: Math.round(hour * HOUR) }), timeZone)
 
-/** So much later on such a clock: ten o'clock stays ten o'clock when the clocks have changed. */
+/** Adds milliseconds to the local time: ten o'clock stays ten o'clock, even if the clocks change in between. */
 export const laterOnClock = (moment: Date, by: number, timeZone: string) =>
   by ? whenShown(shownAt(moment, timeZone).add({ milliseconds: by }), timeZone) : moment
 
-/** The day (`2025-03-30`) that it is there. */
+/** Returns the day in a time zone, such as 2025-03-30. */
 export const dayIn = (timeZone: string, moment = now()) => shownAt(moment, timeZone).toPlainDate().toString()
 
-/** How far apart two moments are on such a clock. */
+/** Returns the difference between the local times of two moments, in milliseconds. */
 export const apartOnClock = (from: Date, to: Date, timeZone: string) =>
   shownAt(from, timeZone).until(shownAt(to, timeZone)).total('milliseconds')
 
-/** Without older names, which count as well: to ask for one takes longer than all the rest. */
+/** All present names of time zones. Older names are valid, too, but checking them is much slower. */
 const ZONES = new Set(Intl.supportedValuesOf('timeZone'))
 const isZone = (name: string) => {
   if (ZONES.has(name)) return true
@@ -39,7 +43,10 @@ const isZone = (name: string) => {
 
 const LATEST = { sort: { date: -1 }, fields: { timeZone: 1 } } as const
 
-/** Where somebody has used the application last; of several people, the first of whom it is known. */
+/**
+ * Returns the time zone in which a user has last used the application. Of several users, the first with a known one
+ * counts.
+ */
 export function zoneOf(...userIds: (string | undefined)[]): string {
   for (const userId of userIds) {
     const use = userId && db.Activity.findOne({ userId }, LATEST)
@@ -48,6 +55,6 @@ export function zoneOf(...userIds: (string | undefined)[]): string {
   return 'Europe/Madrid'
 }
 
-/** The zone that a call names, or else the caller's. */
+/** Returns the time zone that a call names, or else that of the user. */
 export const zoneOr = (named: string | undefined, userId?: string) =>
   named && isZone(named) ? named : zoneOf(userId)

@@ -18,7 +18,7 @@ const collectGarbage = async () => {
   await new Promise(resolve => setTimeout(resolve, 5))
 }
 
-/** The same numbers at every run, each from 0 to below the given one. */
+/** Returns pseudo-random numbers from 0 to below the given one, the same at every run. */
 const randomNumbers = (seed: number) => (below: number) => (seed = (seed * 48271) % 2147483647) % below
 
 const clientOf = (_id: string, name = _id, more: object = {}) => ({
@@ -70,7 +70,7 @@ describe('subscriptions that share documents', () => {
 })
 
 describe('live queries', () => {
-  /** Runs a query in an effect and notes every result. */
+  /** Runs a query in an effect, and records every result. */
   const follow = <T>(read: () => T) => {
     const results: T[] = []
     scope.run(() => effect(() => void results.push(read())))

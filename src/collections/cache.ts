@@ -1,3 +1,9 @@
+/**
+ * All documents that the page has received, by collection. Subscriptions put them in with `deliver`, and take them out
+ * again with `withdraw`. Screens read them through `index.ts`, and are updated when a result changes. While a call is
+ * running, `predict` shows its expected effect on top of the delivered documents. Only `src/core/connection` writes
+ * here.
+ */
 import {
   FILE_COLLECTIONS,
   SERVER_NAMES,
@@ -21,11 +27,11 @@ const all = Object.values<CachedTable<Stored>>(tables)
 
 export type DocumentsAtHand = ReadonlyMap<CollectionName, ReadonlyMap<string, Stored>>
 
-/** As they are, and go on to change. */
+/** The documents on the page. These maps change together with the documents. */
 export const documentsAtHand: DocumentsAtHand = new Map(
   names.map(name => [name, (tables[name] as unknown as CachedTable<Stored>).held.documents]),
 )
-/** As they are at this moment. */
+/** A copy of the present state, which no longer changes. */
 export const documentsNow = () =>
   new Map([...documentsAtHand].map(([name, documents]) => [name, new Map(documents)]))
 
@@ -38,7 +44,7 @@ const wake = () => {
 
 let batches = 0
 
-/** Several changes that belong together: whoever depends on them runs once, when all are in. */
+/** Runs several changes together: effects that read the documents run once, after the last change. */
 export const batch = <T>(changes: () => T): T => {
   batches++
   try {
@@ -48,7 +54,7 @@ export const batch = <T>(changes: () => T): T => {
   }
 }
 
-/** Takes in what a subscription delivers: documents new or changed, and ids that it has no more. */
+/** Stores the documents that a subscription has added or changed, and removes those that it no longer includes. */
 export const deliver = (subscription: number, collection: CollectionName, put: Stored[], removed: string[]) =>
   batch(() => {
     const { held } = tables[collection]
@@ -57,25 +63,25 @@ export const deliver = (subscription: number, collection: CollectionName, put: S
     for (const id of removed) held.take(subscription, id)
   })
 
-/** What one subscription has delivered counts as delivered by the other one, too. */
+/** Adds documents of one subscription to another one, as if it had delivered them, too. */
 export const share = (collection: CollectionName, ids: readonly string[], from: number, to: number) =>
   batch(() => {
     for (const id of ids) tables[collection].held.share(id, from, to)
   })
 
-/** The subscription has ended: what nobody else holds leaves with it. */
+/** Ends a subscription. Documents that no other subscription includes are removed. */
 export const withdraw = (subscription: number) =>
   batch(() => {
     for (const { held } of all) held.withdraw(subscription)
   })
 
-/** Shows what a method is expected to do, above the delivered documents, until `endPrediction`. */
+/** Shows the expected effect of a method on top of the delivered documents, until `endPrediction` is called. */
 export const predict = (layer: number, body: (tables: Tables) => void) =>
   batch(() => {
     try {
       body(predictingTables(layer))
     } catch {
-      // What cannot be foreseen here is the server's to say.
+      // The page cannot predict this call. It shows the result once the server has answered.
       endPrediction(layer)
     }
   })

@@ -15,7 +15,9 @@ class LiveQuery extends Live<readonly Stored[]> {
 const idOf = (selector: Selector) =>
   typeof selector._id === 'string' && Object.keys(selector).length === 1 ? selector._id : undefined
 
-/** One collection as screens read it. */
+/**
+ * A collection with live queries: effects that read a result run again when it changes. Equal queries share a result.
+ */
 export class CachedTable<D extends Stored> implements ReadTable<D> {
   readonly held = new HeldDocuments()
   private readonly queries = new Shared<LiveQuery>()
@@ -40,7 +42,7 @@ export class CachedTable<D extends Stored> implements ReadTable<D> {
     return this.find(...question).length
   }
 
-  /** Brings the queries up to date; gives those whose answer may be another one now. */
+  /** Updates the queries, and returns those whose result may have changed. */
   settle(): Live<unknown>[] {
     const changes = this.held.takeChanges()
     const singles = changes.flatMap(({ before, after }) => this.singles.get((after ?? before)!._id) ?? [])

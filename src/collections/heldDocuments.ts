@@ -3,7 +3,7 @@ import type { Change, Source, Stored } from '@/both/query'
 import { isEqual, type Selector } from '@/both/selector'
 import { merge } from './merge'
 
-/** What one subscription has delivered of one document. */
+/** The fields of a document that one subscription has delivered. */
 interface Share {
   holder: number
   document: Stored
@@ -16,11 +16,11 @@ const idsIn = ({ _id }: Selector) => {
 }
 
 /**
- * The documents of one collection. Subscriptions put them in and take them out; a document stays as long as one
- * of them holds it, with the union of their fields. Predictions lie above.
+ * The documents of one collection. A document stays as long as a subscription includes it, and has the fields from all
+ * of its subscriptions. Predictions of running calls replace delivered documents.
  */
 export class HeldDocuments implements Source {
-  /** What screens see. */
+  /** The documents as screens see them. */
   readonly documents = new Map<string, Stored>()
   private readonly shares = new Map<string, Share[]>()
   private readonly predicted = new Map<number, Map<string, Stored | undefined>>()
@@ -62,7 +62,7 @@ export class HeldDocuments implements Source {
     for (const id of [...this.shares.keys()]) this.take(holder, id)
   }
 
-  /** `undefined` predicts that the document is gone. */
+  /** `undefined` predicts that the document will be deleted. */
   predict(layer: number, id: string, document: Stored | undefined) {
     const documents = this.predicted.get(layer) ?? new Map<string, Stored | undefined>()
     this.predicted.set(layer, documents.set(id, freeze(document)))
@@ -79,7 +79,7 @@ export class HeldDocuments implements Source {
     return this.changed.size > 0
   }
 
-  /** What has changed since this was last asked. */
+  /** Returns the changes since the last call of this method. */
   takeChanges(): Change[] {
     const changes = [...this.changed].map(([id, before]) => ({
       before,

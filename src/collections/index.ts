@@ -1,8 +1,12 @@
+/**
+ * The collections that screens read, such as `Clients.findOne(id)`. They contain the documents to which the page has
+ * subscribed, and effects that read them run again when a result changes.
+ */
 import type { CollectionName } from '@/both/collectionNames'
 import type { ReadTable } from '@/both/tables'
 import { tables } from './cache'
 
-/** A collection as screens know it. Every change is a call of the server. */
+/** A collection that can only be read. To change documents, screens call methods of the server. */
 export interface Collection<D extends { _id: string }> extends ReadTable<D> {
   readonly collection: CollectionName
 }

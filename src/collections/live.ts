@@ -1,8 +1,8 @@
 import { computed, shallowRef, triggerRef, type ComputedRef } from 'vue'
 
 /**
- * An answer that effects follow: they run again when it has become another one. It lives as long as an effect
- * depends on it, since effects hold on to what they have read.
+ * A result that effects can follow: they run again when it changes. It exists as long as an effect uses it, because the
+ * effect holds a reference to it.
  */
 export class Live<T> {
   private readonly changed = shallowRef()

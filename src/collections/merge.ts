@@ -1,6 +1,6 @@
 import { isPlainObject } from '@/both/selector'
 
-/** The union of two views of one document, at every depth. A list counts as one value, and the newer one wins. */
+/** Joins two versions of a document at every depth. A list is a single value, of which the newer one wins. */
 export const merge = <T>(older: T, newer: T): T => {
   if (older === newer) return newer
   if (!isPlainObject(older) || !isPlainObject(newer)) return newer

@@ -7,7 +7,7 @@ import type { Table, Tables } from '@/both/tables'
 import { tables } from './cache'
 import type { HeldDocuments } from './heldDocuments'
 
-/** Reads the documents as they stand, and no effect that runs a method comes to depend on them. */
+/** Reads the present documents without tracking: an effect that calls a method does not depend on them. */
 const predictingTable = (held: HeldDocuments, layer: number): Table<Stored> => {
   const find = (...question: Question) => new Query(held, selectorOf(question), question[1] ?? {}).answer()
   return {
@@ -35,7 +35,9 @@ const predictingTable = (held: HeldDocuments, layer: number): Table<Stored> => {
   }
 }
 
-/** The cache as the body of a method sees it: its writes are a layer of their own. */
+/**
+ * The tables for the prediction of a method. Its changes are stored in their own layer, which `endPrediction` removes.
+ */
 export const predictingTables = (layer: number) =>
   new Proxy({} as Tables, {
     get: (_, name) => predictingTable(tables[name as CollectionName].held, layer),

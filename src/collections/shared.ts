@@ -1,8 +1,8 @@
-/** Keeps by key what several readers share, for as long as one of them holds on to it. */
+/** Keeps objects by key, so that several readers can share them. An object is removed when nobody holds it any more. */
 export class Shared<V extends object> {
   private readonly references = new Map<string, WeakRef<V>>()
   private readonly forget = new FinalizationRegistry<string>(key => {
-    // It may have been made anew since.
+    // Another object may have been created for this key since.
     if (!this.get(key)) this.references.delete(key)
   })
 

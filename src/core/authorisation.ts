@@ -4,7 +4,7 @@ import { router } from './routing'
 import type { SessionKey } from './session'
 import { professional } from './whoAmI'
 
-/** What an outside service adds to the address when it sends somebody back. */
+/** The query parameters that an outside service adds when it sends the user back. */
 const ANSWER = ['code', 'state', 'error', 'error_description', 'scope']
 
 const withoutAnswer = (address: string) => {
@@ -14,11 +14,12 @@ const withoutAnswer = (address: string) => {
 }
 
 /**
- * Somebody lets the platform use an account at an outside service, on a page of that service. The key remembers what
- * tells the answer to our own request from any other.
+ * Connects an account at an outside service (OAuth): the user gives permission on a page of the service, which then
+ * sends the user back with a `code`. `awaited` stores the `state` of our request. An answer with another `state` is
+ * ignored.
  */
 export const authorisation = (awaited: SessionKey<string>) => {
-  /** Takes the answer out of the address, so that a reload or a second attempt does not meet it again. */
+  /** Returns the code from the address, and removes it there, so that a reload does not use it again. */
   const takeCode = () => {
     const { code, state } = router.currentRoute.value.query
     if (!code && !state) return {}
@@ -30,13 +31,16 @@ export const authorisation = (awaited: SessionKey<string>) => {
     return { code: isOurs && typeof code === 'string' ? code : undefined, isStrange: !!code && !isOurs }
   }
   return {
-    /** What to send along; made anew for each attempt. */
+    /** Starts an attempt. Returns a new `state`, and the address to which the service sends the user back. */
     begin() {
       const state = randomId() + randomId()
       awaited.set(state)
       return { state, here: withoutAnswer(location.href) }
     },
-    /** For the screens that the service sends people back to; `tellStrange` when the answer is to another attempt. */
+    /**
+     * For the screens to which the service sends users back. `redeem` gets the code. `tellStrange` is called if the
+     * answer belongs to another request.
+     */
     finish: (redeem: (code: string) => unknown, tellStrange?: () => unknown) =>
       watch(
         () => !!professional.value,

@@ -14,34 +14,36 @@ export const placeOptions = () => [
   { value: 'online' as const, label: t('dashboard.nexttasks.ONLINE') },
 ]
 
-/** Whether one of several tags is enough. */
+/** Whether an item has to match one of several tags, or all of them. */
 export const tagLogics = () => [
   { value: 'or' as const, label: t('library.activity.exercises.SOMETAGS') },
   { value: 'and' as const, label: t('library.activity.exercises.ALLTAGS') },
 ]
 
-/** The others of the team, then I: whom clients can be given to. */
+/** The team members who can be assigned to clients. The signed-in user comes last. */
 export const teamOptions = () => {
   const own = professional.value
   const others = (teamCollaborators.value ?? []).filter(({ _id }) => _id !== own?._id)
   return [...others, ...(own ? [own] : [])].map(member => ({ value: member._id, label: fullName(member) }))
 }
 
-/** The team's tags by name, and those that a client carries without them. */
+/**
+ * The team's tags by name. `carried` are tags that a client already has: they are added if the team does not have them.
+ */
 export const tagOptions = (carried: readonly string[] = []) => {
   const names = new Set([...Tags.find().map(({ name }) => name), ...carried])
   return [...names].sort((one, other) => one.localeCompare(other)).map(name => ({ value: name, label: name }))
 }
 
-/** The same for what names its tags by their ids. */
+/** The same options for documents that store the ids of their tags. */
 export const tagsById = () =>
   Tags.find({}, { sort: { name: 1 } }).map(({ _id, name }) => ({ value: _id, label: name }))
 
-/** Says what is missing by the name that its owner knows it by. */
+/** A text that names the missing permission, with its name in the owner's settings. */
 export const takesPermission = (name: Permission) =>
   t('generalwords.TAKESPERMISSION', { permission: t(`settings.colab.${name}.LABEL`) })
 
-/** The same for giving them to clients: what takes a permission that I lack stays out of reach, and says so. */
+/** Options for adding tags to clients. A tag that needs a permission which the user lacks is disabled, with a hint. */
 export const tagsToGive = (carried: readonly string[] = []) => {
   const tagNamed = (name: string) => Tags.findOne({ name })
   return tagOptions(carried).map(option => {

@@ -2,7 +2,7 @@ import type { LocationQuery } from 'vue-router'
 import { router } from './routing'
 import { windowKey } from './session'
 
-/** Whom an invitation names, and what proves that its mail was read. */
+/** The query parameters that name the invited person, and the proof that this person has received the mail. */
 const PERSONAL = ['email', 'name', 'surname', 'proof']
 
 const invitation = windowKey<{ path: string; query: LocationQuery }>('invitation')
@@ -15,8 +15,8 @@ const parted = (query: LocationQuery) => {
 }
 
 /**
- * What the link of the sign-up held when it was opened. What is personal leaves the browser's address, since the
- * trainer's advertising tags read that; this window goes on knowing it.
+ * Returns the query of the sign-up link that was opened. Personal parameters are removed from the browser's address,
+ * because the trainer's advertising scripts can read it. They are kept for this window.
  */
 export const openedLink = () => {
   const { path, query: open, hash } = router.currentRoute.value
@@ -27,9 +27,9 @@ export const openedLink = () => {
   return {
     query,
     address: location.origin + router.resolve({ path, query }).fullPath,
-    /** Whoever signs up is another person than the link has named. */
+    /** Call this if another person than the one in the link signs up. */
     forgetPerson: () => invitation.set(undefined),
-    /** Once it is over, nobody else reads what is personal. */
+    /** Resolves once the personal parameters are removed from the address. Undefined if there were none. */
     hidden: isNamed ? router.replace({ query: others, hash }) : undefined,
   }
 }

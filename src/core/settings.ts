@@ -2,5 +2,5 @@ import type { Settings } from '@/both/settings'
 
 const element = globalThis.document?.getElementById('settings')
 
-/** What the server tells every page when it is opened. */
+/** The public settings of the server (`server/settings.ts`), which are part of the HTML page. */
 export const settings: Settings = JSON.parse(element?.textContent || '{}')

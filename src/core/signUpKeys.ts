@@ -2,27 +2,31 @@ import type { Plan } from '@/both/contract/products'
 import type { SignUpAnswers } from '@/both/signUp'
 import { sessionKey } from '@/core/session'
 
-// What the pages for visitors hand to each other, from the sign-up to the payment. None of it outlives a reload.
+// Values that the pages for visitors pass on, from the sign-up to the payment. They are lost when the page is reloaded.
 
-/** The plan of the link by which a visitor has come. */
+/** The plan in the link that the visitor has opened. */
 export const product = sessionKey<Plan>('product')
 
-/** All answers on the way to a payment; once the client exists, the e-mail and the language alone. */
+/** All answers of the sign-up, until the payment. Once the client exists, only the email and the language are kept. */
 export const formCompleted = sessionKey<SignUpAnswers | Pick<SignUpAnswers, 'email' | 'lang'>>(
   'formCompleted',
 )
 
-/** What a card checkout hands to the server; nothing when the sign-up was not gone through. */
+/**
+ * The answers that the payment page sends to the server. Undefined if the visitor has not filled in the sign-up form.
+ */
 export const answersToHandOver = () => {
   const answers = formCompleted.value
   return answers && 'idSession' in answers ? answers : undefined
 }
 
-/** Set by the card checkout once a plan is paid for: the page that follows tells it to the ad pixels, once. */
+/** Set when a plan was paid by card. The next page reports the purchase to the advertising pixels, once. */
 export const planIsPaid = sessionKey<boolean>('planIsPaid')
 
-/** A client who is signed in was sent to pay. */
+/**
+ * Whether a signed-in client came to the payment by a link. Cancelling then leads to the dashboard, not to the link.
+ */
 export const payLinkOrigin = sessionKey<boolean>('payLinkOrigin')
 
-/** Whoever signs in next has just shown it elsewhere, and types only the password. */
+/** The email for the next sign-in, if the user has already typed it elsewhere. Only the password is missing then. */
 export const knownEmail = sessionKey<string>('knownEmail')

@@ -1,3 +1,7 @@
+/**
+ * The signed-in user, with the user's role, documents, team and permissions. All values are reactive. `followMe` is
+ * called once, at the start, and keeps them up to date.
+ */
 import { computed, watch } from 'vue'
 import type { Professional, Role } from '@/both/contract/core'
 import { isAllowed, PERMISSIONS, roleOf, type Permission } from '@/both/permissions'
@@ -5,17 +9,17 @@ import { Clients, Professionals, Users } from '@/collections'
 import { accounts, callQuietly, connection, Refused, subscribe } from './connection'
 import { sessionKey, type SessionKey } from '@/core/session'
 
-/** Of a collaborator: the document of the team's owner. */
+/** For collaborators: the document of the team's owner. */
 export const teamProfessional = sessionKey<Professional>('team-professional', {
   keep: 'account',
   endsAtSignOut: true,
 })
-/** The team's other members; an empty list for a team without any, unset until it has been asked for. */
+/** The other team members. Undefined until they have been fetched. */
 export const teamCollaborators = sessionKey<Professional[]>('team-collaborators', {
   keep: 'account',
   endsAtSignOut: true,
 })
-/** The ids of those who have left my team. */
+/** The ids of people who have left the team. */
 export const formerCollaborators = sessionKey<readonly string[]>('former-collaborators', {
   keep: 'account',
   endsAtSignOut: true,
@@ -28,30 +32,30 @@ export const user = computed(() => {
 
 export const role = computed(() => roleOf(user.value?.roles))
 
-/** Whether I have one of these roles: `isRole('professional,collaborator')`. */
+/** Whether the user has one of these roles: `isRole('professional,collaborator')`. */
 export const isRole = (roles: string) =>
   roles.split(',').some(role => user.value?.roles.includes(role as Role))
 
 const ownIn = <D>(table: { findOne(selector: { userId: string }): D | undefined }) =>
   computed(() => (accounts.userId.value ? table.findOne({ userId: accounts.userId.value }) : undefined))
 
-/** My own document as a professional or a collaborator. */
+/** The user's own document, for professionals and collaborators. */
 export const professional = ownIn(Professionals)
 export const client = ownIn(Clients)
 
-/** The professional whose business I belong to. */
+/** The professional whose business the user belongs to. */
 export const business = computed(() => {
   if (role.value === 'professional') return professional.value
   if (role.value === 'collaborator') return teamProfessional.value
   return client.value && Professionals.findOne(client.value.subscriptionData.professionalId)
 })
 
-/** What the owner has settled for the collaborators. */
+/** The owner's settings for collaborators. */
 const teamSettings = computed(
   () => (business.value?.preferences?.colab ?? {}) as { readonly [setting: string]: unknown },
 )
 
-/** Owners may do everything: `permissions.value.addForms`. */
+/** Whether the user has each permission: `permissions.value.addForms`. Owners have all of them. */
 export const permissions = computed(
   () =>
     Object.fromEntries(
@@ -64,22 +68,22 @@ export const libraryNeedsApproval = computed(
   () => role.value !== 'client' && !!teamSettings.value.validateContent,
 )
 
-/** Whether what I make goes to the owner first. */
+/** Whether items that the user creates need the owner's approval. */
 export const needsApproval = computed(() => role.value === 'collaborator' && libraryNeedsApproval.value)
 
-/** The answer is for whoever has asked, and for nobody who has signed in meanwhile. */
+/** Stores the answer, unless another user has signed in since the request. */
 const fetchInto = async <T>(key: SessionKey<T>, answer: Promise<T>) => {
   const askedBy = accounts.userId.value
   try {
     const value = await answer
     if (accounts.userId.value === askedBy) key.set(value)
   } catch (error) {
-    // Without a connection there is nothing to tell: it is asked again when there is one.
+    // A lost connection is not logged: the data is fetched again after the next connection.
     if (error instanceof Refused) console.error(`${key.name} could not be fetched`, error)
   }
 }
 
-/** Brings the others of my team to hand, with their present figures. */
+/** Fetches the current members of the team, with their figures, and the ids of former members. */
 export const fetchCollaborators = (ownerId = business.value?._id) => {
   const asked = role.value === 'professional' ? { userId: user.value!._id } : { profId: ownerId! }
   return Promise.all([
@@ -88,25 +92,25 @@ export const fetchCollaborators = (ownerId = business.value?._id) => {
   ])
 }
 
-/** Keeps my own document, my team and its logo at hand for as long as the application runs. */
+/** Keeps the user's document, team and logo up to date for as long as the application runs. */
 export const followMe = () => {
-  // Until the role is known both are asked for: one of them has nothing to tell, and the other comes sooner.
+  // While the role is unknown, both profiles are requested. One of them is empty, and the other arrives sooner.
   subscribe('professionalProfile', () => (accounts.userId.value && !isRole('client') ? [] : undefined))
   subscribe('clientProfileByUserIdBasic', () => {
     const { value: userId } = accounts.userId
     return userId && !isRole('professional,collaborator') ? [userId] : undefined
   })
-  // Every screen finds logos by their id alone.
+  // Screens look up logos in the cache by their id, without a subscription of their own.
   subscribe('defaultLogo')
   subscribe('profLogo')
   const teamId = () => professional.value?.subscriptionData?.teamProfessional ?? professional.value?._id
-  // A new connection asks again: on the old one the answer may have been lost.
+  // Fetched again after each reconnection, because the answer may have been lost.
   watch(
     () => connection.state.value === 'online' && teamId(),
     id => id && void fetchCollaborators(id),
     { immediate: true },
   )
-  // Followed, since the owner may change what collaborators may do while their page is open.
+  // A subscription, because the owner can change the permissions of collaborators while their page is open.
   const team = subscribe('teamProfessional', () => (isRole('collaborator') ? [] : undefined))
   watch(
     () => team.find(Professionals)[0],

@@ -6,10 +6,10 @@ import { business } from '@/core/whoAmI'
 import { isApple, phoneApp } from '@/core/phoneApp'
 import { storesOf } from '@/core/phoneApp/stores'
 
-/** The phone's app is older than the newest one. */
+/** Whether the phone app is older than the newest version. */
 export const needUpdate = sessionKey('needUpdate', { default: false })
 
-/** Part by part: 3.0.0 is newer than 2.10.0. */
+/** Compares each part of the version as a number: 3.0.0 is newer than 2.10.0. */
 export const isOlder = (version: string, than: string) => {
   const [parts, others] = [version, than].map(text => text.split('.').map(Number)) as [number[], number[]]
   const at = others.findIndex((other, index) => other !== (parts[index] ?? 0))
@@ -25,5 +25,5 @@ export const checkVersion = async () => {
   }
 }
 
-/** Where the device finds the newest app. */
+/** The address of the newest app in this device's store. */
 export const linkToStores = () => storesOf(business.value)[isApple() ? 'ios' : 'android']

@@ -4,8 +4,8 @@ import { onAwaitedDialog } from '@/kit/dialogs'
 import { showRefusal } from '@/kit/messages'
 
 /**
- * Dialogs come right behind their screen, which does not wait for them: what is opened meanwhile opens then. Should
- * they not have come, the next press asks for them again.
+ * Loads the dialogs of a screen after the screen itself. A dialog that is opened earlier appears once they have
+ * arrived. If loading has failed, opening a dialog tries again.
  */
 export const behindScreen = (load: Part): Component => ({
   name: 'BehindScreen',

@@ -1,18 +1,18 @@
 import { computed, onScopeDispose, shallowReactive, watchEffect } from 'vue'
 
-/** What a screen needs of the frame around it. */
+/** What a screen changes in the bars around it. */
 interface FrameClaim {
-  /** A class of the page's body, such as `layout-h-nm`. */
+  /** A CSS class for the body, such as `layout-h-nm`. */
   pageClass?: string
   hidesFooter?: boolean
   hidesSupport?: boolean
-  /** The screen has a heading of its own: the bars only say where one is. */
+  /** Whether the screen has an `h1` of its own. The bars then show the name of the area as plain text. */
   hasHeading?: boolean
 }
 
 const claims = shallowReactive(new Set<FrameClaim>())
 
-/** Holds until the screen ends, and never undoes what the next screen has claimed. */
+/** Applies the claim until the screen is unmounted. The claims of the next screen are not affected. */
 export const claimFrame = (claim: FrameClaim) => {
   claims.add(claim)
   onScopeDispose(() => claims.delete(claim))
@@ -22,7 +22,7 @@ export const footerIsHidden = computed(() => [...claims].some(claim => claim.hid
 export const screenHasHeading = computed(() => [...claims].some(claim => claim.hasHeading))
 export const supportIsHidden = computed(() => [...claims].some(claim => claim.hidesSupport))
 
-/** Keeps the body's classes in step with the claims, for as long as the application runs. */
+/** Keeps the CSS classes of the body up to date for as long as the application runs. */
 export const applyPageClasses = () => {
   watchEffect(onCleanup => {
     const classes = [...claims].flatMap(({ pageClass }) => pageClass ?? [])

@@ -9,6 +9,6 @@ export const rememberSection = (route: unknown) => {
   if (section) lastSection.set(section.route)
 }
 
-/** The next client's file opens at the section that was open in the one before. */
+/** Opens the same section that was open for the previous client. */
 export const pathOfClientFile = (clientId: string) =>
   pathForWithParams(lastSection.value, 'clientId', clientId)

@@ -1,3 +1,7 @@
+/**
+ * The entries of all menus, for professionals, collaborators and clients, on wide screens and on phones. To add a page
+ * to a menu, add its route here.
+ */
 import { isActiveRouteBoolean, pathFor, router, type RouteName } from '@/core/routing'
 import { tenant } from '@/core/branding/tenant'
 import {
@@ -12,26 +16,26 @@ import { t } from '@/i18n'
 import type { IconName } from '@/kit/icons'
 import { hasUnreadChat } from './ownUser'
 
-/** One line of a menu: where it leads, and on which routes it counts as the current one. */
+/** A link in a menu. */
 export interface Entry {
   label: () => string
-  /** What its page is called, where its label says less than that. */
+  /** The name of the page, if it is longer than the label. */
   title?: () => string
   route: RouteName
-  /** Where it is the current one as well. */
+  /** Other routes on which the entry is marked as the current one. */
   also?: readonly RouteName[]
   icon?: IconName
   shown?: () => boolean
-  /** Stands indented below the entry before it. */
+  /** Whether the entry is indented below the previous one. */
   isSubEntry?: boolean
   isNew?: boolean
-  /** Something there waits to be seen. */
+  /** Whether the entry is marked because something is unread. */
   hasNews?: () => boolean
-  /** A pane of the route's screen, which the address names after its "#". */
+  /** The part of the route's screen that opens. The address names it after the "#". */
   pane?: string
 }
 
-/** A screen that is opened without naming a pane shows its first one. */
+/** Without a pane in the address, the first one is open. */
 const isOpenPane = (pane: string) => (router.currentRoute.value.hash || `#${FIRST_PANE}`) === `#${pane}`
 export const isCurrent = ({ route, also = [], pane }: Entry) =>
   isActiveRouteBoolean(route, ...also) && (!pane || isOpenPane(pane))
@@ -39,7 +43,7 @@ export const shownOf = (entries: readonly Entry[]) => entries.filter(({ shown })
 export const pathOfEntry = ({ route, pane }: Entry) => pathFor(route) + (pane ? `#${pane}` : '')
 
 const ownsBusiness = () => isRole('professional')
-/** What they have handed in may still wait, whatever was settled since. */
+/** Whether there are or were other team members. Items that they have submitted for approval may still be waiting. */
 const hasHadTeam = () => !!(teamCollaborators.value?.length || formerCollaborators.value?.length)
 const takesCards = () => ownsBusiness() && !!business.value?.paymentsData?.stripe_user_id
 
@@ -114,7 +118,7 @@ export const professionalMenu: readonly Entry[] = [
 export const collaboratorMenu: readonly Entry[] = [{ ...clients, also: [] }, library, agenda]
 
 const showsSessions = () => tenant.value?.appFooterType === 'sessions'
-/** A client's menu: the tab bar of phones, and at a desk the top bar. */
+/** The menu for clients: the tab bar on phones, the top bar on wide screens. */
 export const clientMenu: readonly Entry[] = [
   {
     label: () => t('clients.clientside.information.CHAT'),
@@ -172,7 +176,7 @@ export const clientMenu: readonly Entry[] = [
   },
 ]
 
-/** The tab bar of the professional side on phones; the chat stands last, with its mark. */
+/** The tab bar for professionals and collaborators on phones. The chat is added as the last tab. */
 export const professionalTabs: readonly Entry[] = [
   clients,
   agenda,
@@ -189,7 +193,7 @@ export const professionalTabs: readonly Entry[] = [
   },
 ]
 
-/** The library's side bar, and its menu on phones. */
+/** The side bar of the library, which is a menu on phones. */
 export const librarySections: readonly Entry[] = [
   {
     label: () => t('modals.editclientprofile.TRAINNING'),

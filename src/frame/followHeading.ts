@@ -5,8 +5,8 @@ import { router } from '@/core/routing'
 let arrivedAt: string | undefined
 
 /**
- * Whoever has come by a press hears the heading of the page that it led to, and goes on from there by keyboard. The first
- * page is told by the browser, and what a screen has given the focus keeps it.
+ * Moves the focus to the heading of a new page, so that screen readers read it, and the keyboard continues from there.
+ * Not for the first page, which the browser announces, and not if the screen has focused another element.
  */
 const tellArrival = (heading: HTMLElement) => {
   const { path } = router.currentRoute.value
@@ -14,7 +14,7 @@ const tellArrival = (heading: HTMLElement) => {
   const isFirst = arrivedAt === undefined
   arrivedAt = path
   if (isFirst) return
-  // The dialog that led here closes after its page is gone, and has nobody to give the focus back to.
+  // Deferred, because a dialog that led here closes after its page is gone, and then leaves no element focused.
   setTimeout(() => {
     const { activeElement } = document
     if (activeElement !== document.body && !activeElement?.matches('a[href]')) return
@@ -23,7 +23,7 @@ const tellArrival = (heading: HTMLElement) => {
   })
 }
 
-/** The browser's title follows the heading of the page, whenever that comes or changes. */
+/** Keeps `pageHeading`, and with it the title of the window, equal to the heading of the page. */
 export const followHeading = (page: Readonly<ShallowRef<HTMLElement | null>>) => {
   const read = () => {
     const headings = [...(page.value?.querySelectorAll('h1') ?? [])].filter(({ textContent }) =>

@@ -1,3 +1,8 @@
+/**
+ * Decides which page opens for an address. Visitors are sent to the sign-in, and signed-in users away from pages of
+ * other roles. The code of a page is loaded while the server still confirms the sign-in. If it cannot be loaded, the
+ * user sees a message, and the page opens with the next connection. `main.ts` calls `guardRoutes` once.
+ */
 import { effectScope, watch } from 'vue'
 import type { RouteLocationNormalized } from 'vue-router'
 import { accounts, connection } from '@/core/connection'
@@ -26,18 +31,18 @@ const isMeantForMe = ({ meta }: RouteLocationNormalized) => {
   return !roles || isRole(roles)
 }
 
-/** The first address is judged before there are texts. */
+/** The first address is checked before the texts are loaded, so the message waits for them. */
 const tellNotForMe = () => {
   const tell = () => toast(t('frame.NOTFORYOU'))
   if (currentLanguage.value) tell()
   else watch(currentLanguage, tell, { once: true })
 }
 
-/** Where visitors arrive; the root address leads there, too. */
+/** Whether this is a sign-in page, or the root address, which leads visitors there. */
 const isDoor = ({ name }: { name?: unknown }) =>
   ['root', 'loginClientsTralo', 'loginTralo'].includes(String(name))
 
-/** The layout comes beside its screen, and both while the server still confirms who is asking. */
+/** Loads the code of the screen and its layout at the same time, while the server still confirms the sign-in. */
 const fetchAhead = ({
   name,
   matched,
@@ -50,7 +55,7 @@ const fetchAhead = ({
   }
 }
 
-/** The first screen is the most that travels: its code is asked for before anything else is made ready. */
+/** Called first when the application starts, because the code of the first screen takes the longest to load. */
 export const fetchFirstScreen = () => {
   const first = router.resolve(location.pathname)
   if (isOpenToVisitors(first) || accounts.userId.value) fetchAhead(first)
@@ -58,8 +63,8 @@ export const fetchFirstScreen = () => {
 }
 
 /**
- * Clients who come to a page by its address, as from a notification, go on to the one above it: with what they have
- * saved there, and often without a line by then.
+ * Clients who open a page by its address, for example from a notification, continue to the page above it. It is loaded
+ * in advance, because they are often offline when they have saved their data.
  */
 const fetchPageAbove = () => {
   if (router.currentRoute.value.meta.audience !== 'client') return
@@ -67,7 +72,7 @@ const fetchPageAbove = () => {
   fetchAhead(router.resolve(path === '/' ? { name: homeOfRole() } : path))
 }
 
-/** Until the screen is there, and goes on with the same subscriptions. */
+/** Subscribes to the first documents of the screen, until the screen itself has subscribed to them. */
 const askAhead = ({ meta, params, query }: RouteLocationNormalized) => {
   const asking = effectScope(true)
   asking.run(() => meta.askAhead?.(params, query))
@@ -80,7 +85,10 @@ const askAhead = ({ meta, params, query }: RouteLocationNormalized) => {
 const DEEDS = ['pointerdown', 'keydown'] as const
 const RELOADED = 'reloaded-for'
 
-/** A page that had no line to come by opens with the next one, unless its reader has gone on with something else. */
+/**
+ * For a page that could not be loaded without a connection. It opens with the next connection, unless the user has
+ * pressed something in between.
+ */
 const openOnceOnline = (to: RouteLocationNormalized) => {
   toast(t('frame.NOTOPENED'), { kind: 'error' })
   const waiting = effectScope(true)
@@ -101,10 +109,10 @@ const openOnceOnline = (to: RouteLocationNormalized) => {
 
 const isOffline = () => !navigator.onLine || connection.state.value !== 'online'
 
-/** Two addresses of one page: those who come by the second one see the first. */
+/** Routes that show the same page as another route, and are redirected to that one. */
 const SAME_PAGE: Partial<Record<string, RouteName>> = { Chat: 'chat', traloPaySummary: 'traloPay' }
 
-/** Leads everybody to what is meant for them, and says so where a page cannot be opened. */
+/** Redirects users from pages that are not meant for them, and shows a message if a page cannot be opened. */
 export const guardRoutes = () => {
   router.beforeEach(async to => {
     const page = SAME_PAGE[String(to.name)]
@@ -115,18 +123,21 @@ export const guardRoutes = () => {
       askAhead(to)
     }
     if (isOpen) return
-    // On a reload the stored sign-in is still being resumed: who is asking is known only after it.
+    // After a reload, the role is unknown until the server has confirmed the stored sign-in.
     await accounts.resumed
     if (to.name === 'root') return { name: homeOfRole(), replace: true }
     if (!accounts.userId.value) return { name: signInPageFor(to), query: { next: to.fullPath } }
     if (isMeantForMe(to)) return
-    // The address of the own profile is the same for everybody.
+    // Links to the user's own profile are the same for all roles. Professionals have another page for it.
     if (to.name === 'editProfile') return { name: 'editProfileProfessional', hash: to.hash, replace: true }
     tellNotForMe()
     return { name: homeOfRole(), replace: true }
   })
 
-  /** After an update of the application, an open page asks for screens that are gone: it is loaded anew, once. */
+  /**
+   * After an update of the application, an open page may need code that the server no longer has. The page is then
+   * reloaded, once.
+   */
   router.onError((error, to) => {
     if (!isMissingPart(error)) return
     if (isOffline()) {
@@ -142,7 +153,7 @@ export const guardRoutes = () => {
     seeTo(error)
     location.assign(to.fullPath)
   })
-  // The frame around a page is as much a part of it, and so are its texts.
+  // The layout and the texts must be loaded before the page is shown.
   router.beforeResolve(async to => void (await Promise.all([to.meta.layout?.(), isDoor(to) || goInside()])))
   router.afterEach(() => inTab(tab => tab.removeItem(RELOADED)))
   void router.isReady().then(() => {

@@ -7,7 +7,7 @@ import { settings } from '@/core/settings'
 import { client, isRole, professional, user } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
-/** Outside services that the page itself talks to. Each is a queue that its script empties once it has loaded. */
+/** The outside services that the page calls. Each is a queue of commands until its script has loaded. */
 declare global {
   interface Window {
     _hsq?: unknown[][]
@@ -36,7 +36,7 @@ const loadSupportChat = () => {
   }
 }
 
-/** Nothing is loaded before somebody asks for help, who then is known there. */
+/** Loads the support chat when the user opens it, not earlier, and identifies the user there. */
 export const openSupportChat = () => {
   if (!window.Intercom && !settings.supportAccount) return toast(t('frame.NOHELP'))
   if (!window.Intercom) loadSupportChat()
@@ -87,7 +87,7 @@ const contactOf = (prof: Professional, userId: string) => {
   })
 }
 
-/** Identifies the signed-in professional to the marketing CRM. */
+/** Identifies the signed-in professional in the marketing CRM. */
 export const updateHBData = () => {
   if (!user.value || !isRole('professional') || !professional.value) return
   tellCrm(['identify', contactOf(professional.value, user.value._id)], ['trackPageView'])
@@ -97,7 +97,7 @@ export const updateHBData = () => {
 export const updateHBDataMin = (email: string, company: string) =>
   tellCrm(['identify', { email, company }], ['setPath', '/completar-perfil-profesional'], ['trackPageView'])
 
-/** The ids go into scripts of public pages, so anything but an id's own characters is left out. */
+/** Removes all characters that do not belong in an id, because the ids are inserted into scripts of public pages. */
 const pixelId = (id: string | undefined) => id?.replace(/[^\w-]/g, '') || undefined
 export const fbPixel = () => pixelId(Professionals.findOne()?.personalData?.fbPixel)
 export const adsPixel = () => pixelId(Professionals.findOne()?.personalData?.adsPixel)

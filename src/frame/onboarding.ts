@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { go } from '@/core/routing'
 import { isRole, professional } from '@/core/whoAmI'
 
-/** A professional whose onboarding is unfinished is taken back to its wizard. */
+/** Sends professionals who have not finished the onboarding back to it. */
 export const resumeOnboarding = () => {
   watch(
     () => (isRole('professional') ? professional.value?.registerInfo : undefined),

@@ -13,10 +13,10 @@ declare module '@/kit/dialogs' {
 const addressOf = (page: string) => new URL(page, location.href).href
 export const clubAddress = () => addressOf(settings.traloClubPageURL || '/lp-traloclub-main/')
 
-/** The phone app shows the club outside of itself. */
+/** The phone app opens the club in the phone's browser. */
 export const enterClub = () => (phoneApp.isPresent ? openAddress(clubAddress()) : go('traloClubHome'))
 
-/** Members go to the club; everybody else is invited. */
+/** Opens the club for members, and an invitation for everyone else. */
 export const openClub = () =>
   professional.value?.traloClub?.active
     ? enterClub()

@@ -3,7 +3,7 @@ import { asSpoken } from '@/both/people'
 import { sessionKey } from '@/core/session'
 import { client, isRole, professional } from '@/core/whoAmI'
 
-/** What the bars say of the person who is signed in. */
+/** The user's own document, for the name, picture and unread marks in the bars. */
 const own = computed(() => (isRole('client') ? client.value : professional.value))
 
 export const userName = computed(() => asSpoken(own.value?.personalData?.name))
@@ -12,6 +12,6 @@ export const ownImageId = computed(
   () => client.value?.imgId ?? professional.value?.personalData?.images?.profileId,
 )
 
-/** Set by the referrals screen; until then the bars point at it. */
+/** Set by the referrals screen. Until then, the bars mark the link to it. */
 export const referralNotification = sessionKey<boolean>('referralNotification', { keep: 'device' })
 export const showReferralNotif = computed(() => !referralNotification.value)

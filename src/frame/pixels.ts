@@ -22,7 +22,7 @@ declare global {
 const startTag = (...ids: string[]) => {
   addScript(`https://www.googletagmanager.com/gtag/js?id=${ids[0]}`, 'ads-tag')
   window.dataLayer ??= []
-  // The tag reads only real argument lists, not arrays.
+  // The tag only reads `arguments` objects, not arrays.
   const gtag = function () {
     // eslint-disable-next-line prefer-rest-params
     window.dataLayer!.push(arguments)
@@ -31,7 +31,7 @@ const startTag = (...ids: string[]) => {
   for (const id of ids) gtag('config', id)
 }
 
-/** The platform's own, where trainers open an account. */
+/** Starts the platform's own analytics, on the pages where trainers sign up. */
 export const startOwnMeasuring = () => {
   const { analyticsProperty, adsAccount, tagContainer } = settings
   const ids = [analyticsProperty, adsAccount].filter(Boolean).map(encodeURIComponent)
@@ -42,7 +42,7 @@ export const startOwnMeasuring = () => {
   window.dataLayer.push({ 'gtm.start': Date.now(), event: 'gtm.js' })
 }
 
-/** The pixel's queue, which its library takes over once it has loaded. */
+/** The pixel's queue of commands, which its library runs once it has loaded. */
 const queueOfPixel = () => {
   if (window.fbq) return window.fbq
   const fbq = ((...args: unknown[]) =>
@@ -54,7 +54,7 @@ const queueOfPixel = () => {
   return fbq
 }
 
-/** What the visitor has reached, as the pixel's standard events tell it. */
+/** The standard event of the pixel for this page, if there is one. */
 const pixelEventOf = (routeName: unknown, plan: { _id: string; price: number | string } | undefined) => {
   if (routeName === 'landingTrainers') return ['PageView']
   if (!plan) return undefined
@@ -65,7 +65,7 @@ const pixelEventOf = (routeName: unknown, plan: { _id: string; price: number | s
   if (routeName === 'checkoutCompleted' && planIsPaid.value) return ['Purchase', { ...price, contents }]
 }
 
-/** Starts the ad pixels of the professional whose public page is open. */
+/** Starts the advertising pixels of the professional whose public page is open. */
 export const startPixels = () => {
   const [ads, facebook] = [adsPixel(), fbPixel()]
   if (ads) startTag(`AW-${ads}`)

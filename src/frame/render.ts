@@ -2,7 +2,7 @@ import type { Part, Rendering, RouteName } from '@/core/routing'
 import { behindScreen } from './behindScreen'
 import * as layoutPages from './layoutPages.vue'
 
-/** What stands around the screens. */
+/** The layouts, which are the bars around a screen. */
 export const layouts = {
   layouth: () => import('./layouth.vue'),
   layoutLanding: () => import('./layoutLanding.vue'),
@@ -13,7 +13,7 @@ export const layouts = {
   layoutTraloClub: () => import('./layoutTraloClub.vue'),
 }
 
-/** The screens of an area, by the names of their routes. */
+/** The screens of an area, by route name. */
 export type Screens = Partial<Record<RouteName, Rendering>>
 
 export const renderTemplate = (layout: Part, content: Part, bodyContent?: Part): Rendering => ({
@@ -27,13 +27,13 @@ const renderIn = (layout: Part) => (content: Part, bodyContent?: Part) =>
 
 /** A top bar on wide screens, a tab bar at the bottom of phones. */
 export const renderLayoutH = renderIn(layouts.layouth)
-/** The same on a page that visitors come to from everywhere. */
+/** The same for a public page. Visitors do not load the code for signed-in users. */
 export const renderLayoutLanding = renderIn(layouts.layoutLanding)
 /** Public pages without navigation. */
 export const renderPage = renderIn(layouts.layoutPages)
 /** The pages of one client's file. */
 export const renderLayoutProgram = renderIn(layouts.layoutProgram)
 export const renderLayoutLibrary = renderIn(layouts.layoutLibrary)
-/** The screens about money, with their side bar. */
+/** The screens about payments, with a side bar. */
 export const renderLayoutPayments = renderIn(layouts.layoutPayments)
 export const renderPageClub = renderIn(layouts.layoutTraloClub)

@@ -13,12 +13,12 @@ import {
   type Entry,
 } from './entries'
 
-/** What the phone's top bar makes of the area that its screen names. */
+/** What the phone's top bar shows on the screens of one area. */
 interface Section {
   text?: () => string
   back?: RouteName
   menu?: readonly Entry[]
-  /** The row without a section menu, for home-like screens. */
+  /** Gives the bar the id `topNavMobile` instead of `topHamburguerMenuMobile`. Changes nothing else. */
   isPlain?: boolean
 }
 
@@ -36,7 +36,7 @@ const eventText = () =>
 
 const payments = (text: () => string): Section => ({ text, menu: paymentsMenu })
 
-/** A screen among others of its section has its own name. */
+/** The name of the library's current screen. */
 const libraryScreens = [...trainingTabs, ...nutritionTabs, ...programTabs, ...librarySections]
 export const libraryHeading = () => {
   const screen = libraryScreens.find(isCurrent)
@@ -90,6 +90,6 @@ const AREAS: [regex: RegExp, paramMenu: string][] = [
   [/^editProfileProfessional$/, 'personalArea'],
   [/^team$/, 'team'],
 ]
-/** The area that a route belongs to, for screens that do not name it themselves. */
+/** The area of a route, for screens that do not set it themselves. */
 export const sectionOfRoute = (routeName: string) =>
   AREAS.find(([regex]) => regex.test(routeName))?.[1] ?? (routeName in SECTIONS ? routeName : '')

@@ -1,6 +1,6 @@
 import { sessionKey } from '@/core/session'
 
-/** With whom the chat opens, by the id of the own document; it finds the conversation by itself. */
+/** The person whose chat opens next: the id of this client's or professional's document. */
 export const selectedChat = sessionKey<string>('selected-chat', { keep: 'account' })
 
 export const chooseChatWith = (person: { readonly _id: string }) => selectedChat.set(person._id)

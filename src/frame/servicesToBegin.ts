@@ -4,15 +4,16 @@ import { subscribe } from '@/core/connection'
 import { isRole } from '@/core/whoAmI'
 import { anyDialogIsOpen } from '@/kit/dialogs'
 
-/** Whoever gives something to many is asked about all of them at once. */
+/** In ms. Waits a moment, so that there is one question if something is planned for several clients. */
 const MOMENT = 700
 
 const isTyping = () =>
   !!document.activeElement?.matches('textarea, input:not([type="checkbox"], [type="radio"])')
 
 /**
- * Once owners have planned something on this page for clients who have paid, and wait, asks whether their service
- * begins: once for each, and never over what somebody is typing.
+ * Asks owners whether the service of a client begins. The question follows when they have planned something on this
+ * page for a client who has paid and is waiting. It is asked once for each client, and never while the owner is typing
+ * or a dialog is open.
  */
 export const followServicesToBegin = () => {
   const waiting = subscribe('servicesToBegin', () => (isRole('professional') ? [] : undefined))

@@ -1,3 +1,8 @@
+/**
+ * Signing out, and the sign-in page that opens afterwards. Menus call `signOut`, pages that are also for visitors
+ * `signOutHere`. After every sign-out, also one that comes from the server or another window, `main.ts` lets
+ * `myLogoutFunc` open the sign-in page.
+ */
 import { nextTick, watch } from 'vue'
 import type { RouteLocationNormalized } from 'vue-router'
 import type { Role } from '@/both/contract/core'
@@ -11,14 +16,14 @@ import { role } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { confirm } from '@/kit/messages'
 
-/** The role of whoever signs out: it names the sign-in page that opens then. */
+/** The role of the user who signs out. It decides which sign-in page opens. */
 export const rol = sessionKey<Role>('rol', { endsAtSignOut: false })
 
-/** Of whoever was signed in here last, for those who are thrown out. */
+/** The role of the last user on this device, for users who were signed out by the server or another window. */
 const lastRole = sessionKey<Role>('last-role', { keep: 'device' })
 watch(role, known => known && lastRole.set(known), { immediate: true })
 
-/** What was sent and waits for a line would be lost: whoever signs out may stay until it has left. */
+/** Entries that wait in the outbox would be lost, so the user is asked first. */
 const mayLoseWaiting = async () => {
   const count = waiting.filter(item => !followsWaiting(item)).length
   if (!count) return true
@@ -30,10 +35,10 @@ const mayLoseWaiting = async () => {
   return answer === 'confirmed'
 }
 
-/** Signing out leaves the page: what every other way of leaving asks is asked here as well. */
+/** Signing out leaves the page, so the page may ask the user first, as before every other navigation. */
 const mayLeavePage = async () => {
   let isLeft = false
-  // Comes after all who ask, and stays: the page ends with the account.
+  // Runs after the guards that ask the user. It cancels the navigation, because the page closes with the account.
   const forget = router.beforeEach(() => {
     isLeft = true
     return false
@@ -53,7 +58,7 @@ export const signOut = async () => {
   await end()
 }
 
-/** For pages that visitors go on with. Tells whether nobody is signed in any more. */
+/** For pages that are also for visitors. Returns false if the user has decided to stay signed in. */
 export const signOutHere = async () => {
   if (!(await mayLoseWaiting())) return false
   rol.clear()
@@ -61,25 +66,28 @@ export const signOutHere = async () => {
   return true
 }
 
-/** Where people of a role sign in; the one business with an own domain has a single page for all. */
+/** The sign-in page of a role. A business with its own domain has one page for all roles. */
 export const signInPageOf = (role: Role) => {
   const hasOwnDomain = !!settings.customDomainSubdomain && subdomain.value === settings.customDomainSubdomain
   return role === 'client' || hasOwnDomain ? 'loginClientsTralo' : 'loginTralo'
 }
 
-/** Where somebody signs in who wants this page. */
+/** The sign-in page for a user who wants to open this route. */
 export const signInPageFor = ({ meta: { audience } }: Pick<RouteLocationNormalized, 'meta'>) => {
   if (audience === 'team' || audience === 'owner') return signInPageOf('professional')
   return signInPageOf((audience !== 'client' && lastRole.value) || 'client')
 }
 
-/** After every sign-out. Who was thrown out signs in at the own door, and is then back on the same page. */
+/**
+ * Opens the sign-in page after every sign-out. Users who were signed out by the server or another window come back to
+ * the same page when they sign in again.
+ */
 export const myLogoutFunc = async (thrownOut?: string) => {
-  // The screen has ended by then, and asks nobody whether it may be left.
+  // By then, the screen is unmounted, and does not ask whether the user wants to leave it.
   await nextTick()
   if (!thrownOut && rol.value) return void go(signInPageOf(rol.value))
   const { name, path, query, hash, meta } = router.currentRoute.value
-  // A page that is only about to open is led there already.
+  // A page that is still opening is sent to the sign-in by `guardRoutes`.
   if (!name || isOpenToVisitors({ meta })) return
   void router.replace({ path, query, hash, force: true, state: { isOf: thrownOut } })
 }

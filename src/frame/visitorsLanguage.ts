@@ -2,23 +2,26 @@ import { accounts } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { isOffered, languageOfAddress, languageOfBrowser, showLanguage } from '@/core/startup/language'
 
-/** What a visitor reads holds from page to page, until the page is loaded anew or somebody signs out. */
+/** The language that a visitor reads. Kept until the page is reloaded or a user signs out. */
 const visitorsLanguage = sessionKey<string>('visitorsLanguage')
 
-/** Resolves when its texts are there, or could not be loaded. */
+/** Resolves once the texts are loaded, or could not be loaded. */
 export const chooseVisitorsLanguage = (code: string) => {
   visitorsLanguage.set(code)
   return showLanguage(code)
 }
 
-/** The one that the address asks for, else the last one read. */
+/** The language in the address, or else the last one that the visitor has read. */
 export const languageOfVisitor = () => languageOfAddress() ?? visitorsLanguage.value
 
-/** Who has read nothing here yet reads the browser's language. */
+/** Starts with the browser's language if the visitor has read nothing yet. */
 export const startVisitorsLanguage = () =>
   void chooseVisitorsLanguage(languageOfVisitor() ?? languageOfBrowser())
 
-/** A business's own page: who has read nothing yet reads the language of the business. Members keep theirs. */
+/**
+ * For the public page of a business: starts with the language of the business if the visitor has read nothing yet.
+ * Signed-in users keep their own language.
+ */
 export const readInLanguageOf = (business?: string) => {
   const wanted = languageOfVisitor() ?? [business].find(isOffered)
   if (wanted && !accounts.userId.value) void chooseVisitorsLanguage(wanted)

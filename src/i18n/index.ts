@@ -1,3 +1,8 @@
+/**
+ * The texts of the page: `t('clients.table.NORESULTS')` returns a text in the current language. The texts of a language
+ * are loaded from the server. Visitors first load only the texts of the pages before the sign-in, from `door/`, and
+ * `goInside` loads all others.
+ */
 import { computed, nextTick, shallowReactive, shallowRef } from 'vue'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { fillIn, textAt, type Texts, type Values } from '@/both/texts'
@@ -5,9 +10,9 @@ import type { KeyAfter, TextKey } from './keys'
 
 export type { KeyAfter, TextKey }
 
-/** The language on screen. Reading a text reads it, so a switch redraws every text. */
+/** The language of the page. Every text depends on it, so that all texts are updated when it changes. */
 const chosen = shallowRef('')
-/** For a moment, that of somebody who is written to. */
+/** The language in which a mail is just being written: see `writtenIn`. */
 const borrowed = shallowRef<string>()
 export const currentLanguage = computed(() => borrowed.value ?? chosen.value)
 
@@ -16,16 +21,16 @@ const FALLBACK = 'en'
 
 const find = (language: string, key: string) => textAt(texts.get(language), key)
 
-/** For keys that nobody can know beforehand, such as the code of a refusal: there may be no text. */
+/** For keys that are not known in advance, such as the code of an error. Returns undefined if there is no text. */
 export const findText = (key: string) => find(currentLanguage.value, key) ?? find(FALLBACK, key)
 
-/** The text of a key in the current language, with its values put in by name or in order. */
+/** Returns the text of a key in the current language. Values replace its placeholders, by name or in their order. */
 export const t = (key: TextKey, values: Values = {}) => fillIn(findText(key) ?? key, values)
 
-/** A text that may hold markup of its own; its values are escaped. For `v-html` only. */
+/** Only for `v-html`: the text can contain markup, and its values are escaped. */
 export const tHtml = (key: TextKey, values: Values = {}) => fillIn(findText(key) ?? key, values, escapeMarkup)
 
-/** Gives the texts of one group by the end of their keys. */
+/** Returns a function for keys with the same start: `textsAfter('clients.table')('NORESULTS')`. */
 export const textsAfter =
   <Start extends string>(start: Start) =>
   (end: KeyAfter<Start>, values?: Values) =>
@@ -37,7 +42,7 @@ export const addTexts = (language: string, added: Texts) => {
 
 const loaded = new Map<string, Promise<void>>()
 
-/** Whoever stands before the door reads little: those texts are there sooner, and the others follow. */
+/** Visitors first load the few texts of the pages before the sign-in, because these arrive sooner. */
 let part: '' | 'door/' = ''
 export const startAtDoor = () => {
   part = 'door/'
@@ -56,22 +61,25 @@ const textsOf = async (language: string): Promise<void> => {
   loaded.set(address, loading)
   loading.catch(() => loaded.delete(address))
   await loading
-  // Somebody has gone inside meanwhile.
+  // `goInside` was called in the meantime: all texts are needed.
   if (asked !== part) await textsOf(language)
 }
 
-/** Resolves when all texts are at hand that the page can ask for. */
+/** Loads all texts of the page, and resolves when they are there. */
 export const goInside = async () => {
   part = ''
   if (chosen.value) await textsOf(chosen.value)
 }
 
-/** What `write` gives at once, in the language of whoever it is for: also what stands in the page by then. */
+/**
+ * Calls `write` while the page is in another language, and returns its result. Used for mails to clients. `write` can
+ * also read texts from elements on the page, but must not wait for anything.
+ */
 export const writtenIn = async <Result>(language: string, write: () => Result) => {
   await textsOf(language)
   borrowed.value = language
   try {
-    // The page is drawn anew twice, and shown only once it speaks its own language again.
+    // The page is updated twice, but the browser only paints it once it is in its own language again.
     await nextTick()
     return write()
   } finally {
@@ -79,18 +87,18 @@ export const writtenIn = async <Result>(language: string, write: () => Result) =
   }
 }
 
-/** Shows texts that are at hand. */
+/** Changes the language of the page. Its texts have to be loaded already. */
 export const setLanguage = (language: string) => {
   chosen.value = language
 }
 
 let [lastChoice, shownChoice] = [0, 0]
 
-/** Loads a language's texts once and puts them on screen. When that fails, the page keeps the texts it has. */
+/** Loads the texts of a language, and shows them. If this fails, the page keeps the present language. */
 export const switchLanguage = async (language: string) => {
   const choice = ++lastChoice
   await textsOf(language)
-  // Only a newer choice that has succeeded counts: one that fails must not take this one's texts away.
+  // Skips this choice if a newer one is shown already. Newer choices that have failed do not count.
   if (choice < shownChoice) return
   shownChoice = choice
   document.documentElement.lang = language

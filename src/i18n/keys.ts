@@ -1,4 +1,4 @@
-/** The files of texts, each with the first word of its keys. A new one needs its line here. */
+/** All files of texts, by the first word of their keys. Add a line for each new file. */
 interface Texts {
   academy: typeof import('./es/academy.json')
   appointments: typeof import('./es/appointments.json')
@@ -45,7 +45,7 @@ interface Texts {
   usersSelectorComponent: typeof import('./es/usersSelectorComponent.json')
 }
 
-/** What the server alone writes, such as mails: pages do not load it. */
+/** Texts that only the server uses, for example in mails. Pages do not load them. */
 export interface ServerTexts {
   accounts: typeof import('./es/server/accounts.json')
   agenda: typeof import('./es/server/agenda.json')
@@ -60,7 +60,7 @@ export interface ServerTexts {
   sessions: typeof import('./es/server/sessions.json')
 }
 
-/** What stands under a group of texts, as dotted keys: "table.NORESULTS". */
+/** The keys in a group of texts, with dots: "table.NORESULTS". */
 type KeysIn<Group> = {
   [Name in keyof Group & string]: Group[Name] extends string ? Name : `${Name}.${KeysIn<Group[Name]>}`
 }[keyof Group & string]
@@ -68,7 +68,7 @@ type KeysIn<Group> = {
 /** The key of a text: "clients.table.NORESULTS". */
 export type TextKey = KeysIn<Texts>
 
-/** What can follow the start of a key: "NORESULTS" after "clients.table". */
+/** The part of a key that can follow its start: "NORESULTS" after "clients.table". */
 export type KeyAfter<Start extends string> = TextKey extends infer Key
   ? Key extends `${Start}.${infer Rest}`
     ? Rest

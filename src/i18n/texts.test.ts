@@ -6,7 +6,7 @@ const texts = {
   es: { frame: { BACK: 'Hola, <b>{{name}}</b>' } },
   en: { frame: { BACK: 'Hello, <b>{{name}}</b>' } },
 }
-/** Lets the server answer the request for a language's texts. */
+/** By language: sends the server's response with the texts. */
 let answer: Record<string, () => void>
 
 const fetchTexts = (address: string) =>

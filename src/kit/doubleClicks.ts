@@ -5,8 +5,8 @@ const wordsOn = (element: Element) => {
 }
 
 /**
- * The second press of a double click on a button may meet what the first has opened, such as a question, or another button
- * that has taken its place: it selects no text there, and answers nothing.
+ * The second click of a double click may hit something that the first one has opened or changed, such as a question, or
+ * another button in the same place. This prevents such clicks. Called once, when the application starts.
  */
 export const keepDoubleClicksToTheirButton = () => {
   let isOnButton = false

@@ -1,4 +1,4 @@
-/** Without the mark in front, spreadsheets take accents for two strange letters. */
+/** Without this mark at the start, spreadsheet programs show accented letters wrongly. */
 const BYTE_ORDER_MARK = '\uFEFF'
 
 export const downloadCsv = (name: string, text: string) => {

@@ -7,7 +7,7 @@ import info from '/illustrations/support/info.svg?url&inline'
 import success from '/illustrations/support/success.svg?url&inline'
 import warning from '/illustrations/support/warning.svg?url&inline'
 
-/** Alerts and empty states may appear just when the line is gone: their pictures come with the code. */
+/** These pictures are part of the code, because alerts and empty states may appear when there is no connection. */
 const atHand: Record<string, string> = {
   'empty/box-light': boxLight,
   'empty/chat': chat,
@@ -19,5 +19,5 @@ const atHand: Record<string, string> = {
   'support/warning': warning,
 }
 
-/** The address of a picture by its group and name. */
+/** Returns the address of an illustration by its group and name, such as "misc/planning". */
 export const pictureOf = (name: string) => atHand[name] ?? `/illustrations/${name}.svg`

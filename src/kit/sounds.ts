@@ -4,7 +4,10 @@ const resume = () => {
   if (context && context.state !== 'running') context.resume().catch(() => {})
 }
 
-/** To be called within a tap: without it, phones stay silent. It holds until the page goes to the background. */
+/**
+ * Call this while handling a press: without one, phones play no sound. When the page returns from the background,
+ * sounds continue, or after the next press at the latest.
+ */
 export const allowSound = () => {
   try {
     if (!context) {
@@ -20,12 +23,12 @@ export const allowSound = () => {
 
 interface Tone {
   frequency: number
-  /** In seconds. */
+  /** In seconds, from the start of the sound. */
   after?: number
   lasts: number
   volume: number
 }
-/** A bell's partials, struck three times. */
+/** The tones of a bell that rings three times. */
 const BELL = [0, 0.35, 0.7].flatMap(after =>
   [520, 1108, 1743].map((frequency, at) => ({
     frequency,
@@ -50,6 +53,7 @@ const play = (sounding: AudioContext, { frequency, after = 0, lasts, volume }: T
   tone.stop(start + lasts)
 }
 
+/** Plays a sound, if `allowSound` was called before. */
 export const playSound = (name: keyof typeof SOUNDS) => {
   if (context?.state !== 'running') return
   for (const tone of SOUNDS[name]) play(context, tone)

@@ -1,11 +1,16 @@
-/** The stretch of the window that can be seen: a phone's keyboard covers the bottom, and may push the top away. */
+/**
+ * Returns the top and bottom of the visible part of the window, in px. On phones, the keyboard covers the bottom, and
+ * may move the top out of view.
+ */
 export const visibleArea = () => {
   const { offsetTop = 0, height = innerHeight, scale = 1 } = window.visualViewport ?? {}
-  // Who has zoomed in moves over the page by hand.
+  // If the user has zoomed in, the whole window counts as visible, because the user can move over the page.
   return scale > 1.01 ? { top: 0, bottom: innerHeight } : { top: offsetTop, bottom: offsetTop + height }
 }
 
-/** Tells the styles what is out of sight: whatever is fixed to an edge keeps clear of it. */
+/**
+ * Sets the CSS variables with the heights that are out of view, so that elements at the edges can avoid these areas.
+ */
 export const followVisibleArea = () => {
   const { style } = document.documentElement
   let hiddenBelow = 0
@@ -15,7 +20,7 @@ export const followVisibleArea = () => {
     hiddenBelow = Math.max(0, innerHeight - bottom)
     style.setProperty('--pushed-away', `${top}px`)
     style.setProperty('--hidden-below', `${hiddenBelow}px`)
-    // The dialog around it has just become lower.
+    // The dialog around the focused field may have become lower.
     if (keyboardOpens) document.activeElement?.scrollIntoView({ block: 'nearest' })
   }
   for (const event of ['resize', 'scroll']) window.visualViewport?.addEventListener(event, follow)

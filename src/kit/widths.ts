@@ -1,19 +1,20 @@
 import { computed, shallowRef } from 'vue'
 
 /**
- * Widths from which the wider layouts apply, in pixels at the usual text size. Like the styles, they grow with the
- * reader's: large text at a desk gets the layout of a phone.
+ * The widths in px from which the wider layouts apply. They grow with the user's text size, as in the styles: a desktop
+ * with large text gets the layout of a phone.
  */
 export const APP_MEDIAQUERY = { desktopLG: 1200, desktop: 992, tablet: 768, mobile: 480 } as const
 
+/** Returns whether the window is at least so many px wide, at the usual text size. */
 export const isAtLeast = (width: number) =>
   globalThis.matchMedia?.(`(min-width: ${width / 16}rem)`).matches ?? true
 
 const isNarrow = shallowRef(!isAtLeast(APP_MEDIAQUERY.tablet))
 globalThis.addEventListener?.('resize', () => (isNarrow.value = !isAtLeast(APP_MEDIAQUERY.tablet)))
 
-/** Follows the window: what depends on it is redrawn when a phone is turned. */
+/** True if the window is narrower than a tablet. Reactive, because the user may turn the phone. */
 export const isMobile = computed(() => isNarrow.value)
 
-/** How many times the usual text the reader's is, for what is measured in pixels. */
+/** Returns the user's text size relative to the usual one, for sizes that are calculated in px. */
 export const textScale = () => parseFloat(getComputedStyle(document.documentElement).fontSize) / 16 || 1

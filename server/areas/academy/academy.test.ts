@@ -57,7 +57,7 @@ it('sells all courses together only to whom the missing ones cost more', async (
         draft.academyData = { academyCourses: academyCourses.slice(0, count) }
       }),
     )
-  // What is missing costs 84.96 € in the first case, and 59.97 € in the second.
+  // The missing courses cost 84.96 € in the first case, and 59.97 € in the second.
   own(4)
   const opened = await owner.call('createCheckoutSessionAcademy', 'all')
   own(5)

@@ -28,7 +28,7 @@ export const methods = defineMethods({
   },
 })
 
-/** The address of a lesson is all that it takes to watch it. */
+/** Everybody who knows the address of a lesson can watch it, so it is only included for open lessons. */
 const asTold = (
   { public: _, sessions, ...course }: AcademyCourse,
   progress: Professional['academyData'],

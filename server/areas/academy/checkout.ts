@@ -10,7 +10,7 @@ import { sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
 import { amountText, takeCardPayment } from '../payments'
 
-/** The platform's own at the card provider. */
+/** The platform's own account at the card provider. */
 const ACCOUNT = 'acct_platform'
 const CURRENCY = 'eur'
 
@@ -18,7 +18,7 @@ const coursesOf = (wanted: string) => db.AcademyCourses.find(wanted === PACK ? {
 const hasAll = ({ academyData }: Professional, wanted: string) =>
   coursesOf(wanted).every(course => isBought(academyData, course))
 
-/** The pack of somebody to whom the courses cost less one by one, also since the checkout was opened. */
+/** Whether the missing courses cost less one by one than in the pack. This can change after the checkout was opened. */
 const isTooDear = ({ academyData }: Professional, wanted: string) =>
   wanted === PACK && !isPackCheaper(academyData, coursesOf(PACK))
 
@@ -29,7 +29,7 @@ const forgetAbandoned = () => {
   for (const { _id } of old) db.AcademyCheckouts.remove(_id)
 }
 
-/** Belongs into a transaction. Gives its id. */
+/** Returns the id of the checkout. Call it inside a transaction. */
 export function createCheckout(buyer: Professional, wanted: string) {
   const [course] = coursesOf(wanted)
   if (!course) return refuse('notFound', 'Este curso ya no existe.')
@@ -49,7 +49,7 @@ export function createCheckout(buyer: Professional, wanted: string) {
 const checkoutOf = (id: string) =>
   db.AcademyCheckouts.findOne(id) ?? refuse('notFound', 'There is no such checkout')
 
-/** Stands in for the card provider's page, on which a purchase is paid. */
+/** Replaces the card provider's page on which a purchase is paid. */
 export function sendCheckout(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
   const { professionalId, wanted, amount } = checkoutOf(id!)
   const buyer = db.Professionals.findOne(professionalId)
@@ -85,13 +85,13 @@ export function payCheckout(request: IncomingMessage, response: ServerResponse, 
   return sendCheckout(request, response, [id!])
 }
 
-/** Where buyers learn that it is theirs, also when they come back to a page that they have paid on. */
+/** Redirects to the page that confirms the purchase, also if the buyer returns to a checkout that is already paid. */
 function sendOn(response: ServerResponse, wanted: string) {
   const query = wanted === PACK ? '' : `?course=${encodeURIComponent(wanted)}`
   sendTo(response, `/academy-home/compra-realizada${query}`)
 }
 
-/** A page that is sent twice, or paid for in two windows, costs once. */
+/** A form that is sent twice, or a purchase that is paid in two windows, is charged only once. */
 function pay(id: string) {
   const checkout = checkoutOf(id)
   const { professionalId, wanted, amount } = checkout

@@ -5,7 +5,7 @@ import { refuse } from '../../connection/refuse'
 import { sendServicePage } from '../../http/servicePages'
 import { db } from '../../store/store'
 
-// Stands in for the form service, whose forms are the lessons; public/forms holds its scripts.
+// Replaces the outside service that shows each lesson as a form. Its scripts are in `public/forms`.
 
 const lessonOf = (url: string) =>
   db.AcademyCourses.findOne({ 'sessions.url': url })?.sessions.find(lesson => lesson.url === url) ??

@@ -5,7 +5,10 @@ import { inBrandOf, letter, sendLetter, sendWayBack, sendWayIn, writeToOwner } f
 import { mayBeAnybody, readerOfAccount } from '../../mails/reader'
 import { endedBy } from './givingWay'
 
-/** Nobody writes in the name of a business that knows nothing of it: the mail only tells which one it is about. */
+/**
+ * A visitor may have opened this account with somebody else's email. The business does not know that visitor, so the
+ * mail is not sent in its name, but only mentions it.
+ */
 const writerTo = (user: User, path: string) => {
   const { language, business } = readerOfAccount(user)
   const inBrand = inBrandOf(business, path)
@@ -14,27 +17,32 @@ const writerTo = (user: User, path: string) => {
   return { language, about, inBrand }
 }
 
-/** Whoever has never opened the account need not go on with what somebody else has told there. */
+/** If somebody else may have opened the account, the mail tells its reader how to sign up themselves. */
 export const sendPasswordLink = (user: User, path: string) => {
   const { language, business, inBrand } = writerTo(user, path)
   const isUnknown = mayBeAnybody(user._id)
   sendWayBack(user.email, language, letter('accounts.newPassword', { isUnknown }, inBrand), business)
 }
 
-/** Asks whoever reads an address to show that it is the account's. It may take the place of another one that nobody uses. */
+/**
+ * Asks the reader of an email to confirm that it belongs to the account. With `endsOther`, the mail warns that another,
+ * unconfirmed account loses the email.
+ */
 export const askToConfirm = (email: string, user: User, path: string, endsOther = false) => {
   const { language, business, about, inBrand } = writerTo(user, path)
   sendWayIn(email, language, letter('accounts.confirmation', { about, endsOther }, inBrand), business)
 }
 
-/** Tells the former address: whoever finds an open phone could else take the account away unnoticed. */
+/**
+ * Sent to the previous email. Otherwise, somebody who finds an unlocked phone could take over the account unnoticed.
+ */
 export const announceNewEmail = (former: string, user: User) => {
   const { language, business } = readerOfAccount(user)
   const values = { email: user.email, isClient: !!business }
   sendLetter(former, language, letter('accounts.newEmail', values), business)
 }
 
-/** Invites somebody to join the owner's team. */
+/** Invites a person to join the owner's team. */
 export const sendInvitation = ({ _id, name = '', email = '' }: Guest, owner: Professional, proof: string) => {
   const values = { team: businessName(owner), name: asSpoken(name), ended: endedBy(email) }
   const path = `/invitacion/${_id}?proof=${proof}`

@@ -1,3 +1,8 @@
+/**
+ * Accounts: signing in, checking passwords, and creating and deleting accounts. An account is unconfirmed until
+ * somebody has opened a link that was sent to its email. If several people want the same email, `givingWay.ts` decides
+ * who gets it.
+ */
 import { isEmail } from '@/both/accountRules'
 import type { Role, User } from '@/both/contract/core'
 import { now } from '../../time/clock'
@@ -41,20 +46,23 @@ export const normalEmail = (email: string) => email.normalize('NFKC').trim().toL
 
 export function userByEmail(typed: string) {
   const email = normalEmail(typed)
-  // Those who have lost theirs to its owner have none in common.
+  // Accounts that have lost their email to its real owner all have an empty one. An empty email must find none of them.
   return email ? db.Users.findOne({ email, behind: null }) : undefined
 }
-/** Who has left a team can begin anew, there or elsewhere, with the address of old. */
+/** True if nobody uses the email. Former members of a team may sign up again with theirs. */
 export const isFreeEmail = (email: string) => {
   const user = userByEmail(email)
   return !user || hasLeftTeam(user._id)
 }
-/** For whoever gets an account or an invitation. */
+/** Refuses an email that is invalid or taken. For new accounts and invitations. */
 export const checkNewEmail = (email: string) => {
   if (!isEmail(normalEmail(email))) refuse('badEmail', 'Escribe un correo electrónico válido.')
   if (!isFreeEmail(email)) refuse('emailTaken', 'Ya existe una cuenta con este correo electrónico.')
 }
-/** Belongs inside the transaction that gives the address to an account. */
+/**
+ * Deletes the account of a former team member who had this email. Call it inside the transaction that gives the email
+ * to another account.
+ */
 export const claimEmail = (email: string) => {
   checkNewEmail(email)
   const former = userByEmail(email)
@@ -65,15 +73,15 @@ const storedHash = (userId: string) => db.Passwords.findOne(userId)?.hash
 export const hasPassword = (userId: string) => !!storedHash(userId)
 
 /**
- * Resolves, once all waiting is over, to what gives the account that the password opens, or refuses. `name` is what the
- * guesses are counted by, also where there is no such account.
+ * Checks a password. Resolves to a function that returns the user, or refuses if the password is wrong: call that
+ * inside the transaction. Guesses are counted by `name`, also if no such account exists.
  */
 export async function checkPassword(line: Line, name: string, user: User | undefined, password: string) {
   const succeed = countAttempt(line.network, name)
   const hash = user && storedHash(user._id)
   const isRight = await checkInTurn(line, () => isPassword(password, hash, line.network))
   return () => {
-    // Whoever has changed the password meanwhile wants the old one to open nothing.
+    // If the password was changed in the meantime, the old one must not work any more.
     if (!user || !isRight || storedHash(user._id) !== hash)
       return refuse('wrongSignIn', 'El correo electrónico o la contraseña no son correctos.')
     succeed()
@@ -81,13 +89,16 @@ export async function checkPassword(line: Line, name: string, user: User | undef
   }
 }
 
-/** Nobody wants another address any more. */
+/** Cancels a change of email that was not confirmed yet. */
 export function forgetChange(user: User) {
   delete user.newEmail
   delete user.newEmailAt
 }
 
-/** Whoever has got into the account is out, gets no notifications of it, and no address that they have asked for. */
+/**
+ * Locks everybody out of the account, including an intruder: ends all sign-ins and links, and deletes the password, a
+ * requested change of email and the device for notifications.
+ */
 export function shutOut(userId: string) {
   revokeTokens(userId)
   endPasswordLinks(userId)
@@ -98,7 +109,7 @@ export function shutOut(userId: string) {
   })
 }
 
-/** Nobody can sign in with it any more, and its address is free. */
+/** Deletes the account. Its email can be used again. */
 export function removeAccount(userId: string) {
   shutOut(userId)
   dropWaiting(db.Users.findOne(userId)?.email ?? '')
@@ -106,9 +117,9 @@ export function removeAccount(userId: string) {
 }
 
 /**
- * Belongs inside the transaction that also writes the person's own document. Gives the user's id. Without a
- * password nobody can sign in, until the owner has chosen one by a link. Until a link that was sent to the address is
- * opened, nothing else is: see `confirmAddress`.
+ * Creates an account and returns the user's id. Call it inside the transaction that also writes the person's document.
+ * Without a password, the user has to choose one by a mailed link. Until a link that was sent to the email is opened,
+ * no other mails are sent there: see `confirmAddress`.
  */
 export function createAccount(
   email: string,
@@ -130,8 +141,8 @@ export function insertUser(email: string, role: Role, { profile, hasPassword, be
   const causer = presentCauser()
   return db.Users.insert({
     ...{ email: normalEmail(email), roles: [role], profile, unconfirmed: true },
-    // Nobody has read a mail who chooses the password here, signed in elsewhere or not, and whoever has confirmed no
-    // address is as good as a visitor: its real owner can begin anew.
+    // Marks accounts that may belong to anybody: the password was chosen without reading a mail, or the creator has no
+    // confirmed email. The real owner of the email can sign up again.
     ...(causer && (hasPassword || isUnconfirmed(causer.userId)) && { byVisitor: true }),
     ...(behind && { behind }),
   })
@@ -143,7 +154,7 @@ export function setPassword(userId: string, hash: PasswordHash) {
   db.Passwords.insert({ _id: userId, hash })
 }
 
-/** They were sent to an address, or for a password, that is no longer the account's. */
+/** Deletes all links for a new password. They were sent to a previous email, or for a previous password. */
 export function endPasswordLinks(userId: string) {
   for (const { _id } of db.PasswordLinks.find({ userId })) db.PasswordLinks.remove(_id)
 }

@@ -9,11 +9,14 @@ import { endPasswordLinks, forgetChange } from './accounts'
 import { canBeginAnew, takeEmail, writeEmail } from './givingWay'
 
 const LONGEST_CHANGE = 2 * 24 * 3_600_000
-/** Whoever finds an open phone must not get the account by it months later. */
+/**
+ * A change of email ends after two days. Otherwise, somebody who finds an unlocked phone could ask for another email,
+ * and take over the account months later.
+ */
 const isWanted = ({ newEmailAt }: User) =>
   !!newEmailAt && now().getTime() - newEmailAt.getTime() <= LONGEST_CHANGE
 
-/** Of whose account a link speaks that was sent to an address, and of which address. */
+/** Returns the account and the email for which a link was sent. Refuses links that have ended. */
 export function meantBy(token: string): { user: User; email: string } {
   const [userId = '', seal = ''] = token.split('.')
   const user = db.Users.findOne(userId)
@@ -24,18 +27,21 @@ export function meantBy(token: string): { user: User; email: string } {
     : refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado.')
 }
 
-/** What the page of a mailed link has to know: the language of the account, once it has one, and what page was wanted. */
+/** Returns the query of a mailed link: the language of the account, if known, and the page to open next. */
 export function queryFor(userId: string, next?: string) {
   const lang = db.Users.findOne(userId)?.profile?.language
   const query = new URLSearchParams({ ...(lang && { lang }), ...(next && { next }) })
   return query.size ? `?${query}` : ''
 }
 
-/** Where the reader of a mail to this address shows that it is theirs. */
+/** Returns the path of the link with which the reader of this email confirms it. */
 export const confirmingPath = (userId: string, email: string) =>
   `/correo/${userId}.${sealOf(userId, email)}${queryFor(userId)}`
 
-/** For whoever has shown to be the account's owner, and to read what is sent to its address. Gives the user's id. */
+/**
+ * Marks the email of the account as confirmed, sends the mails that were waiting for that, and returns the user's id.
+ * Call it only for users who have shown that they own the account and that they read its mails.
+ */
 export function confirmAddress(userId: string) {
   const { unconfirmed, email, behind } = db.Users.findOne(userId)!
   if (!unconfirmed) return userId
@@ -52,7 +58,7 @@ export function confirmAddress(userId: string) {
 export const mailConfirmation = (user: User, email = user.email) =>
   askToConfirm(email, user, confirmingPath(user._id, email), email !== user.email && canBeginAnew(email))
 
-/** The former address opened the account until now, and so did the links that were sent there. */
+/** Gives the account another, confirmed email. Links that were sent to the previous one stop working. */
 export function replaceEmail(user: User, email: string) {
   const { _id, email: former, unconfirmed } = user
   takeEmail(email)

@@ -5,8 +5,8 @@ import { HOUR, newPasswordPath } from './newPassword'
 
 export const methods = defineMethods({
   /**
-   * Anybody can have written an address into an account, and its reader presses what looks like the own. So the link alone
-   * confirms nothing: it takes whoever is signed in there, or knows the password.
+   * Confirms the email of an account. The link alone is not enough: anybody can enter another person's email, who may
+   * then open the link because it looks familiar. So the user must be signed in to that account, or enter its password.
    */
   async confirmEmail({ userId, connection }, token, password) {
     const { user } = meantBy(token)

@@ -8,7 +8,7 @@ const EXAMPLES = [
   { name: 'Marcos', gender: 'male', services: ['Entrenamiento', 'Nutrición'], mode: 'presential' },
 ]
 
-/** Somebody to try things with, for a professional who has just arrived. */
+/** Adds sample clients for a new professional, to try things with. */
 export const writeDemoClients = (professionalId: string, language: Language = 'es') => {
   for (const { mode, ...personalData } of EXAMPLES) {
     db.Clients.insert({

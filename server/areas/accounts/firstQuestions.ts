@@ -3,7 +3,7 @@ import { firstGoals } from '@/both/defaultWords'
 import { languageOf } from '@/both/people'
 import { db, transaction } from '../../store/store'
 
-/** What clients are asked until the owner settles it. */
+/** The questions that new clients answer, until the owner changes them. */
 export const firstQuestions = (language: Language) => ({
   ...firstGoals(language),
   askWeight: true,
@@ -12,7 +12,7 @@ export const firstQuestions = (language: Language) => ({
   askMetricsDefault: true,
 })
 
-/** Accounts from before there were questions would ask nothing. */
+/** Adds the questions to accounts that were created before there were any. */
 export const askMissingQuestions = () =>
   transaction(() => {
     const owners = { 'subscriptionData.teamProfessional': null, 'preferences.signUpQuestions': null }

@@ -16,21 +16,26 @@ import {
 } from './accounts'
 import { isNewStart } from './proofs'
 
-// An address belongs to whoever shows by a mail to read it. Whoever has had it until then keeps all but the address.
+// Decides which account gets an email. It belongs to the person who proves to read it, by opening a link that was sent
+// there. An unconfirmed account with the same email keeps its data, but loses the email. If a team invites such an
+// email, the new account is marked as `behind` the other one, until the reader of the invitation accepts.
 
-/** Nobody has shown yet that an account with this address is theirs, whoever has made it. */
+/** True if the account with this email is unconfirmed. The real owner of the email can then sign up with it. */
 export const canBeginAnew = (email: string) => !!userByEmail(email)?.unconfirmed
 
-/** For somebody who is going to show by a mail that the address is theirs. */
+/** Refuses an email that a confirmed account uses. Only for users who will confirm the email by a mailed link. */
 export const checkWantedEmail = (email: string) => void (canBeginAnew(email) || checkNewEmail(email))
 
-/** Whoever comes by a link of a mail can sign up, as far as its reader was asked whether another account loses the address. */
+/**
+ * True if the reader of a mailed link can sign up with this email. Another account only loses it if the mail says so.
+ */
 export const canSignUp = (email: string, proof: string) =>
   isFreeEmail(email) || (canBeginAnew(email) && isNewStart(proof, email))
 
 /**
- * A visitor must not keep others from being invited, and nobody who invites learns of the visitor's account. One that a
- * team has made, or whose client has paid, is somebody's, and loses the address only to its reader, who has asked for that.
+ * True if the account with this email may belong to anybody, so that a team can invite the email regardless. Otherwise,
+ * a visitor could prevent the invitation, and the team would learn that this account exists. An account that a team has
+ * created, or whose client has paid, belongs to a real person. It only loses the email if the reader asks for that.
  */
 function canStandBehind(email: string) {
   const user = userByEmail(email)
@@ -40,18 +45,26 @@ function canStandBehind(email: string) {
 export const canBeInvited = (email: string) => isFreeEmail(email) || canStandBehind(email)
 export const checkInvitedEmail = (email: string) => void (canStandBehind(email) || checkNewEmail(email))
 
-/** What an account is marked with that gets the address from a team. Where another one stands in front, the reader chooses. */
+/**
+ * Returns the mark for an account that gets its email from a team. If another account has the email, the reader of the
+ * invitation decides between them.
+ */
 function placeFor(email: string): Pick<User, 'behind'> {
   if (canStandBehind(email)) return { behind: true }
   claimEmail(email)
   return { behind: undefined }
 }
 
-/** The account of somebody who chooses a password by a link of a mail, and has the address from then on. */
+/**
+ * Creates the account of an invited person, who chooses the password by a mailed link, and then has the email for good.
+ */
 export const createInvited = (email: string, profile?: User['profile']) =>
   insertUser(email, 'client', { profile, ...placeFor(email) })
 
-/** For whom `mayGetEmail`. From now on only the reader of the new address comes in, whoever has had the account before. */
+/**
+ * Changes the email of an account for a team. Check `mayGetEmail` first. Everybody is signed out: from now on, only the
+ * reader of the new email can get in.
+ */
 export function giveEmail(userId: string, email: string) {
   const place = placeFor(email)
   shutOut(userId)
@@ -60,7 +73,7 @@ export function giveEmail(userId: string, email: string) {
   db.Users.change(userId, user => Object.assign(user, place, { unconfirmed: true }))
 }
 
-/** Wherever the address of somebody stands. Whoever has none is written to nowhere. */
+/** Writes the email into the account and the documents of its person. No mails are sent to an empty email. */
 export function writeEmail(userId: string, email: string) {
   db.Users.change(userId, user => (user.email = email))
   for (const { _id } of db.Clients.find({ userId }))
@@ -69,18 +82,23 @@ export function writeEmail(userId: string, email: string) {
     db.Professionals.change(_id, own => (own.personalData = { ...own.personalData, email }))
 }
 
-/** Another account has the address of this one, which no link opens any more. */
+/** True if another account has got the email for good. No mailed link can open this account any more. */
 export function hasLostEmail({ email, behind }: User) {
   return !email || (!!behind && !canBeginAnew(email) && !isFreeEmail(email))
 }
-/** Whether a team may write another address for somebody: nobody has come in by this one, or can any more. */
+/** True if a team may change the email of this user: nobody has signed in with it yet, or nobody can any more. */
 export const mayGetEmail = (user: User) => !hasPassword(user._id) || hasLostEmail(user)
 
 let endRegistration = (_user: User) => false
-/** Handed down by who knows what a trainer has: ends a registration that was never finished, and tells whether it was one. */
+/**
+ * Called once by `sign-up`, which knows the data of trainers. `end` deletes a registration that was never finished, and
+ * otherwise returns false.
+ */
 export const useUnfinished = (end: typeof endRegistration) => void (endRegistration = end)
 
-/** Belongs inside the transaction in which somebody has shown by a mail that the address is theirs. */
+/**
+ * Takes the email from an unconfirmed account. Call it in the transaction in which somebody proves to read the email.
+ */
 export function takeEmail(email: string) {
   const holder = userByEmail(email)
   if (holder?.unconfirmed && !endRegistration(holder)) {
@@ -91,6 +109,6 @@ export function takeEmail(email: string) {
   claimEmail(email)
 }
 
-/** What the reader of an invitation has to know. `userId` is the account that it is for, if there is one. */
+/** Returns a warning for readers of an invitation if another account loses the email. `userId`: the invited account. */
 export const endedBy = (email: string, userId?: string) =>
   userByEmail(email)?._id !== userId && canBeginAnew(email) ? written('accounts.ended') : undefined

@@ -13,31 +13,32 @@ import { hashPassword } from './passwords'
 import { hashOf } from '../../connection/signIns'
 
 export const HOUR = 3_600_000
-/** How long whoever was invited has to read the mail. */
+/** An invitation is valid for so long, in ms. */
 export const TIME_TO_ACCEPT = 14 * 24 * HOUR
 
 export const methods = defineMethods({
   sendResetPwdEmail(_caller, email) {
     const user = userByEmail(email)
-    // Nobody learns from a refusal who has an account.
+    // Ends like a successful call, so that nobody learns which emails have an account.
     if (!user) return countWayIn(normalEmail(email), 'remembering')
     sendPasswordLink(user, newPasswordPath(user._id, HOUR))
   },
   passwordResetAccount(_caller, token) {
     const { _id, email, behind } = ownerOfLink(token)
     if (behind) checkWantedEmail(email)
-    // Whoever only looks at an invitation ends no other account, nor is a password theirs that stood there before.
+    // Looking at an invitation must not take the email from another account. And if there is a password already, it may
+    // be somebody else's: only the new one confirms the email.
     if (!behind && !hasPassword(_id)) confirmAddress(_id)
     return { email }
   },
   async resetPassword({ connection }, token, password) {
-    // Hashing takes a while: who has no right to it must not keep it busy.
+    // Checked before the slow hashing, so that nobody can keep the server busy without a valid link.
     ownerOfLink(token)
     const hash = await hashPassword(password, connection.network)
     return () => {
       const { _id, roles } = ownerOfLink(token)
       confirmAddress(_id)
-      // Whoever is asking gets the answer, even when their own sign-in ends with it.
+      // Leaves first: all sign-ins of the account end now, which would close this connection before it has the answer.
       if (connection.userId === _id) connection.leave()
       shutOut(_id)
       setPassword(_id, hash)
@@ -47,17 +48,19 @@ export const methods = defineMethods({
   },
 })
 
-/** A path at which the owner of an account chooses a password, once. */
+/** Returns the path of a link with which the owner of the account can choose a password, once. `lifetime` is in ms. */
 export function newPasswordPath(userId: string, lifetime: number, next?: string) {
   const token = randomBytes(32).toString('base64url')
   db.PasswordLinks.insert({ _id: hashOf(token), userId, endsAt: new Date(now().getTime() + lifetime) })
   return `/nueva-contrasena/${token}${queryFor(userId, next)}`
 }
 
-/** The same for somebody who has not asked for it, and may read the mail days later. */
+/** Returns the path of such a link for invited people, who may read the mail days later. */
 export const invitationPath = (userId: string, next?: string) => newPasswordPath(userId, TIME_TO_ACCEPT, next)
 
-/** The first mail to whoever has signed up: without a password, the reader chooses one. */
+/**
+ * Sends the first mail after a sign-up. Its link confirms the email. Without a password, the user chooses one there.
+ */
 export const mailFirstLink = (user: User) =>
   hasPassword(user._id) ? mailConfirmation(user) : askToConfirm(user.email, user, invitationPath(user._id))
 
@@ -67,7 +70,7 @@ const ownerOfLink = (token: string) => {
   return user ?? refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado. Pide otro.')
 }
 
-/** A client who was offered a plan has signed up with the password; others have questions to answer first. */
+/** Clients who were offered a plan have signed up once they have a password. Others still have to answer questions. */
 function acceptOffer(userId: string) {
   const added = {
     'subscriptionData.plan_name': 'Añadido',

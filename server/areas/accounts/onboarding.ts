@@ -46,7 +46,9 @@ export const methods = defineMethods({
   },
 })
 
-/** Once the onboarding is over, clients know the business by its address. */
+/**
+ * Returns the name and the subdomain of the business. The subdomain can't change after the onboarding: clients use it.
+ */
 function namedAs({ _id, personalData, registerInfo }: Professional, business: string) {
   const { business: known, subdomain: address } = personalData ?? {}
   if (address && business === known) return {}
@@ -71,7 +73,9 @@ function changeOwn(caller: Caller, professionalId: string, edit: (own: Professio
   db.Professionals.change(ownProfile(caller, professionalId)._id, edit)
 }
 
-/** What is not given stays as it was. Going back to an earlier stage does not lose the ones behind it. */
+/**
+ * Saves the answers of one stage. Missing values stay as they were, and a return to an earlier stage loses no progress.
+ */
 function saveStage(
   caller: Caller,
   professionalId: string,
@@ -82,7 +86,7 @@ function saveStage(
   changeOwn(caller, professionalId, own => {
     const personalData = (own.personalData ??= {})
     Object.assign(personalData, present(fields))
-    // Whoever has chosen no new picture keeps the old one.
+    // Without a new picture, the old one stays.
     const chosen = Object.fromEntries(Object.entries(images).filter(([, id]) => id))
     personalData.images = { ...personalData.images, ...chosen }
     const reached = own.registerInfo?.registerStage

@@ -8,7 +8,7 @@ import { checkWantedEmail } from './givingWay'
 import { now } from '../../time/clock'
 
 export const methods = defineMethods({
-  // The old address opens the account until the new one is confirmed.
+  // Only checks the new email. The old one opens the account until the new one is confirmed.
   removeEmail(caller, wanted) {
     const { email } = db.Users.findOne(signedIn(caller))!
     if (normalEmail(wanted) !== email) checkWantedEmail(wanted)
@@ -18,19 +18,20 @@ export const methods = defineMethods({
   addEmail: askForEmail,
   updateUserLanguage(caller, language) {
     db.Users.change(signedIn(caller), user => (user.profile = { ...user.profile, language }))
-    // Whoever writes to a client reads it there.
+    // A copy for the client's document, where the team reads it.
     const { client } = caller
     if (client) db.Clients.change(client._id, draft => (draft.settings = { ...draft.settings, language }))
   },
 })
 
-/** Mails a link that makes the address the account's, or confirms the one that it has. */
+/** Sends a link that gives the account this email or, if it has it already, confirms it. */
 function askForEmail(caller: Caller, wanted: string) {
   const email = normalEmail(wanted)
   const user = db.Users.findOne(signedIn(caller))!
   const isNew = email !== user.email
   if (isNew) checkWantedEmail(email)
-  // Whoever has lost the address to its owner has none to go on with meanwhile: as at a sign-up, a free one is theirs at once.
+  // An account that has lost its email to the real owner has none to use until the confirmation. So it gets a free one
+  // at once, as at a sign-up.
   if (!user.email && isFreeEmail(email)) {
     replaceEmail(user, email)
     return mailConfirmation(db.Users.findOne(user._id)!)

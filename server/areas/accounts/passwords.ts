@@ -2,17 +2,17 @@ import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
 import { turnsFor } from '../../work/inTurn'
 
-/** A text that `hashPassword` has made, so that no bare password can be stored by mistake. */
+/** The result of `hashPassword`. It has a type of its own, so that no plain password can be stored by mistake. */
 export type PasswordHash = string & { readonly __hashed: true }
 
 const derive = promisify<string, Buffer, number, { N: number; r: number; p: number }, Buffer>(scrypt)
 const keyFrom = (password: string, salt: Buffer) =>
   derive(password.normalize('NFKC'), salt, 32, { N: 2 ** 14, r: 8, p: 5 })
 
-/** Each keeps one of four threads busy, and every file that is read needs one as well. */
+/** Two at once: each keeps one of Node's four threads busy, and every file that is read needs one, too. */
 const inTurn = turnsFor(2)
 
-/** The server's own come from no network. */
+/** Networks take turns. Hashes that the server makes for itself have no network. */
 export async function hashPassword(password: string, network = '') {
   const salt = randomBytes(16)
   const key = await inTurn({ whose: network }, () => keyFrom(password, salt))
@@ -21,10 +21,10 @@ export async function hashPassword(password: string, network = '') {
 
 const nobodys = `${randomBytes(16).toString('base64url')}.${randomBytes(32).toString('base64url')}`
 
-/** Takes as long without a hash as with one, so that its time does not tell who has an account. */
+/** Without a hash, it takes just as long and returns false. So the time does not reveal who has an account. */
 export async function isPassword(password: string, hash: string = nobodys, network = '') {
   const [salt, key] = hash.split('.').map(part => Buffer.from(part, 'base64url'))
-  // However many sign up, whoever has an account gets in.
+  // Urgent: even if many people sign up at once, those with an account can sign in.
   const found = await inTurn({ whose: network, isUrgent: true }, () => keyFrom(password, salt!))
   return timingSafeEqual(found, key!)
 }

@@ -4,8 +4,9 @@ import { userByEmail } from './accounts'
 const [READS, BEGINS_ANEW] = ['reads', 'begins anew']
 
 /**
- * Stands in links that are mailed to somebody who has no account yet, and in no others. Where an account that nobody has
- * confirmed has the address, the mail says that it loses it.
+ * Returns a code for links that are mailed to people without an account, and used nowhere else. It proves that they
+ * read the email. If an unconfirmed account has the email, the code is a different one, and the mail says that this
+ * account loses the email.
  */
 export const proofOf = (email: string) => sealOf(userByEmail(email)?.unconfirmed ? BEGINS_ANEW : READS, email)
 

@@ -32,7 +32,7 @@ test('an account begins with its document: a failure in between leaves the addre
   await visitor.call('signIn', email, PASSWORD)
   expect(db.Clients.count({ 'subscriptionData.professionalId': id, 'personalData.demo': true })).toBe(2)
   expect(db.Professionals.findOne(id)!.notifications?.chat).toBe(false)
-  // The example clients neither take the first step, nor have they failed to do what nobody planned.
+  // The sample clients complete no first step, and are not listed as behind their plan.
   expect(await visitor.call('getFirstStepsDone')).toEqual([])
   await visitor.subscribe('allClientsToDashboardPT', 'behind', 20)
   expect(visitor.documents('Clients')).toEqual([])

@@ -55,7 +55,7 @@ export const methods = defineMethods({
       ...info,
       userId,
       createdAt: now(),
-      // Nobody has written yet, and a mark that stands for nothing could not be cleared.
+      // There are no messages yet, and an "unread" mark without a message could not be cleared.
       notifications: { ...info.notifications, chat: false },
       personalData,
       subscriptionData: {
@@ -99,8 +99,9 @@ export const methods = defineMethods({
 })
 
 /**
- * Whoever has come to a business is neither invited there as a client any more, nor somebody who has given up signing up.
- * What the invitation gives counts once, for whoever reads the address: others may have signed up with it before.
+ * Called when somebody has joined a business, as a client or a collaborator: closes their invitations as a client, and
+ * deletes their unfinished sign-ups. Tags and services of an invitation are given once, to the person who reads the
+ * email. If somebody else has signed up with that email, `isReader` is false, and the invitation keeps them.
  */
 export function awaitNoMore(professionalId: string, email: string, isReader = true) {
   for (const { _id } of db.Guests.find({ type: 'client', professionalId, email }))
@@ -111,7 +112,7 @@ export function awaitNoMore(professionalId: string, email: string, isReader = tr
   for (const { _id } of db.Leads.find({ professionalId, email })) db.Leads.remove(_id)
 }
 
-/** Without the mail, too, the sign-up is done: the page offers to send it again. */
+/** Leaves out this mail if too many were sent already. The sign-up is valid anyway, and the page can send it again. */
 function askToConfirmFirst(userId: string) {
   const user = db.Users.findOne(userId)!
   if (user.unconfirmed) sendIfRoom(() => mailConfirmation(user))
@@ -135,12 +136,12 @@ export const publications = definePublications({
   },
 })
 
-/** Accounts that a connection has asked for; each is stored with its owner's document, or never. */
+/** The email and password of a sign-up, by connection. The account is only stored with the document of its person. */
 const signUps = new WeakMap<object, { email: string; hash: PasswordHash }>()
 
 type NewAccount = [email: string, hash: PasswordHash | undefined, role: Role, profile: User['profile']]
 
-/** Whoever has come by a link of a mail has shown already that the address is theirs, and gets it. */
+/** Creates an account. `proof` comes from a mailed link: if it is valid, the email is confirmed at once. */
 export function signUpWith(proof: string, ...account: NewAccount) {
   const email = normalEmail(account[0])
   if (isNewStart(proof, email)) takeEmail(email)
@@ -148,7 +149,10 @@ export function signUpWith(proof: string, ...account: NewAccount) {
   return isProof(proof, email) ? confirmAddress(userId) : userId
 }
 
-/** The account that this connection has just asked for. Belongs into the transaction of its document. */
+/**
+ * Creates the account for which `userSignup` was called on this connection. Call it inside the transaction that writes
+ * the person's document.
+ */
 export function openAccount(
   { connection }: Caller,
   email: string,
@@ -162,11 +166,11 @@ export function openAccount(
   return signUpWith(proof, email, signUp.hash, role, profile)
 }
 
-/** No part of an address may be longer. */
+/** A part of a domain name has 63 characters at most. */
 const SUBDOMAIN = /^[a-z\d]{2,63}$/
 const RESERVED = ['www', 'localhost', settings.subdomain]
 
-/** A business name as the start of its own address, when nobody else has it. */
+/** Returns the subdomain for the name of a business. Refuses names that are invalid or taken. */
 export function freeSubdomain(business: string, ownId?: string) {
   const subdomain = subdomainOf(business)
   if (!SUBDOMAIN.test(subdomain))
@@ -177,11 +181,11 @@ export function freeSubdomain(business: string, ownId?: string) {
   return subdomain
 }
 
-/** The team owner is known by this code, which also stands in links to recommend the platform. */
+/** Returns the code by which others recommend the platform for this owner. It is used in links. */
 const newReferralCode = (name: string) =>
   `${name.replace(/[^a-z]/gi, '').slice(0, 8)}${randomId().slice(0, 5)}`.toUpperCase()
 
-/** An invitation into a team lets in whoever has its link, and therefore ends. */
+/** Selects an invitation into a team. Everybody who has its link can use it, so it ends after one use or two weeks. */
 export const openToTeam = (guestId: string) => ({
   ...{ _id: guestId, type: 'collaborator', enrolledAt: null },
   createdAt: { $gt: new Date(now().getTime() - TIME_TO_ACCEPT) },

@@ -18,7 +18,7 @@ export const methods = defineMethods({
   },
 })
 
-// These start before the sign-in and outlive it: to a visitor they deliver nothing.
+// Pages subscribe to these before the sign-in, and keep them after it. Visitors get nothing.
 export const publications = definePublications({
   ownUser: ({ userId }) => (userId ? { Users: db.Users.find(userId, OF_USERS.owned) } : {}),
   professionalProfile: ({ userId }) =>

@@ -11,21 +11,21 @@ interface Use {
   date: Date
 }
 
-/** The latest tells in which zone somebody is, and nobody asks for others. */
+/** Deletes all records except the latest one, which is used for the time zone of the user. Returns that one. */
 function forgetOlder(userId: string) {
   const [latest, ...older] = db.Activity.find({ userId }, { sort: { date: -1 } })
   for (const { _id } of older) db.Activity.remove(_id)
   return latest
 }
 
-/** Somebody has opened the application. */
+/** Records that a user has opened the application. */
 export function noteUse(use: Use) {
   const latest = forgetOlder(use.userId)
   if (latest) db.Activity.change(latest._id, draft => Object.assign(draft, use))
   else db.Activity.insert(use)
 }
 
-// Every use was kept once, also of those who never come back.
+// Older versions stored a record for every use. This also deletes those of users who never return.
 onEvery('forgetUses', nextNight, () => {
   inSlices(db.Users.find({}, { fields: { _id: 1 } }), ({ _id }) => void forgetOlder(_id)).catch(error =>
     console.error('Older uses will be forgotten tomorrow:', error),

@@ -11,7 +11,10 @@ import { contentOf, goneOrNew, placesIn, type SessionChange } from './participan
 
 type Deed = readonly [type: SessionActivity['type'], clientId?: string]
 
-/** An edit dates the session anew, and is told with whoever it puts in or takes out. A booking leaves the date. */
+/**
+ * Returns what the caller has done to a session. An edit changes `updatedAt`, and is one entry, whomever it adds or
+ * removes. A booking leaves `updatedAt` as it is.
+ */
 function deedsIn({ before, after }: SessionChange, byClient?: Client): Deed[] {
   if (!byClient && !before) return [['create']]
   if (!byClient && !isSame(before?.updatedAt, after.updatedAt)) return [[after.removed ? 'delete' : 'edit']]
@@ -24,7 +27,7 @@ function deedsIn({ before, after }: SessionChange, byClient?: Client): Deed[] {
 
 const asBefore = ({ title, date, participants }: LiveSession) => ({ title, date, participants })
 
-/** Keeps what the caller has done, of a series once, with the session as it is afterwards. */
+/** Adds what the caller has done to the history of the team: one entry for a series, with the session as it is now. */
 export function noteActivity(caller: Caller, changes: readonly SessionChange[], byClient?: Client) {
   const { professional, teamId } = caller
   const deeds = changes
@@ -43,7 +46,7 @@ export function noteActivity(caller: Caller, changes: readonly SessionChange[], 
       ...(client && { clientId, clientName: fullName(client) }),
       ...(type === 'edit' && before && { beforeEdited: asBefore(before) }),
       recurrent: later.length > 0,
-      // Who else takes part is nothing that a booking tells of.
+      // The entry of a booking does not name the other participants.
       liveSession: { ...contentOf(session), ...(!client && { participants: session.participants }) },
       createdAt: now(),
     })

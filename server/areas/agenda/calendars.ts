@@ -11,9 +11,9 @@ import { db } from '../../store/store'
 import { withSeries } from './items'
 
 const NOT_REMOVED = { removed: { $ne: true } }
-/** Who has booked when is told of one session at a time. */
+/** The log of bookings is only delivered with a single session. */
 const IN_LISTS = { fields: { participantsLog: 0 } } as const
-/** What a list of participants shows; also of clients who are looked after by somebody else of the team. */
+/** The fields for a list of participants. They are also delivered for clients of colleagues. */
 export const IN_LIST = {
   fields: {
     'personalData.name': 1,
@@ -27,19 +27,19 @@ export const IN_LIST = {
 const PAGE = 50
 const DAY = 24 * 3_600_000
 
-/** Of the calendars that are asked for, those that the caller may see; without any, the own one. */
+/** Returns which of the requested calendars the caller may see. Default: the caller's own. */
 export function visibleCalendars(caller: Caller, asked?: readonly string[]) {
   const own = professionalSide(caller)._id
   const visible = isPermitted(caller, 'calendarCols') ? membersOf(teamOf(caller)) : [own]
   return (asked ?? [own]).filter(id => visible.includes(id))
 }
 
-/** For whatever stands on a calendar that the caller may see. */
+/** Selects the owners of all calendars that the caller may see. */
 export const onVisibleCalendar = (caller: Caller) => ({
   $in: visibleCalendars(caller, membersOf(teamOf(caller))),
 })
 
-/** Sessions with one person come with the client, where the caller may see that one. */
+/** Adds the client to sessions with one participant, if the caller may see this client. */
 function withNames(caller: Caller, sessions: readonly LiveSession[]) {
   const alone = sessions.flatMap(({ participants = [] }) => (participants.length === 1 ? participants : []))
   const isNamed = { $and: [visibleClients(caller), { _id: { $in: [...new Set(alone)] } }] }
@@ -99,7 +99,7 @@ export const publications = definePublications({
   allLiveSessions(caller, isFuture, limit, asked) {
     const owner = { $in: visibleCalendars(caller, asked) }
     const moment = thisMinute()
-    // None lasts longer than a day.
+    // No session lasts longer than a day.
     const dayAgo = new Date(moment.getTime() - DAY)
     const date = isFuture ? { $gt: dayAgo } : { $lt: moment }
     const sort = { date: isFuture ? 1 : -1 } as const
@@ -125,7 +125,7 @@ export const publications = definePublications({
   }),
 })
 
-/** Others read no more of it than its owner wants; whoever has made it knows the rest. */
+/** Returns a private event as the reader may see it. Only its owner and the person who made it see everything. */
 export const asSeenBy = (reader: string | undefined, event: PrivateEvent) =>
   reader && (event.owner === reader || event.madeBy === reader) ? event : asSeenByOthers(event)
 

@@ -23,7 +23,10 @@ const textFor = (leader: Professional, client: Client, { title, date }: LiveSess
     })
   })
 
-/** Tells whoever leads a session what clients have booked or given up: an hour that is booked anew is another session. */
+/**
+ * Tells the leader of a session when a client cancels, or books an offered hour, which creates a new session. Other
+ * bookings are not reported.
+ */
 export const tellOfBookings = onNews<Place>('changedBookings', (clientId, places) => {
   const client = db.Clients.findOne(clientId)
   if (!client) return
@@ -33,7 +36,7 @@ export const tellOfBookings = onNews<Place>('changedBookings', (clientId, places
   }
 })
 
-/** In the chat, or by mail where the two have none, since the client is looked after by others. */
+/** Sends a chat message. If the leader does not look after the client, the two have no chat, so a mail is sent. */
 function tellCancellation(client: Client, session: LiveSession) {
   const leader = db.Professionals.findOne(session.owner)
   if (!leader) return
@@ -46,7 +49,7 @@ function tellCancellation(client: Client, session: LiveSession) {
   writeToLeader(leader, 'agenda.placeLost', { text })
 }
 
-/** An hour that a client has taken is new on the agenda: whoever leads it would miss it. */
+/** The hour has become a new session in the leader's agenda. */
 function tellBookedHour(client: Client, session: LiveSession) {
   const leader = db.Professionals.findOne(session.owner)
   if (!leader) return

@@ -19,7 +19,9 @@ const matching = ({ clients, members, types, modes, actions, doneBy }: HistoryFi
   ...(doneBy && { doneBy }),
 })
 
-/** The history of the team, or of the own calendar alone. */
+/**
+ * Selects the entries that the caller may read: those of the whole team, or only those of the caller's own calendar.
+ */
 const readableBy = (caller: Caller): Selector => {
   const ofTeam = { professionalId: teamOf(caller) }
   return isPermitted(caller, 'calendarCols')

@@ -1,7 +1,10 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { grouped } from '@/both/grouped'
 
-/** Gives together what is told once: all dates of a series, also one with a title of its own, and others of one title. */
+/**
+ * Groups changes that one message can tell: all sessions of a series, even if one has a different title, and other
+ * sessions with the same title.
+ */
 export function inSeries<T extends { session: LiveSession }>(
   items: readonly T[],
   kindOf: (item: T) => string,

@@ -14,7 +14,7 @@ afterAll(() => server.stop())
 
 const [DIEGO, HANNAH] = COLLABORATORS as [string, string]
 const timezone = 'Europe/Madrid'
-/** Mondays at ten in Madrid; the clocks change between them. */
+/** Mondays at ten in Madrid. Summer time begins between them. */
 const MONDAYS = [new Date('2100-03-22T09:00Z'), new Date('2100-03-29T08:00Z')] as const
 const NEXT_DAYS = [new Date('2100-03-23T10:00Z'), new Date('2100-03-30T09:00Z')]
 const datesOf = (ids: string[], table: 'CalEventsProf' | 'Reminders' | 'PrivateEvents') =>
@@ -59,7 +59,7 @@ it('moves a series by days and hours of the clock, and leaves to each date who j
   expect(meetings.map(id => db.CalEventsProf.findOne(id)!.participants)).toEqual([[], [HANNAH]])
   expect(db.Reminders.findOne(reminders[1])).toMatchObject({ duration: 30, professionals: [PROFESSIONAL] })
 
-  // Whoever moves one date and the following ones leaves the earlier one where it is.
+  // If the user moves one date and the following ones, the earlier one stays.
   await owner.call('editRecurrentPrivateEvent', {
     privateEventId: privates[1]!,
     privateEventRepeat: 'p',
@@ -68,7 +68,7 @@ it('moves a series by days and hours of the clock, and leaves to each date who j
   })
   expect(datesOf(privates, 'PrivateEvents')).toEqual([NEXT_DAYS[0], MONDAYS[1]])
 
-  // A series on Mondays and Thursdays: whoever puts its Thursdays on Tuesdays leaves its Mondays alone.
+  // In a series on Mondays and Thursdays, moving the Thursdays to Tuesdays leaves the Mondays where they are.
   const [THURSDAY, TUESDAY, MONDAY] = ['04-08T08:00Z', '04-06T08:00Z', '04-12T08:00Z'].map(
     day => new Date(`2100-${day}`),
   ) as [Date, Date, Date]
@@ -89,7 +89,7 @@ it('moves a series by days and hours of the clock, and leaves to each date who j
   expect(db.Reminders.count({ repeatReminder: 'r', removed: false })).toBe(0)
 })
 
-/** The letters that have come since the last look. */
+/** Returns a function that returns the mails since its last call. */
 const lettersOf = (work: () => void) => {
   let seen = db.Outbox.count()
   return () => {
@@ -352,7 +352,7 @@ it('puts what takes the whole day on that day for everybody, on the other side o
     ])
   expect(new Set(days())).toEqual(new Set(['2100-01-05']))
   const date = new Date('2100-01-06T11:00Z')
-  // Who knows no days sends the stored one along.
+  // Older pages have no days, and send the stored one back.
   const day = '2100-01-05'
   await server.owner.call('editCalEventProf', { calEventProfId: meeting, calEventProf: { date, day } })
   await server.owner.call('editReminder', { reminder: { _id: reminder, date, day } })
@@ -498,7 +498,7 @@ it.each([
       })
     const isOther = moved.getTime() !== eleven.getTime()
     expect(await codeOf(edit({}))).toBe(isOther ? 'changedMeanwhile' : 'done')
-    // Whoever has heard of it, and keeps the own hour.
+    // The user has seen the other date, and keeps their own.
     if (isOther) await edit({ date: moved, opened: { date: start.date } })
     expect(datesOf(ids, 'PrivateEvents')).toEqual([eleven, new Date(MONDAYS[1].getTime() + 3_600_000)])
     expect(db.PrivateEvents.findOne(second)!.title).toBe('Pilates')

@@ -1,3 +1,8 @@
+/**
+ * Changes, copies and deletes items of the agenda: sessions, meetings, reminders and private events, alone or with the
+ * following ones of their series. Others may change the same series at the same time, so an edit only applies what the
+ * user has really changed.
+ */
 import { AGENDA_KINDS, mayManage, seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import type { Begun } from '@/both/contract/agendaFields'
@@ -24,7 +29,7 @@ const tableOf = (kind: AgendaKind) =>
 
 const inTeam = (caller: Caller) => ({ owner: { $in: membersOf(teamOf(caller)) }, removed: { $ne: true } })
 
-/** What the caller may move, change and delete. */
+/** Returns an item that the caller may move, change and delete. Refuses all others. */
 export function managedItem(caller: Caller, kind: AgendaKind, _id: string) {
   const item = tableOf(kind).findOne({ _id, ...inTeam(caller) })
   return item ? manageable(caller, kind, item) : refuse('notFound', 'Esto ya no está en la agenda.')
@@ -39,7 +44,7 @@ export const manageable = <Item extends Pick<AgendaItem, 'owner'>>(
     ? item
     : refuse('notAllowed', 'Solo puedes cambiar lo que está en tu propia agenda.')
 
-/** On whose agenda something is put: collaborators have only their own. */
+/** Returns the person in whose agenda an item is put. Collaborators can only use their own agenda. */
 export function ownerOf(caller: Caller, owner?: string) {
   const own = professionalSide(caller)._id
   if (!owner || owner === own) return own
@@ -48,7 +53,10 @@ export function ownerOf(caller: Caller, owner?: string) {
     : refuse('notAllowed', 'Solo puedes cambiar lo que está en tu propia agenda.')
 }
 
-/** The item, with what tells whoever changes or deletes its series whether others have changed any of it since. */
+/**
+ * Adds to an item when any item of its series was last changed. If the user then changes or deletes the series, the
+ * server knows whether others have changed it in the meantime.
+ */
 export const withSeries =
   (caller: Caller, kind: AgendaKind) =>
   <Item extends object>(item: Item): Item => {
@@ -58,12 +66,12 @@ export const withSeries =
     return { ...item, seriesUpdatedAt: lastChangeOf(series) }
   }
 
-/** The item alone, or with it all that is still to come of its series, and that the caller may manage. */
+/** Returns the item. With `seriesId`, also the future items of its series that the caller may manage. */
 export function datesOf(caller: Caller, kind: AgendaKind, _id: string, seriesId?: string) {
   const item = managedItem(caller, kind, _id)
   if (!seriesId || seriesIdOf(kind, item) !== seriesId) return [item]
   const series = tableOf(kind).find({ ...inTeam(caller), [AGENDA_KINDS[kind].series]: seriesId })
-  // What has been held stays as it was, with whoever came.
+  // Past items stay as they were, with the people who came.
   const isOpen = (each: AgendaItem) => each._id === _id || each.date > now()
   return series.filter(each => isOpen(each) && mayManage(caller, kind, each))
 }
@@ -83,19 +91,22 @@ export function removeItems(caller: Caller, kind: AgendaKind, _id: string, serie
   const remove = (draft: AgendaItem) => {
     draft.removed = true
     const { participantsLog: log } = draft as LiveSession
-    // Whoever came has used the session of the voucher.
+    // Future sessions give the vouchers back. In past ones, the participants have used them.
     if (log && draft.date > moment) (draft as LiveSession).participantsLog = log.map(giveAllBack)
   }
   for (const item of dates) change(kind, item._id, remove, moment)
 }
 
-/** Lists of people: of them an edit says who joins and who leaves. */
+/** Lists of people. An edit adds and removes people there, instead of replacing the list. */
 const PEOPLE = ['participants', 'professionals'] as const
 type Dated = AgendaItem & { day?: string }
 type Content = Partial<Dated> & { [list in (typeof PEOPLE)[number]]?: readonly string[] }
 type People = { [list in (typeof PEOPLE)[number]]?: readonly string[] }
 
-/** Others may have joined meanwhile, or on another date of the series: they stay. */
+/**
+ * Returns the people after an edit that has changed the list `old` to `wanted`. People who were added by others in the
+ * meantime, or only to another item of the series, stay.
+ */
 export const peopleAfter = (
   present: readonly string[] = [],
   old: readonly string[],
@@ -115,7 +126,10 @@ const withPeople = (kind: AgendaKind, draft: People, before: People, sent: Conte
   }
 }
 
-/** What its owner has changed is the owner's alone; whoever hands it on can still take it back. */
+/**
+ * Remembers who has put a private event into somebody else's agenda, and so may delete it. This ends when the owner
+ * changes the event.
+ */
 const noteMaker = (caller: Caller, event: PrivateEvent) => {
   const { _id } = professionalSide(caller)
   if (event.owner === _id) delete event.madeBy
@@ -126,16 +140,16 @@ export interface Edit {
   kind: AgendaKind
   _id: string
   content: Content
-  /** With it, the following dates of the series change as well. */
+  /** If given, the following items of the series change as well. */
   seriesId?: string
   timezone?: string
-  /** What the editor began with; whom, when that was before now. */
+  /** The version with which the user began to edit, and the people in it. Default for the people: the stored ones. */
   start?: Begun
   oldParticipants?: readonly string[]
   oldProfessionals?: readonly string[]
 }
 
-/** The days of a series, of which one was put on another; none where that follows from the moment alone. */
+/** Returns the new day of each item of a series after one was moved. Undefined if the day follows from the date. */
 const movedDays = (edited: Dated, { day, date }: Partial<Planned>) => {
   const by = day && edited.day ? daysBetween(edited.day, day) : undefined
   return (item: Dated) => {
@@ -144,7 +158,7 @@ const movedDays = (edited: Dated, { day, date }: Partial<Planned>) => {
   }
 }
 
-/** Of a series on several weekdays, those of the one that was edited go with it to another weekday. */
+/** If an item moves to another weekday, only the items of its series on the same weekday move with it. */
 const movesWith = (edited: Dated, { day, date }: Partial<Planned>, zone: string) => {
   const dayOf = (item: Dated) => item.day ?? dayIn(zone, item.date)
   const to = day ?? (date && dayIn(zone, date))
@@ -152,7 +166,7 @@ const movesWith = (edited: Dated, { day, date }: Partial<Planned>, zone: string)
   return (item: Dated) => !to || isSameWeekday(to) || isSameWeekday(dayOf(item))
 }
 
-/** Where the editor has seen it: a colleague may have moved this one date since. */
+/** Returns the edited item with the date that the user saw. A colleague may have moved the item since. */
 const asOpened = (edited: Dated, start?: Begun): Dated => {
   const { date, day } = start?.opened ?? start ?? edited
   return date && date.getTime() !== edited.date.getTime()
@@ -163,8 +177,8 @@ const asOpened = (edited: Dated, start?: Begun): Dated => {
 const DAY = 24 * 3_600_000
 
 /**
- * What one date of a series takes of a change. Where somebody has changed that date meanwhile, it keeps what it does
- * not have in common with the one that the editor began with.
+ * Returns which changes apply to an item of the series. If others have changed the item since the user began to edit,
+ * it keeps the values that differ from what the user began with.
  */
 const changesFor = (_id: string, sent: Content, start?: Begun) => (item: Dated) => {
   const changes = present(sent)
@@ -177,7 +191,7 @@ const changesFor = (_id: string, sent: Content, start?: Begun) => (item: Dated) 
 const isNewer = ({ updatedAt }: Dated, start?: Begun) =>
   !!start?.seriesUpdatedAt && !!updatedAt && updatedAt > start.seriesUpdatedAt
 
-/** The place of each other date of a series, once the edited one was moved from where its editor has seen it. */
+/** Returns the new date of each other item of the series, after the edited one was moved. */
 function movedAlong(begun: Dated, wanted: Partial<Planned>, zone: string, start?: Begun) {
   const by = wanted.date ? apartOnClock(begun.date, wanted.date, zone) : 0
   const dayOf = movedDays(begun, wanted)
@@ -190,8 +204,8 @@ function movedAlong(begun: Dated, wanted: Partial<Planned>, zone: string, start?
 }
 
 /**
- * Changes what is sent and keeps the rest. The following dates of a series move by as much as the one that was edited;
- * those before it stay, since they could land in the past.
+ * Changes the fields that were sent, and keeps the others. The following items of a series move by as much as the
+ * edited one. Earlier ones stay where they are, because they could land in the past.
  */
 export function editItems(caller: Caller, { kind, _id, content, seriesId, timezone, start, ...old }: Edit) {
   const { participants, professionals, ...sent } = content
@@ -224,7 +238,7 @@ export function editItems(caller: Caller, { kind, _id, content, seriesId, timezo
   if (kind === 'liveSession') for (const session of dates as LiveSession[]) permitUndoing(caller, session)
 }
 
-/** Puts a copy beside the item, for the same people, with no bookings of its own yet. Gives its id. */
+/** Copies an item for the same people, without its bookings. Returns the id of the copy. */
 export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
   if (kind === 'liveSession') permitted(caller, 'accessSessions')
   const { [AGENDA_KINDS[kind].series]: _series, ...item } = managedItem(caller, kind, _id) as AgendaItem & {
@@ -242,7 +256,7 @@ export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
   return copySession(copy as never)
 }
 
-/** The copy of an hour that somebody has booked alone is for nobody else either. */
+/** If a client has booked this session as a single hour, the copy is not open to others either. */
 function copySession(session: LiveSession) {
   const { participants = [], participantsLog: _log, clientsQueue: _queue, ...copy } = session
   setParticipants(copy, participants)

@@ -9,15 +9,15 @@ import { onNews, type Noted } from '../../work/dueWork'
 import { spanOf } from './letters'
 import type { SessionChange } from './participants'
 
-/** Writes to somebody of the team about the own agenda. */
+/** Sends a mail to a team member about their own agenda. */
 export const writeToLeader = (leader: Professional, key: LetterKey, values: ServerValues) =>
   writeToMember(leader, letter(key, values, '/agenda'))
 
-/** What begins when, as whoever leads it reads it. */
+/** Returns the title and time of a session, in the time zone of its leader. */
 export const lineOf = (leader: Professional, session: LiveSession) =>
   written('agenda.line', { title: session.title, when: spanOf(session, zoneOf(leader.userId)) })
 
-/** Whether somebody leads a session, where that has changed. */
+/** If a session has another leader now, returns for both whether they have led it until now. */
 export const leaderChanges = ({ before, after }: SessionChange): Noted<boolean>[] =>
   before?.owner === after.owner
     ? []
@@ -27,7 +27,7 @@ export const leaderChanges = ({ before, after }: SessionChange): Noted<boolean>[
 
 const NAMED = 10
 
-/** Whoever leads a session from now on would miss it. Colleagues who take over a whole week hear of it once. */
+/** Tells team members which sessions they lead from now on. One mail contains all of them, up to `NAMED` by name. */
 export const tellLeaders = onNews<boolean>('changedLeader', (leaderId, sessions) => {
   const leader = db.Professionals.findOne(leaderId)
   const news = sessions

@@ -12,7 +12,7 @@ export type News =
 
 type Time = Pick<LiveSession, 'date' | 'duration'>
 
-/** From when to when, within a sentence. */
+/** Returns the start and the end, worded for use within a sentence. */
 export const spanOf = ({ date, duration }: Time, timeZone: string) =>
   inEach(language => {
     const { longMoment, hour, inSentence } = datesIn(language, timeZone)
@@ -20,8 +20,8 @@ export const spanOf = ({ date, duration }: Time, timeZone: string) =>
   })
 
 /**
- * A session online is told by the client's own clock, any other by the clock of the place. Where the two differ, the mail
- * says whose hour it is: the client may have been away when the application was last open.
+ * Returns the time of a session for a mail. Online sessions use the client's time zone, others the one of the place. If
+ * the two differ, the mail names the zone: the client may have been on a journey when the application was last open.
  */
 const whenFor = (client: Client, session: LiveSession) => {
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
@@ -34,8 +34,8 @@ const whenFor = (client: Client, session: LiveSession) => {
 }
 
 /**
- * Tells somebody of a session, unless it is over. Of a series, `later` says on how many dates more the same is true;
- * `before` is when a session was to be that has moved.
+ * Sends a mail about a session, unless it is over. `later`: how many later sessions of the series it is also true for.
+ * `before`: the previous time of a session that has moved.
  */
 export function writeToClient(
   clientId: string,

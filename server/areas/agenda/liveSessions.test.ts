@@ -49,7 +49,7 @@ it('puts a session on the calendars of those who take part, and keeps them in st
     })
   }
 
-  // Whoever has done it keeps it, whatever becomes of the session.
+  // A client who has completed the event keeps it, even if the session is changed.
   transaction(() => db.CalEvents.change(second!._id, event => (event.completed = true)))
   await owner.call('removeEventToClient', { _id: first!._id })
   expect(db.LiveSessions.findOne(_liveSessionId)).toMatchObject({

@@ -13,7 +13,6 @@ import { takingPart } from './takingPart'
 
 type NewSession = MethodArgs<'createMeeting'>[0]
 
-/** A session that a trainer puts on the agenda. */
 function addSession(
   caller: Caller,
   { _liveSessionPayload, _profId, ...audience }: NewSession,
@@ -41,7 +40,7 @@ function addSession(
   return session._id
 }
 
-/** The session, and all others of its series. Gives the id of the first. */
+/** Creates a session, and the others of its series. Returns the id of the first one. */
 export function addSessions(caller: Caller, session: NewSession, others: readonly { date: Date }[] = []) {
   const { _liveSessionPayload, _inverseSearch: allBut, _clientsTag: tags } = session
   const taking = takingPart(caller, { clients: _liveSessionPayload.participants, allBut, tags })
@@ -77,7 +76,7 @@ function editSession(caller: Caller, sent: Sent, seriesId?: string) {
   const { _liveSessionId: _id, _participants: clients, _inverseSearch: allBut, _clientsTag: tags } = sent
   const session = managedItem(caller, 'liveSession', _id) as LiveSession
   const { categorySession: type, participants = [] } = session
-  // From then on, clients can book it.
+  // A public session can be booked by clients, so making it public needs the permission.
   if (sent._sessionIsPublic && !session.public) permitted(caller, 'accessSessions')
   if (sent.profId) ownerOf(caller, sent.profId)
   const isSameType = !sent.categorySession || sent.categorySession._id === type?._id
@@ -99,7 +98,7 @@ function editSession(caller: Caller, sent: Sent, seriesId?: string) {
   })
 }
 
-/** Pages of earlier versions emptied the terms of what was only closed for bookings: they stay as they were. */
+/** Pages of older versions clear the limit when a session is closed for bookings. The stored terms are kept then. */
 const withTerms = ({ _sessionLimit: limit, _useVoucher: useVoucher, _sessionIsPublic: isPublic }: Sent) =>
   isPublic === false && limit === '' ? {} : { limit, useVoucher }
 

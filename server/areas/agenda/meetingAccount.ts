@@ -10,7 +10,7 @@ import { authorisationOf, sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
 import { hashOf } from '../../connection/signIns'
 
-/** What is stored of the connection; the contract declares what of it may leave the server. */
+/** The stored connection to the meeting account. The contract declares which of these fields may leave the server. */
 type Connection = NonNullable<Professional['zoomData']> & { refresh_token: string }
 
 const CODE_LASTS = 10 * 60_000
@@ -49,7 +49,7 @@ export const methods = defineMethods({
 
 const TITLE = 'Cuenta de reuniones'
 
-/** Stands in for the meeting service's page, on which somebody lets the platform use an account. */
+/** Stands in for the page of the meeting service on which users allow the platform to use their account. */
 export function askForMeetings(request: IncomingMessage, response: ServerResponse) {
   const { returnWith, search } = authorisationOf(request)
   return sendServicePage(
@@ -66,7 +66,7 @@ export function askForMeetings(request: IncomingMessage, response: ServerRespons
 export function connectMeetings(request: IncomingMessage, response: ServerResponse) {
   const { returnWith, origin } = authorisationOf(request)
   const [_id, code] = [randomId(), randomId()]
-  // A name without a dot is no address that can be given to clients.
+  // Links for clients need a host with a dot, so "localhost" is replaced.
   const room = `${origin.replace('//localhost', '//127.0.0.1')}/j/${_id}`
   const codeEndsAt = new Date(+now() + CODE_LASTS)
   transaction(() => db.MeetingAccounts.insert({ _id, room, code: hashOf(code), codeEndsAt }))

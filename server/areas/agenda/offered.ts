@@ -8,8 +8,8 @@ import { db } from '../../store/store'
 type Tags = 'public' | readonly string[]
 
 /**
- * For whom something can be booked, by the ids of tags, of which older pages send the names. One that was deleted stays
- * where it stands: without it, more people would be meant.
+ * Returns the ids of the tags that limit who can book. Older pages send names. A deleted tag stays if the session has
+ * it already: without it, more clients could book.
  */
 export function ownTags(caller: Caller, tags: Tags, held: Tags = 'public') {
   if (tags === 'public') return tags
@@ -24,11 +24,11 @@ export function ownTags(caller: Caller, tags: Tags, held: Tags = 'public') {
   })
 }
 
-/** Sessions name the tags of those who can book by id, clients carry the names. */
+/** Returns the names and ids of a client's tags. Clients store the names, sessions the ids. */
 export const tagsOf = ({ tags = [], subscriptionData: { professionalId } }: Client) =>
   tags.length ? [...tags, ...db.Tags.find({ professionalId, name: { $in: tags } }).map(({ _id }) => _id)] : []
 
-/** Whether a session that can be booked is meant for a client with these tags. */
+/** True if a client with these tags may book the session. */
 export const isMeant = (
   { tags = 'public', tagsLogic }: Pick<LiveSession, 'tags' | 'tagsLogic'>,
   own: readonly string[],

@@ -1,3 +1,7 @@
+/**
+ * Changes who takes part in a session. Each participant has a copy of the session in their calendar, and a booking in
+ * `participantsLog` that says how the place is paid. Use `changeSession` for all changes, since it updates both.
+ */
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { isSame } from '@/both/edits'
 import { now } from '../../time/clock'
@@ -13,7 +17,7 @@ import {
   type Booking,
 } from './placePayments'
 
-/** What a session is, without who takes part or waits: that stays with the session itself. */
+/** Returns the session without its participants, bookings and waiting list: these are not copied. */
 export const contentOf = (session: LiveSession) => {
   const { participants: _who, participantsLog: _log, clientsQueue: _queue, ...content } = session
   return content
@@ -21,7 +25,7 @@ export const contentOf = (session: LiveSession) => {
 const hasSameContent = (one: LiveSession, other: LiveSession) =>
   isSame({ ...contentOf(one), updatedAt: undefined }, { ...contentOf(other), updatedAt: undefined })
 
-/** Each copy names its own client alone. */
+/** The copy for one client names no other participants. */
 const copyFor = (clientId: string, session: LiveSession) => ({
   title: session.title,
   date: session.date,
@@ -39,9 +43,8 @@ export const goneOrNew = (before: ReadonlySet<string>, after: ReadonlySet<string
   [...before, ...after].filter(clientId => before.has(clientId) !== after.has(clientId))
 
 /**
- * Brings the calendars of clients in step with a session: to be called after every change of it. Who takes part no more
- * loses the event, unless it is done already. With what the session was before, only those calendars are looked at for
- * which something has changed.
+ * Updates the copies of a session in the calendars of the clients. Call it after every change of a session. Clients who
+ * no longer take part lose the event, unless it is completed. With `before`, only calendars that differ are updated.
  */
 export function updateCalendars(sessionId: string, before?: LiveSession) {
   const session = db.LiveSessions.findOne(sessionId)!
@@ -74,17 +77,17 @@ export function updateCalendars(sessionId: string, before?: LiveSession) {
 
 interface BookingTerms {
   bookedBy?: 'professional' | 'client'
-  /** The voucher that is to pay; without it, the one that ends first. */
+  /** The voucher that should pay. Default: the one that ends first. */
   voucherId?: string
-  /** What has paid for the place already. */
+  /** A payment that was made for this place before. */
   paid?: Partial<Booking>
-  /** What was cancelled, when that is taken back. */
+  /** The cancelled booking, if it is restored. */
   former?: Booking
 }
 
 /**
- * Gives the session these participants; whoever was one already keeps the booking as it is, and nobody waits for a
- * place who has one. An hour that a client has booked ends with its last participant, so that others can book it.
+ * Sets the participants of a session. Those who stay keep their bookings, and those who join leave the waiting list. An
+ * hour that a client has booked alone is deleted with its last participant, so that others can book it.
  */
 export function setParticipants(
   session: LiveSession,
@@ -117,7 +120,7 @@ export function setParticipants(
   ]
 }
 
-/** Changes a session, and brings the calendars in step. */
+/** Changes a session, and updates the bookings and calendars. */
 export function changeSession(sessionId: string, edit: (draft: LiveSession) => void) {
   const before = db.LiveSessions.findOne(sessionId)!
   db.LiveSessions.change(sessionId, draft => {
@@ -131,7 +134,7 @@ export function changeSession(sessionId: string, edit: (draft: LiveSession) => v
 export const joinSession = (sessionId: string, joining: string, booking?: BookingTerms) =>
   changeSession(sessionId, draft => setParticipants(draft, [...(draft.participants ?? []), joining], booking))
 
-/** Whoever leaves too late has the session paid for all the same. */
+/** Removes a participant. With `isLate`, it was too late to cancel for free, and the payment is kept. */
 export function leaveSession(sessionId: string, leaving: string, { isLate = false } = {}) {
   const session = db.LiveSessions.findOne(sessionId)
   if (!session?.participants?.includes(leaving)) return
@@ -151,7 +154,7 @@ export const placesToCome = (clientId: string) =>
     { sort: { date: 1 } },
   )
 
-/** Others can have the places. */
+/** Cancels all future sessions of a client, so that others can have the places. */
 export function giveUpPlaces(clientId: string) {
   for (const { _id } of placesToCome(clientId)) leaveSession(_id, clientId)
 }

@@ -16,7 +16,10 @@ import type { Booking } from './placePayments'
 
 type Place = Paid & Pick<Partial<LiveSession>, 'participantsLog'>
 
-/** What is over by then is paid by a pack that renews another, or that was there when somebody is entered afterwards. */
+/**
+ * True if the voucher can pay for a session on this date. A past session is only paid by a voucher that has renewed one
+ * of that time or, if the client was added after the session, by a voucher that existed then.
+ */
 const isMeantFor = (
   { comesAt = now(), renewsSince, createdAt }: SessionVoucher,
   date: Date,
@@ -24,7 +27,10 @@ const isMeantFor = (
 ) =>
   date > comesAt || (renewsSince && renewsSince <= date) || (bookedAt > date && (createdAt ?? date) <= date)
 
-/** Of the packs that can pay for a place those of the chosen one go first, and then the first to be there, or to end. */
+/**
+ * Returns the voucher that pays for a session. The chosen voucher comes first, then the one that is available first,
+ * then the one that ends first.
+ */
 function payerOf(packs: readonly SessionVoucher[], session: Paid, booking?: Booking) {
   const { bookedDate = now(), nextOfVoucherId } = booking ?? {}
   const chosen = nextOfVoucherId
@@ -48,8 +54,9 @@ function payerOf(packs: readonly SessionVoucher[], session: Paid, booking?: Book
 }
 
 /**
- * Here alone the client's packs are shared out among dates, the earliest first: what is asked, booked, charged and shown
- * as unpaid goes by it. Those that no pack pays, neither one that is there nor one that is to come, are left out.
+ * Decides which voucher of a client pays for which session, beginning with the earliest session. Prices, bookings,
+ * payments and lists of unpaid sessions all use this result. Sessions without an entry in it can't be paid by any
+ * voucher.
  */
 export function payersOf<Date extends Place>(clientId: string, dates: readonly Date[]) {
   const payers = new Map<Date, SessionVoucher>()

@@ -57,7 +57,7 @@ const { give, remove, bringBack, hide, refund, add, book, takeOut, tick, close, 
       })
       withdrawPacks('payer', 'invoice')
     }),
-  /** A session with the client. */
+  /** Creates a session with the client. */
   add: (days: number, more: Partial<MethodArgs<'createMeeting'>[0]['_liveSessionPayload']> = {}) =>
     server.owner.call('createMeeting', {
       _tagsSelected: 'public',
@@ -72,7 +72,7 @@ const { give, remove, bringBack, hide, refund, add, book, takeOut, tick, close, 
   takeOut: (id: string) => server.owner.call('cancelLiveSessionClientVoucher', id, CLIENT),
   tick: (id: string, _useVoucher: boolean) =>
     server.owner.call('editMeeting', { _liveSessionId: id, _useVoucher }),
-  /** As pages of earlier versions do, which emptied its other terms. */
+  /** Pages of older versions do this, and clear the other terms. */
   close: (id: string) =>
     server.owner.call('editMeeting', {
       ...{ _liveSessionId: id, _sessionIsPublic: false, _sessionLimit: '', _useVoucher: false },
@@ -85,7 +85,7 @@ const choose = (liveSessionId: string, name: string) =>
   server.client.call('addNewParticipantLiveSession', {
     ...{ liveSessionId, clientId: CLIENT, selectedVoucher: packWith(name).id },
   })
-/** So soon that it is too late to give up the place in time. */
+/** The session begins so soon that it is too late to cancel for free. */
 const bookSoon = async (name: string) => {
   const id = await add(0.5, { participants: [] })
   await choose(id, name)
@@ -98,7 +98,7 @@ const handBack = (name: string) =>
     ...{ voucherId: packWith(name).id, redeemId: packWith(name).redeemDates![0]!.id, change: 'return' },
   })
 
-/** Who pays for the client's place: the name of the pack, or else what has become of it. */
+/** Returns the name of the voucher that pays for the client's place, or another word for the state of the place. */
 const payerOf = ({ participants, participantsLog }: LiveSession) => {
   const booking = participantsLog!.find(({ clientId }) => clientId === CLIENT)!
   const { voucherId, awaitsVoucher, lateVoucherId } = booking
@@ -318,7 +318,7 @@ it('asks once about all dates of a series, and tells for how many the sessions l
   expect(await askFor([1, 8, 15, 22, 29])).toEqual([1, 5, [4]])
   const ids = [await add(2), await add(9), await add(16)]
   expect(await askFor([1, 8])).toEqual([1, 2, [1]])
-  // Who is in has been asked about; a copy takes another session.
+  // Participants were asked about already. A copy uses another session of the voucher.
   const _id = ids[0]!
   expect(await askFor([2], { _id })).toEqual([0, 1, []])
   await add(20)
@@ -340,7 +340,7 @@ it('shows the trainer who has a place that no voucher will pay, until one does',
   const { id } = await give('month', { sessions: '1', ...MONTHLY })
   const beyond = await add(50)
   await add(51, { useVoucher: false })
-  // The next pack will pay.
+  // The next voucher will pay for it.
   expect(await shown()).toEqual([])
   await server.owner.call('removeVoucherTasks', { clientId: CLIENT, voucherList: [id] })
   expect(await shown()).toEqual([beyond, CLIENT, CLIENT])
@@ -369,7 +369,7 @@ it('lets collaborators undo what was held only with the rights for it', async ()
   allow({ accessSessions: true })
   expect([await moveOn(held), await moveOn(free)]).toEqual(['notAllowed', 'done'])
   allow({ accessSessions: false })
-  // What is still to come needs neither.
+  // Changes of future sessions need neither permission.
   expect([await moveOn(free), await leaveOut(free)]).toEqual(['done', 'done'])
   expect(usedOf(packWith('ten'))).toBe(1)
   allow({ accessPlanAndProducts: true })

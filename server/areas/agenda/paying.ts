@@ -1,3 +1,7 @@
+/**
+ * Pays for places in sessions with the vouchers of the clients. A place waits until a voucher can pay for it. This is
+ * checked before every commit that changes sessions or vouchers.
+ */
 import type { Client } from '@/both/contract/clients'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { SessionVoucher } from '@/both/contract/vouchers'
@@ -14,11 +18,11 @@ const placesOf = (clientId: string) =>
   db.LiveSessions.find({ participants: clientId, removed: { $ne: true } }, { sort: { date: 1 } })
 
 const isWaiting = ({ awaitsVoucher, canceled }: Booking) => !!awaitsVoucher && !canceled
-/** Whose places no voucher has paid yet. */
+/** Returns the clients whose places no voucher has paid yet. */
 export const waitingIn = ({ participantsLog = [] }: LiveSession) =>
   participantsLog.filter(isWaiting).map(({ clientId }) => clientId)
 
-/** The dates for which no voucher of the client's has paid yet, the earliest first. */
+/** Returns the client's sessions that no voucher has paid yet, the earliest first. */
 export const waitingDates = (clientId: string) =>
   placesOf(clientId).filter(session => {
     const booking = bookingOf(session, clientId)
@@ -27,7 +31,7 @@ export const waitingDates = (clientId: string) =>
 
 const NOT_WAITING: Payment = { awaitsVoucher: undefined, nextOfVoucherId: undefined }
 
-/** Gives the vouchers of these clients to what waits for them. */
+/** Uses the vouchers of these clients to pay for their unpaid places. */
 function payWaiting(clientIds: Iterable<string>) {
   const payments = new Map<string, Map<string, Payment>>()
   for (const clientId of clientIds) {
@@ -45,7 +49,7 @@ function payWaiting(clientIds: Iterable<string>) {
   }
 }
 
-/** What a client does and writes every day changes nothing of what pays. */
+/** These fields change every day, and do not affect payments. */
 const termsOf = ({ compliance: _, configChat: __, ...terms }: Client['subscriptionData']) => terms
 
 const idsOfPaid = (vouchers: readonly SessionVoucher[]) =>
@@ -65,8 +69,8 @@ const NOT_PAID: Partial<Booking> = {
 }
 
 /**
- * Where a voucher was deleted, or its money went back, what is still to come has to be paid anew. Where the used session
- * alone was given back, whoever is in pays nothing.
+ * Ends the payments of vouchers that have changed. If a voucher was deleted or refunded, future sessions have to be
+ * paid again. If only the used session was given back to the voucher, the place is free.
  */
 function endPayments(
   clientId: string,
@@ -89,7 +93,7 @@ function endPayments(
   }
 }
 
-/** Who waits for a voucher since this change, or on another day, or for another type. */
+/** Returns the clients who wait for a voucher since this change, or whose session has another date or type now. */
 function waitingSince(before: LiveSession | undefined, after: LiveSession) {
   const waiting = waitingIn(after)
   const isSameSession =
@@ -99,7 +103,7 @@ function waitingSince(before: LiveSession | undefined, after: LiveSession) {
   return waiting.filter(clientId => !known.has(clientId))
 }
 
-/** Whatever has changed sessions or vouchers: here alone it is settled who pays for which place. */
+/** The only place that decides who pays for which session, whatever has changed the sessions or vouchers. */
 beforeCommit(changes => {
   const concerned = new Set<string>()
   for (const { collection, before, after } of changes) {
@@ -109,7 +113,7 @@ beforeCommit(changes => {
     if (collection !== 'Clients' || !before) continue
     const { subscriptionData: held } = before as Client
     const { subscriptionData: holds } = after as Client
-    // A plan that ends, or is changed, no longer brings what was to pay.
+    // This also compares the plan: if it ends or changes, the vouchers that it would have brought can't pay any more.
     if (isSame(termsOf(held), termsOf(holds))) continue
     endPayments(after._id, held.sessionVouchers, holds.sessionVouchers)
     concerned.add(after._id)

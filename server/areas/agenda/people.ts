@@ -16,7 +16,10 @@ import { bySearch, inOrder, meantSelector, NOT_ARCHIVED } from '../sharing'
 
 const NOT_REMOVED = { removed: { $ne: true } }
 
-/** Whoever always pays in cash has many: the first one, which tells since when, and the last. */
+/**
+ * Clients who always pay in cash have many unpaid sessions. The list contains the first one, which shows since when
+ * they owe money, and the latest ones.
+ */
 const MOST_UNPAID = 20
 const WHAT_AND_WHEN = { ...keep(['title', 'date', 'duration', 'owner']), sort: { date: 1 } } as const
 
@@ -27,7 +30,7 @@ const idsOf = ({ participants = [], participantsLog = [] }: LiveSession, tab: 'b
         .filter(({ clientId, canceled }) => canceled && !participants.includes(clientId))
         .map(({ clientId }) => clientId)
 
-/** Whoever may book, whether they have or not. */
+/** Selects all clients who may book the session, whether they have a place or not. */
 const audienceOf = (caller: Caller, { tags = 'public', tagsLogic }: LiveSession): Selector => ({
   $and: [
     visibleClients(caller),
@@ -47,14 +50,14 @@ const selectorOf = (caller: Caller, session: LiveSession, tab: SessionTab): Sele
     : { ...ofTeam, _id: { $in: idsOf(session, tab) } }
 }
 
-/** Whoever has waited longest comes first. */
+/** Sorts the waiting list: the client who has waited longest comes first. */
 const inTurn = (clients: readonly Client[], { clientsQueue = [] }: LiveSession) => {
   const waiting = db.Clients.find({ userId: { $in: clientsQueue } }, { fields: { userId: 1 } })
   const turns = new Map(waiting.map(({ _id, userId }) => [_id, clientsQueue.indexOf(userId!)]))
   return clients.toSorted((one, other) => turns.get(one._id)! - turns.get(other._id)!)
 }
 const { cutDown } = cutterOf(OF_CLIENTS.inGroups.fields)
-/** Of those whom only colleagues look after, a name and a face. */
+/** Returns the clients for a list. For clients whom only colleagues look after, just the name and the picture. */
 function asListed(caller: Caller, clients: readonly Client[]) {
   const found = { _id: { $in: clients.map(({ _id }) => _id) } }
   const own = db.Clients.find({ $and: [visibleClients(caller), found] }, { fields: { _id: 1 } })

@@ -8,8 +8,9 @@ const paidIn = ({ participantsLog = [] }: LiveSession) =>
   new Set(participantsLog.flatMap(({ voucherId, redeemId }) => (voucherId ? (redeemId ?? []) : [])))
 
 /**
- * To be called after a change of a session, with what it was before. To hold one once more takes the right to offer
- * sessions, and to give vouchers back what was held the right for vouchers.
+ * Checks the permissions for a change of a past session. Call it after the change, with the session before it. To move
+ * a past session into the future needs the permission to offer sessions. To give used sessions back to their vouchers
+ * needs the permission for vouchers.
  */
 export function permitUndoing(caller: Caller, before: LiveSession) {
   if (before.date > now()) return

@@ -1,3 +1,7 @@
+/**
+ * Does random things with sessions, vouchers and plans, and keeps a simple record of what the client should have to
+ * pay. After each step, the server must agree with this record. Each number of a life always repeats the same steps.
+ */
 import { afterAll, expect, it } from 'vitest'
 import type { Automation } from '@/both/contract/automations'
 import type { LiveSession } from '@/both/contract/liveSessions'
@@ -20,7 +24,7 @@ afterAll(() => setNow(null))
 
 const HOUR = 3_600_000
 const DAY = 24 * HOUR
-/** So long before it begins, a place can be given up freely. */
+/** Until so long before a session, cancelling is free. In ms. */
 const NOTICE = 12 * HOUR
 
 const packOf = (sessions: string): Automation => ({
@@ -35,18 +39,18 @@ const PLANS = [
   { frecuency: '3', automations: [packOf('2')] },
 ].map(addPlan)
 
-/** What the client owes for one session, by the words of the terms alone. */
+/** The payment that the client should owe for a session, worked out from the terms alone. */
 interface Line {
   date: number
   takesPacks: boolean
   isOff?: boolean
   isIn: boolean
-  /** Whoever is in pays, unless it was free when they came, or somebody has forgiven it. */
+  /** Participants pay, unless the place was free when they came, or the team has returned the used session. */
   owes: boolean
-  /** The place was given up too late: it stays paid. */
+  /** The client cancelled too late, so the place stays paid. */
   isSpent?: boolean
   isByTeam?: boolean
-  /** When the team has last put the client there, or put the session there. */
+  /** When the team last added the client, or moved the session. */
   putAt?: number
   before?: Partial<Line>
 }
@@ -101,7 +105,7 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
         const line: Line = { date: +date, takesPacks, isIn: false, owes: false }
         book.set(id, isIn ? enter(line, true) : line)
       },
-      /** More than a pack holds, and the next one: as many are left unpaid as the trainer was told. */
+      /** Adds more sessions than this voucher and the next one can pay. As many stay unpaid as the trainer was told. */
       async addMany() {
         const [type, every] = [roll(2), 1 + roll(5)]
         const days = Array.from({ length: 8 }, (_, each) => 0.8 + each * every)
@@ -121,7 +125,7 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
       async choose([id, line] = any(open()), pack = held().length ? any(held()) : undefined) {
         const how = { liveSessionId: id, clientId: CLIENT, selectedVoucher: pack?.id }
         const code = await codeOf(client.call('addNewParticipantLiveSession', how))
-        // Only what the pack is for can have used up the next one.
+        // Only sessions that the voucher can pay for can have used up the next one.
         const its = pack && waitingDates(CLIENT).filter(session => isOfType(pack, session))
         if (code === 'nextVoucherFull')
           expect(its!.length, past.join('\n')).toBeGreaterThanOrEqual(Number(pack!.sessions))
@@ -228,7 +232,7 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
       pass: async () => at(new Date(+now() + (1 + roll(40)) * 6 * HOUR).toISOString()),
     }
 
-    /** What the server holds against what the book says. */
+    /** Compares what the server has stored with the record. */
     function compare() {
       const uses: string[] = []
       for (const [id, line] of book) {

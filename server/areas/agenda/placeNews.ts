@@ -1,3 +1,4 @@
+/** Tells clients by mail what others have changed about their places in sessions. */
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
@@ -11,10 +12,13 @@ type Time = Pick<LiveSession, 'date' | 'duration'>
 export const isMoved = (before: Time, after: Time) =>
   +before.date !== +after.date || before.duration !== after.duration
 
-/** When somebody has a place in a session; null without one. */
+/** The time of a client's place in a session. Null: the client has no place. */
 export type Place = Time | null
 
-/** Whoever joins a session that has moved hears of the new time alone. */
+/**
+ * Returns the clients whose places have changed, with the previous time. Clients who join a session while it is moved
+ * are only told the new time.
+ */
 export const placeChanges = ({ before, after }: SessionChange): Noted<Place>[] => {
   const [had, has] = [placesIn(before), placesIn(after)]
   const clients = before && isMoved(before, after) ? new Set([...had, ...has]) : goneOrNew(had, has)
@@ -31,14 +35,14 @@ function changeFor(clientId: string, before: Place, session: LiveSession): News 
   return isMoved(before, session) ? 'moved' : undefined
 }
 
-/** What has become of somebody's places, the earliest first. */
+/** Returns what has changed about a client's places, the earliest session first. */
 export function changedPlaces(clientId: string, places: [string, Place][]) {
   const changed = places.flatMap(([_id, before]) => {
     const session = db.LiveSessions.findOne(_id)
     const change = session && changeFor(clientId, before, session)
     return change ? { change, session, before } : []
   })
-  // A session that takes the place of another at the same hour is none.
+  // Nothing changes for the client if a session replaces another one with the same title and time.
   const hourOf = ({ session: { title, date } }: (typeof changed)[number]) => `${+date} ${title}`
   const hours = (isNew: boolean) =>
     new Set(changed.filter(({ change }) => (change === 'new') === isNew).map(hourOf))
@@ -48,11 +52,11 @@ export function changedPlaces(clientId: string, places: [string, Place][]) {
     .sort((one, other) => +one.session.date - +other.session.date)
 }
 
-/** Tells clients what others have changed about their places: of a series, once. */
+/** Sends one mail for all changes in a series. */
 export const tellClients = onNews<Place>('changedPlaces', (clientId, places) => {
   const toCome = changedPlaces(clientId, places).filter(({ session }) => session.date > now())
   const series = inSeries(toCome, ({ change }) => change)
-  // Who is archived loses all places at once.
+  // Archived clients lose all places at once, so they get a single mail.
   const losesAll =
     toCome.every(({ change }) => change === 'lost') && !db.Clients.findOne({ ...NOT_ARCHIVED, _id: clientId })
   for (const [first, ...later] of losesAll && toCome.length ? [toCome] : series)

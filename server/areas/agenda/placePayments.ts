@@ -19,31 +19,33 @@ const packsWithNext = (clientId: string) => {
   return client ? vouchersOf(client.subscriptionData) : []
 }
 
-/** The client's vouchers that can pay for the session. */
+/** Returns the client's vouchers that can pay for the session. */
 export const usableVouchers = (session: Paid, clientId: string) =>
   vouchersFor(packsWithNext(clientId), session, now())
 
-// Place       what happens                                                    then
-// new         the session takes no packs                                      free
-//             it takes packs                                                  waiting, or paid by the chosen one
-// free        the session takes packs from now on                             waiting
-// waiting     it takes none any more                                          free
-//             a pack can pay: see `paying.ts`                                 paid
-// paid        given up in time, taken away, or called off                     given back
-//             given up too late                                               kept
-//             taken away again from somebody late whom the team had put back  kept
-//             its pack is deleted or paid back, before the session            new
-//             the team returns the used session to its pack                   free
-// given back  taken back by "undo"                                            paid by the same pack, or waiting
-//             its pack is gone or paid back by then                           new
-//             booked again                                                    new
-// kept        booked again, or taken back                                     paid by the same used session
-//             called off                                                      given back
+// How a place is paid, what can happen, and how it is paid then:
+//
+// Place       Event                                                                Then
+// new         the session takes no vouchers                                        free
+//             the session takes vouchers                                           waiting, or paid by the chosen one
+// free        the session begins to take vouchers                                  waiting
+// waiting     the session ceases to take vouchers                                  free
+//             a voucher can pay (see `paying.ts`)                                  paid
+// paid        cancelled in time, removed by the team, or the session is cancelled  given back
+//             cancelled too late                                                   kept
+//             removed by the team, which had undone a late cancellation            kept
+//             the voucher is deleted or refunded before the session                new
+//             the team gives the used session back to the voucher                  free
+// given back  restored by "undo"                                                   paid by the same voucher, or waiting
+//             restored by "undo", but the voucher was deleted or refunded          new
+//             booked again                                                         new
+// kept        booked again, or restored by "undo"                                  paid by the same used session
+//             the session is cancelled                                             given back
 
 /**
- * A place is paid by a voucher (`voucherId`), waits for one (`awaitsVoucher`), or is free. Once it is given up, the
- * payment was given back (`returnedVoucherId`) or kept (`lateVoucherId`). Only what is done here ends a payment, never
- * that the voucher is used up, over or in the history.
+ * A place is paid by a voucher (`voucherId`), waits for one (`awaitsVoucher`), or is free. After a cancellation, the
+ * payment was given back (`returnedVoucherId`) or kept (`lateVoucherId`). Only the functions in this file end a
+ * payment. It stays valid if the voucher is used up, expired or in the history.
  */
 export type Booking = NonNullable<LiveSession['participantsLog']>[number]
 export type Payment = Pick<Booking, 'voucherId' | 'redeemId' | 'awaitsVoucher' | 'nextOfVoucherId'>
@@ -53,13 +55,13 @@ export const payWith = (session: LiveSession, clientId: string, voucherId: strin
   redeemId: takeSession(clientId, voucherId, usedSession(session, clientId)),
 })
 
-/** How a place remembers which pack is to pay once it has been renewed, or comes with a plan. */
+/** Stores in a booking which voucher will pay, once that voucher has been renewed or comes with a plan. */
 export const promiseOf = ({ id, comesAt, sessionVoucherId }: SessionVoucher): Payment => ({
   awaitsVoucher: true,
   nextOfVoucherId: comesAt ? sessionVoucherId : id,
 })
 
-/** A new place is paid by the voucher that was chosen, or waits for one that can pay. */
+/** Pays for a new place with the chosen voucher. Without one, the place waits for a voucher that can pay. */
 export function payNew(session: LiveSession, clientId: string, chosen?: string): Payment {
   if (!session.useVoucher) return {}
   const wanted = usableVouchers(session, clientId).find(({ id }) => id === chosen)
@@ -67,7 +69,7 @@ export function payNew(session: LiveSession, clientId: string, chosen?: string):
   return isPaidOnItsDay(wanted, session) ? payWith(session, clientId, wanted.id) : promiseOf(wanted)
 }
 
-/** What the voucher remembers of a booking. */
+/** Returns the data that a voucher stores about a session. */
 const usedSession = (session: LiveSession, clientId: string) => ({
   comment: session.title,
   ...whenAndWho(session, clientId),
@@ -83,8 +85,8 @@ const whenAndWho = ({ owner, date }: LiveSession, clientId: string) => {
 }
 
 /**
- * Among the used sessions, one that was moved or handed over shows its new day and leader. One that was not moved keeps
- * its day, wherever the client is by now.
+ * Updates the day and the leader that a voucher stores for a used session. If the session was not moved, the day stays
+ * as it is, even if the client is in another time zone now.
  */
 export function updateUsed(session: LiveSession, before?: LiveSession) {
   const isMoved = +session.date !== (before && +before.date)
@@ -101,7 +103,7 @@ export function updateUsed(session: LiveSession, before?: LiveSession) {
   }
 }
 
-/** The booking without its voucher, which has its session back, and is remembered. */
+/** Gives the used session back to its voucher. The booking remembers the voucher. */
 export function giveBack(paid: Booking): Booking {
   const { voucherId, redeemId, ...booking } = paid
   if (!voucherId) return paid
@@ -110,26 +112,29 @@ export function giveBack(paid: Booking): Booking {
   return { ...booking, returnedVoucherId }
 }
 
-/** Whoever gave the place up too late has paid for it. */
+/** Keeps the payment of a client who has cancelled too late. */
 export const keepPayment = ({ voucherId: lateVoucherId, ...booking }: Booking): Booking =>
   lateVoucherId ? { ...booking, lateVoucherId } : booking
 
-/** The team takes somebody out: a place that it had given once more to who gave it up too late is as it was before. */
+/**
+ * Ends the booking of a client whom the team removes. The payment is given back, unless the client had cancelled too
+ * late before, and the team had added them again: then it is kept.
+ */
 export const takeAway = (booking: Booking) =>
   booking.wasLate && booking.bookedBy === 'professional' ? keepPayment(booking) : giveBack(booking)
 
-/** The session does not take place: nobody pays, neither who has a place nor who gave it up too late. */
+/** Gives back the payment for a session that does not take place, even if the client had cancelled too late. */
 export const giveAllBack = ({ lateVoucherId, ...booking }: Booking) =>
   giveBack(lateVoucherId ? { ...booking, voucherId: lateVoucherId } : booking)
 
-/** What has paid for the place already, when somebody who gave it up too late takes it again. */
+/** Returns the kept payment of a client who has cancelled too late, and now takes the place again. */
 export function paidBefore(log: readonly Booking[] = [], clientId: string) {
   const late = log.find(booking => booking.clientId === clientId && booking.lateVoucherId)
   if (!late || !usedWith(clientId, late.lateVoucherId, late.redeemId)) return undefined
   return { voucherId: late.lateVoucherId, redeemId: late.redeemId, wasLate: true }
 }
 
-/** The same for an hour that has become another session since: one used session pays for one place. */
+/** Returns such a payment if the hour has become another session since. It moves there, to pay for one place only. */
 export function takePaymentOf(sessions: readonly LiveSession[], clientId: string) {
   const former = sessions.find(({ participantsLog }) => paidBefore(participantsLog, clientId))
   if (!former) return undefined
@@ -142,8 +147,8 @@ export function takePaymentOf(sessions: readonly LiveSession[], clientId: string
 }
 
 /**
- * What has its session back pays for the same place again, also from the history. When something else has taken that
- * session meanwhile, the place is still to be paid, also where no packs are taken any more.
+ * Pays for a restored place with the same voucher, even if that is in the history. If the voucher has been used for
+ * something else, the place is unpaid, even if the session takes no vouchers any more.
  */
 function payBackWith(session: LiveSession, clientId: string, voucherId?: string): Payment {
   const former = packsWithNext(clientId).find(({ id }) => id === voucherId)
@@ -152,7 +157,7 @@ function payBackWith(session: LiveSession, clientId: string, voucherId?: string)
   return holds && !isUsedUp(former) ? payWith(session, clientId, former.id) : { awaitsVoucher: true }
 }
 
-/** A cancelled booking as it was before, paid by the same voucher. */
+/** Restores a cancelled booking, paid by the same voucher. */
 export function payAgain(session: LiveSession, former: Booking): Booking {
   const { clientId, returnedVoucherId, lateVoucherId, redeemId, ...rest } = former
   const booking = { clientId, ...rest, canceled: false }
@@ -162,8 +167,8 @@ export function payAgain(session: LiveSession, former: Booking): Booking {
 }
 
 /**
- * Whoever is in when a session begins to take vouchers pays as well. When it takes none any more, nobody pays later. A
- * cancelled booking follows, too: it may be taken back.
+ * Updates the bookings when a session begins or ceases to take vouchers. If it begins, those who take part already have
+ * to pay, too. If it ceases, nobody has to pay later. Cancelled bookings can be restored, so they are updated as well.
  */
 export function followTerms(session: LiveSession, before: LiveSession) {
   if (!!session.useVoucher === !!before.useVoucher) return

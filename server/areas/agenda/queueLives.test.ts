@@ -1,3 +1,7 @@
+/**
+ * Does random things with a session and its waiting list. Each waiting client must get one mail when there is a place
+ * for them, and no other. Each number of a life always repeats the same steps.
+ */
 import { afterAll, expect, it } from 'vitest'
 import { diceOf } from '@/both/testing'
 import { clientId, PROFESSIONAL } from '../../demo/core'
@@ -15,7 +19,7 @@ afterAll(stop)
 afterAll(() => setNow(null))
 
 const MINUTE = 60_000
-/** So long before it begins, booking ends. */
+/** Booking ends so long before the session. In ms. */
 const NOTICE = 60 * MINUTE
 const LETTER = { subject: 'Hay una plaza libre' }
 const VIP = 'VIP'
@@ -92,7 +96,7 @@ it.each(Array.from({ length: 60 }, (_, life) => life))(
     const often = ['book', 'book', 'giveUp', 'giveUp', 'wait', 'wait', 'wait', 'wait', 'reactivate'] as const
     const names = [...often, ...(Object.keys(deeds) as (keyof typeof deeds)[])]
 
-    /** Who has heard of the place that there is. */
+    /** The clients who were told about the present free place. */
     const informed = new Set<Person>()
     function pass(seconds: number) {
       const told = db.Outbox.count(LETTER)

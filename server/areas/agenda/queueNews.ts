@@ -1,3 +1,6 @@
+/**
+ * Tells clients on the waiting list of a session when a place becomes free, or when the session is moved or deleted.
+ */
 import { canBook, isFull } from '@/both/bookingLimits'
 import type { Client } from '@/both/contract/clients'
 import type { LiveSession } from '@/both/contract/liveSessions'
@@ -16,7 +19,7 @@ const businessOf = ({ owner }: LiveSession) => {
   return db.Professionals.findOne(leader?.subscriptionData?.teamProfessional ?? owner) ?? {}
 }
 
-/** Nobody finds a place in what is closed for bookings either. */
+/** A session that is closed for bookings counts as full. */
 const hasNoPlace = (session: LiveSession) =>
   session.removed || !session.public || isFull(session) || !canBook(businessOf(session), session, now())
 const stateOf = (session: LiveSession) => {
@@ -31,15 +34,17 @@ const waitingFor = ({ clientsQueue = [] }: LiveSession) =>
 const mayBook = (session: LiveSession, client: Client) =>
   !client.subscriptionData.archived && isMeant(session, tagsOf(client))
 
-/** For whoever could not book, it was as good as full. */
+/**
+ * Returns a change for a client who may book now, or no longer may. The session counts as full for clients who may not.
+ */
 const readerChange = (session: LiveSession, client: Client, could: boolean): Noted<State>[] =>
   could === mayBook(session, client)
     ? []
     : [[session._id, client._id, { ...stateOf(session), isFull: !could }]]
 
 /**
- * What those may want to know who wait for a place. Whoever begins to wait is noted apart: nobody has told them of the
- * place that was free before.
+ * Returns the changes that matter to clients on the waiting list. Clients who have just joined it are listed by
+ * themselves: they were not told about a place that was free before.
  */
 export const queueChanges = ({ before, after }: SessionChange): Noted<State>[] => {
   if (!before) return []
@@ -52,7 +57,7 @@ export const queueChanges = ({ before, after }: SessionChange): Noted<State>[] =
   ]
 }
 
-/** The same where somebody is archived, comes back, or gets other tags. */
+/** Returns such changes for a client on waiting lists who is archived, comes back, or gets other tags. */
 export const waiterChanges = (before: Client, after: Client) => {
   const toCome = { date: { $gt: now() }, removed: { $ne: true } }
   const awaited = db.LiveSessions.find({ ...toCome, clientsQueue: after.userId ?? '' })

@@ -13,7 +13,7 @@ const [DIEGO] = COLLABORATORS as [string]
 const [ANNA, BEN] = [clientId(5), clientId(6)]
 const [first, ...others] = [1, 8, 15].map(day => new Date(Date.UTC(2100, 2, day, 18)))
 
-/** What has been told and kept since the last time. */
+/** Returns a function that returns the mails and the entries of the history since its last call. */
 function newsSince() {
   let [mails, lines] = [db.Outbox.count(), db.ActivityHistory.count()]
   return () => {
@@ -67,7 +67,7 @@ it('tells of a series once, and keeps one line of it, whatever changes it', asyn
   await owner.call('deleteMeeting', _liveSessionId, 'yoga')
   expect(news()).toEqual({ sent: [`${ben}: Tu sesión se ha cancelado`], kept: ['delete'] })
 
-  // Nobody hears of what was taken back at once, nor a client who is gone.
+  // No mails if the session is deleted at once, and none to a deleted client.
   await owner.call('deleteMeeting', await makeSeries('Remo', 'remo'), 'remo')
   expect(news()).toEqual({ sent: [], kept: ['create', 'delete'] })
   await makeSeries('Pilates', 'pilates')

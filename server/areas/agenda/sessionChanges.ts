@@ -8,7 +8,9 @@ import type { SessionChange } from './participants'
 import { placeChanges, tellClients } from './placeNews'
 import { queueChanges, tellQueues, waiterChanges } from './queueNews'
 
-/** Whatever has changed sessions: here alone it is settled who hears of it, and what the history keeps. */
+/**
+ * The only place that decides who is told about changes of sessions, and what the history stores, whatever the cause.
+ */
 beforeCommit(changes => {
   const sessions = changes.flatMap(({ collection, before, after }) =>
     collection === 'LiveSessions' && after ? ({ before, after } as SessionChange) : [],
@@ -16,19 +18,20 @@ beforeCommit(changes => {
   if (!sessions.length) return
   const caller = presentCauser()
   const client = caller?.role === 'client' ? caller.client : undefined
-  // What a program brings or takes along is no booking, whoever has bought it.
+  // If a client buys or ends a program, its sessions are not bookings.
   const isBooking = ({ after }: SessionChange) => !!client && !!after.public
   const bookings = sessions.filter(isBooking)
   tellOfBookings(bookings.flatMap(placeChanges))
   tellClients(sessions.filter(change => !isBooking(change)).flatMap(placeChanges))
   tellQueues(sessions.flatMap(queueChanges))
-  // What a program given to many brings to each of them would bury all else.
+  // Without a call id, this is work in the background, such as giving a program to many clients. Its many entries would
+  // hide all others.
   if (caller?.callId) noteActivity(caller, client ? bookings : sessions, client)
   const own = caller?.professional?._id
   if (own) tellLeaders(sessions.flatMap(leaderChanges).filter(([leader]) => leader !== own))
 })
 
-/** Who waits for a place may be unable to book for a while. */
+/** Clients on a waiting list may become unable to book, or able again. */
 beforeCommit(changes =>
   tellQueues(
     changes.flatMap(({ collection, before, after }) =>

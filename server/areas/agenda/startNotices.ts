@@ -9,7 +9,7 @@ const TOLD = 'toldStart'
 const LETTER = 'writeOfSession'
 const later = (minutes: number) => new Date(now().getTime() + minutes * MINUTE)
 
-// Says that a session is about to begin, to whoever has a place, where the owner has settled it.
+// Sends a mail to the participants shortly before a session, if the owner has chosen that.
 onEvery(
   'tellStarts',
   () => later(5),
@@ -26,17 +26,17 @@ onEvery(
     }
   },
 )
-/** Until it begins, the note itself tells that everybody knows. */
+/** Does nothing. As long as this work is stored, the participants have been told. */
 onDue(TOLD, () => {})
 
 interface Letter {
   clientId: string
   sessionId: string
   news: News
-  /** As earlier versions have noted it of a series. */
+  /** Only in work that earlier versions have stored: the number of later sessions in the series. */
   later?: number
 }
-/** Each letter is noted by itself: one that fails keeps no other back. */
+/** Each mail is work of its own, so that a mail that fails does not stop the others. */
 onDue<Letter>(LETTER, ({ clientId, sessionId, news, later }) =>
   writeToClient(clientId, sessionId, news, later),
 )

@@ -104,7 +104,7 @@ it('writes to whoever gets a place from the trainer, and to whoever loses it in 
     expect(told()).toEqual(news)
   }
 
-  // Once it has begun, clearing a client's month leaves it alone; a mistake is mended in the agenda.
+  // A session that has begun can't be removed in the client's calendar. Mistakes are corrected in the agenda.
   await book()
   await owner.call('editMeetingDate', { _liveSessionId: id, _dateTime: new Date(Date.now() - 60_000) })
   expect(await codeOf(owner.call('removeEventToClient', { _id: event()._id }))).toBe('sessionBegun')
@@ -174,7 +174,7 @@ it('pays each date with the pack of its day, and what comes later with the next 
 
   await server.owner.call('addSessionVoucherToClient', ANNA, { name: 'April', sessions: '4' })
   expect(used()).toEqual([1, 1])
-  // What was moved or handed over is found among the used ones where it is now.
+  // The voucher shows the new day and leader of a session that was moved or handed over.
   await server.owner.call('editMeetingDate', {
     _liveSessionId: second,
     _dateTime: new Date('2100-04-08T10:00Z'),
@@ -182,7 +182,7 @@ it('pays each date with the pack of its day, and what comes later with the next 
   const [april] = db.Clients.findOne(ANNA)!.subscriptionData.sessionVouchers!
   expect(april!.redeemDates).toMatchObject([{ sessionDate: new Date('2100-04-08') }])
 
-  // Cancelled when its pack has ended, it comes back to the one that took its place.
+  // If the voucher has ended when the session is cancelled, the used session goes back to the one that has renewed it.
   transaction(() => db.LiveSessions.remove(first))
   const renewed = { renewalId: 'monthly', consumedSessions: 1 }
   transaction(() => {
@@ -256,7 +256,7 @@ it('names before a session is saved whose vouchers will not pay for it', async (
   const left = await server.owner.call('clientsWithoutVoucher', { _id, ...meant })
   expect(left.names).toEqual([nameOf(BEN)])
 
-  // A colleague's client who takes part already is nothing to ask about.
+  // A colleague's client who takes part already is not asked about.
   transaction(() => {
     db.LiveSessions.change(_id, draft => (draft.owner = COLLABORATORS[0]!))
     db.Clients.change(CARL, ({ subscriptionData }) => (subscriptionData.collaboratorId = []))
@@ -380,7 +380,7 @@ it('counts before an edit whoever has booked meanwhile, on each date of the seri
   })
 })
 
-/** What somebody reads about a session, once it is final. */
+/** Returns a function that returns the mails to a client, after the time for undoing changes. */
 const lettersTo = (id: string) => {
   const { email } = db.Clients.findOne(id)!.personalData
   inAMinute(runDueWork)

@@ -18,7 +18,7 @@ import { newlyUnpaid, priceOf } from './unpaid'
 import { paidBefore } from './placePayments'
 
 const FOUND = 20
-/** So many are named, and the others counted. */
+/** So many clients are named. The others are only counted. */
 const NAMED = 10
 
 export const methods = defineMethods({
@@ -44,7 +44,7 @@ export const methods = defineMethods({
     const later = [...others, ...series.filter(each => each._id !== _id).map(({ date }) => date)]
     const dates = [asked.date, ...later]
     const choice = { clients: participants, allBut: inverseSearch, tags: clientsTag }
-    // Where it has taken no vouchers until now, those who are in will pay as well.
+    // Present participants have paid already, unless the session has taken no vouchers until now.
     const settled = new Set(stored?.useVoucher && !asked.forCopy ? stored.participants : [])
     const left = new Map<string, number>()
     for (const clientId of meantToTakePart(caller, choice, stored?.participants)) {
@@ -91,7 +91,7 @@ export const methods = defineMethods({
     const list = type === 'client' ? 'participants' : 'professionals'
     const { _id } = type === 'client' ? managedClient(caller, personId) : teamMember(teamOf(caller), personId)
     db.Reminders.change(reminderId, reminder => {
-      // Where all but some are reminded, the list holds those who are not.
+      // With `inverseSearch`, the list contains the clients who are not reminded.
       const rest = (reminder[list] ?? []).filter(id => id !== _id)
       reminder[list] = type === 'client' && reminder.inverseSearch ? rest : [...rest, _id]
     })
@@ -129,7 +129,7 @@ export const methods = defineMethods({
   },
 })
 
-/** Takes their place from somebody. */
+/** Removes a client from a session. */
 export function takeOut(caller: Caller, sessionId: string, clientId: string) {
   const before = db.LiveSessions.findOne(sessionId)
   if (!before?.participants?.includes(clientId)) return
@@ -137,7 +137,7 @@ export function takeOut(caller: Caller, sessionId: string, clientId: string) {
   permitUndoing(caller, before)
 }
 
-/** Of these clients the caller's own, and who takes part in something on the agenda that the caller sees. */
+/** Returns the clients whom the caller looks after, or who take part in an item that the caller sees in the agenda. */
 function knownTo(caller: Caller, asked: readonly string[]): readonly Client[] {
   const own = presentClients(caller, { clients: [...asked] })
   const missing = asked.filter(id => !own.some(({ _id }) => _id === id))
@@ -162,7 +162,10 @@ const asParticipant = ({ _id, personalData: { name, surname }, imgId }: Client) 
   imgId,
 })
 
-/** Whoever had a place can get it back from everybody who manages the session. */
+/**
+ * Returns the session if the caller may add this client. Former participants can get their place back from everybody
+ * who manages the session. Other clients can only be added by those who look after them.
+ */
 function bookableFor(caller: Caller, sessionId: string, clientId: string) {
   const session = sessionOf(caller, sessionId)
   if (!session.participantsLog?.some(booking => booking.clientId === clientId))

@@ -4,13 +4,15 @@ import { presentClients, refuseMissing } from '../sharing'
 
 interface Chosen {
   clients?: readonly string[]
-  /** `clients` are those who stay out. */
+  /** If true, everybody takes part except `clients`. */
   allBut?: boolean
-  /** Whoever has one of them, in place of `clients`. */
+  /** If given, clients with one of these tags take part, instead of `clients`. */
   tags?: readonly string[]
 }
 
-/** The ids of those who would take part. Who was in already need not be the caller's. */
+/**
+ * Returns the ids of the clients who would take part. Clients in `before` may stay, even if they are not the caller's.
+ */
 export function meantToTakePart(
   caller: Caller,
   { clients = [], allBut, tags }: Chosen,
@@ -24,7 +26,10 @@ export function meantToTakePart(
   return [...meant, ...staying]
 }
 
-/** The same where it is saved. Of those with whom the editor began, nobody has to be there still. */
+/**
+ * Returns the clients who take part, for saving. Refuses the choice if one does not exist any more, unless the client
+ * is in `begunWith`.
+ */
 export function takingPart(
   caller: Caller,
   chosen: Chosen,

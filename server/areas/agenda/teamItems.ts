@@ -17,7 +17,7 @@ const edit = (
   else editItems(caller, { ...to, content: changes })
 }
 
-/** What the team has on its agenda besides sessions. */
+/** The methods for all items of the agenda except sessions. */
 export const methods = defineMethods({
   createCalEventProf: (caller, { participants, ...meeting }, owner, others) =>
     onEach(meeting, others, content =>
@@ -86,7 +86,7 @@ export const methods = defineMethods({
   deletePrivateEvent: (caller, _id, seriesId) => removeItems(caller, 'privateEvent', _id, seriesId),
 })
 
-/** Makes the item, and all others of its series. Gives the id of the first. */
+/** Creates an item, and the others of its series. Returns the id of the first one. */
 const onEach = <Content extends object>(
   item: Content,
   others: readonly { day?: string; date: Date }[] = [],
@@ -101,7 +101,7 @@ const fresh = (caller: Caller, owner?: string) => ({
   updatedAt: now(),
 })
 
-/** Named where it is not whose agenda it stands on: it can be taken back. */
+/** Remembers who has put an event into somebody else's agenda, because this person may delete it. */
 const makerOf = (caller: Caller, owner: string) => {
   const { _id } = professionalSide(caller)
   return { madeBy: _id === owner ? undefined : _id }
@@ -132,7 +132,7 @@ function reminderContent(
   return {
     ...content,
     ...(team && { professionals: team }),
-    // Whoever is chosen is named from now on, however the reminder was made.
+    // From now on, the reminder lists its clients, even if it was created for a tag, or for all clients except some.
     ...(isChosen && {
       participants: takingPart(caller, { clients, allBut: inverseSearch, tags }, before, begunWith),
       inverseSearch: false,

@@ -9,8 +9,8 @@ import { dayIn, zoneOf } from '../../time/timeZones'
 type Timed = Planned & Pick<AgendaItem, 'duration'> & { allDay?: boolean }
 
 /**
- * Gives what puts an item that takes the whole day on that day for everybody: the caller, who has chosen it, the
- * others of the team, and the clients who are reminded.
+ * Returns a function that sets the day and the date of an item. An item for the whole day must be on the same day for
+ * everybody: the caller, the team and the clients who are reminded, in all their time zones.
  */
 export function daysFor(caller: Caller, clientIds: readonly string[] = []) {
   let zones: Set<string> | undefined

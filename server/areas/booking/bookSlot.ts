@@ -15,7 +15,7 @@ interface Wanted {
   voucherId?: string
 }
 
-/** Makes a session of a slot, for the client alone. Whoever comes second is told that the slot is taken. */
+/** Books a single hour of an offer: creates a session for this client alone. Refuses if the hour has been taken. */
 export function bookSlot(caller: Caller, { offerId = '', start, voucherId }: Wanted) {
   const client = clientOf(caller)
   const offer = openOffer(client, offerId)

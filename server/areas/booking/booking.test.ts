@@ -86,7 +86,7 @@ it('charges the chosen voucher, and gives it back only in time', async () => {
   expect(await codeOf(asBefore)).toBe('cancelsLate')
   await cancel(late, false)
   expect([used('any'), stored(late).participants]).toEqual([1, []])
-  // Who takes the place again has paid for it.
+  // The client has paid for this place already, and takes it again.
   transaction(() => db.LiveSessions.change(late, session => void (session.useVoucher = true)))
   await book(late)
   expect([used('any'), stored(late).participants]).toEqual([1, [CLIENT]])

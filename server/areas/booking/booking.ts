@@ -48,7 +48,7 @@ export const methods = defineMethods({
     if (session.date < now()) refuse('sessionBegun', 'La sesión ya ha empezado.')
     const [own] = session.participantsLog ?? []
     const isLate = !!own?.wasLate || !canCancel(businessOf(client), session, now(), own)
-    // What counts is how this place was paid, whatever the session asks for by now.
+    // The voucher that has paid for this place decides, even if the session takes no vouchers any more.
     if (isLate && voucherBack && own?.voucherId) {
       refuse('cancelsLate', 'El plazo para cancelar acaba de terminar: la sesión ya no volvería a tu bono.')
     }

@@ -4,19 +4,19 @@ import { isOneOf, isPaidOnItsDay, type Paid } from '@/both/sessionVouchers'
 import { refuse } from '../../connection/refuse'
 import { payersOf, promiseOf, usableVouchers, waitingDates } from '../agenda'
 
-/** The voucher that the client wants to pay with. */
+/** Returns the voucher with which the client wants to pay. Refuses if it can't pay for the session. */
 export function chosenVoucher({ _id: clientId }: Client, session: LiveSession, chosen?: string) {
   const voucher = usableVouchers(session, clientId).find(({ id }) => id === chosen)
   if (!voucher) return refuse('noVoucher', 'Elige un bono con el que puedas pagar esta sesión.')
   if (isPaidOnItsDay(voucher, session)) return voucher
   const place = { ...session, participantsLog: [{ clientId, canceled: false, ...promiseOf(voucher) }] }
-  /** How many dates are paid by packs that follow on it, and are there by then. */
+  /** Counts the sessions that will be paid by the vouchers that renew this one. */
   const countPaid = (dates: readonly Paid[]) =>
     [...payersOf(clientId, dates)].filter(
       ([{ date }, payer]) => isOneOf(payer, voucher) && payer.comesAt && payer.comesAt <= date,
     ).length
   const waiting = waitingDates(clientId)
-  // Nobody books more ahead than the pack of that time can pay.
+  // Clients can't book more sessions than the next voucher will pay for.
   if (countPaid([...waiting, place]) <= countPaid(waiting))
     return refuse('nextVoucherFull', 'Tus otras reservas ya gastan todas las sesiones del próximo bono.')
   return voucher

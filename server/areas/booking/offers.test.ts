@@ -98,7 +98,7 @@ it('gives an hour to one of two clients, and back to all when it is cancelled', 
   await who.call('removeParticipantLiveSession', session._id, booked!, false, true)
   expect(await free(client, offerId)).toEqual([nine, ten])
 
-  // What is taken back at once is no news.
+  // A booking that is cancelled at once is not reported.
   const told = () => [
     db.Outbox.count({ to: ACCOUNTS.professional }),
     db.Messages.count({ 'from._id': booked }),
@@ -164,7 +164,7 @@ it('keeps the hours where they were offered when the trainer travels', async () 
     startDate: new Date('2100-01-31T23:00Z'),
     endDate: new Date('2100-03-10T22:59:59.999Z'),
   })
-  // Clients learn how to join once they have booked.
+  // Clients only get the link to the meeting once they have booked.
   await client.subscribe('publicFutureAppointmentsForClient', 100)
   const shown = client.documents('Appointments').find(offer => offer._id === _id)
   expect(shown).toMatchObject({ title: changed.title })
@@ -186,7 +186,7 @@ it('lets collaborators offer and change their own hours alone', async () => {
   const start = offered(own)
   const onDay = (position: number, hour: string) =>
     start.slots.with(position, { position, selected: true, slots: [{ start: hour, end: '20:00' }] })
-  // Two windows, each with hours of another day.
+  // Two windows change the hours of different days at the same time.
   await owner.call('updateAppointment', { appointment: { ...start, _id, slots: onDay(0, '10:00') }, start })
   await collaborator.call('updateAppointment', {
     appointment: { ...start, _id, title: 'Series', slots: onDay(2, '12:00') },

@@ -1,3 +1,7 @@
+/**
+ * Offers are weekly hours at which clients can book a trainer. They are stored as `Appointments`. A booked hour becomes
+ * a session of its own (`bookSlot.ts`).
+ */
 import { mayManage } from '@/both/agendaKinds'
 import { overlap } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/liveSessions'
@@ -44,7 +48,7 @@ export const methods = defineMethods({
     const content = checked(caller, merged, timeZone, stored.tags)
     db.Appointments.change(_id, offer => {
       const { active, createdAt } = offer
-      // What the edit has emptied is gone.
+      // Removes all old fields first, because the edit may have cleared some.
       for (const field of Object.keys(contentOfOffer(offer))) delete offer[field as 'details']
       Object.assign(offer, content, { active, createdAt, timeZone, updatedAt: now() })
     })
@@ -98,11 +102,11 @@ export const publications = definePublications({
   },
 })
 
-/** The way in is for those who have booked: their session has it. */
+/** Without the link to the meeting: clients get it with their session, once they have booked. */
 const withoutLink = ({ joinURL: _joinURL, url: _url, ...offer }: Appointment) => offer
 
 const isCurrent = ({ date }: Appointment) => date.dates.endDate > thisMinute()
-/** The current ones first, of them the active ones, and then the newest. */
+/** Sorts the current offers first, among these the active ones, and then the newest. */
 const inOrder = (offers: readonly Appointment[]) =>
   offers.toSorted(
     (one, other) =>
@@ -118,7 +122,7 @@ function managedOffer(caller: Caller, _id: string) {
   return offer
 }
 
-/** Hours that clients can book are sessions to come. */
+/** Offered hours become sessions, so they need the same permission. */
 function permitOffering(caller: Caller, offer: Pick<Appointment, 'owner'>, otherwise: string) {
   permitted(caller, 'accessSessions')
   if (!mayManage(caller, 'liveSession', offer)) refuse('notAllowed', otherwise)
@@ -132,7 +136,7 @@ const isWeek = (week: SentAppointment['slots']) =>
       slots.every(({ start, end }) => TIME.test(start) && TIME.test(end) && start < end) && !overlap(slots),
   )
 
-/** From the beginning of the first day to the end of the last one there. */
+/** Returns the period from the start of the first day to the end of the last one, in this time zone. */
 function windowIn(zone: string, { dates, ...window }: SentAppointment['date']): Appointment['date'] {
   const { startDay, endDay, ...moments } = dates
   if (!startDay || !endDay) return { ...window, dates: moments }
@@ -167,7 +171,10 @@ const openOffers = (client: Client, selector = {}) => {
     ...IN_FORCE,
   }).filter(offer => isCurrent(offer) && isMeant(offer, tags))
 }
-/** What has become of the hours of an offer that the client has had: whoever gave one up too late has paid for it. */
+/**
+ * Returns the hours of an offer that the client has booked before, at these times. If the client cancelled one too
+ * late, it is paid already.
+ */
 export const bookedBefore = (
   { _id: clientId }: Client,
   { _id: fromAppointment, owner }: Appointment,
@@ -179,13 +186,13 @@ export const openOffer = (client: Client, _id: string) =>
 
 type Busy = Pick<LiveSession, 'date' | 'duration' | 'fromAppointment'>
 
-/** How long has to stay free before and after an hour that was booked, for other offers, too. */
+/** Returns how many minutes stay free before and after a booked hour. Other offers have to respect them, too. */
 const freeAround = ({ fromAppointment }: Busy) => {
   const offer = fromAppointment ? db.Appointments.findOne(fromAppointment) : undefined
   return { before: offer?.durationBefore?.number ?? 0, after: offer?.durationAfter?.number ?? 0 }
 }
 
-/** All that keeps somebody of the team from being there for a client; -1 minutes are a whole day. */
+/** Returns the times at which a team member is busy. A duration of -1 stands for the whole day. */
 function busyTimes(owner: string, zone: string, from: Date, until: Date): Stretch[] {
   const date = { $gt: new Date(from.getTime() - DAY), $lt: until }
   const items: Busy[] = [
@@ -205,18 +212,21 @@ function busyTimes(owner: string, zone: string, from: Date, until: Date): Stretc
   })
 }
 
-/** The hours stay where they were offered, wherever the trainer travels. */
+/** The hours stay in the time zone in which they were offered, even if the trainer travels. */
 const zoneOfOffer = ({ timeZone, owner }: Appointment) =>
   timeZone ?? zoneOf(db.Professionals.findOne(owner)?.userId)
 
-/** Looks up what can be booked in a longer time, once. Gives what begins between two moments, a day apart at most. */
+/**
+ * Reads the calendar once for a longer period. Returns a function that returns the free hours between two times, which
+ * are a day apart at most.
+ */
 function slotsWithin(offer: Appointment, first: Date, last: Date) {
   const owner = db.Professionals.findOne(offer.owner)
   const business = db.Professionals.findOne(owner?.subscriptionData?.teamProfessional ?? offer.owner) ?? {}
   const zone = zoneOfOffer(offer)
   const busy = busyTimes(offer.owner, zone, new Date(first.getTime() - DAY), new Date(last.getTime() + DAY))
   return (from: Date, until: Date): Slot[] => {
-    // Where a client lives elsewhere, the day of the one is a part of two days of the other.
+    // If the client is in another time zone, the client's day covers parts of two days of the offer.
     const days = new Set([from, new Date(until.getTime() - 1)].map(moment => dayIn(zone, moment)))
     return [...days]
       .flatMap(day => freeSlots(offer, { day, zone, busy, business, now: now() }))

@@ -11,8 +11,8 @@ export const clientOf = (caller: Caller): Client =>
   caller.client ?? refuse('notAllowed', 'No tienes permiso para hacer esto.')
 
 /**
- * The sessions of the client's trainers in which the client takes part, or which the client can book: an hour that
- * somebody else has booked is none of them. As they are stored, for whoever shows only a few of many.
+ * Returns the sessions in which the client takes part, or which the client can book. Single hours of other clients are
+ * left out. The result contains everything that is stored: apply `shownSession` to what is sent to the client.
  */
 export function findOpenSessions(client: Client, selector: Selector) {
   const tags = tagsOf(client)

@@ -10,16 +10,16 @@ import { db } from '../../store/store'
 import { laterOnClock, zoneOf } from '../../time/timeZones'
 import { clientOf, findOpenSessions, openSessions } from './openSessions'
 
-/** What clients see of those who take part with them. */
+/** The fields that clients see of other participants. */
 const FELLOW = keep(['personalData.name', 'personalData.surname', 'personalData.nickName', 'imgId'])
 const BOOKING = keep(['bookingPreferences'])
 
-/** Without the hours that somebody has booked alone. */
+/** Without single hours, which one client has booked alone. */
 const FOR_SEVERAL = { public: true, fromAppointment: { $exists: false } }
 
 const DAY = 24 * 3_600_000
 
-/** Without a day, all that is not over; none lasts longer than a day. */
+/** Selects the sessions of a day. For "all", those of the last 24 hours and later: no running session began earlier. */
 const inTime = (caller: Caller, day: 'all' | Date) =>
   day === 'all'
     ? { $gt: new Date(thisMinute().getTime() - DAY) }

@@ -16,10 +16,10 @@ const hourOf = (time: string) => {
   const [hours, minutes] = time.split(':').map(Number)
   return hours! + minutes! / 60
 }
-/** 0 for Monday. */
+/** 0 is Monday. */
 const weekdayOf = (day: string) => (new Date(`${day}T12:00Z`).getUTCDay() + 6) % 7
 
-/** The appointments that fit into the weekly hours of a day, one after the other with their free time between. */
+/** Returns the appointments that fit into the weekly hours of a day, with the free time between them. */
 function cut({ duration, durationBefore, durationAfter, slots }: Appointment, day: string, zone: string) {
   const [length, before, after] = [duration, durationBefore, durationAfter].map(
     each => minutesOf(each) * MINUTE,
@@ -39,17 +39,17 @@ function cut({ duration, durationBefore, durationAfter, slots }: Appointment, da
 }
 
 interface At {
-  /** A day (`2025-03-30`) of the owner's. */
+  /** A day in the owner's time zone, such as 2025-03-30. */
   day: string
-  /** The owner's. */
+  /** The owner's time zone. */
   zone: string
-  /** What else the owner has to do. */
+  /** The times at which the owner is busy. */
   busy: readonly Stretch[]
   business: Pick<Professional, 'bookingPreferences'>
   now: Date
 }
 
-/** What of an offer can still be booked on a day. */
+/** Returns the hours of an offer that can still be booked on a day. */
 export function freeSlots(offer: Appointment, { day, zone, busy, business, now }: At) {
   const { startDate, endDate } = offer.date.dates
   const isOpen = dayIn(zone, startDate) <= day && day <= dayIn(zone, endDate)

@@ -26,7 +26,7 @@ it('edits an event without losing the results, nor what others have changed mean
   delete edited.workout!.description
   edited.workout!.exercises = edited.workout!.exercises.filter(({ type }) => type !== 'rest').reverse()
 
-  // Meanwhile the client has trained, on a phone whose news have not come yet.
+  // In the meantime, the client has trained. The trainer's page does not know it yet.
   const done = storedWorkout({ completed: true })
   const { workout, completed } = done
   transaction(() => db.CalEvents.change(open._id, draft => Object.assign(draft, { workout, completed })))

@@ -109,13 +109,16 @@ const FIELDS = Object.keys(editedCalEvent.shape)
 const contentOf = (event: CalEvent) =>
   Object.fromEntries(Object.entries(event).filter(([field]) => FIELDS.includes(field))) as EditedCalEvent
 
-/** The session in which the client has a place. */
+/** Returns the session in which the client has this place. */
 const heldSession = ({ payload, clientId: participants }: CalEvent) =>
   db.LiveSessions.findOne({ _id: payload?._id, participants, removed: { $ne: true } })
 
 type Plan = Pick<CalEvent, 'type' | 'formId' | 'content'>
 
-/** What comes true by itself asks for the same as doing it at once, and so does taking it off. */
+/**
+ * Checks the permissions for planning or deleting an event. An event that does something later, such as sending a form,
+ * needs the same permission as doing it now.
+ */
 function permitPlan(caller: Caller, { type, formId, content }: Plan, before?: Plan) {
   if (caller.role === 'client') return
   permittedAll(caller, neededFor({ plans: [{ type, formId }] }))
@@ -127,7 +130,7 @@ const refuseSent = ({ type, completed }: CalEvent) => {
   if (type === 'programMsg' && completed) refuse('messageSent', 'Este mensaje ya ha salido.')
 }
 
-/** What is planned anew goes out at its time, and counts for what the client has kept to. */
+/** Updates what depends on an event: when it is delivered, and how well the client keeps to the plan. */
 function followPlan(eventId: string) {
   const event = db.CalEvents.findOne(eventId)!
   planDelivery(event)
@@ -160,7 +163,7 @@ export const publications = definePublications({
   },
 })
 
-/** What the other members of a group see of a result. What was said with it is for the trainer alone. */
+/** The fields of a result that other members of the group see. Comments are only for the trainer. */
 const OF_SHARED = keep([
   ...['clientId', 'type', 'title', 'day', 'date', 'completed', 'communityOriginName'],
   'calEventCommunityOrigin',
@@ -169,7 +172,7 @@ const OF_SHARED = keep([
   ...['target', 'rpe'].map(figure => `resultCardio.${figure}`),
 ])
 
-/** What decides whether a client is meant. */
+/** The fields that decide which reminders are for a client. */
 const IN_REMINDERS = {
   fields: {
     tags: 1,
@@ -191,7 +194,7 @@ const eventsOf = (caller: Caller, clientId: string | undefined, from?: Date, unt
       }
     : {}
 
-/** Clients note activities of their own, and take over what was posted in a group. */
+/** Clients can only add activities of their own, and workouts or cardio that were posted in their group. */
 function ownPlan(
   caller: Caller,
   { clientId, type }: Omit<NewCalEvent, 'calEventCommunityOrigin'>,
@@ -202,7 +205,7 @@ function ownPlan(
   return ownClient(caller, clientId)
 }
 
-/** The event, unless it was removed. */
+/** Returns the event. Refuses if it was removed. */
 export const eventInForce = (eventId: string) =>
   db.CalEvents.findOne({ _id: eventId, ...IN_FORCE }) ?? refuse('notFound', 'Esta actividad ya no existe.')
 
@@ -214,7 +217,9 @@ function ownActivity(caller: Caller, eventId: string) {
     : refuse('notAllowed', 'Solo puedes eliminar las actividades que has añadido tú.')
 }
 
-/** An event that the caller's own team has planned, for a client of the caller's. */
+/**
+ * Returns an event that the caller may edit: planned by the caller's team, for a client whom the caller looks after.
+ */
 export function editableEvent(caller: Caller, eventId: string): CalEvent {
   const event = eventInForce(eventId)
   permitEditing(caller, event)

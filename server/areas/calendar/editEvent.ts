@@ -10,7 +10,7 @@ import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { hasSameWords, noteAdapted } from '../tasks'
 
-/** As if nobody had trained it. */
+/** Returns the plan without the client's results. */
 const planOf = <V extends Partial<CalEvent>>(version: V): V => {
   const { workout } = version
   if (!workout) return copy(version)
@@ -24,8 +24,8 @@ const withResults = (plan: WorkoutCopy, { exercises, resultGeneral, images }: Wo
 })
 
 /**
- * Changes what is planned, from what the edit began with. What has been trained of it stays, whether or not the editor
- * knew of it. Belongs into a transaction.
+ * Applies the difference between `start` and `edited` to a planned event. Results that the client has entered stay,
+ * whether or not the editor has seen them. Call it inside a transaction.
  */
 export function editEvent<V extends Partial<CalEvent>>(
   caller: Caller,
@@ -39,7 +39,7 @@ export function editEvent<V extends Partial<CalEvent>>(
     Object.assign(draft, others)
     if (workout && !isSame(workout, plan.workout))
       draft.workout = withResults(workout, event.workout ?? workout)
-    // What was answered was the former one.
+    // The answers belong to the previous form.
     if (draft.formId !== event.formId) draft.completed = false
     noteAdapted(draft, event)
     if (!hasSameWords(draft, event)) draft.writtenBy = caller.professional!._id

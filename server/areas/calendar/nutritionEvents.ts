@@ -45,17 +45,17 @@ export const publications = definePublications({
 
 interface PlannedMeals {
   client: Client
-  /** Of the client's own copy. */
+  /** The id of the client's own copy of the plan. */
   nutritionPlanId: string
   by: string
   days: readonly string[]
-  /** The rule of a series. */
+  /** The rule by which a series repeats. */
   daysRepeat?: string
-  /** Of one deed, which may begin anew: what stands on the calendar already is not put there again. */
+  /** Stays the same if the work is repeated after a failure. Days that have the plan already are then skipped. */
   giftId: string
 }
 
-/** Puts a plan that the client has on its days. Belongs into a transaction. */
+/** Puts a nutrition plan of the client on these days. Call it inside a transaction. */
 export function planMeals({ client, nutritionPlanId, by, days, daysRepeat, giftId }: PlannedMeals) {
   const { _id: clientId, userId } = client
   const plan =
@@ -74,7 +74,7 @@ export function planMeals({ client, nutritionPlanId, by, days, daysRepeat, giftI
   }
 }
 
-/** What has been done stays, as do the days before. */
+/** Returns the open days from `from` on. Completed and earlier days stay as they are. */
 const toCome = (clientId: string, nutritionPlanId: string, from: Here) =>
   db.CalEventsNutrition.find({
     ...{ clientId, nutritionPlanId, completed: { $ne: true } },
@@ -82,12 +82,12 @@ const toCome = (clientId: string, nutritionPlanId: string, from: Here) =>
     ...fromDay(from),
   })
 
-/** Belongs into a transaction. */
+/** Removes a plan from the open days. Call it inside a transaction. */
 export function takeMealsOff(clientId: string, nutritionPlanId: string, from: Here) {
   for (const { _id } of toCome(clientId, nutritionPlanId, from)) remove(_id)
 }
 
-/** The days to come show the plan by its new name. Belongs into a transaction. */
+/** Updates the name of a plan on the open days. Call it inside a transaction. */
 export function renameMeals(clientId: string, nutritionPlanId: string, title: string, from: Here) {
   for (const event of toCome(clientId, nutritionPlanId, from))
     if (event.title !== title) db.CalEventsNutrition.change(event._id, draft => (draft.title = title))
@@ -96,7 +96,9 @@ export function renameMeals(clientId: string, nutritionPlanId: string, title: st
 const remove = (eventId: string) =>
   db.CalEventsNutrition.change(eventId, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
 
-/** What the caller's own team has planned, for a client of the caller's. */
+/**
+ * Returns a planned day if the caller may edit it: the caller looks after the client, and the same team has planned it.
+ */
 function editable(caller: Caller, wanted: { _id: string } | { repeatNutrition: string }) {
   const event =
     db.CalEventsNutrition.findOne({ ...wanted, ...IN_FORCE }) ??

@@ -5,7 +5,10 @@ import { forDay, hasHour, type Planned } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
 
-/** The day that the caller names, or else that of the moment where the caller is; what has an hour has that alone. */
+/**
+ * Returns the day and the date for an event. Events with a time of day only have a date. Others have the day that the
+ * caller has named or, without one, the day of `date` in the caller's time zone.
+ */
 export function plannedFor(
   { type, day, date }: Planned & { type: CalEventType | 'nutritionPlan' },
   caller: Caller,

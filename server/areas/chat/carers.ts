@@ -5,14 +5,14 @@ import { beforeCommit, db } from '../../store/store'
 import { obtainConversation, renewMark, setRead, unseen } from './conversations'
 import { renewPreview } from './sendMessage'
 
-/** Whoever looks after a client: the collaborators who were given the client, or else the owner of the team. */
+/** Returns who looks after a client: the assigned collaborators or, without any, the owner of the team. */
 export const carersOf = ({ subscriptionData: { collaboratorId, professionalId } }: Client) => {
   const members = membersOf(professionalId)
   const carers = collaboratorId?.filter(id => members.includes(id)) ?? []
   return carers.length ? carers : [professionalId]
 }
 
-/** In whose name the team writes by itself: the client has to be able to answer. */
+/** Returns in whose name automatic messages are sent. The client must be able to reply to this person. */
 export function writerTo(client: Client, wanted = client.subscriptionData.professionalId) {
   const { professionalId } = client.subscriptionData
   const owner = db.Professionals.findOne(professionalId)
@@ -20,7 +20,10 @@ export function writerTo(client: Client, wanted = client.subscriptionData.profes
   return writers.find(id => mayWriteTo(client, owner, id)) ?? professionalId
 }
 
-/** What somebody has not read of a client is for whoever looks after the client now; the rest stays between the two. */
+/**
+ * Called when a collaborator no longer looks after a client. Messages of the client that the collaborator has not read
+ * go to the successor. All others stay in the old conversation.
+ */
 function handOver(clientId: string, former: string, next: string) {
   const waiting = unseen(clientId, former)
   if (waiting.length) {
@@ -42,7 +45,7 @@ beforeCommit(changes => {
     if (former === present) continue
     const carers = carersOf(client)
     const next = carers.find(id => !former.includes(id)) ?? carers[0]!
-    // Owners go on seeing every client.
+    // Owners see all clients, assigned or not.
     for (const id of former)
       if (id !== professionalId && !present.includes(id)) handOver(client._id, id, next)
   }

@@ -20,7 +20,7 @@ const conversation = () => db.Conversations.findOne({ clientId: CLIENT, professi
 const contents = () => db.Messages.find(messagesBetween(PROFESSIONAL, CLIENT)).map(({ content }) => content)
 const text = (_content: string, _to = PROFESSIONAL) => ({ _content, _to, _target: 'clients' }) as const
 
-/** The sample client's account, with a record of its own. */
+/** Gives the account of the sample client a client document of its own. */
 beforeEach(() =>
   transaction(() => {
     const { userId, ...client } = db.Clients.findOne(clientId(0))!
@@ -160,7 +160,7 @@ it('reaches with a message to many only the own clients who are not archived, wh
   const sendToAll = () =>
     owner.call('addMessageToMultipleClients', { _content: 'A todos', _target: 'clients', allClients })
   expect(await sendToAll()).toBe(1)
-  // Somebody who has not heard that it has gone out tries once more.
+  // A sender who does not know that the message was sent repeats it.
   await sendToAll()
   expect(db.Messages.find({ content: 'A todos' }).map(({ to }) => to._id)).toEqual([CLIENT])
   expect(conversation()!.professionalRead).toBe(false)
@@ -186,7 +186,7 @@ it('reaches with a message to many only the own clients who are not archived, wh
   chatWithAll('no')
   const toNobody = { _content: 'A los míos', _target: 'clients', allClients } as const
   expect(await codeOf(owner.call('addMessageToMultipleClients', toNobody))).toBe('nobodyReached')
-  // What this client has written before can still be found, and read.
+  // Earlier messages of this client can still be found and read.
   const listed = async () => {
     const end = await owner.subscribe('allConversationsClients', 'assigned', { limit: 5000, search: '' })
     const found = owner.documents('Conversations') as Conversation[]

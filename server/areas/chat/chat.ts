@@ -25,14 +25,17 @@ import { renewPreview, sendMessage } from './sendMessage'
 import { sendingToMany } from './sendToMany'
 import { clientPartners, conversationWith, ownConversations, teamConversations } from './shownConversations'
 
-/** By which the caller is known in chats: the id of the own document. */
+/** Returns the id that stands for the caller in chats: the one of the caller's own document. */
 const ownChatId = (caller: Caller) => {
   signedIn(caller)
   const own = caller.role === 'client' ? caller.client : caller.professional
   return own?._id ?? refuse('notAllowed', 'No tienes permiso para hacer esto.')
 }
 
-/** Whoever was offered a plan by hand waits for no invitation, and has yet to choose a password. */
+/**
+ * True if the client has signed up. Clients who were offered a plan by hand have no open invitation, but may still have
+ * to choose a password.
+ */
 const hasComeIn = ({ userId, subscriptionData }: Client) =>
   !subscriptionData.pendingInvitation && (!userId || hasPassword(userId))
 
@@ -41,7 +44,7 @@ export const methods = defineMethods({
     if (_calEventCompleted) return
     if (caller.role === 'client') permitClient(caller, _to)
     else permitMember(caller, _to)
-    // The page knows this id, too: it no longer shows as waiting what has arrived.
+    // The page has predicted the same id, so it can replace the waiting message by the stored one.
     const _id = caller.newId()
     sendMessage({ _id, from: ownChatId(caller), to: _to, ...contentOf(caller, _content) })
     read(caller, _to, _lastShown)
@@ -73,7 +76,10 @@ export const methods = defineMethods({
   },
 })
 
-/** As far as `lastShown`, since what leaves by itself may arrive long after it was written; or else all. */
+/**
+ * Marks messages of the partner as read, up to `lastShown`. Undefined: all messages. Null: none were visible. A reply
+ * may wait on an offline device, so newer messages may have arrived before it.
+ */
 function read(caller: Caller, partnerId: string, lastShown?: string | null) {
   const own = ownChatId(caller)
   const conversation = openConversation(caller, partnerId)
@@ -89,14 +95,17 @@ function read(caller: Caller, partnerId: string, lastShown?: string | null) {
   if (shown.length === waiting.length) setRead(conversation._id, own, true)
 }
 
-/** Who does not look after a client any more reads no more of the client. */
+/** True if the caller does not look after this client any more, and so may not read the conversation. */
 const hasLost = (caller: Caller, clientId: string) =>
   caller.role !== 'client' &&
   !!db.Clients.findOne(clientId, ID_ALONE) &&
   !db.Clients.findOne({ ...visibleClients(caller), _id: clientId }, ID_ALONE)
 const ID_ALONE = { fields: { _id: 1 } } as const
 
-/** What is written to or by the caller, and for a team's owner also what clients and colleagues write to each other. */
+/**
+ * True if the caller may read the message. Everybody may read their own conversations, and the owner of a team also
+ * those between clients and colleagues.
+ */
 export function mayRead(caller: Caller, { from, to }: Message) {
   const own = (caller.role === 'client' ? caller.client : caller.professional)?._id
   const [partner, ...others] = [from._id, to._id].filter(id => id !== own)
@@ -117,7 +126,7 @@ function permitClient(caller: Caller, memberId: string) {
   useMessage(client)
 }
 
-/** Owners write to their collaborators, these to the owner, and both to the clients whom they may see. */
+/** Owners can write to their collaborators, collaborators to the owner, and both to the clients whom they may see. */
 function permitMember(caller: Caller, partnerId: string) {
   const team = teamOf(caller)
   const isColleague = caller.role === 'professional' ? partnerId !== team : partnerId === team
@@ -134,7 +143,7 @@ function permitChat(caller: Caller, client: Client) {
   if (!mayChatWith(caller)(client)) refuse('notAllowed', 'No tienes permiso para chatear con este cliente')
 }
 
-/** The list must not go on showing what was taken back, nor point at it. */
+/** Called after a message was deleted. The list must not show it any more, or count it as unread. */
 function forget(own: string, partnerId: string) {
   const conversation = conversationBetween(own, partnerId)
   if (!conversation) return
@@ -150,7 +159,7 @@ export const publications = definePublications({
       : clientPartners(caller, scope, page),
   conversationWith,
   conversationWithClient(caller, clientId) {
-    // As a list, since a client who does not exist yet, or is not the caller's yet, may turn up later.
+    // Does not refuse if there is no such client: the client may be created, or assigned to the caller, later.
     const [client] = clientId
       ? db.Clients.find({ ...visibleClients(caller), _id: clientId }, keep(['_id']))
       : []

@@ -4,7 +4,10 @@ import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
 import { db } from '../../store/store'
 
-/** Names and pictures are not stored with a conversation, but added when it is published: people change them. */
+/**
+ * The two people of a conversation. Their names and pictures can change, so they are not stored, but added when the
+ * conversation is published.
+ */
 type Pair = Pick<Conversation, 'clientId' | 'professionalId' | 'managerId' | 'collaboratorId'>
 
 const isCollaborator = (id: string) => !!db.Professionals.findOne(id)?.subscriptionData?.teamProfessional
@@ -22,7 +25,7 @@ export const conversationBetween = (one: string, other: string) =>
 export const obtainConversation = (one: string, other: string) =>
   conversationBetween(one, other)?._id ?? db.Conversations.insert({ ...pairOf(one, other), active: true })
 
-/** What two people have written to each other, but for what was taken back. */
+/** Selects the messages between two people, without deleted ones. */
 export const messagesBetween = (one: string, other: string) => ({
   $or: [
     { 'from._id': one, 'to._id': other },
@@ -31,17 +34,20 @@ export const messagesBetween = (one: string, other: string) => ({
   removed: null,
 })
 
-/** What one person has not read of another. */
+/** Returns the messages of one person that the other has not read. */
 export const unseen = (from: string, to: string) =>
   db.Messages.find({ 'from._id': from, 'to._id': to, seen: { $ne: true }, removed: null })
 
-/** Whether the two see each other in the chat. */
+/** True if the team member and the client see each other in the chat. */
 export const looksAfter = (memberId: string, clientId: string | undefined) => {
   const { professionalId, collaboratorId = [] } = db.Clients.findOne(clientId!)?.subscriptionData ?? {}
   return professionalId === memberId || collaboratorId.includes(memberId)
 }
 
-/** What nobody is shown any more must not leave a mark that nobody can clear. */
+/**
+ * True if a person has unread conversations. Those that are not shown any more do not count, because nobody could mark
+ * them as read.
+ */
 const hasUnread = (personId: string) =>
   db.Conversations.find({
     $or: [
@@ -54,7 +60,7 @@ const hasUnread = (personId: string) =>
 
 type Person = Client | Professional
 
-/** The mark at the chat's entry. */
+/** Sets the "unread" mark at the menu entry of the chat. */
 function markChat(personId: string, chat: boolean) {
   const table = db.Clients.findOne(personId) ? db.Clients : db.Professionals
   const person: Person | undefined = table.findOne(personId)
@@ -62,10 +68,12 @@ function markChat(personId: string, chat: boolean) {
   table.change(personId, (draft: Person) => (draft.notifications = { ...draft.notifications, chat }))
 }
 
-/** To be called when somebody has lost a conversation: what was unread in it may have been all. */
+/**
+ * Updates the "unread" mark. Call it when somebody has lost a conversation, which may have been the only unread one.
+ */
 export const renewMark = (personId: string) => markChat(personId, hasUnread(personId))
 
-/** Whether one of the two has read all. */
+/** Stores whether one of the two people has read everything. */
 export function setRead(conversationId: string, personId: string, isRead: boolean) {
   const conversation = db.Conversations.findOne(conversationId)!
   const flag = `${sideOf(conversation, personId)!}Read` as const

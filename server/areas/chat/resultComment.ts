@@ -12,7 +12,7 @@ import { carersOf } from './carers'
 import { hasMessagesLeft, useMessage } from './quota'
 import { sendMessage } from './sendMessage'
 
-/** What the comment is about, as its author would say it in the language of whoever reads it. */
+/** Returns what the comment is about, worded for its author, in the language of the reader. */
 const aboutOf = (event: CalEvent, language: Language, { role, userId }: Caller) => {
   const { type, title, cardioText = '', completed, date } = event
   const day = event.day ?? dayIn(zoneOf(userId), date)
@@ -27,9 +27,9 @@ const aboutOf = (event: CalEvent, language: Language, { role, userId }: Caller) 
 }
 
 /**
- * Writes a comment on a result into the chat, when the business wants to read them there: a client's to whoever looks
- * after the client, a trainer's to the client. `event` is the task as it was before; a comment that it has had already
- * is not told again. It counts as one of the client's messages, and stays with the result alone where none is left.
+ * Sends a comment on a result to the chat, if the business has chosen that: from a client to those who look after the
+ * client, from a trainer to the client. `event` is the event before the comment, so that the same comment is not sent
+ * twice. It counts as one of the client's messages. If none is left, the comment is only stored with the result.
  */
 export function tellResultComment(caller: Caller, event: CalEvent, comments = '') {
   const told = event.resultCardio?.comments ?? event.workout?.resultGeneral?.comments

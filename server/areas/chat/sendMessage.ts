@@ -6,21 +6,21 @@ import { messagesBetween, obtainConversation, setRead } from './conversations'
 
 interface Sending extends Content {
   _id?: string
-  /** Ids of the people's own documents. */
+  /** `from` and `to` are the ids of the people's own documents, not of their accounts. */
   from: string
   to: string
   canceledSession?: boolean
 }
 
-/** What leaves at once stays in its order: lists know no other. */
+/** Messages that are sent at the same moment get different times, because lists are sorted by time alone. */
 function timeAfter(last = new Date(0)) {
   const [time, before] = [now().getTime(), last.getTime()]
   return new Date(before >= time && before < time + 1000 ? before + 1 : time)
 }
 
 /**
- * Writes a message from one person to another, whoever calls. Belongs into a transaction. What the sender has not read
- * stays unread, since many messages go to many, or leave by themselves.
+ * Sends a message from one person to another, whoever makes the call. Call it inside a transaction. The conversation
+ * stays unread for the sender, who may not have opened it: some messages go to many people, or are sent automatically.
  */
 export function sendMessage({ _id, from, to, ...message }: Sending) {
   const conversationId = obtainConversation(from, to)
@@ -32,7 +32,7 @@ export function sendMessage({ _id, from, to, ...message }: Sending) {
   setRead(conversationId, to, false)
 }
 
-/** After a message has left a conversation, or come into it from another. */
+/** Updates the preview after a message was deleted, or moved to another conversation. */
 export function renewPreview(one: string, other: string) {
   const [last] = db.Messages.find(messagesBetween(one, other), { sort: { createdAt: -1 }, limit: 1 })
   db.Conversations.change(obtainConversation(one, other), conversation =>
@@ -40,7 +40,7 @@ export function renewPreview(one: string, other: string) {
   )
 }
 
-/** What the list of conversations tells of the last message. */
+/** Returns the fields that the list of conversations shows of the last message. */
 export const previewOf = (message?: Content & Pick<Message, 'from' | 'createdAt'>) => ({
   type: message?.type,
   lastMessageText: message?.type === 'text' ? message.content : undefined,

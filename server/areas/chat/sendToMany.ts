@@ -6,15 +6,18 @@ import { messagesBetween } from './conversations'
 import { sendMessage } from './sendMessage'
 
 interface Sending extends Content {
-  /** The sender's own document. */
+  /** The id of the sender's own document. */
   from: string
-  /** One for each sending: nobody gets it twice when the work begins anew. */
+  /** Stays the same if the work is repeated after a failure, so that nobody gets the message twice. */
   sendingId: string
 }
 
 const HOUR = 3_600_000
 
-/** Whoever sends the same at once again has not heard that it has gone out. */
+/**
+ * True if the client has got the same message within the last hour. The sender then repeats it because the first answer
+ * has not arrived.
+ */
 const hasJustArrived = ({ from, content }: Sending, to: string) => {
   const [last] = db.Messages.find(messagesBetween(from, to), { sort: { createdAt: -1 }, limit: 1 })
   return (
@@ -22,7 +25,7 @@ const hasJustArrived = ({ from, content }: Sending, to: string) => {
   )
 }
 
-/** Messages to many clients, whose ids are noted with it. */
+/** Sends a message to many clients, by their ids. */
 export const sendingToMany = forMany<Sending, string>('messageToMany', sending => to => {
   const { sendingId, ...message } = sending
   const _id = sendingId + to

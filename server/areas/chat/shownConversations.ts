@@ -32,7 +32,7 @@ const memberSide = <S extends 'professional' | 'manager' | 'collaborator'>(
 const membersById = (teamId: string) =>
   new Map(db.Professionals.find(inTeam(teamId), MEMBER_FIELDS).map(member => [member._id, member]))
 
-/** A client's own, each with the present name and picture of the one whom the client talks to. */
+/** Returns the conversations of a client, with the present names and pictures of the team members. */
 export function ownConversations({ teamId, client }: Caller): Conversation[] {
   if (!teamId || !client) return []
   const members = membersById(teamId)
@@ -42,7 +42,7 @@ export function ownConversations({ teamId, client }: Caller): Conversation[] {
   }))
 }
 
-/** The store gives the same list for as long as nothing has changed in it. */
+/** The store returns the same list until something in it changes, so the map can be cached. */
 const byId = new WeakMap<readonly Client[], ReadonlyMap<string, Client>>()
 const withIds = (clients: readonly Client[]) => {
   const known = byId.get(clients) ?? new Map(clients.map(client => [client._id, client]))
@@ -55,7 +55,9 @@ const unreadFirst = (one: Conversation, other: Conversation) =>
   Number(isUnread(other)) - Number(isUnread(one)) ||
   (other.lastMessageDate?.getTime() ?? 0) - (one.lastMessageDate?.getTime() ?? 0)
 
-/** Who chats with the own clients alone cannot ask for the others, but has to find what they have written. */
+/**
+ * False if the team member chats only with assigned clients. Unread messages of others must then be in the same list.
+ */
 const chatsWithAll = ({ professional }: Caller) => professional?.preferences?.chat?.withAll !== 'no'
 
 interface Page {
@@ -64,7 +66,7 @@ interface Page {
 }
 const EVERYBODY: Page = { limit: Infinity, search: '' }
 
-/** Whom a member of the team talks to or may begin to talk to, as far as the page goes. */
+/** Returns the clients with whom a team member has a conversation or can begin one, and how many there are in all. */
 export function clientPartners(
   caller: Caller,
   scope: 'assigned' | 'all' = 'assigned',
@@ -74,7 +76,7 @@ export function clientPartners(
   if (!own) return {}
   const clients = db.Clients.find(visibleClients(caller), CLIENT_FIELDS)
   const known = withIds(clients)
-  // Whom nobody looks after yet would wait for an answer in vain.
+  // Clients whom nobody looks after are in every list. Otherwise, nobody would answer them.
   const isInScope = ({ subscriptionData: { collaboratorId = [] } }: Client) =>
     scope === 'all' || collaboratorId.includes(own) || !collaboratorId.length
   const isFound = bySearch(caller, search)
@@ -107,7 +109,7 @@ export function clientPartners(
   }
 }
 
-/** For whoever opens a chat that is not on the page of the list. */
+/** Delivers one conversation, for a chat that is opened without being in the loaded part of the list. */
 export function conversationWith(caller: Caller, clientId: string) {
   const own = caller.professional?._id
   const Clients = own

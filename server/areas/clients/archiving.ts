@@ -1,3 +1,7 @@
+/**
+ * Archives clients: they keep their results, but get no plans and can't book any more. The team can plan a day for
+ * this, and automations and programs can do the same. These two wait until the client's paid plan has ended.
+ */
 import type { Client } from '@/both/contract/clients'
 import { now } from '../../time/clock'
 import { cancel, onDue, plannedFor, schedule } from '../../work/dueWork'
@@ -11,16 +15,19 @@ import { markDone, onItsTime } from '../tasks'
 
 type Subscription = Client['subscriptionData']
 
-/** The day on which the team ends somebody's time, and the one that follows from automations and programs. */
+/** The kinds of due work: for a day that the team has planned, and for one that follows from an automation. */
 const [BY_TEAM, BY_AUTOMATION] = ['archiveClient', 'archiveAfterAutomation']
 
-/** The client stays, whoever has planned an end. */
+/** Cancels every planned archiving of a client. */
 export function cancelArchiving(clientId: string) {
   for (const kind of [BY_TEAM, BY_AUTOMATION]) cancel(kind, clientId)
   settleArchivings(clientId)
 }
 
-/** What programs have asked for by now, and automations by the end of the plan, is done, or no longer wanted. */
+/**
+ * Clears archivings that have no effect any more: those of programs whose day has passed, and the one of an automation
+ * if the client's plan lasts longer.
+ */
 export function settleArchivings(clientId: string) {
   const planned = plannedFor(BY_AUTOMATION, clientId)
   const end = endOfPlan(db.Clients.findOne(clientId)!.subscriptionData)
@@ -33,7 +40,7 @@ export function settleArchivings(clientId: string) {
   for (const { _id } of db.CalEvents.find({ ...asked, ...open })) markDone(_id)
 }
 
-/** Whoever pays has to be asked about before. */
+/** Archives a client. Clients may still be paying: end that first, with `closePlan` in `clients.ts`. */
 export function archive({ _id }: Pick<Client, '_id'>) {
   cancelArchiving(_id)
   db.Clients.change(_id, ({ subscriptionData }) =>
@@ -41,7 +48,10 @@ export function archive({ _id }: Pick<Client, '_id'>) {
   )
 }
 
-/** Nobody has decided about the places to come right now: they stay, and the owner reads of them. */
+/**
+ * Archives a client automatically. Nobody has decided about the client's future sessions, so these stay, and the owner
+ * gets a mail about them.
+ */
 export function archiveByItself(client: Client) {
   archive(client)
   const places = placesToCome(client._id).length
@@ -55,7 +65,7 @@ function planByAutomation(clientId: string, at: Date) {
   db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.activeUntil = at))
 }
 
-/** What an automation wants: of several the latest day holds. */
+/** Plans the archiving for an automation. If several automations ask for it, the latest day counts. */
 export function archiveAfter(clientId: string, at: Date) {
   const planned = plannedFor(BY_AUTOMATION, clientId)
   if (!planned || planned < at) planByAutomation(clientId, at)
@@ -64,15 +74,15 @@ export function archiveAfter(clientId: string, at: Date) {
 const DAY = 24 * 3_600_000
 const IN_FORCE: readonly (string | undefined)[] = ['active', 'trialing', 'past_due']
 
-/** When to look again whether a plan has ended; nothing, when there is none any more. */
+/** Returns when to check again whether the plan has ended. Undefined if no plan is running. */
 function endOfPlan({ status, current_period_end: end, cancel_at_period_end: isEnding }: Subscription) {
   if (!IN_FORCE.includes(status)) return undefined
   if (end && end > now()) return end
-  // It is renewed just now, or waits for its service.
+  // The end has passed, but the plan continues: it is being renewed, or its service has not begun.
   return isEnding && end ? undefined : new Date(+now() + DAY)
 }
 
-/** When to look again: what the team has planned goes before, and nothing else archives before the end of a plan. */
+/** Returns when to check again: on the day that the team has planned or, without one, at the end of the plan. */
 const waitsUntil = ({ subscriptionData }: Client) =>
   subscriptionData.archivedAt && subscriptionData.archivedAt > now()
     ? subscriptionData.archivedAt
@@ -86,7 +96,7 @@ onDue<string>(BY_AUTOMATION, clientId => {
   else archiveByItself(client)
 })
 
-/** The task itself waits: whoever takes it off the calendar, or its program, has called it off. */
+/** This archiving is an event in the client's calendar. Deleting the event or its program cancels it. */
 onItsTime('archiveClient', {
   at: event => archivingDate(event, zoneOf(db.Clients.findOne(event.clientId)?.userId)),
   run({ clientId }) {

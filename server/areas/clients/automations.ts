@@ -1,3 +1,7 @@
+/**
+ * Automations are what a tag, a plan or an add-on gives to clients, for example a program, a form, a voucher or other
+ * tags.
+ */
 import type { Automation, AutomationOf, AutomationType } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
 import { daysAfter, monthsAfter } from '@/both/days'
@@ -23,10 +27,10 @@ import { archiveAfter } from './archiving'
 import { addCarers } from './carers'
 import { updateClientTagsOfProfessional } from './usedTags'
 
-/** The tags whose automations have run already: tags that give each other must come to an end. */
+/** The tags whose automations have run already. Tags can give each other, so this prevents an endless loop. */
 type Given = Set<string>
 interface Origin {
-  /** The plan or add-on that carries the automations, and how it was paid. */
+  /** The plan or add-on that contains the automations, and the invoice that has paid for it. */
   productId?: string
   invoice?: string
   given: Given
@@ -53,7 +57,7 @@ const effects: Effects = {
   autoForm: (clientId, { formId }) => {
     const { professionalId } = db.Clients.findOne(clientId)!.subscriptionData
     for (const form of db.Forms.find({ ...inLibrary(professionalId), _id: { $in: formId } })) {
-      // Whoever has answered it may be asked again, but nobody twice at a time.
+      // Clients who have answered a form can get it again, but never twice at the same time.
       if (!waitsForAnswers(clientId, form)) sendForm(clientId, form)
     }
   },
@@ -61,7 +65,7 @@ const effects: Effects = {
     const { userId, subscriptionData, programs = [] } = db.Clients.findOne(clientId)!
     const by = subscriptionData.professionalId
     const start = startOf(startDate, dayIn(zoneOf(userId)))
-    // What was bought once more comes once more; a tag begins nothing beside itself.
+    // A program that is bought again begins again. A tag does not begin a program that is running already.
     if (!productId && programs.some(isRunning(programId, start))) return
     const program = db.Programs.findOne({ ...inLibrary(by, true), _id: programId })
     if (program) giveProgram({ program, clientId, by, start })
@@ -94,20 +98,20 @@ const effects: Effects = {
   },
 }
 
-// In whose name depends on who looks after the client once all automations have run.
+// Sent at the end, because the sender depends on who looks after the client once all automations have run.
 onDue<{ clientId: string; message: string }>('greet', ({ clientId, message }) => {
   const client = db.Clients.findOne(clientId)
   if (client) sendMessage({ from: writerTo(client), to: clientId, type: 'text', content: message })
 })
 
-/** On the day itself, on the next one, or on the next Monday; for programs and plans alike. */
+/** Returns the first day of a program or plan: today, tomorrow or the next Monday. */
 function startOf(startDate: string, today: string) {
   const toMonday = (8 - new Date(today).getUTCDay()) % 7 || 7
   if (startDate.startsWith('nextDay')) return daysAfter(today, 1)
   return startDate.startsWith('nextMonday') ? daysAfter(today, toMonday) : today
 }
 
-/** The next time that this day of the month comes, today included. */
+/** Returns the next date with this day of the month. That can be today. */
 const nextOfMonth = (today: string, date: number) => {
   const inThisMonth = monthsAfter(today, 0, date)
   return inThisMonth < today ? monthsAfter(today, 1, date) : inThisMonth
@@ -115,7 +119,10 @@ const nextOfMonth = (today: string, date: number) => {
 
 type AnyEffect = (clientId: string, automation: Automation, origin: Origin) => void
 
-/** Belongs into a transaction. What a plan or an add-on gives is known by the product's id. */
+/**
+ * Gives a client everything that the automations contain. Call it inside a transaction. For a plan or an add-on, pass
+ * its `productId`, by which its vouchers are recognised later.
+ */
 export function runAutomations(
   clientId: string,
   automations: readonly Automation[] = [],
@@ -129,8 +136,8 @@ export const tagNamed = (professionalId: string, name: string) =>
   db.Tags.findOne({ professionalId, type: 'client', name })
 
 /**
- * What comes to clients with tags: the owner's programs and documents, beside what the tags themselves give. In `held`
- * stands what else they may carry, since some groups are for several tags at once.
+ * Returns what tags give in addition to their automations: programs of groups, and documents. `carried` are the tags
+ * that the client has already. `held` are other tags that the client may have, because some groups need several.
  */
 const teamOfTags = (owner: string, carried: readonly string[], held: readonly string[]): Team => ({
   tagNamed: name => tagNamed(owner, name),
@@ -145,8 +152,9 @@ const teamOfTags = (owner: string, carried: readonly string[], held: readonly st
 })
 
 /**
- * The names of tags as somebody has chosen them for clients. Refuses one that was deleted meanwhile, or that gives what
- * this person may not give, unless it is carried already. What they give then comes from the owner, who has settled it.
+ * Returns the names of the tags that somebody has chosen for clients. Refuses a deleted tag, and one that gives
+ * something for which the caller lacks the permission, unless the client has the tag already. What the tags give comes
+ * from the owner.
  */
 export function chosenTags(
   caller: Caller,
@@ -163,7 +171,10 @@ export function chosenTags(
   return names
 }
 
-/** Of the tags in a link those that whoever has made it may give: all together count, with what the client carries. */
+/**
+ * Returns the tags of a sign-up link that its maker may give to this client. They are checked together, and with the
+ * tags that the client has, because some things are only for clients with several tags.
+ */
 export function tagsOfLink(
   maker: Pick<Caller, 'role' | 'teamId'>,
   names: readonly string[],
@@ -187,7 +198,7 @@ function give(clientId: string, tagNames: readonly string[], overWrite: boolean,
   const { tags: held = [], subscriptionData } = client
   const tagOf = (name: string) => tagNamed(subscriptionData.professionalId, name)
   const names = [...new Set(tagNames.map(normalTagName))].filter(name => held.includes(name) || tagOf(name))
-  // What was to take their place was deleted.
+  // All chosen tags were deleted. Do not replace the present ones by nothing.
   if (tagNames.length && !names.length) return
   const gained = names.filter(name => !held.includes(name))
   changeClient(clientId, draft => (draft.tags = overWrite ? names : [...held, ...gained]))
@@ -199,9 +210,8 @@ function give(clientId: string, tagNames: readonly string[], overWrite: boolean,
 }
 
 /**
- * Adds tags to a client, or with `overWrite` puts them in the place of those that are there, and runs the
- * automations of every tag that the client did not have before. What is no tag any more is left out. Belongs into
- * a transaction.
+ * Adds tags to a client, or replaces the present ones with `overWrite`, and runs the automations of all tags that are
+ * new for the client. Ignores deleted tags. Call it inside a transaction.
  */
 export const giveTags = (clientId: string, tagNames: readonly string[], overWrite = false) =>
   give(clientId, tagNames, overWrite, new Set())

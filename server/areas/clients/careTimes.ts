@@ -5,15 +5,15 @@ import { dayIn } from '../../time/timeZones'
 
 const carersOf = (client?: Client) => client?.subscriptionData.collaboratorId ?? []
 
-// Reports tell whose a client was on which day, however it has come to the next.
+// Stores who looked after a client on which day, whatever has caused a change. Reports need it.
 beforeCommit(changes => {
   for (const { collection, before, after } of changes) {
-    // Whoever has looked after a client from the beginning needs no note.
+    // Members who have looked after a client from the beginning need no entry.
     if (collection !== 'Clients' || !before || !after) continue
     const [former, present] = [carersOf(before as Client), carersOf(after as Client)]
     if (former === present) continue
     const clientId = (after as Client)._id
-    // Its days are those of the payments.
+    // Days are counted in the time zone of the payments, because reports compare them.
     const today = dayIn(zoneOfPlan(after as Client))
     for (const memberId of present.filter(id => !former.includes(id)))
       db.CareTimes.insert({ clientId, memberId, from: today })
@@ -30,7 +30,7 @@ function endCare(clientId: string, memberId: string, until: string) {
   else db.CareTimes.insert({ clientId, memberId, until })
 }
 
-/** Everybody whom a member of the team looks after, or has looked after. */
+/** Returns all clients whom a team member looks after, or has looked after before. */
 export const clientsInCare = (memberId: string) =>
   db.Clients.find({
     $or: [
@@ -39,7 +39,10 @@ export const clientsInCare = (memberId: string) =>
     ],
   })
 
-/** Tells whether a member looked after a client on a day. On the day of a change it is the new one. */
+/**
+ * Returns a function that tells whether a team member looked after the client on a day. If the member has changed on
+ * that day, the new one counts.
+ */
 export function careOf(client: Client, memberId: string) {
   const times = db.CareTimes.find({ clientId: client._id, memberId })
   const isSinceEver = carersOf(client).includes(memberId) && !times.some(({ until }) => !until)
@@ -47,7 +50,7 @@ export function careOf(client: Client, memberId: string) {
     isSinceEver || times.some(({ from = '', until }) => from <= day && (!until || day < until))
 }
 
-/** Of somebody who goes for good: what was paid for a plan still tells who looked after the client then. */
+/** Call it before a client is deleted. It stores in the paid invoices who looked after the client then. */
 export function noteCarers(client: Client) {
   const { stripeCustomer: customer } = client.subscriptionData
   const former = db.CareTimes.find({ clientId: client._id }).map(({ memberId }) => memberId)

@@ -9,7 +9,7 @@ export const changeCarers = (clientId: string, edit: Edit) =>
 export const addCarers = (clientId: string, memberIds: readonly string[]) =>
   changeCarers(clientId, carers => [...carers, ...memberIds])
 
-/** By hand: from then on the team knows who the client is. */
+/** Assigns team members by hand. From then on, the client counts as known to the team. */
 export function assignCarers(clientId: string, edit: Edit) {
   changeCarers(clientId, edit)
   db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.isAssigned = true))

@@ -7,8 +7,8 @@ import { db } from '../../store/store'
 import { giveAccess, tellOfOffer } from './clientMails'
 
 /**
- * Mails a way into the app, with a link to choose a password or, for who has one, to the sign-in. Who has chosen one goes
- * on to the page that was wanted.
+ * Sends a mail with access to the app. Its link leads to the choice of a password or, if there is one already, to the
+ * sign-in. After the choice of a password, the page `wanted` opens.
  */
 export function sendAccess(client: Client, choosesPassword: boolean, wanted?: string) {
   const { email, name } = client.personalData
@@ -22,7 +22,10 @@ export function sendAccess(client: Client, choosesPassword: boolean, wanted?: st
   )
 }
 
-/** Mails that a plan waits in the app, with the way in for who has not chosen a password yet. Tells whether it arrives. */
+/**
+ * Tells a client by mail that a plan is offered in the app. Clients without a password can choose one by its link.
+ * Returns true if the mail is delivered now.
+ */
 export function offerPlan(client: Client, plan: string) {
   const { email, name } = client.personalData
   if (!email) return false
@@ -32,17 +35,19 @@ export function offerPlan(client: Client, plan: string) {
   return !!path || !isUnconfirmedAddress(email)
 }
 
-/** Whoever has chosen the password by no link has not shown yet that the address is theirs. */
+/** Clients who chose their password without a mailed link have not confirmed their email yet. */
 const signInPath = (userId: string) => {
   const { unconfirmed, email } = db.Users.findOne(userId)!
   return unconfirmed ? confirmingPath(userId, email) : '/acceso'
 }
 
-/** Whom and for whom to write to. The client's account begins with the first mail of this kind. */
+/**
+ * Returns the account, the business and the language for a mail. Creates the account if this is the first such mail.
+ */
 function addresseeOf({ _id, userId: known, settings }: Client, email: string) {
   const userId = known ?? createInvited(email, settings)
   if (!known) db.Clients.change(_id, client => (client.userId = userId))
-  // Another account with the address was confirmed meanwhile: the link would open nothing.
+  // If another account with this email was confirmed in the meantime, the link would not work.
   if (db.Users.findOne(userId)?.behind) checkWantedEmail(email)
   const { language, business } = readerOf(db.Clients.findOne(_id)!)
   return { userId, owner: business!, language }

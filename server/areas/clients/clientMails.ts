@@ -19,7 +19,7 @@ const valuesFor = ({ email, name, userId }: Receiver, owner: Professional) => ({
   ended: endedBy(email, userId),
 })
 
-/** Invites somebody who is not a client yet to sign up. */
+/** Invites a person who is not a client yet to sign up. */
 export const inviteClient = ({ email, name }: Receiver, owner: Professional, path: string) =>
   sendWayIn(
     email,
@@ -28,15 +28,15 @@ export const inviteClient = ({ email, name }: Receiver, owner: Professional, pat
     owner,
   )
 
-/** To whoever finds an account with the own address that somebody else may have opened. */
+/** Lets people sign up whose email somebody else has used to open an account. */
 export const offerNewStart = (email: string, language: Language, path: string) =>
   sendOrFind(email, () => sendWayIn(email, language, letter('clients.newStart', {}, path)))
 
-/** Gives a client access to the app. */
+/** Sends a client the link to the app. */
 export const giveAccess = (receiver: Receiver, owner: Professional, path: string, language: Language) =>
   sendWayIn(receiver.email, language, letter('clients.access', valuesFor(receiver, owner), path), owner)
 
-/** Tells a client of a plan that waits in the app; whoever has no password chooses one by this path. */
+/** Tells a client that a plan is offered in the app. Clients without a password choose one at `passwordPath`. */
 export const tellOfOffer = (
   receiver: Receiver,
   owner: Professional,
@@ -49,20 +49,20 @@ export const tellOfOffer = (
   send(receiver.email, language, letter('clients.offer', values, passwordPath ?? '/planes'), owner)
 }
 
-/** Tells the owner who has signed up. */
+/** Tells the owner about a new client. */
 export const announceClient = (client: Client) =>
   writeToOwner(
     db.Professionals.findOne(client.subscriptionData.professionalId),
     letter('clients.newClient', { client: fullName(client) }, recordOf(client)),
   )
 
-/** The same of all who have signed up and may be anybody. */
+/** Tells the owner how many new clients have not confirmed who they are. */
 export const announceNewcomers = (owner: Professional | undefined, count: number) =>
   writeToOwner(owner, letter('clients.newcomers', { count }, '/clientes'))
 
-/** Tells the owner what was sold: the service of a plan begins only when the owner says so. */
+/** Tells the owner about a sale, and whether the service of the plan waits for the owner to start it. */
 export function announcePurchase(client: Client, product: string, kind: 'plan' | 'product') {
-  // Anybody can take what is free, in hundreds of names.
+  // Anybody can take a free product, under hundreds of names.
   if (isUnknown(client)) return
   const { professionalId, planActive } = client.subscriptionData
   const waits = planActive === false && !plannedFor('initiateService', client._id)
@@ -75,11 +75,14 @@ export function announcePurchase(client: Client, product: string, kind: 'plan' |
   writeToOwner(db.Professionals.findOne(professionalId), letters)
 }
 
-/** Tells the owner that there are more clients than places. */
+/** Tells the owner that there are more active clients than the business has places for. */
 export const announceCrowd = (client: Client, owner: Professional) =>
   writeToOwner(owner, letter('clients.crowd', { client: fullName(client) }, recordOf(client)))
 
-/** Whoever was archived has paid, or goes on with a paid plan, and is back, without anybody in the team having done anything. */
+/**
+ * Tells the owner that an archived client is active again, because of a payment or a plan that continues. Nobody in the
+ * team has caused it.
+ */
 export function announceReturn(client: Client) {
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
   writeToOwner(owner, letter('clients.comeBack', { client: spokenOf(client) }, recordOf(client)))

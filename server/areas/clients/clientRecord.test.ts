@@ -168,7 +168,7 @@ describe('what the owner allows the collaborators', () => {
   const { stripeSubscription } = record().subscriptionData
   const [receipt, other] = db.Receipts.find({ clientId: CLIENT })
 
-  // In the order in which they succeed: whoever pays cannot be archived.
+  // The order matters: a client who still pays can't be archived.
   test.each<[Permission, [name: string, call: () => Promise<unknown>][]]>([
     [
       'accessPlanAndProducts',

@@ -166,7 +166,7 @@ function changeSubscription(
   )
 }
 
-/** The limit that holds already, the team's included, is not written down anew. */
+/** Stores the limit for messages, unless the same limit applies already, for example by the settings of the team. */
 function limitChat({ _id, subscriptionData }: Client, wanted: number) {
   const owner = db.Professionals.findOne(subscriptionData.professionalId)
   const known = chatLimitsOf(subscriptionData.configChat, owner)
@@ -175,7 +175,7 @@ function limitChat({ _id, subscriptionData }: Client, wanted: number) {
   db.Clients.change(_id, client => (client.subscriptionData.configChat = configChat))
 }
 
-/** With the planned archiving of a client ends what the client pays. */
+/** Archiving ends the client's payments, so it needs this permission if there are any. */
 function permitPaymentsEnd(caller: Caller, subscription: Client['subscriptionData']) {
   if (paysOn(subscription)) permitted(caller, 'accessPlanAndProducts')
 }

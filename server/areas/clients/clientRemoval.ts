@@ -13,7 +13,7 @@ import { removeRenewalsOf } from '../vouchers'
 import { cancelArchiving } from './archiving'
 import { noteCarers } from './careTimes'
 
-/** Removes a client for good, with all that was written with and about them; what was paid stays in the books. */
+/** Deletes a client, with everything written by and about them. Payments stay in the books. */
 export function removeClient(client: Client) {
   const { _id, userId, personalData, subscriptionData } = client
   const { professionalId, stripeCustomer: customer } = subscriptionData
@@ -45,7 +45,7 @@ export function removeClient(client: Client) {
   if (userId) removeAccount(userId)
 }
 
-/** What the client has uploaded, and what others have for or about them. */
+/** Deletes the files that the client has uploaded, and those that others have uploaded for or about the client. */
 function removeFiles(clientId: string, userId: string | undefined) {
   const isTheirs: Selector[] = ['clientId', 'from', 'to'].map(field => ({ [`meta.${field}`]: clientId }))
   if (userId) isTheirs.push({ userId })

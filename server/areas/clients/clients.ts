@@ -73,7 +73,7 @@ export const methods = defineMethods({
   async assignClientToCollaborator(caller, { _collaborator, _replaces, ...selection }) {
     const member = teamMember(teamOf(caller), _collaborator)
     const clients = selectedClients(caller, selection)
-    // On older pages it is the one whose clients the list shows.
+    // Older pages send `true`, which stands for the member whose clients the list shows.
     const shown = selection._findFilters?._filter?.professional
     const everybody = () => (shown ? [shown] : membersOf(teamOf(caller)))
     const leaving = _replaces === true ? everybody() : _replaces || []
@@ -123,11 +123,13 @@ export const publications = definePublications({
   allGuests: (caller, type) => ({ Guests: guestsOf(caller, type).map(withLink) }),
 })
 
-/** Invitations are the owner's matter. */
+/** Only the owner sees the invitations. */
 const guestsOf = (caller: Caller, type: 'client' | 'collaborator') =>
   caller.role === 'professional' ? db.Guests.find({ professionalId: teamOf(caller), type }) : []
 
-/** In the language of whoever cancels, or of the team's owner where it comes about by itself. */
+/**
+ * Returns the word for the person who cancels, in that person's language. If it happens automatically, in the owner's.
+ */
 const wordForCanceller = (client: Client, caller?: Caller) =>
   caller?.role === 'client'
     ? textIn(readerOf(client).language, 'payments.resume.CLIENTWORD')
@@ -145,12 +147,12 @@ function cancelRenewal(client: Client, caller?: Caller) {
     canceled_at: now(),
     canceledBy: wordForCanceller(client, caller),
   }
-  // What is paid for a service that has yet to begin ends only after it.
+  // If the service has not begun yet, the paid time only starts later, so its end is not known.
   const current_period_end = subscriptionData.planActive === false ? undefined : paidUntil
   db.Clients.change(_id, draft => Object.assign(draft.subscriptionData, ending, { current_period_end }))
 }
 
-/** The client keeps what is paid for already, and the other side hears of it. */
+/** Cancels the renewal of a plan, and tells the other side. The client keeps what is paid already. */
 export function endPayment(client: Client, caller?: Caller) {
   cancelRenewal(client, caller)
   if (!client.subscriptionData.cancel_at_period_end)
@@ -158,13 +160,13 @@ export function endPayment(client: Client, caller?: Caller) {
 }
 
 function permitCancelling(caller: Caller, clientId: string) {
-  // Older pages cancel a running subscription by themselves.
+  // Older pages do not send `seen`. They cancel a running subscription by a separate call before this one.
   if (!caller.seen.some(({ _id }) => _id === clientId))
     refuse('stillPays', 'Este cliente todavía paga con tarjeta. Cancela antes su suscripción.')
   permitted(caller, 'accessPlanAndProducts')
 }
 
-/** Nobody may go on paying for what they cannot use any more, and whoever loses time of a plan reads so. */
+/** Ends the payments of a client who is archived or deleted. Tells the client if this takes away time of a plan. */
 function closePlan(client: Client, caller?: Caller) {
   const { _id, subscriptionData } = client
   if (paysOn(subscriptionData)) {
@@ -175,7 +177,7 @@ function closePlan(client: Client, caller?: Caller) {
   return client
 }
 
-/** Planned for this day by the team: it ends what the client still pays. */
+/** Runs on the day that the team has planned for archiving a client. This also ends the client's payments. */
 onDue<string>('archiveClient', (clientId, at) => {
   const client = db.Clients.findOne(clientId)
   if (client?.subscriptionData.archivedAt?.getTime() !== at.getTime()) return

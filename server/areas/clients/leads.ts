@@ -15,13 +15,13 @@ import { textInAny } from '../../texts'
 import { zoneOf } from '../../time/timeZones'
 
 const MINUTE = 60_000
-/** Every row gets every column, so that few rows with many different fields make a huge table. */
+/** Every row gets all columns. Without this limit, a few rows with many different fields would make a huge table. */
 const MOST_CELLS = 500_000
 
-/** Files on their way to whoever has asked for them, one for each person. */
+/** Exported files that wait to be read, one for each user. */
 const written = new Map<string, { token: string; text: string }>()
 
-/** Gives what the caller can read the file with. */
+/** Keeps a file for a minute, and returns the token for reading it. */
 function write(caller: Caller, text: string) {
   const userId = signedIn(caller)
   const file = { token: randomBytes(24).toString('base64url'), text }
@@ -65,7 +65,7 @@ const exportedType = ({ type }: Lead) => {
   return stage ? `Abandono/dejo el registro en: ${stage[1]}` : 'Límite de plazas'
 }
 
-/** The file speaks Spanish, whatever the page does, and tells the day that it was for its reader. */
+/** The file is always in Spanish. Its dates are in the reader's time zone. */
 const exportedColumns = (timeZone: string) => {
   const { shortDay } = datesIn('es', timeZone)
   return [
@@ -85,7 +85,7 @@ const stageText = ({ type }: Lead) => {
 }
 
 export const publications = definePublications({
-  /** The owner's matter, like all that is sold. */
+  /** Only for the owner, like everything about sales. */
   allLeads(caller, page, period) {
     if (caller.role !== 'professional') return {}
     const leads = leadsIn(teamOf(caller), period)

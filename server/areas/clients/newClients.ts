@@ -50,7 +50,7 @@ export const methods = defineMethods({
   },
 })
 
-/** Whoever is a client already comes in by the record that there is. */
+/** Refuses the email of a present client. Clients get access from their own record, not by an invitation. */
 function checkIsNew(caller: Caller, email: string) {
   const ofTeam = { 'subscriptionData.professionalId': teamOf(caller), 'personalData.email': email }
   const client = email && db.Clients.findOne(ofTeam)
@@ -60,8 +60,8 @@ function checkIsNew(caller: Caller, email: string) {
 }
 
 /**
- * Whoever comes in by an own address changes it alone. Else its reader comes in, and finds what the owner has written to the
- * client: nobody else settles who that is.
+ * Changes the email of a client. Clients who sign in with their own email can only change it themselves. Otherwise, the
+ * reader of the new email gets access to everything written to the client, so only the owner may decide who that is.
  */
 export function giveAddress(
   caller: Caller,
@@ -71,7 +71,7 @@ export function giveAddress(
   const email = normalEmail(typed)
   if (email === (personalData.email ?? '')) return
   if (caller.role !== 'professional') ownerSettles()
-  // The answer tells who has an account, as that of an invitation does.
+  // The answer reveals whether an email has an account. So these calls are limited, as invitations are.
   countCall(caller, 'asking')
   const user = userId ? db.Users.findOne(userId) : undefined
   if (user && !mayGetEmail(user))
@@ -85,7 +85,7 @@ export function giveAddress(
   moveInvitations(teamOf(caller), personalData.email ?? '', email)
   awaitNoMore(teamOf(caller), email)
   if (invitation) giveInvited(_id, invitation)
-  // Whoever has used the account until now may be the client, and is signed out; whoever was offered a plan was asked in.
+  // The client may have used this account, and is signed out now, or was asked to use it by an offered plan.
   if (isAsked) sendIfRoom(() => sendAccess(db.Clients.findOne(_id)!, true))
 }
 
@@ -94,20 +94,22 @@ type NewGuest = Omit<Guest, '_id'> & { email: string; name: string }
 const openInvitation = ({ professionalId, email, type }: Omit<Guest, '_id'>) =>
   db.Guests.findOne({ professionalId, email, type, enrolledAt: null })
 
-/** For whoever becomes a client by hand. */
+/**
+ * Returns the open invitation of a person whom the team adds by hand. Refuses collaborators who were not chosen in it.
+ */
 function invitationToEnd(caller: Caller, email: string) {
   const invitation = openInvitation({ type: 'client', professionalId: teamOf(caller), email })
   if (invitation) permitTakingOver(caller, invitation)
   return invitation
 }
 
-/** The reader of a wrong address gets nothing by what was mailed there. */
+/** Moves the invitations to the new email. Links that were mailed to a wrong one give nothing to their reader. */
 function moveInvitations(professionalId: string, former: string, email: string) {
   for (const { _id } of db.Guests.find({ type: 'client', professionalId, email: former }))
     db.Guests.change(_id, guest => (guest.email = email))
 }
 
-/** What an invitation holds is added to what was chosen by hand. */
+/** Returns the services that were chosen by hand, together with those of the invitation. */
 const joinedServices = (...chosen: ({ services?: readonly string[] } | undefined)[]) =>
   servicesToStore(chosen.flatMap(of => of?.services ?? []))
 function giveInvited(clientId: string, invitation: Guest) {
@@ -117,7 +119,9 @@ function giveInvited(clientId: string, invitation: Guest) {
   giveTags(clientId, invitation.tags ?? [])
 }
 
-/** Whoever is invited once more stands among the invitations once, and finds the same link. */
+/**
+ * Stores an invitation. If the person has an open one, that is updated: it is listed once, and its link stays the same.
+ */
 function keepInvitation(invitation: Omit<Guest, '_id'>) {
   const open = openInvitation(invitation)
   if (!open) return db.Guests.insert(invitation)
@@ -125,12 +129,12 @@ function keepInvitation(invitation: Omit<Guest, '_id'>) {
   return open._id
 }
 
-/** Its tags count for whom the team has invited with them. */
+/** The tags in the link only count for people whom the team has invited with them. */
 const linkOf = ({ email, name, surname, tags }: Omit<Guest, '_id'>) => ({
   ...{ product: 'invitation', email, name, surname, tags },
 })
 
-/** Where the invited person signs up. Only the link in the mail proves whose address it is. */
+/** Adds the link for signing up. It proves nothing about the email: only the link in the mail does. */
 export function withLink(guest: Guest): Guest {
   const { subdomain } = db.Professionals.findOne(guest.professionalId!)?.personalData ?? {}
   if (guest.enrolledAt) return guest
@@ -143,7 +147,7 @@ const linkToTeam = (guestId: string) => `/invitacion/${guestId}`
 function inviteToTeam(caller: Caller, { email, name, surname, type, createdAt }: NewGuest) {
   const owner = ownerOnly(caller)
   const invitation = { email, name, surname, type, createdAt, professionalId: owner._id }
-  // Both mails lead in, but for a link that has ended: nobody knows who has that by now.
+  // The links of both mails work. But an expired link must not work again, because nobody knows who has it by now.
   const former = openInvitation(invitation)
   if (former && !db.Guests.findOne(openToTeam(former._id))) db.Guests.remove(former._id)
   const _id = keepInvitation(invitation)
@@ -162,7 +166,7 @@ function inviteToSignUp(caller: Caller, guest: NewGuest) {
   return checkoutPath(subdomain, link)
 }
 
-/** An invitation adds to the one before: what nobody has filled in this time stays as it was known. */
+/** Joins an invitation with the previous one for the same person. Fields that are empty this time keep their value. */
 function joined(caller: Caller, guest: Omit<Guest, '_id'>): Omit<Guest, '_id'> {
   const before = openInvitation(guest)
   const { tags: held = [], tagsBy = 'professional' } = before ?? {}
@@ -183,33 +187,33 @@ function joined(caller: Caller, guest: Omit<Guest, '_id'>): Omit<Guest, '_id'> {
 const sealed = (by: Role | undefined, teamId: string, tags: readonly string[]) => [
   ...[by === 'collaborator' ? 'tagsByCollaborator' : 'tags', teamId, tags.map(normalTagName)],
 ]
-/** Who of the team has made a link for everybody with exactly these tags. */
+/** Returns the role of the team member who has made a public link with exactly these tags. Undefined if nobody has. */
 export const sealerOf = (seal: string, teamId: string, tags: readonly string[]) =>
   (['professional', 'collaborator'] as const).find(by => isSealed(seal, ...sealed(by, teamId, tags)))
 
 const subdomainOf = ({ personalData }: Professional) =>
   personalData?.subdomain ?? refuse('noSubdomain', 'Elige primero la dirección de tu negocio en tu perfil.')
 
-/** Whoever works alone looks after everybody. */
+/** Returns the chosen members of the team. If the team has only one member, that one looks after everybody. */
 export const carersIn = (team: string, chosen: readonly string[] = []) => {
   const members = presentMembers(team)
   return members.length === 1 ? members : members.filter(id => chosen.includes(id))
 }
 
-/** Collaborators look after whom they add. */
+/** Collaborators look after the clients whom they add. */
 const ownCarers = (caller: Caller, chosen: readonly string[] = []) =>
   carersIn(
     teamOf(caller),
     caller.role === 'collaborator' ? [...chosen, professionalSide(caller)._id] : chosen,
   )
 
-/** Who looks after somebody is settled with the first invitation: only the owner changes it then. */
+/** The first invitation decides who looks after the person. Later, only the owner can change that. */
 const carersFor = (caller: Caller, chosen: readonly string[] = [], before?: Guest) =>
   before && (caller.role === 'collaborator' || !chosen.length)
     ? carersIn(teamOf(caller), before.collaboratorId)
     : ownCarers(caller, chosen)
 
-/** What every new client starts with, whoever has written it down. */
+/** Creates a client with what every new client has, however they have come. */
 export const insertClient = (
   record: NewClient,
   email: string,
@@ -229,7 +233,7 @@ export const insertClient = (
   return clientId
 }
 
-/** The client's account has no password until its owner chooses one by a link of a mail. */
+/** Adds a client by hand. The account has no password until the client chooses one by a mailed link. */
 export function addClient(caller: Caller, record: NewClient, email: string) {
   permitted(caller, 'addNewClientsCol')
   const owner = db.Professionals.findOne(teamOf(caller))!

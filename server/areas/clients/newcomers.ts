@@ -14,8 +14,8 @@ const TELL = 'tellNewcomers'
 const HOUR = 3_600_000
 
 /**
- * One visitor can sign up hundreds of others. Those who may be anybody stand apart until they have shown who they are, and
- * the owner reads once of all who have not done so within the hour.
+ * Marks a new client whose identity nobody has confirmed, because one visitor can sign up hundreds of invented people.
+ * They are listed apart until they are confirmed. After an hour, the owner gets one mail with the number of those left.
  */
 export function keepApart(client: Client) {
   if (!isUnknown(client)) return
@@ -33,7 +33,10 @@ onDue<{ professionalId: string; since: Date }>(TELL, ({ professionalId, since })
   if (count) announceNewcomers(db.Professionals.findOne(professionalId), count)
 })
 
-/** Whom a change may show to be somebody: a mail was read, money has arrived, or the team has settled who cares. */
+/**
+ * Returns the client whose identity a change may confirm: by reading a mail, by a payment, or because the team has
+ * assigned somebody to the client.
+ */
 function touchedBy({ collection, before, after }: Change) {
   if (!after) return undefined
   const find = (selector: string | Selector) => db.Clients.findOne(selector)
@@ -51,7 +54,7 @@ beforeCommit(changes => {
     const client = touchedBy(change)
     if (!client?.isApart || isUnknown(client)) continue
     db.Clients.change(client._id, draft => void delete draft.isApart)
-    // A purchase is told by itself, and the team knows what it does.
+    // Purchases have a mail of their own, and the team knows about its own changes.
     if (change.collection === 'Users') announceClient(client)
   }
 })

@@ -33,7 +33,7 @@ export const publications = definePublications({
   },
 })
 
-/** The team's owner may change every note, a collaborator the own ones. */
+/** The owner of the team may change every note, a collaborator only their own. */
 function ownNote(caller: Caller, noteId: string): Note {
   const note = (db.Notes.findOne(noteId) as Note | undefined) ?? refuse('notFound', 'Esta nota ya no existe.')
   managedClient(caller, note.clientId)

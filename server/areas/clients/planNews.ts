@@ -8,7 +8,7 @@ import { zoneOfPlan } from '../payments'
 
 type Deed = 'ends' | 'goesOn' | 'changed'
 
-/** The plan, and the end of what is paid, once that is known. */
+/** Returns the client, the owner, and the plan with the end of the paid time, if that is known. */
 function partiesOf(clientId: string) {
   const client = db.Clients.findOne(clientId)!
   const {
@@ -36,12 +36,12 @@ function tellClient(clientId: string, news: Deed | 'begins' | 'closed') {
   writeTo(client, letter(`planForClient.${news}`, { ...values, who }, '/mi-suscripcion'))
 }
 
-/** What one side has settled about a plan is told to the other, which delivers it, or pays. */
+/** Tells the other side about a change of the plan: the owner if the client has made it, otherwise the client. */
 export const tellPlanNews = (clientId: string, news: Deed, isOwnDeed: boolean) =>
   isOwnDeed ? tellOwner(clientId, news) : tellClient(clientId, news)
 
-/** From now on, what is paid runs out, and is renewed. */
+/** Tells the client that the service begins. From now on, the paid time passes, and the plan is renewed. */
 export const tellServiceStart = (clientId: string) => tellClient(clientId, 'begins')
 
-/** All that a plan gives closes at once, whatever is left of it. */
+/** Tells the client that everything in the plan ends at once, even if there is paid time left. */
 export const tellClosing = (clientId: string) => tellClient(clientId, 'closed')

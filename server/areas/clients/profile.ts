@@ -6,7 +6,7 @@ import { servicesToStore } from '@/both/storedWords'
 import { applyChanges } from '../../connection/edits'
 import { db } from '../../store/store'
 
-/** Whoever may not read the personal fields has empty ones on the screen, and would erase them. */
+/** Removes the personal fields. Callers who may not read them see empty ones, and would erase what is stored. */
 export const withoutPersonal = ({ name, surname, mode, archivedAt }: ClientProfile) => ({
   name,
   surname,
@@ -16,7 +16,7 @@ export const withoutPersonal = ({ name, surname, mode, archivedAt }: ClientProfi
 
 const inCapitals = (name = '') => name.trim().toUpperCase()
 
-/** What is stored, in the terms in which the page sends its changes. */
+/** Returns the stored values in the format in which the page sends changes. */
 const profileOf = ({
   personalData,
   subscriptionData,
@@ -38,17 +38,17 @@ const profileOf = ({
   tags: [...tags],
 })
 
-/** What is to be stored of somebody's changes. */
+/** Returns the changes that have to be stored. */
 export const changesOf = (client: Client, start: ClientProfile | undefined, given: ClientProfile) =>
   applyChanges(profileOf(client), start && asCompared(start), asCompared(given))
-/** The page shows a goal in the reader's words, which are no change of it. */
+/** The page translates goals for the reader, which does not change them. */
 const asCompared = (profile: ClientProfile): ClientProfile => ({
   ...profile,
   notes: profile.notes && comparable(profile.notes),
 })
 
 export function takeOver(client: Client, changes: ClientProfile) {
-  // What follows from an address, from tags and from the day of archiving is settled by whoever takes the change.
+  // The email, the tags and the day of archiving have consequences, so the caller of this function stores them.
   const { email: _email, tags: _tags, archivedAt: _archivedAt, ...own } = changes
   const { birthdate, height, mode, services, ...others } = own
   const { personalData, subscriptionData } = client
@@ -60,7 +60,7 @@ export function takeOver(client: Client, changes: ClientProfile) {
   if (services) personalData.services = servicesToStore(services)
 }
 
-/** Clients change what is theirs: neither their tags nor their terms, and their address only by a mail. */
+/** Clients can't change these fields here. They change their email by a link in a mail. */
 const NOT_THEIRS = {
   email: undefined,
   gender: undefined,

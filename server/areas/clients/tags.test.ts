@@ -42,7 +42,7 @@ test('a tag runs its automations for whoever gets it, once, and the tags that it
     { type: 'sessionsBonus', name: 'Diez sesiones', sessions: '10' },
   ]
   const { _id: tagId } = db.Tags.findOne({ name: 'revisión' })!
-  // Some of it was deleted since.
+  // Some of the items in these automations were deleted.
   transaction(() => db.Tags.change(tagId, tag => (tag.automations = automations)))
   const id = await add('nora@example.com', { tags: ['élite'] })
   const { tags, subscriptionData, personalData, programs } = stored(id)
@@ -58,7 +58,7 @@ test('a tag runs its automations for whoever gets it, once, and the tags that it
   expect(personalData.services).toEqual(['Nutrición'])
   transaction(() => giveTags(id, ['deleted'], true))
   expect(stored(id).tags, 'what was to replace them is gone').toEqual(['élite'])
-  // The program may have sent it once more already, at its hour.
+  // The program may already have sent the same form again.
   expect(personalData.forms).toContainEqual(expect.objectContaining({ name: 'Hábitos y descanso' }))
   await createTag('a correr', {
     type: 'workoutProgram',
@@ -190,7 +190,7 @@ test('counts what uses a tag, and takes a deleted one from everybody', async () 
   expect(db.SubscriptionPlans.findOne('samplePlan5')!.automations).toMatchObject([{ tags: ['online'] }])
   expect(await owner.call('allItemsTags', asked)).toEqual([])
 
-  // Whoever gets a new tag of that name sees nothing of what the old one has opened.
+  // Clients with a new tag of the same name see nothing that was limited to the old one.
   await createTag('maratón 2027')
   expect(await owner.call('allItemsTags', asked)).toEqual([])
 })

@@ -56,7 +56,7 @@ export const methods = defineMethods({
     const tag = ownTag(caller, _tagId)
     await inSlices(clientsWith(tag), client => takeFrom(client, tag))
     return () => {
-      // Somebody may have been given it meanwhile.
+      // Clients may have got the tag in the meantime.
       for (const client of clientsWith(tag)) takeFrom(client, tag)
       stopGiving(tag)
       closeTo(tag)
@@ -71,7 +71,7 @@ export const publications = definePublications({
     forTeam(caller, professionalId => ({ Tags: db.Tags.find({ professionalId, type: 'client' }) })),
 })
 
-/** Tags are kept by the owner of the team. */
+/** Returns a tag of the team. Only the owner manages the tags. */
 const ownTag = (caller: Caller, _id: string): Tag =>
   db.Tags.findOne({ _id, professionalId: ownerOnly(caller)._id }) ??
   refuse('notFound', 'No hemos encontrado esta etiqueta.')
@@ -85,7 +85,7 @@ const takeFrom = ({ _id }: Client, { name }: Tag) =>
 const asNamed = (items: readonly { _id: string; title: string }[]) =>
   items.map(({ _id, title: name }) => ({ _id, name }))
 
-/** Groups may know a tag by either, documents and videos by its name, and what can be booked by its id. */
+/** Groups refer to a tag by its id or name, documents and videos by its name, sessions and offers by its id. */
 const usesOf = ({
   _id,
   name,
@@ -116,7 +116,10 @@ const usesOf = ({
   }
 }
 
-/** Nothing opens to whoever gets another tag of that name later, also of what is not approved yet. */
+/**
+ * Removes the tag from everything that is limited to it, even if that still waits for approval. Otherwise, a new tag
+ * with the same name would give access to it later.
+ */
 function closeTo({ _id: tagId, name, professionalId }: Tag) {
   const isOthers = (tag: string) => tag !== name
   const waiting = [db.ItemsToValidate, db.SentBack] as unknown[]
@@ -128,14 +131,15 @@ function closeTo({ _id: tagId, name, professionalId }: Tag) {
   for (const table of [db.VideoSessions, ...waiting] as (typeof db.VideoSessions)[])
     for (const { _id } of table.find({ team: professionalId, visibility: name }))
       table.change(_id, video => (video.visibility = (video.visibility as string[]).filter(isOthers)))
-  // Who had both tags is not whoever has the one that is left: the group goes on asking for this one.
+  // Groups keep the id of the deleted tag, which no client has any more. Without it, a group for clients with two tags
+  // would be open to everybody who has the other one.
   for (const { _id } of db.CommunityGroups.find({ owner: professionalId, tags: name }))
     db.CommunityGroups.change(_id, group => {
       group.tags = (group.tags as string[]).map(tag => (tag === name ? tagId : tag))
     })
 }
 
-/** A plan, an add-on or a tag must not give a tag that nobody can see any more. */
+/** Removes the tag from all automations. Otherwise, they would give a tag that nobody can see any more. */
 function stopGiving({ name, professionalId }: Tag) {
   const givesTag = { 'automations.tags': name }
   const withoutTag = ({ automations = [] }: { automations?: Automation[] }) => {

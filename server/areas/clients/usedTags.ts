@@ -5,8 +5,8 @@ import { db } from '../../store/store'
 const KIND = 'clientTagsOfProfessional'
 
 /**
- * Brings a team owner's list of tags up to date with those that the clients carry. Thousands may get one at once: then
- * it is done once for all of them.
+ * Updates the list of tags that the team's clients have. It runs as due work, so that it runs once if thousands of
+ * clients get a tag at the same time.
  */
 export const updateClientTagsOfProfessional = (professionalId: string) =>
   schedule({ kind: KIND, key: professionalId, at: now(), payload: professionalId })

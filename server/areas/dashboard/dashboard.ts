@@ -15,15 +15,18 @@ import { firstStepsDone } from './firstSteps'
 import { unplannedToday } from './unplanned'
 
 const DAY = 24 * 3_600_000
-/** A reminder to talk about going on is worth something for a week. */
+/** Clients whose plan has ended are shown for a week, in which a reminder to renew it makes sense. */
 const ENDED_WITHIN = 8 * DAY
-/** At most so much of the week's tasks, in per cent. */
+/** A client is behind who has completed at most so much of the week's tasks, in percent. */
 const LITTLE = 50
 
-/** Examples need no attention, and whoever may be anybody stands in the list of clients. */
+/**
+ * Leaves out sample clients, and clients who have neither confirmed their email address nor paid anything: these are
+ * only in the list of clients.
+ */
 const LOOKED_AFTER: Selector = { ...NOT_ARCHIVED, ...NO_EXAMPLE, ...NOT_APART }
 
-/** Older pages ask for whomever they may see. */
+/** Older pages ask for "any": all clients that the caller may see. */
 type Reason = Attention | 'any'
 const SELECTORS: Record<Reason, (caller: Caller) => Selector> = {
   canceled: () => ({ ...LOOKED_AFTER, 'subscriptionData.canceled_at': { $ne: null } }),

@@ -28,8 +28,8 @@ const isPlanned: Record<string, (clientId: string, from: Date) => boolean> = {
 }
 
 /**
- * Tells the services of a client for which nothing is left to do, today or later. Who has signed up for none is missed
- * only while nothing is planned at all.
+ * Returns a function that finds the services of a client for which nothing is planned from today on. Clients who have
+ * not chosen a service are only reported if nothing at all is planned.
  */
 export function unplannedToday() {
   const midnights = new Map<string, Date>()

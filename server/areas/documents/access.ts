@@ -3,8 +3,8 @@ import type { LibraryDocument } from '@/both/contract/documents'
 import { db } from '../../store/store'
 import { inLibrary } from '../library'
 
-// Whom a document is for stands with the document: everybody, or tags. Whom else it was given to stands with the
-// client, so that neither grows with the other.
+// `visibleAllClients` of a document says whether it is for all clients or for some tags. Documents that were given to a
+// single client are listed in `documents` of the client, so that a document does not grow with the number of clients.
 
 export const giveDocument = (clientId: string, documentId: string) =>
   db.Clients.change(clientId, client => {
@@ -16,7 +16,7 @@ export const takeDocument = (clientId: string, documentId: string) =>
     client.documents = client.documents?.filter(id => id !== documentId)
   })
 
-/** By their names. */
+/** Returns the documents that a client can read, sorted by name. */
 export const documentsOf = ({
   subscriptionData,
   tags = [],
@@ -27,6 +27,6 @@ export const documentsOf = ({
       ...inLibrary(subscriptionData.professionalId),
       $or: [{ visibleAllClients: { $in: [true, ...tags] } }, { _id: { $in: documents } }],
     },
-    // The tags are the trainers' own affair.
+    // Clients must not see the tags of the document.
     { sort: { name: 1 }, fields: { name: 1, description: 1, docId: 1 } },
   )

@@ -16,7 +16,7 @@ const content = (
   visibleAllClients: DocumentContent['visibleAllClients'] = false,
 ): DocumentContent => ({ name, visibleAllClients, description: '' })
 
-/** A file that somebody has uploaded. */
+/** Stores a file as if this user had uploaded it. */
 const fileOf = (email: string) =>
   transaction(() => {
     const { _id: _, ...file } = db.Documents.findOne()!

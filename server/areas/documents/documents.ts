@@ -18,11 +18,11 @@ import { documentsOf, giveDocument, takeDocument } from './access'
 const documents = libraryKind('FilesForClients', {
   waitsAs: 'Documents',
   check({ docId }, { userId }, before) {
-    // Nobody hands on the files of others.
+    // Nobody may add a file that somebody else has uploaded.
     if (before || db.Documents.findOne({ _id: docId, userId })) return
     refuse('notFound', 'Este archivo ya no existe. Súbelo otra vez.')
   },
-  // What waits for the owner's approval, the owner gives.
+  // Runs when the library changes. If the document had to be approved, the caller is the owner, who has the permission.
   follow(caller, before, after) {
     const [was, is] = [before, after].map(document => document?.visibleAllClients ?? false)
     const isHeld = !!before && !after && db.Clients.count({ documents: before._id }) > 0
@@ -61,7 +61,7 @@ export const methods = defineMethods({
   },
 })
 
-/** Only what all of them can see is announced to all. */
+/** Tells all clients about a new document, if all of them can read it. */
 function tellClients(caller: Caller, _id: string, notification: string | false) {
   if (!notification || db.FilesForClients.findOne(_id)?.visibleAllClients !== true) return
   const sending = {
@@ -86,13 +86,13 @@ function seenBy(caller: Caller, { clientId, gives }: { clientId: string; gives: 
   return ({ _id, public: isShared }: LibraryDocument) => !isShared && seen.has(_id) !== gives
 }
 
-/** Whom it is for, as lists tell it. */
+/** Returns the text by which lists show who can read the document. */
 const audience = ({ visibleAllClients: visibility }: LibraryDocument) =>
   Array.isArray(visibility)
     ? textInAny('library.nutrition.documents.WITHTAGS', { tags: visibility.join(', ') })
     : textInAny(visibility ? 'library.activity.workouts.ALLCLIENTS' : 'library.activity.workouts.NOTVISIBLE')
 
-/** Archived clients see nothing. */
+/** Archived clients see no documents. */
 const ownDocuments = ({ client }: Caller) =>
   client && !client.subscriptionData.archived ? documentsOf(client) : []
 

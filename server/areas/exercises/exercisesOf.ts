@@ -18,14 +18,14 @@ const SHOWN = {
 } as const
 
 /**
- * The library's exercises behind the items of a workout, and all pictures that either has. The items come back from
- * the page with their results: they lead to nothing in the libraries of others.
+ * Returns the library exercises that a workout uses, and the pictures of both. Items come back from the page with their
+ * results, and could contain any id: exercises of other teams are therefore not found.
  */
 export function exercisesOf({ teamId }: Caller, items: readonly WorkoutItem[] = []) {
   const parts = items.flatMap(partsOf)
   const ids = [...new Set(parts.map(({ id }) => exerciseOf(id)))]
   const own = { _id: { $in: ids }, $or: [{ team: teamId }, { public: true }] }
-  // What waits for approval can be trained already.
+  // Exercises that wait for approval can already be used.
   const waiting = db.ItemsToValidate.find({ _id: { $in: ids }, team: teamId, type: 'exercises' }, SHOWN)
   const library = db.Exercises.find(own, SHOWN)
   const known = new Set(library.map(({ _id }) => _id))

@@ -21,7 +21,7 @@ export const methods = defineMethods({
 
 type Recorded = Omit<ExerciseRecord, `calEvent${string}` | 'day'>
 
-/** What was planned and recorded of one exercise; one that was passed over has no result. */
+/** Returns what was planned and recorded for an exercise. There is no result if the exercise was skipped. */
 const recorded = (item: WorkoutItem, wanted: string): Recorded[] => {
   if (item.type === 'simple' && exerciseOf(item.exerciseId) === wanted) {
     const { sets, target, rest, notes, result } = item

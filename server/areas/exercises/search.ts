@@ -6,7 +6,7 @@ import { tagsOf } from './tags'
 
 interface Search {
   search: string
-  /** Also what the platform offers to all. */
+  /** Whether to include exercises that the platform offers to all teams. */
   shared: boolean
   tags: readonly string[]
   andOr: 'and' | 'or'
@@ -15,7 +15,7 @@ interface Search {
 
 const exercisesByName = byLocalName<Exercise>()
 
-/** By their names. */
+/** Returns exercises sorted by name. */
 export function findExercises(
   caller: Caller,
   { search, shared, tags, andOr, language }: Search,

@@ -3,7 +3,7 @@ import { db } from '../../store/store'
 import { inTeam } from '../../connection/rights'
 import { inLibrary } from '../library'
 
-/** In every language. */
+/** Returns the tags of an exercise in all languages. */
 export const tagsOf = (exercise?: Pick<Exercise, 'tags'>) => Object.values(exercise?.tags ?? {}).flat()
 
 type Tagged = Pick<Exercise, 'tags'>
@@ -11,7 +11,7 @@ const without = (tags: readonly string[], others: readonly string[]) => [
   ...new Set(tags.filter(tag => !others.includes(tag))),
 ]
 
-/** Of those that an exercise has lost, the ones that no other has. */
+/** Returns those of the lost tags that no other exercise has. */
 const unused = (team: string, lost: readonly string[]) => {
   if (!lost.length) return []
   const own = db.Exercises.find(inLibrary(team))
@@ -19,8 +19,8 @@ const unused = (team: string, lost: readonly string[]) => {
 }
 
 /**
- * Everybody in the team finds exercises by the tags that they have, and is offered none that nobody uses any more. The
- * exercise is stored as it is `after`.
+ * Updates the tags that all members of the team can choose from: adds new ones, and removes those that no exercise uses
+ * any more. `after` must already be stored.
  */
 export function followTags(team: string, before?: Tagged, after?: Tagged) {
   const [former, current] = [tagsOf(before), tagsOf(after)]

@@ -8,7 +8,7 @@ const idsIn = (item: WorkoutItem) => {
   return item.type === 'simple' ? [item.exerciseId] : []
 }
 
-/** The workouts of a team's library that hold the exercise. */
+/** Returns the workouts of a team's library that contain the exercise. */
 export const workoutsWith = (team: string, exerciseId: string) =>
   db.Workouts.find(inLibrary(team)).filter(({ exercises }) =>
     exercises.flatMap(idsIn).some(id => exerciseOf(id) === exerciseId),
@@ -25,8 +25,8 @@ const mark = (exercises: WorkoutItem[], exerciseId: string) => {
 }
 
 /**
- * The workouts keep what they hold of an exercise that has left the library, with a mark. So do those that wait for
- * approval, which take the place of others.
+ * When an exercise was deleted, marks it as removed in the workouts of the team. They keep their copy of it. Workouts
+ * that wait for approval are included, because they will replace others.
  */
 export function updateExercisesInWorkouts(team: string, exerciseId: string) {
   for (const { _id } of workoutsWith(team, exerciseId)) {

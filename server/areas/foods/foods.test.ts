@@ -155,6 +155,6 @@ it('answers each letter within a moment among 5,000 foods', async () => {
     times.push(performance.now() - begin)
     end()
   }
-  // The first puts the new ones in order for all who come after.
+  // The first search sorts the new foods, and the others use the result.
   expect(Math.max(...times.slice(1))).toBeLessThan(100)
 })

@@ -23,7 +23,10 @@ const foods = libraryKind('Food', {
 
 const isGeneric = ({ type }: Food) => type === 'generic'
 
-/** Equivalences are no measures: those of the other languages do not outlive the change of the type. */
+/**
+ * Generic foods have equivalences as options, other foods have measures. After a change of the type, removes the
+ * options in other languages, which belong to the former type.
+ */
 function without(options: Food['options'], former: Food['options'] = {}) {
   if (!isRecord(options)) return options
   const lists = Object.entries(options as Record<string, FoodPortion[]>)
@@ -63,11 +66,11 @@ const contentOf = ([
   fiber: numberOf(fiber),
   type,
   options: portionsOf(type === 'generic' ? equivalences : measures),
-  // The form of a generic food doesn't show it: one that is no link yet could not be mended there.
+  // The form of a generic food does not show the link, so nobody could correct an invalid one there.
   urlAlimento: type === 'generic' && !webAddress(link) ? '' : link.trim(),
 })
 
-/** What is to be stored lacks nothing. What an edit began with may: older foods do. */
+/** Throws if a value is missing. Not used for the `start` of an edit, because older foods may be incomplete. */
 function completeOf(sent: FoodContent) {
   const food = contentOf(sent)
   const { name, energy, fat, carbs, protein, fiber = 0, options } = food
@@ -81,7 +84,7 @@ function completeOf(sent: FoodContent) {
 
 const add = (caller: Caller, ...food: FoodContent) => foods.add(caller, completeOf(food))
 
-/** The content with what the edit began with behind it. */
+/** The content of a food, followed by the content with which the edit began. */
 type Edit = [...FoodContent, start?: FoodContent]
 const versionsOf = (edit: Edit) => {
   const start = edit[10]

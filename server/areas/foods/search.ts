@@ -16,7 +16,7 @@ const COMPARE: Partial<Record<Field, (one: Food, other: Food) => number>> = {
 const byAmount = (field: Exclude<Field, 'name'>) => (one: Food, other: Food) =>
   (storedNumber(one[field]) ?? 0) - (storedNumber(other[field]) ?? 0)
 
-/** By their names; those that are equal in another column, too. */
+/** Expects foods sorted by name. Foods with the same value in the chosen column keep this order. */
 const inOrder = (foods: readonly Food[], { field, descending }: NonNullable<FoodSearch['sort']>) => {
   if (field === 'name') return descending ? foods.toReversed() : foods
   const compare = COMPARE[field] ?? byAmount(field)
@@ -29,7 +29,7 @@ const writtenBy = (caller: Caller, team: string, by: FoodSearch['by']) => {
   return by === 'me' ? (food: Food) => food.owner === own : undefined
 }
 
-/** One page, and how many there are on all. */
+/** Returns one page of foods, and the number of foods on all pages. */
 export function findFoods(
   caller: Caller,
   team: string,

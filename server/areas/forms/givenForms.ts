@@ -6,13 +6,13 @@ import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { inLibrary } from '../library'
 
-/** A form that a team can send. */
+/** Returns a form of the team's library, or throws. */
 export const teamForm = (team: string, _id = ''): Form =>
   db.Forms.findOne({ ...inLibrary(team), _id }) ?? refuse('notFound', 'Este formulario ya no existe.')
 
 /**
- * The client answers a copy, which later changes of the form leave as it is. One that an event of the calendar asks
- * for has the event's id.
+ * Sends a client a copy of a form. Later changes of the form do not affect it. If an event on the calendar asks for the
+ * form, `id` is the event's id.
  */
 export const sendForm = (
   clientId: string,
@@ -25,7 +25,10 @@ export const sendForm = (
   })
 }
 
-/** Whether the client has these questions of the form and has not answered them yet. The first one is known by them alone. */
+/**
+ * Whether the client has these questions of the form and has not answered them. The initial form stores no form id, so
+ * it is found by its questions.
+ */
 export function waitsForAnswers(clientId: string, { _id, questions }: Pick<Form, '_id' | 'questions'>) {
   const { forms = [], initialForm, initialFormCompleted } = db.Clients.findOne(clientId)!.personalData
   const waiting = forms.filter(({ formId, formCompleted }) => formId === _id && !formCompleted)
@@ -35,7 +38,7 @@ export function waitsForAnswers(clientId: string, { _id, questions }: Pick<Form,
   )
 }
 
-/** The first form becomes the client's initial one. Further ones take no place from it: it may hold answers. */
+/** The first form of a client becomes the initial form. Later ones never replace it, because it may contain answers. */
 export function sendFirstForm(clientId: string, form: Pick<Form, 'name' | 'questions'>) {
   if (db.Clients.findOne(clientId)?.personalData.initialForm?.length) return sendForm(clientId, form)
   db.Clients.change(clientId, ({ personalData }) => {
@@ -45,7 +48,7 @@ export function sendFirstForm(clientId: string, form: Pick<Form, 'name' | 'quest
   })
 }
 
-/** What every new client of a team gets. */
+/** Sends a new client the forms that all new clients of the team get. */
 export function sendAutomaticForms(clientId: string, team: string) {
   const oldestFirst = { sort: { createdAt: 1 } } as const
   for (const form of db.Forms.find({ ...inLibrary(team), automatic: true }, oldestFirst)) {

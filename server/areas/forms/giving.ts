@@ -17,7 +17,7 @@ canBeGiven('form', {
       })
     )
   },
-  /** Who has not answered the last month's gets this month's all the same. */
+  /** A form that was sent more than a day ago can be sent again, even if the client has not answered it. */
   has: ({ client, giftId }, formId) =>
     !!client.personalData.forms?.some(
       form =>

@@ -8,7 +8,7 @@ import { followUp } from '../progress'
 import { markDone, onItsTime } from '../tasks'
 import { sendForm } from './givenForms'
 
-/** The form is answered, and so is the event that has asked for it, if one has. */
+/** Runs after a client has answered a form. If an event has asked for the form, it is completed. */
 export function noteAnswers(clientId: string, { id, name: title = '' }: ClientForm) {
   const event = id ? db.CalEvents.findOne({ _id: id, type: 'programForm', completed: false }) : undefined
   if (event) markDone(event._id)
@@ -35,12 +35,12 @@ onItsTime('programMsg', {
   },
 })
 
-/** Answers whose task asks for something else by now stay, apart from it. */
+/** The id for answers whose event asks for another form now. They stay as a separate form. */
 const ownId = (eventId: string, formId: string) => `${eventId} ${formId}`
 
 /**
- * The form that a client was answering while its task was deleted, postponed or given another one: nothing that was
- * written is lost. Nothing, where it was sent already, or never asked for.
+ * Returns the form for answers that arrive after its event was deleted, postponed or given another form, so that they
+ * are not lost. Returns undefined if the answers were already sent, or if no event has asked for the form.
  */
 export function formTakenBack(clientId: string, { id = '', formId, name, questions }: ClientForm) {
   const event = db.CalEvents.findOne({ _id: id, clientId, type: 'programForm' })
@@ -52,7 +52,9 @@ export function formTakenBack(clientId: string, { id = '', formId, name, questio
   return { id: isPostponed ? ids[0] : ids[1], formId, name, questions }
 }
 
-/** What the client has got to answer goes when another form, a later day or nothing has taken its place. */
+/**
+ * Removes an unanswered form from the client if its event was deleted, postponed or given another form. Answers stay.
+ */
 const takeBack = ({ _id, clientId, formId, date, removed }: CalEvent) => {
   const isOutdated = (form: ClientForm) => removed || date > now() || form.formId !== formId
   const settle = (form: ClientForm): ClientForm[] => {
@@ -67,5 +69,5 @@ const takeBack = ({ _id, clientId, formId, date, removed }: CalEvent) => {
     db.Clients.change(clientId, ({ personalData }) => (personalData.forms = settled))
 }
 
-/** A form is done once it has been answered. */
+/** Sending the form does not complete the event. The answers do. */
 onItsTime('programForm', { run: deliver, takeBack })

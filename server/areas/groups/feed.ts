@@ -1,3 +1,7 @@
+/**
+ * The feed of a group. Trainers and members add posts and reactions. A trainer can also share a workout or a video from
+ * the library, and put it on the calendars of the members.
+ */
 import type { CommunityGroup, CommunityPost, NewPost } from '@/both/contract/community'
 import { copy } from '@/both/frozen'
 import { REACTION_KINDS, type Reaction } from '@/both/groupRules'
@@ -24,11 +28,11 @@ import { tellMembers } from './unread'
 
 const denied = () => refuse('notAllowed', 'No tienes permiso para hacer esto.')
 
-/** By which authors are known: the id of the own document. */
+/** Returns the id that posts store for an author: that of the client or professional document, not of the account. */
 const authorId = ({ role, client, professional }: Caller) =>
   (role === 'client' ? client : professional)?._id ?? denied()
 
-/** A post of a group that the caller may see. */
+/** Returns a post of a group that the caller may see, or throws. */
 export const postFor = (caller: Caller, postId: string, groupId?: string) => {
   const post = db.CalEventsCommunity.findOne(postId)
   const isThere = post && (!groupId || groupId === post.groupId) && groupFor(caller, post.groupId)
@@ -37,7 +41,7 @@ export const postFor = (caller: Caller, postId: string, groupId?: string) => {
 
 type SharedPost = Extract<NewPost, { calEvent: object }>
 
-/** The copy of an item of the library. */
+/** Returns a copy of a library item for a post. */
 function copyOf(caller: Caller, { type, calEvent: { _id } }: SharedPost): Partial<CommunityPost> {
   const offered = { _id, ...inLibrary(teamOf(caller), true) }
   if (type === 'workout') {
@@ -51,7 +55,7 @@ function copyOf(caller: Caller, { type, calEvent: { _id } }: SharedPost): Partia
   return refuse('notFound', 'Esto ya no está en la biblioteca.')
 }
 
-/** Without a day it stands in the feed alone. */
+/** Returns the day on the members' calendars. Without `addToCalendar`, the post only appears in the feed. */
 function dayOf({ userId }: Caller, { addToCalendar, calEvent: { day, date } }: SharedPost) {
   if (!addToCalendar) return {}
   const zone = zoneOf(userId)
@@ -59,7 +63,7 @@ function dayOf({ userId }: Caller, { addToCalendar, calEvent: { day, date } }: S
   return forDay(chosen, [zone], date)
 }
 
-/** The content as it is stored. */
+/** Returns the content of a post as it is stored. */
 const storedPost = (caller: Caller, group: CommunityGroup, post: NewPost): Partial<CommunityPost> => {
   if (post.type === 'message') return { comment: post.comment }
   if (post.type === 'image') return { content: contentOf(caller, post.comment).content }
@@ -74,14 +78,19 @@ const storedPost = (caller: Caller, group: CommunityGroup, post: NewPost): Parti
 const noReactions = () => Object.fromEntries(REACTION_KINDS.map(kind => [kind, []]))
 
 type Post = Omit<CommunityPost, 'createdAt' | 'reactions'>
-/** Belongs into a transaction. Those that are added together stand in the feed in the order of their places. */
+/**
+ * Posts that are added together need an increasing `place`, by which the feed keeps their order. Call it inside a
+ * transaction.
+ */
 export function addPost(post: Post, place = 0) {
   const createdAt = new Date(now().getTime() + place)
   db.CalEventsCommunity.insert({ ...post, createdAt, reactions: noReactions() })
   tellMembers(post)
 }
 
-/** The members whose calendars the caller looks after; the others find in the feed what is shared. */
+/**
+ * Returns the ids of the members whose calendars the caller may plan. The others see a shared item only in the feed.
+ */
 export const plannedMembers = (caller: Caller, group: CommunityGroup) =>
   presentClients(caller, { clients: memberIds(group) }).map(({ _id }) => _id)
 
@@ -125,7 +134,7 @@ export const methods = defineMethods({
   },
 })
 
-/** Nobody could take back the reactions of somebody who is gone. */
+/** Removes the reactions of deleted people, because they can no longer do it themselves. */
 export function forgetReactions(isGone: (personId: string) => boolean, ofTeam: { owner?: string } = {}) {
   const groupIds = db.CommunityGroups.find(ofTeam, { fields: { _id: 1 } }).map(({ _id }) => _id)
   for (const { _id, reactions = {} } of db.CalEventsCommunity.find({ groupId: { $in: groupIds } })) {
@@ -135,6 +144,7 @@ export function forgetReactions(isGone: (personId: string) => boolean, ofTeam: {
   }
 }
 
+/** Returns the name and the picture of a client or a member of the team. */
 export const personOf = (id: string) => {
   const client = db.Clients.findOne(id)
   if (client) return { name: fullName(client), imgId: client.imgId }
@@ -142,7 +152,7 @@ export const personOf = (id: string) => {
   return member && { name: fullName(member), imgId: member.personalData?.images?.profileId ?? undefined }
 }
 
-/** Belongs into a transaction. */
+/** Removes a post from the feed, and from the calendars of the members. Call it inside a transaction. */
 function removePost(postId: string) {
   const post = db.CalEventsCommunity.findOne(postId)
   if (!post) return
@@ -151,7 +161,7 @@ function removePost(postId: string) {
   db.CalEventsCommunity.remove(postId)
 }
 
-/** After the end of a group. */
+/** Removes the posts of a group that was deleted. */
 export const removingPosts = forMany('groupPosts', () => removePost)
 
 export const publications = definePublications({

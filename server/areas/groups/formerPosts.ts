@@ -1,9 +1,11 @@
+/**
+ * Clients can train a post of a group while they are offline. The result may arrive after the post or the group was
+ * deleted. Therefore deleted posts and the rules of deleted groups are kept for 92 days.
+ */
 import type { CommunityGroup, CommunityPost } from '@/both/contract/community'
 import { now } from '../../time/clock'
 import { nextNight, onEvery } from '../../work/dueWork'
 import { db } from '../../store/store'
-
-// What somebody has trained without a line arrives later, perhaps when the post or the whole group is gone.
 
 const KEPT = 92 * 24 * 3_600_000
 

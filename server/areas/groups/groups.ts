@@ -60,7 +60,10 @@ export const methods = defineMethods({
   updatedGroupUnreadMessages: ({ client }, { groupId }) => client && removeMark(client._id, groupId),
 })
 
-/** What a group is to hold: a name, and nothing of another team. What it holds already may stay. */
+/**
+ * Throws if a group has no name, or if it gets tags, trainers or images of another team. What it already contains is
+ * accepted.
+ */
 function check(
   caller: Caller,
   { name, tags, collaboratorId = [], imgId }: GroupContent,
@@ -75,13 +78,14 @@ function check(
   if (imgId && imgId !== group?.imgId) ownFile(caller, 'Images', imgId)
 }
 
-/** Clients of colleagues whom a rule selects. */
+/** Counts the clients of colleagues whom a rule selects. */
 const countOthers = (caller: Caller, rule: Rule) =>
   db.Clients.count(members(rule)) - db.Clients.count({ $and: [visibleClients(caller), members(rule)] })
 
 /**
- * Who trains a group and who publishes there is settled by the owner of the team, and the rest is changed by those who
- * train it. Who belongs to it says much of these people, so that a collaborator changes it only among own clients.
+ * Throws if the caller may not make these changes. Only the team's owner decides who trains a group and who may publish
+ * in it. The trainers of the group may change the rest. A collaborator may change who belongs to the group only if no
+ * clients of colleagues are concerned, because membership says much about a client.
  */
 function permitChanges(caller: Caller, group: CommunityGroup, changes: GroupContent) {
   if (!mayEdit(caller.role, caller.professional?._id, group)) ownerSettles()
@@ -97,7 +101,7 @@ function permitChanges(caller: Caller, group: CommunityGroup, changes: GroupCont
     )
 }
 
-/** Of those whom a collaborator does not look after, only the name and the face. */
+/** Returns clients. For clients of colleagues, only name and photo are included. */
 const asSeenBy = (caller: Caller, ids: readonly string[]) => {
   const ofMembers = { _id: { $in: ids } }
   const known = db.Clients.find(
@@ -130,7 +134,7 @@ export const publications = definePublications({
   },
   communityCounterClients(caller, tags, tagsLogic, groupId) {
     const group = groupId ? groupFor(caller, groupId) : undefined
-    // Clients learn how many share their group, and nothing of who has which tag.
+    // Clients may know how many members their group has, but not which tags other clients have.
     const rule =
       caller.role === 'client' || (!tags && groupId)
         ? group

@@ -22,7 +22,7 @@ const wear = async (tags: string[]) => {
   transaction(() => db.Clients.change(CLIENT, client => (client.tags = tags)))
   await settled()
 }
-/** Which the client enters by a tag of its name. */
+/** Adds a group that the client enters with a tag of the same name. */
 const addGroup = async (name: string) => {
   await server.owner.call('createNewTag', { _tagName: name, _automations: [], _type: 'client' })
   const tag = db.Tags.findOne({ name, professionalId: PROFESSIONAL })!._id
@@ -52,7 +52,7 @@ const train = (eventId: string, shareWithGroup?: boolean, groupId?: string) => {
   return server.client.call('setWorkoutResults', eventId, done, result, [], shareWithGroup, undefined, start)
 }
 
-/** As a phone does that has only known the post. */
+/** Sends what a phone sends that was offline and only knew the post. */
 const takeLate = (calEventCommunityOrigin: string, content: Partial<NewCalEvent> = {}) => {
   const event = { clientId: CLIENT, type: 'workout', title: 'Pierna A', date: new Date() }
   const args = [{ ...event, ...content, calEventCommunityOrigin }]
@@ -128,7 +128,7 @@ it('shows a result to the group alone with which it was shared, also where anoth
   const find = ({ _id, groupId }: typeof first & object) =>
     server.client.call('calEventByClientFromCommunity', { groupId, calEventOrigin: _id })
   const { _id } = (await find(first!))!
-  // While it was trained, it was opened in the other group as well.
+  // The client also opens it in the other group while training.
   await find(second!)
   await train(_id, true, groups[0])
   expect(db.CalEvents.findOne(_id)).toMatchObject({ completed: true, shareWithGroup: false })

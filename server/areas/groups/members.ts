@@ -12,7 +12,7 @@ import { keepRule } from './formerPosts'
 
 export type Rule = Pick<CommunityGroup, 'owner' | 'tags' | 'tagsLogic'>
 
-/** The tags of the clients are the trainers' own affair. */
+/** The fields of a group that its members may read. The tags are missing, because clients must not see them. */
 export const FOR_MEMBERS = keep([
   ...['name', 'description', 'imgId', 'owner', 'collaboratorId'],
   ...['permissions', 'viewPrograms', 'program'],
@@ -22,7 +22,7 @@ const ID_ALONE = { fields: { _id: 1 } } as const
 
 const NOBODY: Selector = { _id: { $in: [] } }
 
-/** A group names its tags by their ids, an older one by their names. Nothing remains of a deleted one. */
+/** Returns the names of a group's tags. Groups store ids, older ones names. Deleted tags are left out. */
 const tagNames = (owner: string, tags: readonly string[]) => {
   const isNamed = { $or: [{ _id: { $in: tags } }, { name: { $in: tags } }] }
   const known = db.Tags.find({ professionalId: owner, ...isNamed }, { fields: { name: 1 } })
@@ -30,7 +30,10 @@ const tagNames = (owner: string, tags: readonly string[]) => {
   return tags.flatMap(tag => find(tag)?.name ?? [])
 }
 
-/** The groups that somebody enters by these tags, who has carried some already, and may carry others besides. */
+/**
+ * Returns the groups that a client enters by gaining tags. `carried` are the tags that the client had before, `others`
+ * those that the client has afterwards besides the gained ones.
+ */
 export const groupsEnteredBy = (
   owner: string,
   gained: readonly string[],
@@ -50,13 +53,15 @@ export const groupsEnteredBy = (
 const withTags = ({ owner, tagsLogic }: Rule, tags: readonly string[]) => {
   const names = tagNames(owner, tags)
   const andOr = tagsLogic === 'or' ? 'or' : 'and'
-  // Who had both tags is not whoever has the one that is left.
+  // If a group requires several tags and one was deleted, nobody belongs to it. Clients who only have the other tags
+  // must not enter.
   return andOr === 'and' && names.length < tags.length ? NOBODY : meantSelector(owner, { tags: names, andOr })
 }
 
 /**
- * Nowhere it is stored who belongs to a group: the tags tell that the clients carry at this moment. Examples never do, and
- * whoever may be anybody only by tags, which the team has given.
+ * Returns a selector for the members of a group. Membership is not stored: it follows from the tags that clients have
+ * now. Sample clients are never members. Clients who have neither confirmed their email address nor paid anything
+ * (`isApart`) are members only by their tags, because the team has given these.
  */
 export const members = (rule: Rule): Selector => ({
   $and: [
@@ -74,8 +79,8 @@ export const isMember = ({ _id }: Pick<Client, '_id'>, group: Rule) =>
 export const memberIds = (group: Rule) => db.Clients.find(members(group), ID_ALONE).map(({ _id }) => _id)
 
 /**
- * The owner sees all groups of the team, a client those that the client belongs to, and a collaborator those which
- * the collaborator trains or finds own clients in.
+ * The owner sees all groups of the team. Clients see the groups to which they belong. Collaborators see the groups that
+ * they train, and those to which one of their clients belongs.
  */
 const mayEnter = (caller: Caller, group: CommunityGroup) => {
   const { client, role, professional } = caller
@@ -88,35 +93,37 @@ const mayEnter = (caller: Caller, group: CommunityGroup) => {
   )
 }
 
+/** Returns the groups that the caller may see. */
 export const groupsOf = (caller: Caller) =>
   caller.teamId
     ? db.CommunityGroups.find({ owner: caller.teamId }).filter(group => mayEnter(caller, group))
     : []
 
-/** A group that the caller may see; nothing for any other. */
+/** Returns a group that the caller may see, or undefined. */
 export const groupFor = (caller: Caller, groupId: string) => {
   const { teamId } = caller
   const group = teamId ? db.CommunityGroups.findOne({ _id: groupId, owner: teamId }) : undefined
   return group && mayEnter(caller, group) ? group : undefined
 }
 
+/** Returns a group that the caller may see, or throws. */
 export const ownGroup = (caller: Caller, groupId: string) =>
   groupFor(caller, groupId) ?? refuse('notFound', 'Este grupo ya no existe.')
 
-/** Whoever may not publish fills the feed by no other way either, such as a program. */
+/** Throws if the caller may not publish in a group. This is also checked for programs, which post every day. */
 export function permitPublishing({ role }: Caller, group: CommunityGroup) {
   if (!mayPublish(role, group)) refuse('notPublishing', 'No puedes publicar en este grupo.')
 }
 
 type Check = (caller: Caller, group: CommunityGroup) => void
 const openings: Check[] = []
-/** Refuses whoever may not give what new members get with a group. */
+/** Registers a check that throws if the caller may not give what new members of a group get. */
 export const onGroupOpening = (check: Check) => void openings.push(check)
 export const permitOpening: Check = (caller, group) => openings.forEach(check => check(caller, group))
 
 type Ending = (caller: Caller, group: CommunityGroup) => void
 const endings: Ending[] = []
-/** For what else has to end with a group, in the same transaction. */
+/** Registers what else has to end with a group. It runs in the same transaction. */
 export const onGroupEnd = (ending: Ending) => void endings.push(ending)
 export const endGroup = (caller: Caller, group: CommunityGroup) => {
   for (const end of endings) end(caller, group)

@@ -1,3 +1,4 @@
+/** Adds the posts of a group to the calendars of its members, and removes them again. */
 import type { Client } from '@/both/contract/clients'
 import type { CommunityGroup, CommunityPost } from '@/both/contract/community'
 import { presentMember } from '../../connection/rights'
@@ -10,10 +11,10 @@ import { isAdapted, withdraw } from '../tasks'
 import { isMember } from './members'
 import { contentOf, linkTo, putOnCalendar, userOf } from './posts'
 
-/** Puts a post onto a member's calendar, on its day wherever that person lives. Belongs into a transaction. */
+/** Puts a post on a member's calendar, on the same day in every time zone. Call it inside a transaction. */
 function planPost(client: Client, post: CommunityPost, group: CommunityGroup) {
   const { _id: clientId, userId } = client
-  // Also what somebody has taken off again stays so when the work begins anew.
+  // Also finds events that were removed: they must not come back if the work is repeated after a restart.
   const known = db.CalEvents.findOne({ clientId, calEventCommunityOrigin: post._id })
   if (known || !isMember(client, group)) return
   const by = giverIn(group, post.owner)
@@ -24,7 +25,7 @@ function planPost(client: Client, post: CommunityPost, group: CommunityGroup) {
 }
 
 export const planningPost = forMany<string, string>('planPost', postId => clientId => {
-  // It may be deleted while the first members are getting it.
+  // Read again for each member, because the post may be deleted while the others get it.
   const post = db.CalEventsCommunity.findOne(postId)
   const group = post && db.CommunityGroups.findOne(post.groupId)
   const client = db.Clients.findOne(clientId)
@@ -32,8 +33,8 @@ export const planningPost = forMany<string, string>('planPost', postId => client
 })
 
 /**
- * With a post goes what it has put onto the calendars and is still to be done there, but for what was adapted for one
- * member. Belongs into a transaction.
+ * Removes the events of a deleted post from the calendars, unless they are completed or were adapted for one member.
+ * Call it inside a transaction.
  */
 export function unplanPost({ _id, day, programTask }: CommunityPost) {
   if (!day || programTask) return
@@ -54,14 +55,14 @@ const unplanning = forMany<undefined, string>('unplanPost', () => eventId => {
   recalculateComplianceClient(clientId)
 })
 
-/** What was planned in a group for today or later, wherever somebody lives. */
+/** Returns the ids of the posts that are planned for today or later in any time zone. */
 export const comingPosts = (groupId: string) =>
   db.CalEventsCommunity.find(
     { groupId, day: { $gte: daysAfter(dayIn('UTC'), -1) }, programTask: { $exists: false } },
     { fields: { _id: 1 } },
   ).map(({ _id }) => _id)
 
-/** For whoever joins a group after something was planned in it. Belongs into a transaction. */
+/** Puts a coming post on the calendar of a client who joins the group. Call it inside a transaction. */
 export function planComingPost(client: Client, postId: string, group: CommunityGroup) {
   const post = db.CalEventsCommunity.findOne(postId)
   const isToCome = post && post.day! >= dayIn(zoneOf(client.userId))
@@ -69,8 +70,8 @@ export function planComingPost(client: Client, postId: string, group: CommunityG
 }
 
 /**
- * For whoever leaves a group: what was planned there, by the posts that are still to come, is gone as if it had never
- * come. Belongs into a transaction.
+ * Removes the coming posts of a group from the calendar of a client who leaves it. Completed and adapted events stay.
+ * Call it inside a transaction.
  */
 export function leavePosts({ _id: clientId, userId }: Client, coming: readonly string[]) {
   const ofPosts = { clientId, calEventCommunityOrigin: { $in: coming } }
@@ -82,9 +83,9 @@ export function leavePosts({ _id: clientId, userId }: Client, coming: readonly s
   }
 }
 
-/** What somebody has given to a group who has left the team since is the owner's, also for whoever joins later. */
+/** Returns the trainer who gives something to a group, or the team's owner if that trainer has left the team. */
 export const giverIn = ({ owner }: CommunityGroup, by = owner) => (presentMember(owner, by) ? by : owner)
 
-/** The owner looks after everybody, a colleague after the own clients. */
+/** Whether a trainer looks after a client. The owner looks after all clients of the team. */
 export const looksAfter = (by: string, { subscriptionData }: Client) =>
   by === subscriptionData.professionalId || !!subscriptionData.collaboratorId?.includes(by)

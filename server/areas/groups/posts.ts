@@ -10,7 +10,7 @@ import { dayIn, zoneOf } from '../../time/timeZones'
 import { exercisesOf } from '../exercises'
 import { FOR_MEMBERS, groupFor, isMember } from './members'
 
-/** What a member may train, also once it is gone. The group comes along as long as the post stands there. */
+/** Returns a post that a member may train, even if it was deleted. `group` is only set while the post exists. */
 function postFor(client: Client, postId: string) {
   const standing = db.CalEventsCommunity.findOne(postId)
   const post = standing ?? db.FormerPosts.findOne(postId)
@@ -20,17 +20,17 @@ function postFor(client: Client, postId: string) {
   return rule && isMember(client, rule) ? { post, group: standing && group } : undefined
 }
 
-/** Whether somebody has shown a result to a group that the caller may see as well. */
+/** Whether a client has shared the result with a group that the caller may see. */
 export const isSharedWith = (caller: Caller, { shareWithGroup, calEventCommunityGroup }: CalEvent) =>
   !!shareWithGroup && !!groupFor(caller, calEventCommunityGroup ?? '')
 
-/** The group that an event comes from; nothing once it is gone, or the caller has left it. */
+/** Returns the group from which an event comes, or an empty list if it was deleted or the caller may not see it. */
 export const groupOfEvent = (caller: Caller, { calEventCommunityGroup }: CalEvent) => {
   const group = calEventCommunityGroup ? groupFor(caller, calEventCommunityGroup) : undefined
   return group ? db.CommunityGroups.find(group._id, FOR_MEMBERS) : []
 }
 
-/** What an event says of the group from which it comes. */
+/** The fields by which an event refers to its group. */
 export const originIn = ({ _id, name, permissions }: CommunityGroup) => ({
   calEventCommunityGroup: _id,
   communityOriginName: name,
@@ -48,11 +48,11 @@ const isOfOther = ({ calEventCommunityGroup: groupId }: CalEvent, group: Communi
 
 export const userOf = (professionalId: string) => db.Professionals.findOne(professionalId)?.userId
 
-/** What a program has put onto a client's calendar for the day that was posted, wherever it was moved since. */
+/** Finds the event that a program has put on a client's calendar for the day of a post, even if it was moved since. */
 function programTaskOf(client: Client, { programTask: task, day }: CommunityPost) {
   const { _id: clientId, userId, programs = [] } = client
   if (!task) return undefined
-  // By the clocks for which it was planned: the client may have gone elsewhere since.
+  // Uses the time zone for which the event was planned, because the client may be in another one now.
   const zoneFor = ({ idClientProgram, professionalId }: CalEvent) =>
     programs.find(held => held.idClientProgram === idClientProgram)?.timeZone ??
     zoneOf(userId, userOf(professionalId))
@@ -65,8 +65,8 @@ const standingFor = (clientId: string, postId: string) =>
   db.CalEvents.findOne({ clientId, calEventCommunityOrigin: postId, removed: { $ne: true } })
 
 /**
- * What stands on a client's calendar for a post that is being opened. What a program has brought belongs to the post
- * from now on, unless it was done for another group: that result was shared with nobody else.
+ * Returns the event on a client's calendar for a post that is opened. If a program has created the event, it is linked
+ * to the post from now on. An event that was completed for another group is not: its result was shared only there.
  */
 export function eventOfPost(client: Client, post: CommunityPost, group?: CommunityGroup) {
   const taken = standingFor(client._id, post._id)
@@ -77,7 +77,7 @@ export function eventOfPost(client: Client, post: CommunityPost, group?: Communi
 const link = ({ _id }: CalEvent, post: CommunityPost, group: CommunityGroup) =>
   db.CalEvents.change(_id, event => Object.assign(event, linkTo(post, group)))
 
-/** Whoever trains it from the own calendar is then asked whether the group may see the result. */
+/** Links the event of a program to a post. The client is then asked whether the group may see the result. */
 export function linkPost(client: Client, post: CommunityPost, group: CommunityGroup) {
   const found = standingFor(client._id, post._id) ? undefined : programTaskOf(client, post)
   if (found && !isOfOther(found, group)) link(found, post, group)
@@ -95,22 +95,22 @@ export const contentOf = ({ workout, cardio, videoSession }: CommunityPost): Con
 }
 
 type Taken = Omit<NewCalEvent, 'calEventCommunityOrigin'>
-/** As somebody has trained it who has left the group meanwhile. */
+/** Returns the content that the client's device has sent, for a post that this client can no longer read. */
 const broughtAlong = ({ type, title, workout, activity, cardioText }: Taken) =>
   type === 'workout'
     ? { type, title, workout: workout ?? { name: title, exercises: [] } }
     : { type, title, activity, cardioText }
 
 type Planned = Content & Pick<CalEvent, 'professionalId' | 'day' | 'date'>
-/** Gives the event's id. */
+/** Returns the id of the event. */
 export const putOnCalendar = ({ _id: clientId }: Client, event: Planned) =>
   db.CalEvents.insert({
     ...{ ...event, clientId, completed: false, removed: false, createdAt: now(), updatedAt: now() },
   })
 
 /**
- * Puts what was posted in a group onto the calendar of a member, once: whoever takes it again gets the same event. What
- * was trained without a line is taken in any case, and is the client's own where the group no longer has it.
+ * Adds a post of a group to a member's calendar, and returns the id of the event. Repeated calls return the same event.
+ * What was trained offline is always accepted. If the post no longer exists, the event belongs to the client alone.
  */
 export function takeOverPost(caller: Caller, client: Client, postId: string, event: Taken) {
   const { _id: clientId, subscriptionData } = client

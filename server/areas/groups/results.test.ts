@@ -63,7 +63,7 @@ it('puts a shared workout on the calendars of all members, on the chosen day whe
   })
   expect(own).toMatchObject({ completed: false, type: 'workout' })
 
-  // Whoever joins before that day trains along.
+  // A client who joins before that day gets the workout, too.
   const { _id: clientId } = db.Clients.findOne({ 'subscriptionData.archived': true })!
   transaction(() => db.Clients.change(clientId, draft => (draft.subscriptionData.archived = false)))
   await vi.waitFor(
@@ -71,7 +71,7 @@ it('puts a shared workout on the calendars of all members, on the chosen day whe
     10_000,
   )
 
-  // Shared by mistake: it leaves all calendars but those of who has done it.
+  // The post was shared by mistake. When it is deleted, only the completed event stays.
   transaction(() => db.CalEvents.change(own!._id, event => void (event.completed = true)))
   const place = { _idCalEventCommunity: post._id, _groupId: post.groupId }
   await owner.call('removeCalEventCommunity', place)

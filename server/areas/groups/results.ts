@@ -25,12 +25,14 @@ export const methods = defineMethods({
     const ranked = results.sort(
       (...two) => byDone(...two) || (type === 'cardio' && byDistance(...two)) || byTime(...two),
     )
-    // Of all results, an average would tell members what somebody keeps private.
+    // Only counts the results that are shown. Otherwise members could calculate a result that somebody has not shared.
     return { allCalEvents: ranked, average: averageOf(ranked.filter(hasDone)) }
   },
 })
 
-/** Members see what was shown to the group, trainers also what those have kept private whom they look after. */
+/**
+ * Clients see the results that were shared with the group. Trainers also see the other results of their own clients.
+ */
 function visibleTo(caller: Caller, events: readonly CalEvent[]) {
   const isShown = ({ shareWithGroup }: CalEvent) => shareWithGroup === true
   if (caller.role === 'client') return isShown
@@ -46,7 +48,7 @@ function visibleTo(caller: Caller, events: readonly CalEvent[]) {
 function resultOf({ _id, clientId, type, workout, resultCardio, shareWithGroup }: CalEvent) {
   const person = personOf(clientId)
   if (!person) return undefined
-  // What was said to the trainer stands in no ranking.
+  // Comments are only for the trainer.
   const comments = undefined
   const { images, resultGeneral } = workout ?? {}
   const eventResult = {
@@ -57,7 +59,7 @@ function resultOf({ _id, clientId, type, workout, resultCardio, shareWithGroup }
   return { clientId, ...person, shareWithGroup: !!shareWithGroup, eventResult } as GroupResult
 }
 
-/** Whoever ends a workout at once was not the fastest. */
+/** With a compliance of 0, the workout was ended without being done: its short time must not win. */
 const hasDone = ({ eventResult: { workout } }: GroupResult) => workout?.resultGeneral?.compliance !== 0
 
 const secondsOf = ({ eventResult: { workout, resultCardio } }: GroupResult) => {
@@ -65,19 +67,19 @@ const secondsOf = ({ eventResult: { workout, resultCardio } }: GroupResult) => {
   return (Number(hours) || 0) * 3600 + (Number(minutes) || 0) * 60 + (Number(seconds) || 0)
 }
 const figureOf = (stored?: string | number) => storedNumber(stored) ?? 0
-/** Nobody runs exactly six kilometres. */
+/** Compared in steps of 0.1, because measured distances are never exactly equal. */
 const distanceOf = ({ eventResult }: GroupResult) =>
   Math.round(figureOf(eventResult.resultCardio?.target?.distance) * 10)
 
 const byDone = (one: GroupResult, other: GroupResult) => Number(hasDone(other)) - Number(hasDone(one))
 const byDistance = (one: GroupResult, other: GroupResult) => distanceOf(other) - distanceOf(one)
-/** Whoever has noted no time comes last. */
+/** Results without a time come last. */
 const byTime = (one: GroupResult, other: GroupResult) =>
   (secondsOf(one) || Infinity) === (secondsOf(other) || Infinity)
     ? 0
     : (secondsOf(one) || Infinity) - (secondsOf(other) || Infinity)
 
-/** Of what was noted, without those who have noted nothing. */
+/** Each average only counts results that contain the value. */
 function averageOf(results: readonly GroupResult[]) {
   const mean = (valueOf: (result: GroupResult) => number, digits = 1) => {
     const noted = results.map(valueOf).filter(Boolean)

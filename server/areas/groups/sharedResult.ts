@@ -8,7 +8,9 @@ const textsOf = (item: WorkoutItem) => {
   return item.type === 'simple' ? [item.notes] : []
 }
 
-/** What a trainer has written to one member alone stays between the two: the others read what the group was given. */
+/**
+ * Returns a workout as other members may read it: without the texts that the trainer has written for this client alone.
+ */
 export function withoutOwnNotes(event: CalEvent): CalEvent {
   const { workout, calEventCommunityOrigin } = event
   if (!workout) return event

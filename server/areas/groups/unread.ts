@@ -5,7 +5,7 @@ import { forMany } from '../../work/forMany'
 import { beforeCommit, db } from '../../store/store'
 import { isMember, memberIds } from './members'
 
-// Each client carries the ids of the groups that hold something new.
+// `notifications.groupUnreadMessages` of a client contains the ids of the groups with something new.
 
 const marksOf = (client?: Client) => client?.notifications?.groupUnreadMessages ?? []
 
@@ -38,7 +38,10 @@ interface Post {
   groupId: string
   owner: string
 }
-/** Marks the group for all members but the author of the post. Belongs into the same transaction. */
+/**
+ * Marks the group as unread for all members except the author of the post. Call it in the transaction that adds the
+ * post.
+ */
 export const tellMembers = ({ _id, groupId, owner }: Post) =>
   schedule({ kind: 'groupPost', key: _id, at: now(), payload: { _id, groupId, owner } })
 onDue<Post>('groupPost', ({ _id, groupId, owner }) => {
@@ -47,7 +50,7 @@ onDue<Post>('groupPost', ({ _id, groupId, owner }) => {
   telling.note(_id, groupId, others)
 })
 
-/** Nobody could clear the mark of a group that is out of sight. */
+/** Removes the marks of groups that the client has left. The client could not open these groups to clear the marks. */
 const keepOwnMarks = (clientId: string) => {
   const marks = marksOf(db.Clients.findOne(clientId))
   const own = marks.filter(belongsTo(clientId))
@@ -55,7 +58,10 @@ const keepOwnMarks = (clientId: string) => {
 }
 const leaving = forMany('groupLeft', () => keepOwnMarks)
 
-/** After a change of who belongs to a group, or its end. Belongs into the same transaction. */
+/**
+ * Removes the marks of clients who no longer belong to a group. Call it in the transaction that changes the group's
+ * rule, or deletes the group.
+ */
 export const clearMarksOfOthers = ({ _id, owner }: { _id: string; owner: string }) =>
   schedule({ kind: 'groupRule', key: _id, at: now(), payload: { _id, owner } })
 onDue<{ _id: string; owner: string }>('groupRule', ({ _id, owner }) => {
@@ -71,7 +77,7 @@ onDue<{ _id: string; owner: string }>('groupRule', ({ _id, owner }) => {
 const belonging = ({ tags, subscriptionData }: Client) =>
   JSON.stringify([tags, subscriptionData.archived, subscriptionData.professionalId])
 
-/** Tags come and go in many ways. */
+/** Checks every transaction, because tags are changed in many places. */
 beforeCommit(changes => {
   for (const { collection, before, after } of changes) {
     if (collection !== 'Clients' || !before || !after) continue

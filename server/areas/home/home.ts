@@ -56,10 +56,13 @@ export const publications = definePublications({
   },
 })
 
-/** Who else is reminded is nobody's business. */
+/** The fields of a reminder that a client may read. The other participants are not among them. */
 export const OF_REMINDERS = keep(['title', 'details', 'day', 'date', 'allDay', 'duration'])
 
-/** Named, one of all but some, or by a tag. All clients of somebody are those whom that person looks after. */
+/**
+ * Selects the reminders for a client. Participants can be named, all clients except some, or all clients with a tag.
+ * The last two only mean clients whom the owner of the reminder looks after.
+ */
 export function meantFor({ _id, tags = [], subscriptionData }: Client): Selector {
   const { professionalId, collaboratorId = [] } = subscriptionData
   const tagIds = db.Tags.find({ professionalId, name: { $in: tags } }, keep(['_id'])).map(tag => tag._id)

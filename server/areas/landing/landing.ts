@@ -26,7 +26,7 @@ export const methods = defineMethods({
   },
 })
 
-/** A column keeps its copy of what it sells until it is added anew. */
+/** A column of the price table keeps its copy of the product until the column is added again. */
 function columnsOf(owner: string, stored: Landing, { pricing }: EditedLanding) {
   if (pricing.length > MOST_COLUMNS) refuse('tooManyColumns', 'En la tabla caben ocho columnas como mucho.')
   return pricing.map(column => {
@@ -57,13 +57,13 @@ const isOnSale = ({ plan }: PriceColumn) =>
     return product && !product.removed && !sellsEndedPack(product)
   })
 
-/** Columns of earlier versions do not say that the first payment costs more. */
+/** Columns of older versions do not store the higher price of the first payment. */
 const withFirstPayment = ({ plan, ...column }: PriceColumn): PriceColumn => {
   const firstMonthExtra = db.SubscriptionPlans.findOne(plan.id)?.firstMonthExtra
   return { ...column, plan: { ...plan, firstMonthExtra } }
 }
 
-/** Visitors are not led to what nobody can buy any more; the table itself keeps its column. */
+/** Hides columns from visitors if their product can no longer be bought. The stored table keeps them. */
 const withProductsOnSale = (owner: Professional): Professional => {
   const { landingInfo } = owner
   if (!landingInfo?.pricing?.length) return owner

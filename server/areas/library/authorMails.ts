@@ -6,7 +6,7 @@ import { inEach } from '../../texts'
 import type { Item } from './items'
 import { nameIn } from './names'
 
-/** Whoever has handed something in reads what somebody else has made of it. */
+/** Tells the author of an item that a colleague has discarded or deleted it. */
 export function tellAuthor(
   { owner = '', name: names, replaces }: Item,
   by: string,

@@ -1,14 +1,19 @@
+/**
+ * Writes edits into the items of a library. `start` is the content with which the editor began. Only fields that differ
+ * from it are written, so that changes that others have made since are kept. Older items are stored in other formats:
+ * these differences must not count as changes.
+ */
 import { isSame } from '@/both/edits'
 import { storedNumber } from '@/both/storedNumber'
 import { isRecord } from '@/both/frozen'
 import { applyChange, applyEdit } from '../../connection/edits'
 
 export interface Fields {
-  /** Texts, or lists of them, that come in one language at a time. */
+  /** Fields with texts in several languages. An edit contains the texts of one language. */
   inLanguages?: readonly string[]
-  /** Fields that only make sense together, as a video or pictures do: who changes one decides on all. */
+  /** Fields that only make sense together, such as a video and pictures. An edit of one of them decides on all. */
   together?: readonly string[]
-  /** Fields that follow from those, and say nothing of their own. */
+  /** Fields that are calculated from the fields in `together`. */
   derived?: readonly string[]
 }
 export type Content = { [field: string]: unknown }
@@ -19,7 +24,7 @@ const isBlank = (value: unknown) =>
   value === false ||
   value === '' ||
   (Array.isArray(value) && !value.length)
-/** Older items lack what a form shows as empty, and hold numbers as text: nobody has changed that meanwhile. */
+/** Whether a stored value is what the editor has read. Older items lack empty fields, and store numbers as text. */
 const isAsRead = (stored: unknown, read: unknown): boolean => {
   if (typeof read === 'number') return storedNumber(stored) === read
   if (typeof read === 'string' && typeof stored === 'string') return stored.trim() === read.trim()
@@ -29,7 +34,7 @@ const isAsRead = (stored: unknown, read: unknown): boolean => {
     return Object.keys(read).every(field => isAsRead(stored[field], read[field]))
   return isSame(stored, read) || (isBlank(stored) && isBlank(read))
 }
-/** What is to be stored of one field, unless somebody else has changed the same since the `start`. */
+/** Returns the new value of a field. Throws if somebody else has changed the same field since `start`. */
 const settle = (stored: unknown, start: unknown, sent: unknown) =>
   applyChange(isAsRead(stored, start) ? start : stored, start, sent)
 
@@ -37,7 +42,7 @@ const textsOf = (stored: unknown): Content => (isRecord(stored) ? stored : { def
 const textIn = (texts: Content, language: string) => texts[language] ?? texts.default
 const languageOf = ({ default: _, ...own }: Content) => Object.keys(own)[0] ?? ''
 
-/** How many fields an edit began with as they stand in this version. */
+/** Counts the fields that have the same value in this version as at the `start` of an edit. */
 export const likeness = (item: Content, start: Content, { inLanguages = [] }: Fields) =>
   Object.keys(start).filter(field => {
     if (!inLanguages.includes(field)) return isAsRead(item[field], start[field])
@@ -45,7 +50,9 @@ export const likeness = (item: Content, start: Content, { inLanguages = [] }: Fi
     return isAsRead(textIn(textsOf(item[field]), languageOf(read)), textIn(read, languageOf(read)))
   }).length
 
-/** The texts of one language take their place beside the others; the default stays when it speaks another one. */
+/**
+ * Adds the texts of one language to the others. They also become the default texts if the default was in this language.
+ */
 const joinLanguages = (stored: unknown, sent: Content, start: Content = {}) => {
   const [before, language] = [textsOf(stored), languageOf(sent)]
   const joined = settle(textIn(before, language), start[language], sent.default)
@@ -53,7 +60,7 @@ const joinLanguages = (stored: unknown, sent: Content, start: Content = {}) => {
   return { ...before, ...(language && { [language]: joined }), default: isItsOwn ? joined : before.default }
 }
 
-/** Writes what was sent into an item. What is the same as at the `start` stays as others may have made it meanwhile. */
+/** Writes an edit into an item. Fields that are the same as at the `start` keep their stored value. */
 export function writeContent(
   item: Content,
   sent: Content,

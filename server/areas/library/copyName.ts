@@ -1,4 +1,6 @@
-/** Copies are numbered, also those of copies. `taken` are the names beside which it will stand. */
+/**
+ * Returns a name with a number for a copy, also for a copy of a copy. `taken` are the names that are already in use.
+ */
 export function nameOfCopy(name: string, taken: readonly string[]) {
   const names = new Set(taken.map(other => other.trim().toLowerCase()))
   const first = `${name.replace(/ - copia( \d+)?$/, '')} - copia`

@@ -10,7 +10,7 @@ import { isPermitted, professionalSide, teamOf } from '../../connection/rights'
 import type { TableName } from '../../store/serverTables'
 import { db } from '../../store/store'
 
-/** What all items have in common, whatever their kind. */
+/** The fields that all kinds of items have. */
 export interface Item {
   [field: string]: unknown
   _id: string
@@ -23,15 +23,15 @@ export interface Item {
   handedInAt?: Date
 }
 
-/** What stands in the team's library; `shared` adds what the platform offers to all. */
+/** Selects the items in a team's library. `shared` adds those that the platform offers to all teams. */
 export const inLibrary = (team: string, shared = false): Selector => ({
   removed: { $ne: true },
   ...(shared ? { $or: [{ team }, { public: true }] } : { team, public: { $ne: true } }),
 })
 
 /**
- * What of it the caller finds in lists: all, or where the owner keeps the others' work back, what the caller has made.
- * What uses an item of somebody else's still works.
+ * Selects the items that the caller sees in lists. If the owner hides the work of others (`contentAccess`), these are
+ * only the caller's own and those of the platform. Plans and programs that use a hidden item still work.
  */
 export function inLists(caller: Caller, shared = false): Selector {
   const all = inLibrary(teamOf(caller), shared)
@@ -39,12 +39,15 @@ export function inLists(caller: Caller, shared = false): Selector {
   return { $and: [all, { $or: [{ owner: professionalSide(caller)._id }, { public: true }] }] }
 }
 
-/** An item that the caller may use, also of what the platform shares. */
+/** Returns an item that the caller may use, including those of the platform, or throws. */
 export const usableItem = (caller: Caller, table: Table<Item>, _id: string) =>
   table.findOne({ _id, ...inLibrary(teamOf(caller), true) }) ??
   refuse('notFound', 'Esto ya no está en la biblioteca.')
 
-/** An item that the caller may change: the author and the team's owner may, and nobody what the platform shares. */
+/**
+ * Returns an item that the caller may change, or throws. Only the author and the team's owner may change an item.
+ * Nobody may change those of the platform.
+ */
 export function editableItem(caller: Caller, table: Table<Item>, _id: string) {
   const item = usableItem(caller, table, _id)
   return mayEditItem(item, professionalSide(caller))
@@ -52,7 +55,7 @@ export function editableItem(caller: Caller, table: Table<Item>, _id: string) {
     : refuse('notAllowed', 'Solo quien lo creó y el propietario del equipo pueden cambiarlo.')
 }
 
-/** What the server writes into a new item. */
+/** The fields that the server sets in a new item. */
 export const envelopeFor = (caller: Caller) => {
   const author = professionalSide(caller)
   return {
@@ -61,7 +64,7 @@ export const envelopeFor = (caller: Caller) => {
   }
 }
 
-/** In the place of the version that stands there. */
+/** Adds an item, or replaces the stored version. */
 export const put = (table: Table<Item>, item: Item) => {
   table.remove(item._id)
   table.insert(item)
@@ -69,21 +72,22 @@ export const put = (table: Table<Item>, item: Item) => {
 
 export const waiting = db.ItemsToValidate as unknown as Table<Item>
 
-/** Where what a team has made for its library stands; `libraryKind` adds the table of each kind. */
+/** The tables that contain items of libraries. `libraryKind` adds the table of each kind. */
 export const libraryTables = new Map<TableName, Table<Item>>([['ItemsToValidate', waiting]])
 
 const SETTING = { fields: { 'preferences.colab.validateContent': 1 } } as const
+/** Whether the team's owner has to approve what the caller adds or changes. */
 export const needsApproval = (caller: Caller) =>
   caller.role === 'collaborator' &&
   !!db.Professionals.findOne(teamOf(caller), SETTING)?.preferences?.colab?.validateContent
 
-/** What waits: the owner sees all of it, everybody else what they have handed in. */
+/** Selects the items that wait for approval. The owner sees all of them, everybody else only their own. */
 export const waitingFor = (caller: Caller): Selector => {
   const [{ _id }, team] = [professionalSide(caller), teamOf(caller)]
   return { team, ...(_id !== team && { owner: _id }) }
 }
 
-/** An item that waits, for whoever has handed it in and for the owner. */
+/** Returns an item that waits for approval, or throws. Only its author and the team's owner may use it. */
 export function waitingItem(caller: Caller, _id: string, types?: readonly ItemKind[]) {
   const item = waiting.findOne({ _id, team: teamOf(caller), ...(types && { type: { $in: types } }) })
   return item && mayEditItem(item, professionalSide(caller))
@@ -91,6 +95,6 @@ export function waitingItem(caller: Caller, _id: string, types?: readonly ItemKi
     : refuse('notFound', 'Esto ya no está pendiente de aprobación.')
 }
 
-/** The ids of the pictures that items show. */
+/** Returns the ids of the pictures of these items. */
 export const picturesOf = (items: readonly { readonly images?: readonly string[] | false }[]) =>
   items.flatMap(({ images }) => images || [])

@@ -1,3 +1,8 @@
+/**
+ * Adds, changes, approves, copies and deletes items of the library, for all kinds of items. The team's owner can choose
+ * to approve the work of collaborators. Their new and changed items then wait in `ItemsToValidate`, and the approved
+ * version stays in use. An item that the owner discards is kept in `SentBack`, so that the author can continue with it.
+ */
 import type { CollectionName } from '@/both/collectionNames'
 import type { ItemKind, Saved } from '@/both/contract/library'
 import type { DocumentOf } from '@/both/documents'
@@ -23,30 +28,27 @@ import {
 } from './items'
 import { checkRead, sendBack, sentBack } from './sentBack'
 
-/** What sets one kind of item apart from the others. */
+/** What differs between the kinds of items. */
 interface Rules<Document> extends Fields {
   /**
-   * The `type` under which it waits for the owner's approval. Where there are several, each item has its own; without
-   * one, nobody has to approve it.
+   * The `type` that an item has while it waits for approval. If there are several, each item has its own. Without a
+   * type, items need no approval.
    */
   waitsAs?: ItemKind | readonly ItemKind[]
-  /** Sees what is about to be stored, and puts it right or refuses it. `before` a new item there is nothing. */
+  /** Checks an item before it is stored. May correct it, or throw. `before` is undefined for a new item. */
   check?: (item: Document, caller: Caller, before?: Document) => void
-  /** Brings an older item into the layout that its editor sends, before both are compared. */
+  /** Converts an older item to the format that the editor sends, before the two are compared. */
   today?: (item: Document) => Partial<Document>
-  /** Puts right what was joined from two versions, without refusing it. */
+  /** Corrects an item that was joined from two versions. Must not throw. */
   joined?: (item: Document, caller: Caller) => void
-  /** Does what follows from a change of the library, where nothing stands `before` a new item and `after` a deleted one. */
+  /** Runs after a change of the library. `before` is undefined for a new item, `after` for a deleted one. */
   follow?: (caller: Caller, before?: Document, after?: Document) => void
 }
 
-/** These follow from the rest, or change with every save. */
+/** Fields that are calculated, or change with every save. Differences in them are no conflict. */
 const FOLLOWING = ['updatedAt', 'valuesPlan', 'energy', 'weeksCounter']
 
-/**
- * The bodies of the methods for one kind of item. Where the owner approves what collaborators make, it waits in
- * `ItemsToValidate`, and the approved version stays in its place until the change is approved.
- */
+/** Returns the functions that an area uses as bodies of its methods for one kind of item. */
 export function libraryKind<Name extends CollectionName>(
   library: Name,
   { waitsAs = [], ...rules }: Rules<DocumentOf<Name>>,
@@ -57,7 +59,7 @@ export function libraryKind<Name extends CollectionName>(
   const types = [waitsAs].flat()
   const mustWait = (caller: Caller) => types.length > 0 && needsApproval(caller)
   const inToday = (item: Item): Item => ({ ...structuredClone(item), ...today?.(item) })
-  /** What has become the same by now takes nothing back any more. */
+  /** Returns the conflicts without those that are solved because both versions have become the same. */
   const clashesOf = ({ clashes, ...item }: Item) => {
     const inForce = table.findOne(item._id)
     return (clashes as Clash['path'][] | undefined)?.filter(path => {
@@ -75,7 +77,7 @@ export function libraryKind<Name extends CollectionName>(
       replaces: !!table.findOne(item._id),
     })
 
-  /** Whatever the content says, an item stays whose it is. */
+  /** Applies an edit. An edit can never change the owner or the team of an item. */
   function edited(caller: Caller, item: Item, content: Content, start?: Content): Item {
     const { owner, team, public: isShared, removed } = item
     const draft = inToday(item)
@@ -84,7 +86,7 @@ export function libraryKind<Name extends CollectionName>(
     return Object.assign(draft, { owner, team, public: isShared, removed, updatedAt: now() })
   }
 
-  /** What somebody was editing when it was sent back; nothing where the edit has begun with the approved version. */
+  /** Returns the version that was sent back to the caller, or undefined if the edit began with the approved version. */
   function returned(caller: Caller, _id: string, start?: Content) {
     const own = { team: teamOf(caller), owner: professionalSide(caller)._id }
     const item = sentBack.findOne({ _id, type: { $in: types }, ...own })
@@ -94,13 +96,15 @@ export function libraryKind<Name extends CollectionName>(
     return one! > other! ? item : undefined
   }
 
-  /** Hands in a change. It goes on from the version that waits already, or from the one that was sent back since. */
+  /**
+   * Submits a change for approval. It is applied to the version that already waits, or to the one that was sent back.
+   */
   function handIn(caller: Caller, content: Content, _id: string, start?: Content) {
     const before = waiting.findOne(_id)
       ? waitingItem(caller, _id, types)
       : (returned(caller, _id, start) ?? editableItem(caller, table, _id))
     const item = edited(caller, before, content, start)
-    // What was deleted comes back as something new.
+    // If the item was deleted meanwhile, the change becomes a new item.
     if (table.findOne(_id)?.removed) item._id = caller.newId()
     sentBack.remove(_id)
     submit(caller, item)
@@ -112,7 +116,10 @@ export function libraryKind<Name extends CollectionName>(
     for (const versions of [waiting, sentBack]) joinInto(versions, caller, before, after)
   }
 
-  /** The version that waits takes over what it has not changed itself, or approving it would undo the edit. */
+  /**
+   * Applies an edit of the approved version to the waiting version, too. Otherwise approving that one would undo the
+   * edit.
+   */
   function joinInto(versions: Table<Item>, caller: Caller, before: Item, after: Item) {
     const pending = versions.findOne(before._id)
     if (!pending) return
@@ -126,7 +133,7 @@ export function libraryKind<Name extends CollectionName>(
   }
 
   return {
-    /** Puts a new item where it belongs, and tells its id and whether it waits. */
+    /** Adds a new item to the library, or submits it for approval. Returns its id and whether it waits. */
     add(caller: Caller, content: Content): Saved {
       const item: Item = { ...content, ...envelopeFor(caller) }
       check?.(item, caller)
@@ -150,7 +157,10 @@ export function libraryKind<Name extends CollectionName>(
       if (caller.role === 'collaborator') handIn(caller, content, _id, start)
       else submit(caller, edited(caller, waitingItem(caller, _id, types), content, start))
     },
-    /** Puts what waits into the library, in the place of the version that stood there, if it is what was read. */
+    /**
+     * Moves a waiting item into the library, where it replaces the earlier version. Throws if the author has changed it
+     * since the caller has read it.
+     */
     approve(caller: Caller, _id: string, versionRead?: Date | null) {
       ownerOnly(caller)
       const read = waitingItem(caller, _id, types)
@@ -163,7 +173,9 @@ export function libraryKind<Name extends CollectionName>(
       put(table, after)
       follow?.(caller, before, after)
     },
-    /** With it goes a changed version that waits, if the caller knows of it. */
+    /**
+     * Deletes an item, and a changed version that waits. Throws if the caller has not read the latest waiting version.
+     */
     remove(caller: Caller, _id: string, versionRead?: Date | null) {
       const item = editableItem(caller, table, _id)
       const pending = waiting.findOne(_id)
@@ -172,7 +184,7 @@ export function libraryKind<Name extends CollectionName>(
       if (pending) sendBack(caller, pending, 'deleted')
       follow?.(caller, item)
     },
-    /** Gives the id of a copy that belongs to whoever makes it, also of what the platform shares. */
+    /** Copies an item, also one of the platform, and returns the id of the copy. The copy belongs to the caller. */
     copy(caller: Caller, _id: string, givenName?: string) {
       const original = usableItem(caller, table, _id)
       const others = table.find(inLibrary(teamOf(caller), true), { fields: { name: 1 } })
@@ -183,7 +195,7 @@ export function libraryKind<Name extends CollectionName>(
       follow?.(caller, undefined, copy)
       return copy._id
     },
-    /** One that the caller may use, also of what the platform shares. */
+    /** Returns an item that the caller may use, including those of the platform, or throws. */
     get: (caller: Caller, _id: string) => usableItem(caller, table, _id) as unknown as DocumentOf<Name>,
   }
 }

@@ -9,17 +9,19 @@ import { pageOf } from '../../store/pages'
 type Any = { _id: string; name: string; description?: string; ownerName?: string }
 
 interface List<Item> {
-  /** All that the caller finds there, without what lists do not show. */
+  /** Returns all items that the caller can see, without the fields that lists do not show. */
   find: (caller: Caller) => readonly Item[]
-  /** What is sent without a page, where that is something else. */
+  /** Returns the items for a request without a page. Default: `find`. */
   all?: (caller: Caller) => readonly Item[]
-  /** What people look for beside names, descriptions and authors. */
+  /** Returns text that is searched besides names, descriptions and authors. */
   text?: (item: Item) => string
-  /** What a column is sorted by, where that is not the field of its name. */
+  /** For columns that are not sorted by the field of the same name: returns the value to sort by. */
   columns?: { readonly [key: string]: (item: Item) => SortValue }
 }
 
-/** The publication of a list: the page that is wanted, or else all of it, and how many items it has. */
+/**
+ * Returns the publication of a list. It sends the requested page or, without one, all items, and the number of items.
+ */
 export function listOf<Name extends CollectionName>(collection: Name, list: List<DocumentOf<Name>>) {
   const { find, all = find, text, columns } = list as unknown as List<Any>
   const textOf = (item: Any) => [item.name, item.description, item.ownerName, text?.(item)].join('\n')

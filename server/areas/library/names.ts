@@ -7,10 +7,11 @@ interface Named {
   readonly name: Shape<typeof localText>
 }
 
+/** Returns the name in a language, or else the default name. */
 export const nameIn = ({ name }: Named, language = '') =>
   typeof name === 'string' ? name : name[language] || name.default || ''
 
-/** Lists by their names in the reader's language; see `byName`. */
+/** Like `byName`, for names in several languages. The returned function takes the reader's language. */
 export const byLocalName = <Item extends Named & object>() => {
   const inDefault = byName<Item>(item => nameIn(item))
   const inLanguage = new Map(

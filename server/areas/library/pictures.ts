@@ -6,8 +6,9 @@ import { picturesOf } from './items'
 const WITH_PICTURES = { fields: { images: 1 } } as const
 
 /**
- * For one kind of item: of some pictures those that the team has uploaded for it, and the platform's. Who holds an
- * item elsewhere goes on seeing the pictures when it is deleted, or has got others.
+ * For one kind of item: returns a function that finds pictures by their ids. It finds those that the team has uploaded
+ * for this kind, and those of the platform. Uploaded pictures are found even if their item was deleted or has new
+ * pictures, because copies of the item may still show them.
  */
 export const picturesAmongOf =
   (kind: 'Exercises' | 'Recipes', photoType: string) => (team: string, ids: readonly string[]) => {

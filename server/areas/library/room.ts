@@ -2,10 +2,13 @@ import { beforeCommit, lengthStored, lengthWritten, type Change } from '../../st
 import { refuse } from '../../connection/refuse'
 import { libraryTables, type Item } from './items'
 
-/** In bytes: as much as ten trainers write who make a program of a quarter of a year on each day of two years. */
+/**
+ * The limit for the library of a team, in bytes. Ten trainers reach it if each writes a program of three months on
+ * every day of two years.
+ */
 const ROOM = 400_000_000
 
-/** At most as much as this stands in the libraries; what was written over counts until somebody measures again. */
+/** The highest possible size of each library. Replaced versions count until the library is measured again. */
 const taken = new Map<string, number>()
 const measure = (team: string) =>
   [...libraryTables.keys()].reduce((sum, name) => sum + lengthStored(name, 'team', team), 0)
@@ -15,7 +18,7 @@ const teamOfChange = ({ collection, after }: Change) => {
   return libraryTables.has(collection) && !removed && !isShared && team ? team : []
 }
 
-// All that a team keeps in its library can be asked for, and then stays in the memory that everybody shares.
+// Limits the size of libraries: once a library was requested, it stays in the memory, which all teams share.
 beforeCommit(changes => {
   for (const team of new Set(changes.flatMap(teamOfChange))) {
     const written = lengthWritten()

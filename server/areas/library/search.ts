@@ -1,6 +1,6 @@
 import { plainText } from '@/both/plainText'
 
-/** Whether a name holds each of the words, in any order. */
+/** Returns a function that says whether a name contains all words of the search, in any order. */
 export const namedLike = (search: string) => {
   const words = plainText(search).split(/\s+/).filter(Boolean)
   return (name: string) => {
@@ -9,7 +9,7 @@ export const namedLike = (search: string) => {
   }
 }
 
-/** Whether an item carries the tags: one of them, or all. */
+/** Returns a function that says whether an item has the tags: one of them, or all. */
 export const taggedWith = (tags: readonly string[], andOr: 'or' | 'and' = 'or') => {
   const wanted = tags.map(tag => tag.toLowerCase())
   return (own: readonly string[] = []) => {

@@ -22,7 +22,7 @@ const waiting = (id: string) =>
 const contentOf = ({ name, description, exercises }: WorkoutContent) => copy({ name, description, exercises })
 const mails = () => db.Outbox.find({ to: ACCOUNTS.collaborator }).map(({ subject }) => subject)
 
-/** A workout of the collaborator's in the library, and its first change, which waits. */
+/** Adds an approved workout of the collaborator, and a first change that waits for approval. */
 const handIn = async () => {
   const { owner, collaborator } = server
   const start = { name: 'Pierna', description: 'Sin saltos', exercises: [] }
@@ -50,7 +50,7 @@ it('asks again whoever decides about a version that is no longer the latest, and
 
   await owner.call('removeItemToValidate', _id, waiting(_id)!.handedInAt)
   expect([waiting(_id), mails()]).toEqual([undefined, ['«Pierna B» no se ha aprobado']])
-  // What somebody takes back is no news to them. A page of an older version names none.
+  // Nobody gets a mail about an item that they have discarded themselves. A page of an older version sends no version.
   const other = await handIn()
   await collaborator.call('removeItemToValidate', other._id, undefined as never)
   await collaborator.call('removeWorkout', other._id, null)

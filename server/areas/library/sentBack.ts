@@ -10,7 +10,10 @@ import { onDue, schedule } from '../../work/dueWork'
 import { tellAuthor } from './authorMails'
 import { put, waiting, type Item } from './items'
 
-/** Whoever decides about what was handed in has to have read the latest version. Older pages do not say. */
+/**
+ * Throws if the author has submitted the item again since the caller has read it. Older pages do not send
+ * `versionRead`.
+ */
 export function checkRead(item?: Item, versionRead?: Date | null) {
   if (versionRead === undefined || isSame(item?.handedInAt ?? null, versionRead)) return
   refuse(
@@ -20,11 +23,14 @@ export function checkRead(item?: Item, versionRead?: Date | null) {
 }
 
 export const sentBack = db.SentBack as unknown as Table<Item>
-/** So long somebody may go on with an edit that began with it. */
+/** The author can continue with an item that was sent back for so long, in ms. */
 const KEPT = 92 * 24 * 3_600_000
 onDue<string>('forgetSentBack', _id => void sentBack.remove(_id))
 
-/** Takes out of the queue what waits there, or is deleted together with the item that it would have changed. */
+/**
+ * Removes an item from the queue for approval, and tells its author. The item was discarded, or the approved version
+ * was deleted.
+ */
 export function sendBack(caller: Caller, item: Item, how: 'discarded' | 'deleted') {
   waiting.remove(item._id)
   const by = professionalSide(caller)

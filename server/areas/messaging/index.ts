@@ -6,12 +6,12 @@ import { db } from '../../store/store'
 
 export type Content = Pick<Message, 'type' | 'content' | 'duration'>
 
-/** What the caller has uploaded: nobody passes on the files of others. */
+/** Returns a file that the caller has uploaded, or throws. Nobody may send the files of others. */
 export const ownFile = (caller: Caller, collection: FileCollectionName, id: string) =>
   db[collection].findOne({ _id: id, userId: caller.userId }) ??
   refuse('notFound', 'Este archivo ya no existe.')
 
-/** The content as it is stored. */
+/** Returns the content of a message as it is stored. */
 export function contentOf(caller: Caller, sent: MessageContent): Content {
   if (typeof sent === 'string') return { type: 'text', content: sent }
   if (sent.type === 'audio') {

@@ -45,7 +45,7 @@ export const methods = defineMethods({
   },
 })
 
-/** What the editor would send of a plan that nobody has changed. */
+/** Returns a library plan as the editor sends it if nothing was changed. */
 function asWritten(caller: Caller, template: NutritionPlan) {
   const { name, description, ...plan } = planToday(template)
   return { name: name.trim(), description: description.trim(), ...putRight(caller, plan) }

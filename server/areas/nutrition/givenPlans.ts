@@ -1,3 +1,7 @@
+/**
+ * The nutrition plans of clients. Every client gets a copy of a plan, which later changes of the library do not affect.
+ * The copies are stored in the client's document, and their meals in `ClientMeals`.
+ */
 import type { Client } from '@/both/contract/clients'
 import type { ClientPlan, Meal, NutritionPlan, PlanContent } from '@/both/contract/nutritionPlans'
 import type { Complete } from '@/both/fields'
@@ -7,28 +11,36 @@ import type { Here } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { renameMeals, takeMealsOff } from '../calendar'
 
-/** A first copy has the id of the library's plan; a further one keeps that beside its own. */
+/**
+ * The first copy of a library plan has the same id. Further copies have their own, and the plan's id in
+ * `libraryPlanId`.
+ */
 interface Held extends ClientPlan {
-  /** Of one deed, which may begin anew. */
+  /**
+   * Identifies the call that has given the plan. If its work is repeated after a restart, the plan is not given again.
+   */
   readonly giftId?: string
-  /** The group of plans that it came with. */
+  /** The id of the group of plans with which it was given. */
   readonly groupId?: string
-  /** Written or renamed for this client. */
+  /** Whether the plan was written, changed or renamed for this client. */
   readonly isAdapted?: boolean
 }
 
 export const plansOf = ({ nutrition }: Client): readonly Held[] => nutrition?.plan ?? []
-/** The plan of the library that it was made from, if there was one. */
+/** Returns the id of the library plan from which the copy was made, if there was one. */
 export const originOf = ({ _id, libraryPlanId = _id }: Held) => libraryPlanId
-/** What came with a group goes by the group's names: who gives or takes the plan alone does not mean it. */
+/**
+ * Copies that came with a group of plans do not count: the group gives them other names, and giving or taking a single
+ * plan must not affect them.
+ */
 const isCopyOf = (planId: string) => (plan: Held) => !plan.groupId && originOf(plan) === planId
 export const hasPlan = (client: Client, planId: string) => plansOf(client).some(isCopyOf(planId))
-/** What was adapted for one client stays when the plan is taken from many. */
+/** Copies that were adapted for one client do not count: they stay when the plan is taken from many clients. */
 const isPlainCopyOf = (planId: string) => (plan: Held) => !plan.isAdapted && isCopyOf(planId)(plan)
 export const hasPlainCopy = (client: Client, planId: string) => plansOf(client).some(isPlainCopyOf(planId))
 
 const storedMeals = (clientId: string, planId: string) => db.ClientMeals.findOne({ clientId, planId })
-/** Other systems keep them within the plan. */
+/** Data that comes from other systems has the meals within the plan. */
 const mealsWithin = (clientId: string, planId: string) =>
   (db.Clients.findOne(clientId)?.nutrition?.plan as readonly NutritionPlan[] | undefined)?.find(
     ({ _id }) => _id === planId,
@@ -43,7 +55,7 @@ const changePlans = (clientId: string, edit: (plans: readonly Held[]) => Held[])
 
 type Content = Omit<NutritionPlan, '_id'>
 type Copied = Pick<Content, Exclude<keyof PlanContent, 'meals'> | 'valuesPlan'>
-/** What a client's copy has of a plan. It is the client's from then on: no change of the library reaches it. */
+/** Returns the fields that a client's copy takes from a plan. */
 const contentOf = ({ name, description, valuesPlan, valuesTarget }: Content): Complete<Copied> => ({
   ...{ name, description, valuesPlan, valuesTarget },
 })
@@ -54,7 +66,10 @@ function putMeals(clientId: string, planId: string, meals: readonly Meal[] = [])
   else db.ClientMeals.insert({ clientId, planId, meals })
 }
 
-/** Gives a client a copy of a plan, which may be in no library, and tells its id. Belongs into a transaction. */
+/**
+ * Gives a client a copy of a plan, and returns the id of the copy. The plan need not be in a library. Call it inside a
+ * transaction.
+ */
 export function givePlan(
   clientId: string,
   plan: Content & { _id?: string },
@@ -76,7 +91,7 @@ export function givePlan(
   return _id
 }
 
-/** Puts an edited plan into the place of the client's copy. Belongs into a transaction. */
+/** Replaces a client's copy by its edited version. Call it inside a transaction. */
 export function replacePlan(clientId: string, planId: string, plan: Content, from: Here) {
   renameMeals(clientId, planId, plan.name, from)
   const edited = { ...contentOf(plan), isAdapted: true, updatedAt: now() }
@@ -93,10 +108,10 @@ const takeCopies = (client: Client, isMeant: (plan: Held) => boolean, from: Here
   changePlans(client._id, plans => plans.filter(plan => !isMeant(plan)))
 }
 
-/** Takes all plain copies of a plan from a client, with the days to come for which they are planned. */
+/** Takes all unchanged copies of a plan from a client, and removes the coming days for which they are planned. */
 export const takePlan = (client: Client, planId: string, from: Here) =>
   takeCopies(client, isPlainCopyOf(planId), from)
-/** The same with a single copy, whatever was made of it. */
+/** Does the same for a single copy, even if it was adapted. */
 export const takeCopy = (client: Client, copyId: string, from: Here) =>
   takeCopies(client, ({ _id }) => _id === copyId, from)
 

@@ -32,7 +32,7 @@ it('gives a whole group in its order and by its names, without what has left the
   await owner.call('removeNutritionPlan', TRAINING)
   await owner.call('addGroupNutritionToClient', groupId, clientId(4))
   expect(namesOf(clientId(4))).toEqual(['Domingo', 'Martes'])
-  // Its place is kept, also when the group is changed.
+  // The removed plan keeps its place in the group, also when the group is changed.
   await owner.call('updateGroupNutrition', {
     id: groupId,
     name: 'Otra',
@@ -67,11 +67,11 @@ it('gives by automations what they name, once: a plan, a group, or a group in th
   const { name } = db.NutritionPlans.findOne(REST)!
   expect(namesOf(clientId(5))).toEqual([name, 'Del grupo', 'Del grupo'])
 
-  // A tag that was taken and comes back finds its plans there.
+  // If the tag is removed and added again, the client keeps the same plans.
   transaction(() => giveNutrition(clientId(5), [REST, 'newGroup', 'Grupo - Plan base']))
   expect(namesOf(clientId(5))).toHaveLength(3)
 
-  // Whoever takes the plan from many does not mean what came with a group, by another name.
+  // Taking a plan from many clients does not affect copies that came with a group.
   const removal = { libraryEventId: REST, type: 'nutritionPlan' as const, date: new Date(), selectedTags: [] }
   await server.owner.call('removeClientCalEvents', { ...removal, clientsId: [clientId(5)] })
   expect(namesOf(clientId(5))).toEqual(['Del grupo', 'Del grupo'])

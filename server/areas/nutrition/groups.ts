@@ -37,18 +37,24 @@ export const publications = definePublications({
   }),
 })
 
-/** In their order and by their names. What has left the library is passed over. */
+/**
+ * Gives plans in the order of a group, with the names that the group uses. Skips plans that were removed from the
+ * library.
+ */
 const giveEntries = (clientId: string, planes: readonly GroupEntry[], team: string, groupId?: string) =>
   planes.flatMap(({ id, name }) => {
     const plan = db.NutritionPlans.findOne({ _id: id, ...inLibrary(team, true) })
     return plan ? givePlan(clientId, { ...plan, name: name.trim() || plan.name }, { groupId }) : []
   })
 
-/** Of a group that the client has got before, what has been taken back or added since. */
+/**
+ * Returns the plans of a group that the client does not have, because they were taken back or were added to the group
+ * later.
+ */
 function missingOf(client: Client, { _id, planes }: NutritionGroup) {
   const held = [...plansOf(client)]
   return planes.filter(({ id, name }) => {
-    // Older copies do not know their group.
+    // Older copies do not store their group, so they are found by name.
     const at = held.findIndex(
       plan => originOf(plan) === id && (plan.groupId ? plan.groupId === _id : plan.name === name.trim()),
     )
@@ -58,8 +64,8 @@ function missingOf(client: Client, { _id, planes }: NutritionGroup) {
 }
 
 /**
- * Gives what an automation names, plans and groups of them, unless the client has it: a tag that comes back brings
- * nothing twice. Belongs into a transaction.
+ * Gives the plans and groups of plans that an automation names, except those that the client has. If a tag is added
+ * again, nothing is given twice. Call it inside a transaction.
  */
 export function giveNutrition(clientId: string, references: readonly string[]) {
   const team = db.Clients.findOne(clientId)!.subscriptionData.professionalId

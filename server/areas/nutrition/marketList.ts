@@ -40,7 +40,7 @@ export const methods = defineMethods({
 
 type Line = MarketList['food'][number]
 
-/** Copies of one food may have been added in several languages, and older ones in a single one. */
+/** The same food may have names in several languages, or only one name if the copy is older. */
 const isSameFood = (one: Line, other: Line) => {
   const [names, others] = [one, other].map(({ name, names }) => [name, ...Object.values(names ?? {})])
   const differ = Object.entries(one.names ?? {}).some(

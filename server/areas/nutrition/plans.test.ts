@@ -30,7 +30,7 @@ it('stores the totals that follow from the meals, and no recipes that the team m
   const [option] = first!.option
   const foodInTheMeal = option!.foodInTheMeal.map((food, at) => {
     const { energy: _, ...values } = food.valuesQuantity
-    // One without a value counts as nothing, and takes nothing from the others.
+    // A food without a value counts as 0, and does not affect the others.
     return at ? food : { ...food, valuesQuantity: values }
   })
   const changed = { ...first!, option: [{ foodInTheMeal, recipes: [own!, foreign!, ''] }] }
@@ -57,7 +57,7 @@ it('keeps the library and what clients have of it apart', async () => {
   expect([held(planId).name, mealsOf(CLIENT, planId).length]).toEqual([ofClient.name, 2])
   expect([stored(planId).name, stored(planId).meals!.length]).toEqual(['Otro nombre', library.meals.length])
 
-  // A colleague may take the template out of the library while somebody still writes.
+  // A colleague may remove the plan from the library while it is being adapted for a client.
   await owner.call('removeNutritionPlan', planId)
   const adapted = { ...library, name: 'Fin de semana' }
   const second = await owner.call('addNutritionPlanToClient', adapted, CLIENT, planId)

@@ -17,7 +17,10 @@ const plans = libraryKind('NutritionPlans', {
   check: makeRight,
   joined: makeRight,
 })
-/** Of the team or of the platform, also one that has left the library: what was made from it keeps its place. */
+/**
+ * Returns a plan of the team or of the platform, or throws. Also finds plans that were removed from the library,
+ * because programs still use them.
+ */
 export const readablePlan = (caller: Caller, _id: string) =>
   db.NutritionPlans.findOne({ _id, $or: [{ team: teamOf(caller) }, { public: true }] }) ??
   refuse('notFound', 'Esto ya no está en la biblioteca.')

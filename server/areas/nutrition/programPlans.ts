@@ -10,8 +10,8 @@ const copyOf = (plan: NutritionPlan): NutritionPlan => {
 }
 
 /**
- * Puts copies of the named plans beside the weeks, each once, however often it is eaten: whole weeks of plans would
- * make the program too long to travel. What it holds already stays as it was when it was chosen.
+ * Stores a copy of each plan that a program uses in `plans`, and only its id in the days. With a copy in every day, the
+ * program would be too large to send. Copies that the program already has stay as they were when they were chosen.
  */
 export function holdPlans(
   program: NutritionProgram,

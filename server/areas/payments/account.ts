@@ -13,7 +13,10 @@ import { hashOf } from '../../connection/signIns'
 const MINUTE = 60_000
 const inMinutes = (minutes: number) => new Date(+now() + minutes * MINUTE)
 
-/** Belongs into a transaction. Gives the id of the account that the code stands for. */
+/**
+ * Returns the id of the account to which an authorization code belongs. A code works once. Call it inside a
+ * transaction.
+ */
 export function redeemCode(code: string) {
   const account = db.CardAccounts.findOne({ code: hashOf(code), codeEndsAt: { $gt: now() } })
   if (!account) return refuse('badCode', 'La autorización ha caducado. Vuelve a conectar tu cuenta.')
@@ -24,13 +27,13 @@ export function redeemCode(code: string) {
   return account._id
 }
 
-/** What an account charges from the start: the usual tax of its country. */
+/** Returns the taxes of a new account: the usual one of its country. */
 export function taxesOf(account: string, countryCode?: string) {
   const tax = usualTax(countryCode)
   return tax ? [{ ...tax, stripe_taxRate: `txr_${account}` }] : []
 }
 
-/** Belongs into a transaction. Gives the address at which the account's dashboard opens. */
+/** Returns a path that opens the dashboard of an account for 30 minutes. Call it inside a transaction. */
 export function createLogin(account: string) {
   const login = randomId()
   const isKnown = db.CardAccounts.change(account, draft => {
@@ -42,7 +45,7 @@ export function createLogin(account: string) {
 const TITLE = 'Cuenta de pagos'
 const emailIn = (search: URLSearchParams) => search.get('stripe_user[email]') ?? ''
 
-/** Stands in for the card provider's page, on which a business opens its account. */
+/** Replaces the card provider's page on which a business opens its account. */
 export function askToConnect(request: IncomingMessage, response: ServerResponse) {
   const { returnWith, search, searchParams } = authorisationOf(request)
   const email = emailIn(searchParams)

@@ -2,7 +2,7 @@ import { writeAmount } from '@/both/amounts'
 import type { Language } from '@/both/contract/core'
 import { settings } from '../../settings'
 
-/** "49,90 €" or "€49.90". The pages that stand in for the card provider's speak Spanish. */
+/** Returns "49,90 €" or "€49.90". The default language is that of the pages that replace the card provider's. */
 export const amountText = (cents: number, currency: string, language: Language = 'es') => {
   const symbol = settings.currencies.find(({ name }) => name === currency)?.symbol ?? currency
   return writeAmount(cents / 100, symbol, language).replace(/\s/g, ' ')

@@ -26,7 +26,7 @@ function asSold(account: string, { name, taxStripeId }: Sold) {
 export const clientOf = ({ customer }: Pick<CardInvoice, 'customer'>) =>
   db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })
 
-/** The buyer's; of those who are gone, the seller's. */
+/** Returns the buyer's language, or the seller's if the buyer was deleted. */
 export const languageFor = (invoice: Pick<CardInvoice, 'account' | 'customer'>) => {
   const client = clientOf(invoice)
   return client ? readerOf(client).language : languageOf(sellerOf(invoice.account))
@@ -37,12 +37,15 @@ export const asPayer = (client: Client) => ({
   email: client.personalData.email ?? '',
 })
 
+/** Returns the payer as stored in the invoice. Older invoices use the current data of the client. */
 export function payerOf({ payer, customer }: Pick<CardInvoice, 'payer' | 'customer'>) {
   const client = payer ? undefined : clientOf({ customer })
   return payer ?? (client ? asPayer(client) : { name: '', email: '' })
 }
 
-/** What a payment keeps from the moment in which it has arrived: later changes of the client's plan are none of it. */
+/**
+ * Returns the fields that are stored when an invoice is paid. Later changes of the client's plan do not affect them.
+ */
 export function arrivalOf(
   invoice: Pick<CardInvoice, 'account' | 'customer' | 'subscription' | 'plan'>,
   paidAt: Date,
@@ -52,7 +55,7 @@ export function arrivalOf(
   return { paidAt, paidDay: paymentDay(invoice, paidAt), ...(isFirst && { isFirst }) }
 }
 
-/** Belongs into a transaction, as the refund does. */
+/** Creates an invoice with the next number of the account. Call it inside a transaction. */
 export function createCardInvoice(
   invoice: Omit<CardInvoice, '_id' | 'number' | 'day' | 'payer' | 'creditNotes' | 'sold'>,
   product?: Sold,
@@ -71,26 +74,28 @@ export function createCardInvoice(
   })
 }
 
-// Those of one moment stand in the order of their numbers.
+// Invoices that were created at the same time are sorted by number.
 const NEWEST = { sort: { createdAt: -1, number: -1 } } as const
 
-/** The newest payment of a subscription that still waits for its money. */
+/** Returns the newest unpaid invoice of a subscription. */
 export const openCardInvoice = (subscription: string | undefined) =>
   subscription ? db.CardInvoices.findOne({ subscription, status: 'open' }, NEWEST) : undefined
 
-/** Whatever a client can still pay, the newest first. */
+/** Returns all unpaid invoices of a client, newest first. */
 export const openInvoicesOf = (customer: string | undefined) =>
   customer ? db.CardInvoices.find({ customer, status: 'open' }, NEWEST) : []
 
-/** Nobody has to pay for what never began. */
+/** Voids all open invoices of a subscription or of a client, for example because the plan never started. */
 export const voidOpenInvoices = (of: Partial<Pick<CardInvoice, 'subscription' | 'customer'>>) => {
   for (const { _id } of db.CardInvoices.find({ ...of, status: 'open' }))
     db.CardInvoices.change(_id, invoice => (invoice.status = 'void'))
 }
 
+/** Returns the refunded amount in cents. */
 export const refunded = ({ creditNotes }: CardInvoice) =>
   creditNotes.reduce((sum, { amount }) => sum + amount, 0)
 
+/** Adds a refund to a paid invoice. `amount` is in cents. Call it inside a transaction. */
 export function refundCardInvoice(account: string, id: string, amount: number, createdAt = now()) {
   const invoice = db.CardInvoices.findOne({ _id: id, account, status: 'paid' })
   if (!invoice) return refuse('notFound', 'La plataforma de pagos no encuentra esta factura pagada.')
@@ -126,7 +131,7 @@ const PAGE = 10
 
 interface Wanted {
   customer?: string
-  /** The page after this invoice, or before it. */
+  /** The id of an invoice: the page starts after it, or ends before it if `newer` is true. */
   item?: string
   newer?: boolean
   search?: string
@@ -137,7 +142,7 @@ const holds = (invoice: CardInvoice, typed: string) => {
   return [invoice.number, name, email].some(text => holdsText(text, typed))
 }
 
-/** A page of an account's invoices, the newest first. */
+/** Returns one page of an account's invoices, newest first. */
 export function cardInvoices(account: string, { customer, item, newer, search }: Wanted) {
   const written = db.CardInvoices.find({ account, ...(customer && { customer }) }, NEWEST)
   const all = search?.trim() ? written.filter(invoice => holds(invoice, search)) : written

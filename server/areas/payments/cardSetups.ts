@@ -1,3 +1,7 @@
+/**
+ * A purchase by card has three steps: `createPaymentIntent` prepares the card entry, the page confirms the card, and
+ * the method that sells something calls `buyOnce`. The entries are deleted after a day.
+ */
 import type { CardResult } from '@/both/contract/cards'
 import type { TestCard } from '@/both/testCards'
 import { randomId } from '@/both/ids'
@@ -51,8 +55,8 @@ const setupOf = (account: string, { setupIntent }: CardResult) =>
   db.CardSetups.findOne({ _id: setupIntent.id, account })
 
 /**
- * Buys with the card that was handed over for this account, and gives what the buyer is told. The second time it
- * only says so again. Belongs into a transaction.
+ * Buys with the card that was entered for this account, and returns the status of the purchase. A repeated call returns
+ * the same status without buying again. Call it inside a transaction.
  */
 export function buyOnce(account: string, card: CardResult, buy: (outcome: CardCharge['status']) => Purchase) {
   const setup = setupOf(account, card)
@@ -62,5 +66,5 @@ export function buyOnce(account: string, card: CardResult, buy: (outcome: CardCh
   return purchase.status
 }
 
-/** The client who has bought something with this card. */
+/** Returns the id of the client who has bought something with this card. */
 export const buyerWith = (account: string, card: CardResult) => setupOf(account, card)?.purchase?.clientId

@@ -6,12 +6,13 @@ import { dayIn, laterOnClock } from '../../time/timeZones'
 import { openCardInvoice } from './cardInvoices'
 import type { CardSubscription } from '../../store/serverTables'
 
+/** Adds months to a time. The time of day stays the same in this time zone. */
 export const laterByMonths = (moment: Date, months: number, zone: string) => {
   const day = dayIn(zone, moment)
   return laterOnClock(moment, Date.parse(monthsAfter(day, months)) - Date.parse(day), zone)
 }
 
-/** When the period ends that follows on the paid one. */
+/** Returns the end of the period that follows the paid one. */
 export function endOfNext({
   since,
   months,
@@ -24,17 +25,21 @@ export function endOfNext({
   }
 }
 
-/** Belongs into a transaction, as everything here. Gives the id of the subscription. */
+/** Returns the id of the new subscription. Call it inside a transaction. */
 export function createCardSubscription(wanted: Omit<CardSubscription, '_id' | 'endsThen' | 'since'>) {
   const subscription = { ...wanted, _id: `sub_${randomId()}`, since: wanted.paidUntil, endsThen: false }
   return db.CardSubscriptions.insert(subscription)
 }
 
+/** Returns a subscription of an account, or throws. */
 export const cardSubscription = (account: string | undefined, id: string | undefined) =>
   db.CardSubscriptions.findOne({ _id: id ?? '', account }) ??
   refuse('noSubscription', 'La plataforma de pagos no encuentra esta suscripción.')
 
-/** Nothing more is charged once the paid period is over. Gives its end, or how long it can still be paid. */
+/**
+ * Stops the renewals. Returns the end of the paid period, or the last time to pay if the period is unpaid. Call it
+ * inside a transaction.
+ */
 export function cancelCardSubscription(account: string | undefined, id: string) {
   const { paidUntil, payBy = paidUntil } = cardSubscription(account, id)
   db.CardSubscriptions.change(id, draft => (draft.endsThen = true))

@@ -9,7 +9,7 @@ import { clientOf, languageFor } from './cardInvoices'
 import { sellerOf } from './seller'
 import type { CardInvoice } from '../../store/serverTables'
 
-/** Where a client pays what has not been paid yet. */
+/** Returns the address of the page where a client pays an invoice. */
 export const urlOf = (invoiceId: string) => `/express/invoices/${invoiceId}`
 const fileOf = (invoiceId: string) => `/invoices/${invoiceId}.pdf`
 
@@ -29,8 +29,8 @@ interface Until {
 const dayOf = ({ end, zone = 'UTC' }: Until) => inEach(language => datesIn(language, zone).shortDay(end))
 
 /**
- * The client gets the invoice of what was paid, or learns where to pay what the bank has refused, and until when: a
- * renewal to the end of a day, a first payment within 24 hours.
+ * Sends the client a paid invoice, or the address where a refused payment can be made. `until` is the last day to pay a
+ * renewal. Without it, the mail is about a first payment, which must be made within 24 hours.
  */
 export function mailInvoice(id: string, until?: Until) {
   const invoice = db.CardInvoices.findOne(id)!
@@ -54,7 +54,10 @@ const valuesOf = (invoice: CardInvoice) => {
   return { number, plan: sold?.name, amount: amountOf(invoice, total) }
 }
 
-/** Both sides learn that a plan has ended because its renewal was not paid, and for how many days it goes on if it still is. */
+/**
+ * Tells client and trainer that a plan has ended because its renewal was not paid, and for how many days it continues
+ * if the invoice is still paid.
+ */
 export function mailUnpaidEnd(id: string, days: number, isRenewed: boolean) {
   const invoice = db.CardInvoices.findOne(id)!
   const parties = partiesOf(invoice)
@@ -68,14 +71,14 @@ export function mailUnpaidEnd(id: string, days: number, isRenewed: boolean) {
   tellSeller(invoice, 'payments.endedOfClient', values)
 }
 
-/** The trainer learns of a renewal that the bank has refused as long as there is time to talk about it. */
+/** Tells the trainer that the bank has refused a renewal, while there is still time to talk to the client. */
 export function mailRefusedRenewal(id: string, until: Until) {
   const invoice = db.CardInvoices.findOne(id)!
   const values = { amount: amountOf(invoice, invoice.total), until: dayOf(until) }
   tellSeller(invoice, 'payments.refusedOfClient', values)
 }
 
-/** The trainer learns that an invoice was paid after its plan had ended, and how long that goes on now. */
+/** Tells the trainer that an invoice was paid after the plan had ended, and until when the plan continues now. */
 export function mailLatePayment(id: string, period?: { until: Date; zone?: string; isRenewed: boolean }) {
   const invoice = db.CardInvoices.findOne(id)!
   const until = period && dayOf({ end: period.until, zone: period.zone })
@@ -94,7 +97,7 @@ function tellSeller(
   writeToOwner(sellerOf(invoice.account), letters)
 }
 
-/** The client learns what comes back, and the invoice says so. */
+/** Tells the client which amount is refunded. */
 export function mailRefund(invoice: CardInvoice, cents: number) {
   const parties = partiesOf(invoice)
   if (!parties) return

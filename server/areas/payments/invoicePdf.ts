@@ -11,7 +11,7 @@ import { languageFor, payerOf } from './cardInvoices'
 import { sellerOf } from './seller'
 import type { CardInvoice } from '../../store/serverTables'
 
-/** What the price holds of tax makes the total with what it is reckoned on. */
+/** Splits the total into the net amount and the tax, so that the two always add up to the total. */
 function taxLines({ sold, total }: CardInvoice, base: string, money: (cents: number) => string) {
   if (!sold?.tax) return []
   const { name, percentage } = sold.tax
@@ -43,7 +43,7 @@ function linesOf(invoice: CardInvoice) {
   ]
 }
 
-/** Whoever has the address may read the invoice, as at the card provider. */
+/** Everybody who knows the address can read the invoice, as with a real card provider. */
 export function sendInvoice(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
   const invoice = db.CardInvoices.findOne(id!) ?? refuse('notFound', 'There is no such invoice')
   response.setHeader('Content-Disposition', `inline; filename="${invoice.number}.pdf"`)

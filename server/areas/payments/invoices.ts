@@ -24,7 +24,7 @@ export const methods = defineMethods({
     const account = accountOf(caller) ?? refuse('noAccount', 'Todavía no tienes una cuenta de pagos.')
     const known = db.CardInvoices.findOne({ _id: invoiceId, account })
     const before = known ? refunded(known) : 0
-    // The same refund may have been made in another window.
+    // The same refund may already have been made in another window.
     if (applyChange(before, start, (start ?? before) + amount) === before) return
     const { customer, total } = refundCardPayment(account, invoiceId, amount)
     const invoice = db.CardInvoices.findOne(invoiceId)!

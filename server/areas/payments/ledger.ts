@@ -1,3 +1,7 @@
+/**
+ * Records all card payments, in place of a card provider. Every payment, refund and payout is a movement of the
+ * business's account. The money of a payment is available after three days, and is paid out on the next Monday.
+ */
 import { randomId } from '@/both/ids'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
@@ -22,27 +26,27 @@ const move = (movement: Omit<CardMovement, '_id' | 'net'>) =>
 interface CardPayment {
   /** The connected account of the business: `paymentsData.stripe_user_id`. */
   account: string
-  /** The client, by `subscriptionData.stripeCustomer`. */
+  /** The id of the client at the card provider: `subscriptionData.stripeCustomer`. */
   customer: string
-  /** When it is a payment of a subscription, and for which plan. */
+  /** Set for payments of a subscription, with the id of the plan. */
   subscription?: string
   plan?: string
-  /** Of a coupon that counts as used once the money has arrived. */
+  /** The id of a coupon. It counts as used when the payment succeeds. */
   coupon?: string
   product?: Sold
   /** In cents. */
   amount: number
   currency: string
-  /** In the provider's words, which the page translates. */
+  /** In the card provider's words, which the page translates. */
   description: 'Subscription creation' | 'Subscription update' | 'Payment for Invoice'
   outcome?: CardCharge['status']
   at?: Date
 }
 
 /**
- * A client pays by card. Whatever is sold goes through here, and then shows everywhere: among the invoices, the
- * sales and the movements, in the figures of its period, in the balance, and with the next payout. Belongs into a
- * transaction, with what the client gets for it. Gives the id of the invoice.
+ * Charges a client's card, and returns the id of the invoice. Everything that is sold must be paid through this
+ * function, so that it appears in the invoices, sales, movements, statistics, balance and payouts. Call it in the
+ * transaction that gives the client what was bought.
  */
 export function takeCardPayment({
   outcome = 'succeeded',
@@ -54,7 +58,7 @@ export function takeCardPayment({
   ...payment
 }: CardPayment) {
   const { amount: total, description: _, ...billed } = payment
-  // Who gets something for nothing is not charged.
+  // If there is nothing to pay, the card is not charged.
   const status = outcome === 'succeeded' || !total ? 'paid' : 'open'
   const invoice = createCardInvoice(
     { ...billed, subscription, plan, coupon, total, status, createdAt: at },
@@ -78,7 +82,7 @@ function charge(attempt: Omit<CardCharge, '_id' | 'day'>) {
   })
 }
 
-/** The money of an open invoice arrives after all. Belongs into a transaction. */
+/** Pays an open invoice. Call it inside a transaction. */
 export function payCardInvoice(id: string) {
   const invoice =
     db.CardInvoices.findOne({ _id: id, status: 'open' }) ??
@@ -98,7 +102,7 @@ export function payCardInvoice(id: string) {
   return invoice
 }
 
-/** Gives back so many cents of a paid invoice. */
+/** Refunds an amount of a paid invoice, in cents. */
 export function refundCardPayment(account: string, invoiceId: string, amount: number, at = now()) {
   const invoice = refundCardInvoice(account, invoiceId, amount, at)
   const { currency, number } = invoice
@@ -108,7 +112,7 @@ export function refundCardPayment(account: string, invoiceId: string, amount: nu
   return invoice
 }
 
-/** What an account holds, by currency. */
+/** Returns the available and the pending balance of an account, in cents by currency. */
 export function balanceOf(account: string, at = now()) {
   const available = new Map<string, number>()
   const pending = new Map<string, number>()
@@ -119,7 +123,7 @@ export function balanceOf(account: string, at = now()) {
   return { available, pending }
 }
 
-/** Sends to the bank whatever can go there. */
+/** Sends the available balance to the bank. */
 export function payOut(account: string, at = now()) {
   for (const [currency, amount] of balanceOf(account, at).available) {
     if (amount <= 0) continue

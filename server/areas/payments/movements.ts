@@ -15,7 +15,7 @@ import { payerOf, refunded } from './cardInvoices'
 import { balanceOf } from './ledger'
 import type { CardCharge, CardMovement, CardPayout } from '../../store/serverTables'
 
-// The account is always the one that is stored for the caller, whichever is sent.
+// Pages send an account id, too, but only the one stored for the caller counts.
 const accountOf = (caller: Caller) => ownerOnly(caller).paymentsData?.stripe_user_id
 
 const connected = (caller: Caller) =>
@@ -81,7 +81,7 @@ const between = (field: string, from?: string | number | null, to?: string | num
 const onDays = (from?: Date | null, to?: Date | null) =>
   between('day', from && storedDay(from), to && storedDay(to))
 
-/** "49" stands for every amount from 49.00 to 49.99, in and out; with a comma or a point. */
+/** Returns a selector for a typed amount, with comma or point: "49" finds 49.00 to 49.99, incoming and outgoing. */
 function amountLike(search: string): Selector | undefined {
   const withoutThousands = search.trim().replace(/(\d)[.,](?=\d{3}(?!\d))/g, '$1')
   const typed = /^[-−]?\s*(\d{1,9})(?:[.,](\d{0,2}))?(?:\s*\D{1,3})?$/.exec(withoutThousands)
@@ -114,7 +114,7 @@ function pageOf<Row, Told>(
   const [field, descending] = [sort?.key ?? 'created', sort?.descending ?? true]
   const order: Record<string, 1 | -1> = { [field === 'created' ? 'createdAt' : field]: descending ? -1 : 1 }
   const rows = table.find(found, {
-    // What is equal keeps its place from page to page.
+    // Rows with equal values need a fixed order. Otherwise a row could appear on two pages, or on none.
     sort: { ...order, _id: 1 },
     skip: (page - 1) * pageSize,
     limit: pageSize,

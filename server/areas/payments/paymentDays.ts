@@ -5,19 +5,19 @@ import { dayIn, zoneOf } from '../../time/timeZones'
 import { sellerOf } from './seller'
 import type { CardInvoice } from '../../store/serverTables'
 
-/** A subscription keeps the zone in which it began; a business is where its owner is just now. */
+/** A subscription keeps the time zone in which it began. Other payments use the owner's current time zone. */
 const zoneFor = (subscription = '', seller?: Professional) =>
   db.CardSubscriptions.findOne(subscription)?.zone ?? zoneOf(seller?.userId)
 
 /**
- * The day of whatever happens to money, to be stored with it at once: the owner may be elsewhere tomorrow, and the books
- * stay.
+ * Returns the day of a payment, refund or payout. Store it with the data: the owner may later be in another time zone,
+ * but the accounts must not change.
  */
 export const paymentDay = (
   { account, subscription }: Pick<CardInvoice, 'account' | 'subscription'>,
   moment: Date,
 ) => dayIn(zoneFor(subscription, sellerOf(account)), moment)
 
-/** By whose days a client's plan is paid. */
+/** Returns the time zone in which the periods of a client's plan begin and end. */
 export const zoneOfPlan = ({ subscriptionData }: Pick<Client, 'subscriptionData'>) =>
   zoneFor(subscriptionData.stripeSubscription, db.Professionals.findOne(subscriptionData.professionalId))

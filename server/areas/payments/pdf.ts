@@ -2,11 +2,11 @@ import { formatDiacriticString } from '@/both/plainText'
 
 const escape = (text: string) => text.replace(/[\\()]/g, sign => `\\${sign}`)
 
-/** What the built-in fonts have from 0x80 on; a blank where they have nothing. */
+/** The characters that the built-in fonts have from 0x80 on. A space means that there is none. */
 const BEYOND_LATIN = '€ ‚ƒ„…†‡ˆ‰Š‹Œ Ž  ‘’“”•–—˜™š›œ žŸ'
 const WITHOUT_ACCENT: Record<string, string> = { ł: 'l', Ł: 'L', đ: 'd', Đ: 'D', ı: 'i' }
 
-/** The built-in fonts know the letters of Western Europe: others go without their accents. */
+/** The built-in fonts only have the letters of Western Europe. Other letters lose their accents, or become "?". */
 const inFont = (text: string) =>
   text.normalize('NFC').replace(/[\u0100-\u{10FFFF}]/gu, sign => {
     const at = BEYOND_LATIN.indexOf(sign)
@@ -15,10 +15,10 @@ const inFont = (text: string) =>
     return plain <= '\xFF' ? plain : '?'
   })
 
-/** As much as the width of the page holds. */
+/** Splits a text into lines of 60 characters, which fit the width of the page. */
 const wrapped = (line: string) => line.match(/.{1,60}(?:\s|$)|\S{1,60}/gu) ?? ['']
 
-/** One page of large print. */
+/** Returns a PDF file with one page of large text. */
 export const pdfOf = (lines: string[]) => {
   const shown = lines.flatMap(wrapped).map(line => `(${escape(inFont(line))}) Tj T*`)
   const drawing = `BT /F1 14 Tf 28 TL 72 760 Td ${shown.join(' ')} ET`

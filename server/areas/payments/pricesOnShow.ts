@@ -3,7 +3,10 @@ import { refuse } from '../../connection/refuse'
 
 type Payments = number | readonly number[]
 
-/** Nobody pays more than what was on show, in cents: one payment, or all in their order. Older pages don't say what that was. */
+/**
+ * Throws if a payment is higher than the one that the page showed. Both are in cents: one payment, or a list in the
+ * order of payment. Older pages do not send `shown`.
+ */
 export function refuseDearer(payments: Payments, shown?: Payments) {
   if (shown !== undefined && isDearer([payments].flat(), [shown].flat()))
     refuse('dearer', 'El precio ha cambiado mientras tanto. Míralo antes de seguir.')

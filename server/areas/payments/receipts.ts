@@ -71,7 +71,7 @@ export const publications = definePublications({
   },
 })
 
-/** The address of a payer is for mails alone. */
+/** The payer's email address is not sent to the page. It is only used for mails. */
 const READ = { fields: { 'payer.email': 0 } } as const
 const NEWEST = { ...READ, sort: { date: -1 } } as const
 const SUMMED = { fields: { state: 1, total: 1, currency: 1 } } as const
@@ -80,7 +80,7 @@ const STATES: Record<ReceiptState, TextKey> = {
   payed: 'payments.general.PAYED',
   pending: 'payments.general.PENDING',
 }
-/** As lists show it: the amount with a comma or a point, and the day. */
+/** The texts by which a receipt is found, as the list shows them. The amount is found with comma and with point. */
 const wordsOf = ({ products, total, currency, date, state }: Receipt) => [
   ...products.map(({ name }) => name),
   ...(['es', 'en'] as const).map(language => amountText(Math.round(total * 100), currency, language)),
@@ -89,7 +89,7 @@ const wordsOf = ({ products, total, currency, date, state }: Receipt) => [
   textInAny(STATES[state]),
 ]
 
-/** The owner keeps the receipts of clients who are gone, too. */
+/** The owner also sees the receipts of deleted clients. */
 function visibleReceipts(caller: Caller) {
   const ofTeam = { professionalId: teamOf(caller) }
   if (caller.role === 'professional') return ofTeam
@@ -97,7 +97,10 @@ function visibleReceipts(caller: Caller) {
   return { ...ofTeam, clientId: { $in: clients.map(({ _id }) => _id) } }
 }
 
-/** Whoever is gone can still be sent what they have paid: as much as the owner's receipts know of them. */
+/**
+ * Returns name and email address of a deleted client from the newest receipt, so that the owner can still mail receipts
+ * to this person.
+ */
 export function formerPayer(caller: Caller, clientId: string) {
   if (caller.role !== 'professional' || db.Clients.findOne(clientId)) return undefined
   const ofThem = { professionalId: teamOf(caller), clientId, payer: { $ne: null } }

@@ -2,11 +2,11 @@ import { businessName } from '@/both/people'
 import { formatDiacriticString } from '@/both/plainText'
 import { db } from '../../store/store'
 
-/** The business to which an account at the card provider belongs. */
+/** Returns the business to which an account at the card provider belongs. */
 export const sellerOf = (account: string) =>
   db.Professionals.findOne({ 'paymentsData.stripe_user_id': account })
 
-/** "Ribera Nutrición" gives RN, "Forma" gives FOR. */
+/** "Ribera Nutrición" becomes RN, "Forma" becomes FOR. */
 function initialsOf(name: string) {
   const words =
     formatDiacriticString(name)
@@ -21,8 +21,8 @@ function initialsOf(name: string) {
 }
 
 /**
- * What the invoice numbers of an account begin with. A business keeps it when it takes another name; whoever has the
- * initials of another one gets a figure behind them. Belongs into a transaction.
+ * Returns the prefix of an account's invoice numbers: the initials of the business, with a number behind them if
+ * another account has the same. It stays when the business is renamed. Call it inside a transaction.
  */
 export function prefixOf(account: string) {
   const known = db.CardAccounts.findOne(account)?.prefix

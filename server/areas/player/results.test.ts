@@ -14,7 +14,7 @@ const TIME = { hours: '0', minutes: '45', seconds: '10' }
 const RESULT = { comments: 'Bien', rpe: '7', time: TIME }
 const openWorkout = (of = CLIENT) =>
   db.CalEvents.findOne({ clientId: of, type: 'workout', 'workout.name': 'Pierna A', completed: false })!
-/** Of a result that begins with nothing. */
+/** The `start` of a result for a workout without any. */
 const NEW = { exercises: [], resultGeneral: {}, images: [] }
 const sets = [{ reps: '8', weight: '22.5' }]
 const TAKEN_OFF = { removed: true, completed: false }
@@ -71,7 +71,7 @@ it('saves the result of a workout that was stored with gaps, without notes, and 
   )
   const read = db.CalEvents.findOne(_id)!.workout!.exercises
   expect(read).toEqual([{ ...squats, rest: '90', notes: '' }])
-  // As a page sends it that has them from elsewhere.
+  // The page sends the fields that the stored workout lacks.
   const recorded = train([older as unknown as SimpleItem])
   const save = () => client.call('setWorkoutResults', _id, recorded, RESULT, [], false, undefined, NEW)
   expect(await codeOf(save())).toBe('done')
@@ -84,7 +84,7 @@ it('joins what the client and the trainer have noted of one workout, each on a d
   const { _id, workout } = openWorkout()
   const { exercises } = workout!
   const squats = exercises[1] as SimpleItem
-  /** Both devices have seen the workout before anything was noted. */
+  /** Both devices have opened the workout before any result was entered. */
   const note = (
     sets: { reps?: string }[],
     comments: string,
@@ -92,7 +92,7 @@ it('joins what the client and the trainer have noted of one workout, each on a d
     minutes = '45',
   ) => {
     const own = [{ ...squats, status: undefined, result: { sets } }]
-    // Nobody has filled in the time, which has passed since the start.
+    // The time was measured, not entered.
     const time = { ...TIME, minutes }
     const begun = { exercises: begunWith(exercises, own), resultGeneral: { time, ...start }, images: [] }
     const general = { comments, time }
@@ -107,7 +107,7 @@ it('joins what the client and the trainer have noted of one workout, each on a d
   await client.call('setWorkoutResults', _id, ...note([{}, { reps: '7' }], '', { comments: '' }, '3'))
   expect(stored()).toEqual(['Espalda recta', '45', '8', '7'])
 
-  // A first result had arrived without an answer: what was deleted since is a note as well.
+  // The device had no answer to its first result. A value that was deleted since is a change, too.
   await client.call('setWorkoutResults', _id, ...note([{}, { reps: '' }], 'Bien', {}))
   expect(stored()).toEqual(['Bien', '45', '8', ''])
 })
@@ -130,7 +130,7 @@ it('refuses a trainer’s number in place of one that the client has noted since
   expect(await codeOf(owner.call('setWorkoutResults', ...late))).toBe('changedMeanwhile')
   expect(await codeOf(owner.call('setWorkoutResults', ...note('11', exercises)))).toBe('changedMeanwhile')
   expect(stored()).toBe('10')
-  // Who has been asked has seen it.
+  // A trainer who was asked has seen the client's value.
   await owner.call('setWorkoutResults', ...note('11', db.CalEvents.findOne(_id)!.workout!.exercises))
   expect(stored()).toBe('11')
   await client.call('setWorkoutResults', ...late)
@@ -199,7 +199,7 @@ it('takes results from the client and its own trainers alone, and only for what 
   expect(await save(client, body._id)).toBe('notAllowed')
   expect(await codeOf(client.call('setResults', own._id, {}, false, { resultCardio: {} }))).toBe('notAllowed')
 
-  // It was taken off the calendar while it was being trained.
+  // The event was taken off the calendar during the training.
   for (const who of [collaborator, client]) {
     transaction(() => db.CalEvents.change(own._id, event => Object.assign(event, TAKEN_OFF)))
     expect(await save(stranger, own._id)).toBe('notFound')
@@ -227,7 +227,7 @@ it('asks nobody to do again what a new version of the program has replaced meanw
     ['nextDay', false],
   ])
 
-  // Renamed, and put on another day.
+  // The new version has another name and another day.
   transaction(() => {
     db.CalEvents.change(begun._id, event =>
       Object.assign(event, { removed: true, completed: false, formerTask: 'task' }),

@@ -30,7 +30,7 @@ export const methods = defineMethods({
     const stored = { resultGeneral: {}, images: [], ...workout, shareWithGroup: event.shareWithGroup }
     const sent = { resultGeneral: result, images: photos, shareWithGroup: shownTo(event, share, start) }
     const { resultGeneral, images, ...shared } = join(stored, start, sent)
-    // What has passed since the start was filled in by nobody: it counts where nobody has noted a time.
+    // The time since the start was measured automatically. It is only used if nobody has entered a time.
     const time = isTimed(resultGeneral.time) ? resultGeneral.time : result.time
     complete(event, {
       workout: {
@@ -60,11 +60,17 @@ export const methods = defineMethods({
   },
 })
 
-/** A result may have waited for a line and is never refused: where others have noted the same, the last saved counts. */
+/**
+ * A result may have waited on an offline device, and is never refused. If others have entered the same, the last one
+ * wins.
+ */
 const join: typeof applyChanges = (stored, start, sent) =>
   applyChanges(stored, start, sent, ({ mine }) => mine)
 
-/** Whoever has shown it to one group has not shown it to another one, which the task may have passed to meanwhile. */
+/**
+ * Returns whether the group may see the result. If the task now belongs to another group than the one that the client
+ * has chosen, the result is not shared.
+ */
 const shownTo = (
   { calEventCommunityGroup }: CalEvent,
   share: boolean | undefined,
@@ -78,27 +84,30 @@ function trainedEvent(caller: Caller, eventId: string, types: readonly CalEvent[
   return types.includes(event.type) ? event : refuse('notAllowed', 'Aquí no se puede guardar un resultado.')
 }
 
-/** What was taken off the calendar while it was being trained counts all the same, whoever writes it down. */
+/** Returns the event, even if it was removed from the calendar while the client was training. */
 function begunEvent(eventId: string) {
   const event = db.CalEvents.findOne(eventId)
   return event && eventsAskingFor('training').includes(event.type) ? event : eventInForce(eventId)
 }
 
-/** What follows from it follows once: a result that is mended is no second one. */
+/**
+ * Completes an event. The consequences, such as the entry on the trainers' home page, happen only once, even if the
+ * result is corrected later.
+ */
 function complete(event: CalEvent, result: Partial<CalEvent>) {
   if (event.removed) restore(event)
   db.CalEvents.change(event._id, draft => Object.assign(draft, result, { completed: true, updatedAt: now() }))
   if (!event.completed) followUp(event.clientId, event)
 }
 
-/** The share of what was to be done that was done, as a percentage. */
+/** Returns how much of a workout was done, in percent. */
 export function complianceOf(items: readonly WorkoutItem[]) {
   const tasks = items.filter(({ type }) => type === 'simple' || type === 'superset')
   const done = tasks.reduce((sum, item) => sum + shareDone(item), 0)
   return tasks.length ? Math.round((100 * done) / tasks.length) : 100
 }
 
-/** The one that stands there already, or one that the caller has uploaded. */
+/** Whether the photo already belongs to the result, or was uploaded by the caller. */
 const isPhotoOf = ({ userId }: Caller, imageId: string, stored: readonly string[] = []) =>
   stored.includes(imageId) || !!db.Images.findOne({ _id: imageId, userId })
 

@@ -13,7 +13,10 @@ import { ownerOnly } from '../../connection/rights'
 import { ownTypes } from '../session-types'
 import { editAutomations } from '../sharing'
 
-/** Of what a product brings, buyers read how many sessions there are, how often and until when. */
+/**
+ * The fields of a product's voucher that buyers can read: the number of sessions, how often they come, and until when
+ * they can be used.
+ */
 export const PACK_ON_SALE = ['type', 'sessions', 'renew', 'expirationDate', 'expirationDays'].map(
   field => `automations.${field}`,
 )
@@ -21,7 +24,7 @@ export const PACK_ON_SALE = ['type', 'sessions', 'renew', 'expirationDate', 'exp
 const isPack = (automation: Automation): automation is AutomationOf<'sessionsBonus'> =>
   automation.type === 'sessionsBonus'
 
-/** At most one pack of sessions, which stands last. */
+/** Completes the automations of a product. There is at most one voucher, which comes last. */
 function completed(caller: Caller, automations: readonly Automation[], generatedBy: GeneratedBy) {
   const others = automations.filter(automation => !isPack(automation))
   const pack = automations.find(isPack)
@@ -40,7 +43,7 @@ function completed(caller: Caller, automations: readonly Automation[], generated
   return [...others, given]
 }
 
-/** As the page sends it: without what the server has added. */
+/** Returns an automation as the page sends it, without the fields that the server adds. */
 const asSent = (automation: Automation): Automation =>
   isPack(automation) ? { type: 'sessionsBonus', ...contentOf(automation) } : automation
 
@@ -57,7 +60,7 @@ export const newContent = <P extends ProductContent>(
 
 type Stored = Partial<Omit<ProductContent, 'automations'>> & { readonly automations?: readonly Automation[] }
 
-/** What is to be stored once an edit has joined what others have changed meanwhile. */
+/** Applies an edit to a product. What others have changed meanwhile stays. */
 export function editedContent(
   caller: Caller,
   { name = '', description = '', visibleAllClients = false, automations = [] }: Stored,
@@ -72,7 +75,7 @@ export function editedContent(
   return newContent(caller, { ...merged, automations: joined }, generatedBy)
 }
 
-/** Nothing is sold before there is an account for the money. */
+/** Returns the team's owner, or throws if there is no account for payments yet. */
 export function sellerOf(caller: Caller) {
   const owner = ownerOnly(caller)
   return owner.paymentsData?.stripe_user_id
@@ -80,7 +83,7 @@ export function sellerOf(caller: Caller) {
     : refuse('noAccount', 'Conecta primero tu cuenta de pagos en «Cobros con tarjeta».')
 }
 
-/** One of the business's own taxes, or none. */
+/** Returns the tax fields of a product. Throws if the business does not have the chosen tax. */
 export function taxOf({ paymentsData }: Professional, chosen: string) {
   const taxStripeId = taxIdOf(chosen)
   if (taxStripeId === NO_TAX.id) return { taxStripeId, taxName: NO_TAX.name }

@@ -19,7 +19,7 @@ export const methods = defineMethods({
   addCouponToStripe(caller, { id: code, ...coupon }) {
     const owner = ownerOnly(caller)
     const account = accountOf(caller)
-    // The page chooses its words by these reasons.
+    // The page chooses its texts by these messages, so they must not be changed.
     if (!/^[\p{L}\p{N}_-]+( +[\p{L}\p{N}_-]+)*$/u.test(code))
       refuse('couponCode', "Can't use special caracters")
     if (db.CardCoupons.findOne({ account, code })) refuse('couponCode', 'Coupon already exists.')
@@ -45,7 +45,7 @@ const accountOf = (caller: Caller) => sellerOf(caller).paymentsData!.stripe_user
 
 type Terms = Omit<NewCoupon, 'id'>
 
-/** One kind of discount, which can be used for a while at least. */
+/** Whether a coupon has one kind of discount, a complete duration, and an end in the future. */
 const isComplete = ({ percent_off, amount_off, duration, duration_in_months, redeem_by }: Terms) =>
   Number(percent_off) > 0 !== !!amount_off &&
   (duration === 'repeating') === !!duration_in_months &&
@@ -58,7 +58,9 @@ const numbersOf = ({ percent_off, duration_in_months, max_redemptions, ...terms 
   ...(max_redemptions && { max_redemptions: Number(max_redemptions) }),
 })
 
-/** Whoever has bought with it and not paid yet, or pays with it next, has it as long as that can be paid. */
+/**
+ * Counts the uses that are reserved: unpaid invoices with the coupon, and subscriptions whose next payment will use it.
+ */
 const heldUses = (account: string, code: string) =>
   db.CardInvoices.count({ coupon: code, account, status: 'open' }) +
   db.CardSubscriptions.count({
@@ -68,7 +70,7 @@ const heldUses = (account: string, code: string) =>
     endsThen: false,
   })
 
-/** Some of its uses may be those of whoever asks. */
+/** Returns a coupon as pages read it. `ownUses` is how many of the reserved uses belong to the caller. */
 function couponAsTold({ _id, account, code, createdAt: __, ...terms }: CardCoupon, ownUses = 0): Coupon {
   const { redeem_by, max_redemptions, times_redeemed } = terms
   const isOver = redeem_by !== undefined && redeem_by * 1000 <= +now()
@@ -77,11 +79,11 @@ function couponAsTold({ _id, account, code, createdAt: __, ...terms }: CardCoupo
   return { ...terms, id: code, valid: !isOver && !isUsedUp }
 }
 
-/** An amount is in one currency; a percentage is in all. */
+/** Whether a coupon is valid for a currency. A fixed amount has a currency, a percentage is valid for all. */
 export const isInCurrency = (coupon: Pick<Coupon, 'currency'>, currency: string | undefined) =>
   !currency || !coupon.currency || coupon.currency === currency
 
-/** Refuses what buyers cannot use, or not for a given currency. */
+/** Returns a coupon. Throws if it can no longer be used, or if it is not valid for this currency. */
 export function usableCoupon(account: string, code: string, currency?: string) {
   const coupon = db.CardCoupons.findOne({ account, code })
   const told = coupon && couponAsTold(coupon)
@@ -90,14 +92,14 @@ export function usableCoupon(account: string, code: string, currency?: string) {
   return told
 }
 
-/** For whoever had it before, and may have it still: nothing, when others have used it since. */
+/** Returns a coupon that somebody has used before, or undefined if it is used up or has ended since. */
 export function couponAgain(account: string, code: string, currency: string, ownUses = 0) {
   const coupon = db.CardCoupons.findOne({ account, code })
   const told = coupon && couponAsTold(coupon, ownUses)
   return told?.valid && isInCurrency(told, currency) ? told : undefined
 }
 
-/** Whoever pays with a coupon uses it as the money arrives, and whoever begins a trial with it at once. */
+/** Counts one use. Call it when a payment with the coupon succeeds, or when a trial with the coupon begins. */
 export function countCoupon(account: string, code: string | undefined) {
   const coupon = code && db.CardCoupons.findOne({ account, code })
   if (coupon) db.CardCoupons.change(coupon._id, draft => draft.times_redeemed++)

@@ -3,7 +3,7 @@ import { db } from '../../store/store'
 
 type Offers = NonNullable<Client['subscriptionData']['offeredPlans']>
 
-/** Changes what is offered to a client: who is left without any plan waits for none. */
+/** Changes the plans that are offered to a client. Without any offer left, the client no longer waits for one. */
 export const changeOffers = (clientId: string, edit: (offered: Offers) => Offers) =>
   db.Clients.change(clientId, ({ subscriptionData }) => {
     subscriptionData.offeredPlans = edit(subscriptionData.offeredPlans ?? [])

@@ -1,3 +1,8 @@
+/**
+ * Adds training programs to the calendars of clients, and removes them. Each task of a program becomes an event
+ * (`CalEvents`) of the client. Every time a program is given, it gets an assignment: an entry in `programs` of the
+ * client, whose id (`idClientProgram`) is stored in all its events.
+ */
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client, ProgramOfClient } from '@/both/contract/clients'
 import type { DayTask, DayTaskOf, Program } from '@/both/contract/programs'
@@ -13,26 +18,26 @@ import { planDelivery, restore, withdraw } from '../tasks'
 import { recalculateComplianceClient } from '../progress'
 import { eventOf } from './taskEvents'
 
-/** A client's program, with what has to be known to put it onto the calendar. */
+/** A program for a client, with everything that is needed to create its events. */
 interface Plan {
   program: Program
   clientId: string
-  /** The professional id of whoever gives it. */
+  /** The professional id of the trainer who gives the program. */
   by: string
-  /** Its first day, as 2027-01-31. */
+  /** The first day, such as 2027-01-31. */
   start: string
   timeZone: string
   assignmentId: string
-  /** The group that trains by it together. */
+  /** Set if the client gets the program as a member of this group. */
   ofGroup?: OfGroup
-  /** Who says a message that is not in the giver's own words. */
+  /** Returns the professional id of the author of a message, or undefined for the trainer who gives the program. */
   writerOf?: (message: DayTaskOf<'programMsg'>) => string | undefined
 }
 type OfGroup = Pick<CalEvent, 'calEventCommunityGroup' | 'communityOriginName' | 'clientPublications'>
 
 const userOf = (professionalId: string) => db.Professionals.findOne(professionalId)?.userId
 const lengthOf = ({ program }: Program) => program?.weeks.length ?? 0
-/** By this, a task is known again on a calendar and in the next version of its program. */
+/** Identifies a task on calendars and in later versions of its program. Older tasks have no id. */
 export const keyOf = ({ id, type }: DayTask) => id ?? type
 
 export const entryOf = (plan: Plan): ProgramOfClient => {
@@ -56,7 +61,7 @@ const isFrom =
   ({ idProgram, timeZone, startDate }: ProgramOfClient) =>
     idProgram === programId && dayIn(timeZone, startDate) === start
 
-/** Given once more for the same day, everything would stand on the calendar twice. */
+/** Whether the client has the program from this day on. Giving it again would create every event twice. */
 export const hasAlready = (
   { programs = [] }: Client,
   { programId, start, assignmentId }: { programId: string; start: string; assignmentId: string },
@@ -71,12 +76,13 @@ export const refuseSecond = () =>
 
 type Given = Omit<Plan, 'assignmentId' | 'timeZone'> & {
   assignmentId?: string
-  /** Without what was to be done before today. */
+  /** Creates no events for days before today. */
   isLate?: boolean
 }
 /**
- * Puts a program on a client's calendar, unless it is there from that day on. Where it was there before, it goes on:
- * what is done, adapted or deleted stays so. Belongs into a transaction.
+ * Adds a program to a client's calendar, unless the client has it from that day on. If it was there before and was
+ * removed, its events are used again: completed, adapted and deleted ones stay as they are. Call it inside a
+ * transaction.
  */
 export function giveProgram(given: Given) {
   const { clientId, by, start, program, isLate, assignmentId = randomId() } = given
@@ -99,7 +105,7 @@ export function giveProgram(given: Given) {
   recalculateComplianceClient(clientId)
 }
 
-/** What stands on a calendar by one assignment of a program belongs to another one from now on. */
+/** Moves the events of one assignment to another, for example to that of another group. */
 export function passEvents(
   clientId: string,
   idClientProgram: string,
@@ -110,30 +116,35 @@ export function passEvents(
       event.idClientProgram = assignmentId
       const { calEventCommunityGroup: groupId, completed, removed } = event
       const isOfOther = !!ofGroup && !!groupId && groupId !== ofGroup.calEventCommunityGroup
-      // A result stays with the group to which it was shown.
+      // A completed event stays with the group that could see its result.
       if (isOfOther && !completed && !removed)
         Object.assign(event, ofGroup, { calEventCommunityOrigin: undefined })
     })
   }
 }
 
-/** Nobody gets the messages of last week; the welcome of this morning still comes. */
+/**
+ * Whether it is too late for a task: for forms and messages of past days, and for an archiving whose time has passed.
+ */
 const comesTooLate = (task: DayTask, { day, date }: Planned, zone: string, isPast: boolean) =>
   task.type === 'archiveClient'
     ? archivingDate({ day, date, days: task.days }, zone) < now()
     : isPast && (task.type === 'programForm' || task.type === 'programMsg')
-/** So many days later, when that day is over where the client lives. */
+/** Returns when the client is archived: `days` days later, at the end of that day in the client's time zone. */
 export const archivingDate = ({ day, date, days }: Planned & Pick<CalEvent, 'days'>, zone: string) =>
   atLocal(daysAfter(day ?? dayIn(zone, date), Number(days) + 1), 0, zone)
 
-/** What was adapted for this client when the program was taken off, by the tasks for which it stood. */
+/** Events that were adapted for this client before the program was removed, by the id of their task. */
 const adaptedBefore = ({ clientId, assignmentId: idClientProgram }: Plan) => {
   const takenOff = { clientId, idClientProgram, removed: true, adapted: true, formerTask: { $exists: true } }
   const events = db.CalEvents.find({ ...takenOff, type: { $ne: 'liveSession' } })
   return new Map(events.map(event => [event.formerTask!, event]))
 }
 
-/** One event for each task that is wanted, on its day of the program and at its hour, or as it was adapted before. */
+/**
+ * Creates an event for each task that `isWanted` accepts. If the event was adapted for this client before the program
+ * was removed, that event is restored instead.
+ */
 export function putTasks(plan: Plan, isWanted = (_task: DayTask, _planned: Planned, _day: string) => true) {
   const { program, start, timeZone: zone } = plan
   const [adapted, trainers, today] = [adaptedBefore(plan), zoneOf(userOf(plan.by)), dayIn(zone)]
@@ -141,7 +152,7 @@ export function putTasks(plan: Plan, isWanted = (_task: DayTask, _planned: Plann
     if (!tasks.length) return
     const ofDay = forDay(daysAfter(start, index), [zone, trainers])
     tasks.forEach((task, place) => {
-      // Older tasks without an id are not told apart.
+      // Older tasks have no id, so it is unknown to which of them an adapted event belongs.
       const before = task.id ? adapted.get(task.id) : undefined
       const planned = before ?? dateOf(task, { ...ofDay, place }, zone, trainers)
       const day = before ? (before.day ?? dayIn(zone, before.date)) : ofDay.day
@@ -158,7 +169,7 @@ const NO_GROUP = {
   clientPublications: undefined,
   calEventCommunityOrigin: undefined,
 }
-/** It belongs to whoever gives the program now, and to the group that trains by it now. */
+/** Restores an event for the trainer who gives the program now, and for the group that trains by it now. */
 function putBack({ by, ofGroup }: Plan, event: CalEvent) {
   restore(event)
   const isOfOther = event.calEventCommunityGroup !== ofGroup?.calEventCommunityGroup
@@ -170,8 +181,8 @@ function putBack({ by, ofGroup }: Plan, event: CalEvent) {
 }
 
 /**
- * Sessions are held at the hour of whoever leads them, all the rest follows the client's clock. What has no hour is
- * later by a millisecond for each place, and so keeps the order that it has in the program.
+ * The hour of a live session is in the trainer's time zone, that of a message in the client's. Other tasks have no
+ * hour: each is stored one millisecond after the one before it, which keeps the order of the program.
  */
 const dateOf = (
   task: DayTask,
@@ -212,7 +223,7 @@ function putTask(plan: Plan, task: DayTask, planned: Planned) {
   planDelivery(db.CalEvents.findOne(eventId)!)
 }
 
-/** The session stands on the trainer's agenda, too. */
+/** Creates a live session, which also appears in the trainer's agenda. Returns its id. */
 function holdSession({ program, clientId, by }: Plan, { session }: DayTaskOf<'liveSession'>, date: Date) {
   const { title, details, duration, sessionType, joinURL, source, categorySession } = session
   const moment = now()
@@ -227,7 +238,10 @@ function holdSession({ program, clientId, by }: Plan, { session }: DayTaskOf<'li
   return sessionId
 }
 
-/** Takes an event off a calendar, with all that would have followed from it. */
+/**
+ * Removes an event from a calendar. For a live session, the client also leaves the session, which is cancelled if a
+ * program created it and nobody else takes part.
+ */
 export function takeOff(event: CalEvent) {
   const { type, payload, clientId } = event
   withdraw(event)
@@ -254,24 +268,27 @@ export const changeEntry = (
     if (entry) Object.assign(entry, changes)
   })
 
-/** What would still follow from a program that was taken off. */
+/** Tasks that are dropped when a program is ended early: the start of the next program, and the archiving. */
 const ENDINGS: readonly DayTask['type'][] = ['nextProgramStart', 'archiveClient']
-/** Whether a task still belongs to what the client keeps of the program. */
+/** Whether a task still applies. If the program was ended early (`takenFrom`), only the tasks before that time do. */
 export const isKept = ({ takenFrom }: ProgramOfClient, { type }: DayTask, date: Date) =>
   !takenFrom || (date < takenFrom && !ENDINGS.includes(type))
 
 const WEEK = 7 * 24 * 3_600_000
-/** The program as far as it goes when it is taken off from a moment on. */
+/** If the program is ended early, returns the entry with its new end. */
 export const shortened = (entry: ProgramOfClient, takenFrom?: Date): ProgramOfClient => {
   if (!takenFrom || takenFrom >= entry.endDate) return entry
   const weeksCounter = Math.ceil((takenFrom.getTime() - entry.startDate.getTime()) / WEEK)
   return { ...entry, takenFrom, endDay: dayIn(entry.timeZone, takenFrom), endDate: takenFrom, weeksCounter }
 }
 
-/** A session that has begun keeps who was there, and the pack that has paid for it. */
+/** Live sessions that have begun are never removed: they show who attended, and which voucher paid for them. */
 export const hasBegun = ({ type, date }: CalEvent) => type === 'liveSession' && date <= now()
 
-/** Takes a program off a client's calendar, from a day on; what is done stays. Belongs into a transaction. */
+/**
+ * Removes a program from a client's calendar, or only the part from `first` on. Completed events, live sessions that
+ * have begun, and events accepted by `stays` are not removed. Call it inside a transaction.
+ */
 export function takeProgram(
   clientId: string,
   entry: ProgramOfClient,
@@ -287,7 +304,7 @@ export function takeProgram(
   recalculateComplianceClient(clientId)
 }
 
-/** Who has the program on the calendar on this day or later. */
+/** Whether the client has the program on the calendar on this day or later. */
 export const isRunning =
   (programId: string, today: string) =>
   ({ idProgram, removed, timeZone, endDate }: ProgramOfClient) =>

@@ -30,7 +30,7 @@ const takeOff = (programId: string) => {
   const held = db.Clients.findOne(CLIENT)!.programs!.find(entry => entry.idProgram === programId)!
   return server.owner.call('removeProgramCalEventsToClient', programId, held.idClientProgram, CLIENT, true)
 }
-/** What the client sees of the first day, each with whether it is done. */
+/** Returns what the client sees on the first day, and whether it is completed. */
 const firstDay = (programOrigin: string) =>
   db.CalEvents.find({
     ...{ clientId: CLIENT, programOrigin, day: dayIn('Europe/Madrid'), removed: { $ne: true } },

@@ -1,3 +1,7 @@
+/**
+ * Every day, posts the workouts and cardio tasks of a group's programs in the feed of the group. Members who have the
+ * program on their calendar can then share their result with the group.
+ */
 import type { CommunityGroup, CommunityPost, GroupProgram } from '@/both/contract/community'
 import type { DayTask } from '@/both/contract/programs'
 import { firstDayOf, programsOf } from '@/both/groupRules'
@@ -14,17 +18,17 @@ import { keyOf } from './assignments'
 
 const zoneFor = ({ owner }: Pick<CommunityGroup, 'owner'>) => zoneOf(db.Professionals.findOne(owner)?.userId)
 
-/** The first day of a group's program. */
+/** Returns the first day of a program in a group, such as 2027-01-31. */
 export const startOf = (group: CommunityGroup, entry: Pick<GroupProgram, 'startDate'>) =>
   firstDayOf(entry, moment => dayIn(zoneFor(group), moment))
 
-/** Where the day is that is given, nobody gets it any more. */
+/** Whether the program of a group ended before `today`. */
 export function isOver(group: CommunityGroup, entry: GroupProgram, today: string) {
   const weeks = db.Programs.findOne(entry.programId)?.program?.weeks.length ?? 0
   return daysAfter(startOf(group, entry), 7 * weeks) <= today
 }
 
-/** What whoever joins a group gets of its programs. */
+/** Returns the ids of the programs that new members of a group get on their calendars. */
 export const comingPrograms = (group: CommunityGroup) =>
   programsOf(group)
     .filter(entry => entry.addToCalendar && !isOver(group, entry, dayIn(zoneFor(group))))
@@ -42,15 +46,18 @@ const tasksOn = (day: string, group: CommunityGroup, entry: GroupProgram) => {
   return tasksByDay(weeks)[daysBetween(startOf(group, entry), day)] ?? []
 }
 
-/** In days: what is older, nobody trains together any more. */
+/** After the server was stopped, at most so many days are posted, including today. */
 const LONGEST_STOP = 7
-/** Today, and before it the days on which the server was stopped. */
+/** Returns today and, before it, the days that were missed while the server was stopped. */
 const daysSince = (posted: string | undefined, today: string) => {
   const count = posted ? Math.min(daysBetween(posted, today), LONGEST_STOP) : 1
   return Array.from({ length: count }, (_, at) => daysAfter(today, at + 1 - count))
 }
 
-/** Puts into the feed what the programs of a group ask for until today, once. Belongs into a transaction. */
+/**
+ * Posts the tasks of a group's programs for today and for missed days. Each day is posted once. Call it inside a
+ * transaction.
+ */
 export function postToday(groupId: string) {
   const group = db.CommunityGroups.findOne(groupId)
   if (!group) return
@@ -73,7 +80,7 @@ export function postToday(groupId: string) {
     })
 }
 
-/** In the order of the program, but for what stands there already: it may have begun on this day before. */
+/** Skips tasks that were already posted for this day: the program may have been removed and added again. */
 const postsFor = (day: string, group: CommunityGroup, entry: GroupProgram) =>
   tasksOn(day, group, entry).flatMap(task => {
     const content = contentOf(task)
@@ -93,14 +100,14 @@ const followersOf = (group: CommunityGroup, programId: string) =>
     { fields: { _id: 1 } },
   ).map(({ _id }) => _id)
 
-/** Whoever trains it from the own calendar is then asked whether the group may see the result. */
+/** Links an event on a member's calendar to the post. The member is then asked whether the group may see the result. */
 const linking = forMany<string, string>('linkPost', postId => {
   const post = db.CalEventsCommunity.findOne(postId)
   const group = post && db.CommunityGroups.findOne(post.groupId)
   return group && (clientId => linkPost(db.Clients.findOne(clientId)!, post, group))
 })
 
-/** For whoever gets a program after its first days were posted. */
+/** Links the events of a client who gets a program after its first days were posted. */
 export const linkPosts = (clientId: string, group: CommunityGroup, programId: string) => {
   const posts = db.CalEventsCommunity.find({ groupId: group._id, 'programTask.programId': programId })
   for (const post of posts) linkPost(db.Clients.findOne(clientId)!, post, group)
@@ -108,7 +115,7 @@ export const linkPosts = (clientId: string, group: CommunityGroup, programId: st
 
 const posting = forMany<undefined, string>('postGroupDays', () => postToday)
 const nextHour = (after: Date) => new Date(Math.floor(after.getTime() / 3_600_000 + 1) * 3_600_000)
-/** A day begins at another hour for each team. */
+/** Runs every hour, because a new day begins at a different time in each time zone. */
 onEvery('groupDays', nextHour, () => {
   const groups = db.CommunityGroups.find({ program: { $exists: true } }, { fields: { _id: 1 } })
   posting.note(

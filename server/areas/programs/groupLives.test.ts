@@ -12,7 +12,9 @@ import { now, setNow } from '../../time/clock'
 import { runDueWork } from '../../work/dueWork'
 import { isMember } from '../groups'
 
-/** What is done to many goes on with one client when the dice say so, and a killed server leaves the others. */
+/**
+ * Work for many clients stops before each client. The dice decide when it continues, or whether the server is killed.
+ */
 const waiting = vi.hoisted((): { goOn: () => void; kill: (error: Error) => void }[] => [])
 vi.mock('../../work/inSlices', async () => {
   const { transaction: whole } = await import('../../store/store')
@@ -25,7 +27,7 @@ vi.mock('../../work/inSlices', async () => {
     },
   }
 })
-// Nothing falls due by itself.
+// Due work only runs when the test calls it.
 vi.useFakeTimers({ toFake: ['setInterval'] })
 vi.spyOn(console, 'error').mockImplementation(() => {})
 
@@ -75,7 +77,7 @@ const groups = () => db.CommunityGroups.find({ name: 'Vida' })
 const addProgram = (groupId: string, programId: string, startDate: string) =>
   owner.call('addProgramToGroup', { groupId, programId, startDate, addToCalendar: true })
 
-/** Two groups that train by the same program; gives its id. */
+/** Creates two groups that train by the same program, and returns the id of the program. */
 async function begin() {
   transaction(() => {
     for (const { _id } of groups()) db.CommunityGroups.remove(_id)
@@ -100,7 +102,7 @@ async function begin() {
 const wear = (_id: string, tags: string[]) =>
   transaction(() => db.Clients.change(_id, client => void (client.tags = tags)))
 
-/** What is still to come, on the calendars and by the programs of the groups. */
+/** Compares the coming events on the calendars with the programs of the groups. */
 function compare(programId: string, gifts: readonly string[], past: readonly string[]) {
   const tasks = tasksByDay(db.Programs.findOne(programId)!.program!.weeks)
   const daysFrom = (start: string) =>
@@ -124,10 +126,10 @@ it.each(Array.from({ length: 15 }, (_, life) => life))(
     const someTags = () => TAGS.filter(() => roll(2))
     const [past, gifts, calls]: [string[], string[], Promise<unknown>[]] = [[], [], []]
 
-    /** Others go on as soon as the call is noted. */
+    /** Returns as soon as the call has stored its work, so that other things can happen before it is done. */
     async function ask(email: string, call: (who: TestClient) => Promise<unknown>, isNoted: () => boolean) {
       const who = await connectAs(email)
-      // Who asks hears of a killed server.
+      // The call fails if the server is killed.
       calls.push(
         call(who)
           .catch(() => {})

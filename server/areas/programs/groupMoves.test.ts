@@ -209,7 +209,7 @@ it('takes from who has left a group what was to come, also when the server is ki
   await soon(() => expect(marks()).toContain(groupId))
   await soon(() => expect(comingFor(MEMBER, groupId)).toBeGreaterThan(5))
 
-  // What lies on the disk right after the commit is all that a kill would leave.
+  // After a kill, the server finds only what is on the disk directly after the commit.
   const forget = afterCommit(() => {
     forget()
     cpSync(server.dataDir, copy, { recursive: true })

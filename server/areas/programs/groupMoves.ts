@@ -1,3 +1,8 @@
+/**
+ * Updates the calendars of clients who enter or leave a group, which happens when their tags or the rule of the group
+ * change. A client who enters gets the coming posts and the rest of the group's programs. A client who leaves loses
+ * what is still to come. A tag that was set by mistake can therefore be corrected.
+ */
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import type { CommunityGroup, GroupProgram } from '@/both/contract/community'
@@ -26,9 +31,6 @@ import { isOver, linkPosts, startOf } from './groupDays'
 import { isOnCalendars, passToOther } from './otherGroups'
 import { mayStillGive } from './permits'
 
-// Who joins a group gets what is still to come there, of its programs as well, and who leaves does without it: a tag
-// that was given or taken by mistake is soon put right.
-
 function giveRest(client: Client, group: CommunityGroup, entry: GroupProgram) {
   const program = db.Programs.findOne(entry.programId)
   const [by, start] = [giverIn(group, entry.by), startOf(group, entry)]
@@ -41,7 +43,7 @@ function giveRest(client: Client, group: CommunityGroup, entry: GroupProgram) {
   linkPosts(client._id, group, program._id)
 }
 
-/** What was adapted for this client stays, and so does an appointment with a person. */
+/** Events that were adapted for this client stay, and so do live sessions, which are appointments with a person. */
 const stays = (event: CalEvent) => isAdapted(event) || event.type === 'liveSession'
 
 function leave(client: Client, group: CommunityGroup, coming: readonly string[]) {
@@ -59,14 +61,14 @@ function leave(client: Client, group: CommunityGroup, coming: readonly string[])
 }
 
 interface Moves {
-  /** The one that was opened to others, or closed; else all may be concerned. */
+  /** The group whose rule was changed. Undefined: all groups of the team are checked. */
   groupId?: string
-  /** By client, the groups of before: what has not come from there does not come because of another tag. */
+  /** By client id: the groups to which the client already belonged before. The client gets nothing again from these. */
   stays?: Readonly<Record<string, readonly string[]>>
 }
 
 const moving = forMany<Moves | undefined, string>('groupMoves', ({ groupId, stays = {} } = {}) => {
-  // Thousands may get a tag at once.
+  // Cached, because thousands of clients may get a tag at once.
   const known = new Map<string, readonly string[]>()
   const comingIn = (groupId: string) => {
     if (!known.has(groupId)) known.set(groupId, comingPosts(groupId))
@@ -74,11 +76,11 @@ const moving = forMany<Moves | undefined, string>('groupMoves', ({ groupId, stay
   }
   return clientId => {
     const { subscriptionData } = db.Clients.findOne(clientId) ?? {}
-    // Who is archived finds the calendar as it was, once back.
+    // Archived clients find their calendar unchanged if they come back.
     if (!subscriptionData || subscriptionData.archived) return
     const concerned = { owner: subscriptionData.professionalId, ...(groupId && { _id: groupId }) }
     for (const group of db.CommunityGroups.find(concerned)) {
-      // As the groups before this one have left it: two may train by the same program.
+      // Read again for each group: two groups may have the same program, and the one before may have changed its entry.
       const client = db.Clients.findOne(clientId)!
       if (!isMember(client, group)) {
         leave(client, group, comingIn(group._id))
@@ -91,7 +93,10 @@ const moving = forMany<Moves | undefined, string>('groupMoves', ({ groupId, stay
   }
 })
 
-/** Whoever looks after a client plans for that calendar. */
+/**
+ * If this value changes, the client may enter or leave groups. It includes the trainers of the client, because only
+ * they can plan for this client in a group.
+ */
 const belonging = ({
   tags,
   isApart,
@@ -100,7 +105,7 @@ const belonging = ({
 const ruleOf = ({ _id, owner, tags, tagsLogic }: CommunityGroup) => ({ _id, owner, tags, tagsLogic })
 type Rule = ReturnType<typeof ruleOf>
 
-/** Tells to which groups a client belongs, or did before a change. */
+/** Returns a function that finds the ids of a client's groups. It accepts the client as stored before a change, too. */
 const groupFinder = () => {
   const known = new Map<string, { _id: string; has: (client: Client) => boolean }[]>()
   const groupsBy = (owner: string) =>
@@ -118,23 +123,26 @@ const groupFinder = () => {
 const haveSameTrainers = (one: Client, other: Client) =>
   isSame(one.subscriptionData.collaboratorId, other.subscriptionData.collaboratorId)
 
-/** Looked up with the change itself: once somebody's tags change as well, nothing tells who has joined by a new rule. */
+/**
+ * Finds who enters and who leaves a group by its new rule. This must happen in the transaction that changes the rule:
+ * once tags change as well, the former members are unknown.
+ */
 const noteOpened = (rules: readonly Rule[]) => {
   const [before, after] = rules.map(rule => new Set(memberIds(rule))) as [Set<string>, Set<string>]
   const moved = [...new Set([...before, ...after])].filter(id => before.has(id) !== after.has(id))
   moving.note(randomId(), { groupId: rules[0]!._id }, moved)
 }
-// Older notes tell the rules alone.
+// For work that was stored by an older version: it contains only the rules.
 onDue('groupOpened', noteOpened)
 
-/** Tags come and go in many ways, and a group may be opened to others. */
+/** Checks every transaction, because tags and rules are changed in many places. */
 beforeCommit(changes => {
   const groupsOf = groupFinder()
   const stays: Record<string, readonly string[]> = {}
   for (const { collection, before, after } of changes) {
     if (collection === 'Clients' && after) {
       const [was, is] = [before as Client | undefined, after as Client]
-      // Who is new has left none.
+      // A new client has no former groups.
       if (was ? belonging(was) !== belonging(is) : groupsOf(is).length)
         stays[is._id] = was && haveSameTrainers(was, is) ? groupsOf(was) : []
     } else if (collection === 'CommunityGroups' && before && after) {

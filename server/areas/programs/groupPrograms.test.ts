@@ -45,7 +45,7 @@ it('puts each day of a program into the feed once, where members find the task o
   const [entry] = held(groupId)
   expect(db.CommunityGroups.findOne(groupId)!.viewPrograms).toBe(true)
   await soon(() => expect(eventsOf(entry!.assignmentId!).length).toBeGreaterThan(5))
-  // Also what nobody has posted yet tells where it comes from.
+  // Events that were not posted yet also name their group.
   const coming = eventsOf(entry!.assignmentId!).filter(({ type }) => type === 'workout')
   expect(coming.every(({ communityOriginName }) => communityOriginName === 'Grupo')).toBe(true)
   const [post, ...others] = postsOf(groupId)
@@ -60,7 +60,7 @@ it('puts each day of a program into the feed once, where members find the task o
     clientPublications: true,
   })
 
-  // The member has gone to where the noon of Madrid is tomorrow.
+  // The member is in a time zone where noon in Madrid is already the next day.
   const goTo = (zone: string) => client.call('registerActivityInApp', 'x', 'phone', '1', zone, 0)
   await goTo('Pacific/Auckland')
   setNow(atLocal(daysAfter(today(), 2), 12, 'Europe/Madrid'))
@@ -88,7 +88,7 @@ it('keeps the tasks of a day in the order of their program, in the feed and at h
     }))
     const weeks = changeDay(copy(program!.weeks), 0, () => tasks)
     const start = { name, description, weeksCounter, program, nextProgram } as ProgramContent
-    // Brings it to the calendars as well.
+    // Also updates the calendars.
     const content = { ...start, program: { weeks } }
     await owner.call('removeProgramToClient', content, programId, 'me', midnight, 0, start)
   }
@@ -153,7 +153,7 @@ it('takes what is still to come off the calendars when a program ends, and keeps
   })
   expect(await owner.call('removeProgramFromGroup', { groupId, programId: PROGRAM })).toBe(false)
 
-  // Ended by mistake: what was taken off comes back, and nothing stands there twice.
+  // The program was ended by mistake: its events come back, and none appears twice.
   await owner.call('addProgramToGroup', { ...given, startDate: start })
   const again = () => eventsOf(held(groupId)[0]!.assignmentId!, clientId(3))
   await soon(() => expect(again().filter(({ day }) => day! >= today()).length).toBeGreaterThan(5))
@@ -175,7 +175,7 @@ it('gives what is still to come of a running program to whoever joins, and takes
   await soon(() => expect(daysOf(CLIENT).length).toBeGreaterThan(5))
   expect(daysOf(CLIENT).every(day => day >= today())).toBe(true)
 
-  // Who leaves does without it, but for what is done or was adapted, and gets nothing twice by coming back.
+  // A client who leaves the group only keeps completed and adapted events. After coming back, nothing appears twice.
   const before = daysOf(CLIENT)
   const [done, adapted] = eventsOf(id).filter(({ type }) => type === 'workout')
   transaction(() => {

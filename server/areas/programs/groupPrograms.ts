@@ -1,3 +1,4 @@
+/** Adds programs to groups and removes them. With `addToCalendar`, all members get the program on their calendar. */
 import type { CommunityGroup, GroupProgram } from '@/both/contract/community'
 import { programsOf } from '@/both/groupRules'
 import type { Caller } from '../../connection/caller'
@@ -30,7 +31,7 @@ interface Given {
   assignmentId: string
 }
 const giving = forMany<Given, string>('groupProgram', ({ groupId, assignmentId }) => clientId => {
-  // It may have ended while the first members were getting it.
+  // Read again for each member, because the program may be removed from the group while the others get it.
   const group = db.CommunityGroups.findOne(groupId)
   const entry = group && programsOf(group).find(each => each.assignmentId === assignmentId)
   const program = entry && db.Programs.findOne(entry.programId)
@@ -53,8 +54,8 @@ const taking = forMany<{ assignmentId: string; from: Here }, string>(
 )
 
 /**
- * Takes off the calendars what is still to come, those of colleagues' clients included: no group would hold the
- * program any more that could end it there. Belongs into a transaction.
+ * Removes the rest of a group's program from the calendars of all members, including clients of colleagues. Later,
+ * nobody could end it there, because no group would have the program. Call it inside a transaction.
  */
 function takeFromMembers(caller: Caller, { programId, assignmentId }: GroupProgram) {
   if (!assignmentId) return

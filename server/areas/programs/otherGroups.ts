@@ -10,7 +10,7 @@ import { linkPosts, startOf } from './groupDays'
 export const isOnCalendars = ({ addToCalendar, assignmentId }: GroupProgram) =>
   !!addToCalendar && !!assignmentId
 
-/** The same program from the same day, by another group that the client belongs to. */
+/** Finds another group of the client with the same program from the same day on. */
 function findOther(client: Client, { idProgram, timeZone, startDate }: ProgramOfClient) {
   const start = dayIn(timeZone, startDate)
   const isSame = (group: CommunityGroup) => (entry: GroupProgram) =>
@@ -26,8 +26,8 @@ function findOther(client: Client, { idProgram, timeZone, startDate }: ProgramOf
 }
 
 /**
- * What one group no longer asks for stays on the calendar, as it is, while another one does. Tells whether it stays.
- * Belongs into a transaction.
+ * Keeps a program on the calendar if another group of the client has the same one from the same day on, and assigns the
+ * events to that group. Returns false if there is no such group. Call it inside a transaction.
  */
 export function passToOther(client: Client, held: ProgramOfClient) {
   const other = findOther(client, held)
@@ -36,7 +36,7 @@ export function passToOther(client: Client, held: ProgramOfClient) {
   const { _id: clientId } = client
   passEvents(clientId, held.idClientProgram, { assignmentId, ofGroup: originIn(group) })
   db.Clients.change(clientId, draft => {
-    // Of an earlier time in that group there may be a rest.
+    // An entry may be left from an earlier membership in that group.
     draft.programs = draft.programs!.flatMap(each => {
       if (each.idClientProgram === assignmentId) return []
       return each.idClientProgram === held.idClientProgram ? { ...each, idClientProgram: assignmentId } : each

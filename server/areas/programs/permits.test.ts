@@ -49,7 +49,7 @@ it('asks for what comes in the end, however many steps away', async () => {
   const [session, [, form], [, archiving]] = [SESSION, ...TASKS.slice(1)] as [DayTask, ...typeof TASKS]
   const walk: DayTask = { id: 'walk', type: 'cardio', title: 'Andar', activity: 'Walking' }
   allow({})
-  /** The owner has helped with a program of the collaborator. */
+  /** Adds a program of the collaborator that contains tasks of the owner. */
   const begin = async (program: ProgramContent) => {
     const { _id } = await owner.call('addProgramPrivate', program)
     transaction(() => db.Programs.change(_id, draft => (draft.owner = COLLABORATORS[0])))
@@ -70,7 +70,7 @@ it('asks for what comes in the end, however many steps away', async () => {
   const give = () => codeOf(collaborator.call('addProgramToClient', { _id: next }, CLIENT, '', new Date(), 0))
   expect(await give()).toBe('notAllowed')
 
-  // What others have put there moves with the weeks, and does not multiply.
+  // Tasks that others have added can be moved to other days, but not copied.
   const tasks = [
     { ...form, id: 'form' },
     { ...archiving, id: 'archiveClient' },

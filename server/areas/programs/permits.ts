@@ -1,3 +1,7 @@
+/**
+ * Checks who may give, edit and take away programs. Giving a program requires the permissions for all its tasks, such
+ * as sending forms and archiving clients.
+ */
 import type { DayTask, Program } from '@/both/contract/programs'
 import { isSame } from '@/both/edits'
 import { neededFor, TO_PLAN } from '@/both/permissions'
@@ -13,24 +17,31 @@ import { keyOf } from './assignments'
 type Content = Pick<Program, 'program' | 'nextProgram'>
 const tasksOf = (program?: Content): readonly DayTask[] => tasksByDay(program?.program?.weeks ?? []).flat()
 
-/** What a program brings about, for whoever has to ask before it is given. */
+/**
+ * Returns the tasks of a program and the id of its next program, from which `neededFor` finds the required permissions.
+ */
 export function programOf(programId: string) {
   const program = db.Programs.findOne(programId)
   return program && { plans: tasksOf(program), next: program.nextProgram?.nextProgramId }
 }
 
-/** To give programs takes the same as to plan each thing that comes of them. */
+/**
+ * Throws unless the caller has the permissions for all tasks of these programs, and of the programs that follow them.
+ */
 export const permitPrograms = (caller: Caller, programs: readonly string[]) =>
   permittedAll(caller, neededFor({ programs }, { programOf }))
 
 export function permitGiving(caller: Caller, { _id, program }: Program) {
   permitPrograms(caller, [_id])
-  // Some were stored before there was a limit, and would keep everybody waiting.
+  // Programs that were stored before this limit existed would block the server for too long.
   if (hasTooManyTasks(program?.weeks ?? []))
     refuse('tooLong', 'El programa es demasiado grande. Divídelo en varios que se sigan.')
 }
 
-/** What others have put into a program, or after it, stays there, whoever edits it. */
+/**
+ * Throws if the caller has no permission for a task that is added, changed or removed, or for a new next program.
+ * Unchanged tasks that a colleague has added are allowed.
+ */
 export function permitContent(caller: Caller, program: Content, stored?: Content) {
   const [before, after] = [tasksOf(stored), tasksOf(program)]
   const next = program.nextProgram?.nextProgramId
@@ -38,9 +49,12 @@ export function permitContent(caller: Caller, program: Content, stored?: Content
   const plans = [...missingIn(before, after), ...missingIn(after, before)]
   permittedAll(caller, neededFor({ plans, programs: isNew ? [next] : [] }, { programOf }))
 }
-/** What comes of a task, on whichever day it stands. */
+/** A task without its title and `updatedAt`, which can be changed without a permission. */
 const effectOf = (task: DayTask) => ({ ...task, title: undefined, updatedAt: undefined })
-/** Of what takes a permission, whatever the others don't have in the same way, or not as often. */
+/**
+ * Returns the tasks that need a permission and have no equal task in `others`. Each task in `others` can match only
+ * one.
+ */
 const missingIn = (others: readonly DayTask[], tasks: readonly DayTask[]) => {
   const asks = ({ type }: DayTask) => !!TO_PLAN[type]
   const left = others.filter(asks)
@@ -53,18 +67,24 @@ const missingIn = (others: readonly DayTask[], tasks: readonly DayTask[]) => {
   })
 }
 
-/** When what somebody has planned falls due, that person need not be there, or have left the team. */
+/**
+ * Whether a trainer still has the permissions for a program that was planned earlier. There is no caller when it is
+ * due.
+ */
 export function mayStillGive(professionalId: string, program: Program) {
   const member = db.Professionals.findOne(professionalId)
   const teamId = member?.subscriptionData?.teamProfessional
   const role = teamId ? 'collaborator' : 'professional'
   const planner = { role, teamId: teamId ?? professionalId } as const
-  // What follows then is asked about in its turn.
+  // The next program is checked when it is due.
   const needed = neededFor({ plans: tasksOf(program) })
   return !!member && needed.every(permission => isPermitted(planner, permission))
 }
 
-/** With a program go its forms and archivings, unless the caller has planned them, and the places in its sessions: whoever leads them decides. */
+/**
+ * Throws unless the caller may remove what the program has planned for these clients. Forms and archivings that a
+ * colleague has planned need a permission. Live sessions need the right to manage them.
+ */
 export function permitTaking(caller: Caller, programId: string, clientIds: readonly string[], from?: Date) {
   const planned = db.CalEvents.find({
     programOrigin: programId,

@@ -23,7 +23,7 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 const START = new Date('2030-03-25T11:00Z')
-/** Winter time in Spain, as the page would say it. */
+/** The page sends this offset for winter time in Spain. */
 const OFFSET = -60
 const give = (programId: string, client = clientId(5), start = START) =>
   server.owner.call('addProgramToClient', { _id: programId }, client, 'me', start, OFFSET)
@@ -48,7 +48,7 @@ it('puts every task on its day and at its hour, whatever the clocks do, and the 
     new Date('2030-03-25T11:00Z'),
     new Date('2030-04-22T10:00Z'),
   ])
-  // The welcome of this morning still comes.
+  // The welcome message of this morning is still sent.
   runDueWork()
   expect(eventsOf(client, { type: 'programMsg' })).toMatchObject([{ completed: true }])
   expect(days(eventsOf(client, { type: 'workout' })).slice(0, 5)).toEqual([
@@ -64,13 +64,13 @@ it('puts every task on its day and at its hour, whatever the clocks do, and the 
     owner: PROFESSIONAL,
     participants: [client],
   })
-  // Whoever holds a place by a program hears of it as of any other.
+  // A client who gets a session by a program is told, as with any other session.
   setNow(new Date('2030-03-25T10:01Z'))
   runDueWork()
   const to = db.Clients.findOne(client)!.personalData.email
   expect(db.Outbox.find({ to, subject: 'Tienes una sesión nueva' })).toHaveLength(1)
 
-  // The trainer has not waited for it.
+  // The trainer gives the next program by hand, before it is due.
   const next = new Date('2030-04-22T10:00Z')
   await server.owner.call('addProgramToClient', { _id: 'sampleProgramRunning' }, client, 'me', next, -120)
   setNow(new Date('2030-04-21T12:00Z'))
@@ -91,7 +91,7 @@ it('takes one assignment off, with its session and all that would follow, and ke
   const remove = (id: string) =>
     server.owner.call('removeProgramCalEventsToClient', 'sampleProgramStrength', id, client, true)
   await remove(first!.idClientProgram)
-  // The welcome may have gone out by now.
+  // The welcome message may already have been sent.
   const ofFirst = { idClientProgram: first!.idClientProgram, type: { $ne: 'programMsg' } }
   const left = eventsOf(client, ofFirst)
   expect(left.map(({ _id }) => _id)).toEqual([done!._id])
@@ -99,7 +99,7 @@ it('takes one assignment off, with its session and all that would follow, and ke
   expect(db.LiveSessions.findOne(payload!._id!)!.removed).toBe(true)
   expect(await codeOf(remove(first!.idClientProgram))).toBe('notFound')
 
-  // Nothing follows any more on a program that ends earlier.
+  // If a program ends earlier, no next program follows.
   const removal = {
     libraryEventId: 'sampleProgramStrength',
     type: 'program',
@@ -206,7 +206,7 @@ it('leaves to a client what was adapted, however the program changes, and says f
   expect(await server.owner.call('programAdaptedFor', programId)).toHaveLength(1)
 })
 
-/** Stores the program anew, and brings it to those who follow it. */
+/** Stores a changed program, and updates the calendars of the clients who follow it. */
 const renew = (programId: string, edit: (program: ProgramContent) => void, day: string) => {
   const [program, start] = [contentOf(programId), contentOf(programId)]
   edit(program)
@@ -394,7 +394,7 @@ it('goes on with a next program that was deleted, and says so to whoever chooses
     name: 'Otro nombre',
     nextProgram: program.nextProgram,
   })
-  // Not the program itself: the page would offer to save it as a new one.
+  // The error names the next program. With "notFound", the page would offer to save this program as a new one.
   expect(await codeOf(server.owner.call('addProgramPrivate', program))).toBe('programGone')
 })
 

@@ -24,7 +24,7 @@ const programs = libraryKind('Programs', {
   waitsAs: 'programs',
   check: (program, caller, before) => permitContent(caller, program, before),
 })
-/** A program that the caller may give to clients. */
+/** Returns a program that the caller may give to clients, or throws. */
 export const offeredProgram = programs.get
 
 export const methods = defineMethods({
@@ -33,7 +33,7 @@ export const methods = defineMethods({
   updateProgram: update,
   updateProgramReturnValidation: update,
   updateProgramToValidate: (caller, program, _id, start) =>
-    // Older pages leave the next one out where they approve.
+    // Older pages omit the next program when they approve. The stored one must stay then.
     programs.updateWaiting(caller, start ? whole(program) : program, _id, start),
   validateProgram: programs.approve,
   removeProgram: programs.remove,
@@ -58,7 +58,7 @@ export const methods = defineMethods({
     const { _id: by } = professionalSide(caller)
     const day = firstDay(date, offset)
     const followers = followersOf(caller, programId, day)
-    // What a colleague has noted for other clients stays.
+    // The key contains the caller, because work that a colleague has stored for other clients must not be replaced.
     const key = `${programId} ${by}`
     transaction(() => {
       const { waits } = update(caller, program, programId, start)
@@ -83,14 +83,17 @@ const followersNow = (caller: Caller, programId: string) =>
 const namesOf = (followers: readonly Follower[]) =>
   [...new Set(followers.map(({ clientId }) => clientId))].map(id => fullName(db.Clients.findOne(id)!))
 
-/** Where none is named, nothing follows any more. */
+/** A missing `nextProgram` means that no program follows, so a stored one is removed. */
 const whole = (program: ProgramContent) => ({ nextProgram: undefined, ...program })
 
 function update(caller: Caller, program: ProgramContent, _id: string, start?: ProgramContent) {
   return programs.update(caller, whole(program), _id, start)
 }
 
-/** How many clients of colleagues follow the program: they are not the caller's to change. */
+/**
+ * Counts the clients of colleagues who follow the program. The caller may not change them, so they keep the old
+ * version.
+ */
 function stayingWith(caller: Caller, programId: string) {
   const ofColleagues = { 'subscriptionData.professionalId': teamOf(caller), $nor: [visibleClients(caller)] }
   const today = dayIn(zoneOf(caller.userId))
@@ -99,7 +102,7 @@ function stayingWith(caller: Caller, programId: string) {
   ).length
 }
 
-/** Who is archived finds the calendar as it was, once back. */
+/** Leaves out archived clients: they find their calendar unchanged if they come back. */
 const followersOf = (caller: Caller, programId: string, today: string) =>
   db.Clients.find({ $and: [visibleClients(caller), NOT_ARCHIVED] }).flatMap(
     ({ _id: clientId, programs = [] }) =>
@@ -125,13 +128,16 @@ const overlapsAt =
 const WITHOUT_DAYS = { fields: { program: 0 } } as const
 const NAMES = keep(['name', 'removed', 'weeksCounter', 'nextProgram'])
 
-/** Whoever has a place in a session finds the way in on the own calendar. */
+/** Removes the video link. Participants of the session find it on their own calendar. */
 const withoutLink = (task: DayTask): DayTask =>
   task.type === 'liveSession'
     ? { ...task, session: { ...task.session, joinURL: undefined, video: undefined } }
     : task
 
-/** What comes to clients in its time, or is a matter of their trainers, stands in no program that they read. */
+/**
+ * Returns a program as clients may read it: without description and video links, and without tasks that only the team
+ * may see beforehand, such as messages.
+ */
 const withoutTeamTasks = (program: Program): Program => {
   const weeks = program.program?.weeks.map(week => ({
     ...week,
@@ -152,7 +158,7 @@ export const publications = definePublications({
     forTeam(caller, team => ({ Programs: db.Programs.find({ _id, ...inLibrary(team, true) }) })),
   getProgram(caller, programIds) {
     const asked = { _id: { $in: programIds } }
-    // A group goes on with a program that has left the library.
+    // A group keeps a program that was removed from the library.
     const ofGroups = groupsOf(caller)
       .flatMap(openPrograms)
       .map(({ programId }) => programId)

@@ -1,3 +1,4 @@
+/** When a trainer changes a program, updates the calendars of the clients who follow it. */
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { ProgramOfClient } from '@/both/contract/clients'
 import type { DayTask, DayTaskOf, Program } from '@/both/contract/programs'
@@ -12,11 +13,14 @@ import { giverOf, isOwn, moveNext } from './successors'
 const isSameTime = (one?: Date, other?: Date) => one?.getTime() === other?.getTime()
 type Assignment = Pick<CalEvent, 'clientId' | 'idClientProgram'>
 
-/** What follows was chosen, or put earlier, when its day had gone by: it is announced at once, unless it was before. */
+/**
+ * An event of the type `nextProgramStart` adds the next program some days before the end. If that day has passed when
+ * the next program is chosen, the event is created at once, unless an earlier one was completed or adapted.
+ */
 const isOwed = ({ type }: DayTask, assignment: Assignment) =>
   type === 'nextProgramStart' && !db.CalEvents.find({ ...assignment, type }).some(isOwn)
 
-/** What follows was put already, and comes once, also where it has kept its days. */
+/** Whether the next program is already on the calendar. It must not be added twice. */
 const hasFollowed = ({ type }: DayTask, assignment: Assignment, { nextProgram }: Program) =>
   type === 'nextProgramStart' &&
   !!db.CalEvents.findOne({
@@ -24,16 +28,15 @@ const hasFollowed = ({ type }: DayTask, assignment: Assignment, { nextProgram }:
     ...{ type, completed: true, nextProgramId: nextProgram?.nextProgramId },
   })
 
-/** Its place among the tasks of its day. */
+/** Changes the time by which the events of a day are sorted. */
 const setDate = ({ _id }: CalEvent, date: Date) =>
   db.CalEvents.change(_id, draft =>
     Object.assign(draft, { date, programTask: { ...draft.programTask!, date } }),
   )
 
 /**
- * Brings the new version of a program to a client who follows it, from today on. What is done stays done, and what
- * somebody has adapted, moved or deleted for this client stays so, whatever changes in the program. Where it was taken
- * off from a day on, nothing comes back.
+ * Updates a client's calendar to the new version of a program, from today on. Events that were completed, adapted,
+ * moved or deleted for this client stay as they are. If the program was ended early, nothing is added after its end.
  */
 export function renewProgram(clientId: string, entry: ProgramOfClient, program: Program, by: string) {
   const { timeZone, idClientProgram: assignmentId } = entry
@@ -64,7 +67,7 @@ export function renewProgram(clientId: string, entry: ProgramOfClient, program: 
     const isWanted = isDue && isKept(entry, task, date) && !hasFollowed(task, assignment, program)
     if (date < today || !event) return isWanted
     const { updatedAt, date: planned } = event.programTask!
-    // The moment changes with the places where the client and the trainer are: an appointment stays where it was made.
+    // If the client or the trainer has changed the time zone, the time differs but the day does not: the event stays.
     const isOnTime = isSameTime(planned, date) || dayIn(timeZone, planned) === day
     const stays = isOwn(event) || (isOnTime && isSameTime(updatedAt, task.updatedAt))
     if (stays) placed.delete(keyOf(task))
@@ -78,18 +81,19 @@ export function renewProgram(clientId: string, entry: ProgramOfClient, program: 
 }
 
 /**
- * To be noted together with the new version of a program, for those who follow it on this day; `by` is the professional
- * id of whoever has changed it. What they have of it is looked up in their turn: another group may ask for it by then.
+ * Updates a program for many clients. Call `renewal.note` in the transaction that stores the new version. `by` is the
+ * professional id of the trainer who has changed it, `day` is the day of the change. Each client's entries are read
+ * when the work runs, because a group may have changed them until then.
  */
 export const renewal = forMany<{ programId: string; by: string; day?: string }, { clientId: string }>(
   'renewProgram',
-  // Older notes tell no day.
+  // Work that was stored by an older version has no day.
   ({ programId, by, day = dayIn('UTC') }) =>
     ({ clientId }) => {
       const program = db.Programs.findOne(programId)
       const running = () => db.Clients.findOne(clientId)?.programs?.filter(isRunning(programId, day)) ?? []
       for (const { idClientProgram } of running()) {
-        // Where the same program follows, it may have moved along.
+        // Read again: a program may follow itself, and then its second entry may have been moved with the first.
         const entry = running().find(held => held.idClientProgram === idClientProgram)
         if (program && entry) renewProgram(clientId, entry, program, by)
       }

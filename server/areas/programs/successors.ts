@@ -1,3 +1,7 @@
+/**
+ * A program can name the next program, which is put on the calendar automatically where the first one ends. When the
+ * first one becomes longer or shorter, the next one is moved.
+ */
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { ProgramOfClient } from '@/both/contract/clients'
 import { db } from '../../store/store'
@@ -8,16 +12,20 @@ import { giveProgram, hasBegun, takeProgram } from './assignments'
 
 type Assignment = Pick<CalEvent, 'clientId' | 'idClientProgram'>
 
-/** Whoever changes a program takes no client over: who has given it goes on to lead its sessions. */
+/**
+ * Returns the trainer who gave the program, or undefined if that trainer no longer looks after the client. A colleague
+ * who changes the program does not take over its sessions.
+ */
 export const giverOf = (assignment: Assignment) => {
   const { professionalId } = db.CalEvents.findOne(assignment) ?? {}
   const client = db.Clients.findOne(assignment.clientId)!
   return professionalId && looksAfter(professionalId, client) ? professionalId : undefined
 }
 
+/** Whether an event must stay as it is: it was completed or adapted, or it is a live session that has begun. */
 export const isOwn = (event: CalEvent) => event.completed || isAdapted(event) || hasBegun(event)
 
-/** The program that was put after another one by itself, and begins where that one ends. */
+/** Finds the program that was put on the calendar automatically, from the end of this one on. */
 function nextOf(clientId: string, { idClientProgram, timeZone, endDate }: ProgramOfClient) {
   const announced = { clientId, idClientProgram, type: 'nextProgramStart', completed: true } as const
   const nextIds = db.CalEvents.find(announced).map(({ nextProgramId }) => nextProgramId)
@@ -28,19 +36,22 @@ function nextOf(clientId: string, { idClientProgram, timeZone, endDate }: Progra
   )
 }
 
-/** What is done, adapted or an appointment keeps a program on its days. */
+/** Whether a program must keep its days, because an event was completed or adapted, or is a live session. */
 const isFixed = (clientId: string, { idClientProgram }: ProgramOfClient) =>
   db.CalEvents.find({ clientId, idClientProgram, programTask: { $exists: true } }).some(
     event => isOwn(event) || event.type === 'liveSession',
   )
 
-/** Whether the next program would stay on its days, however long the one before it becomes. */
+/** Whether the next program must keep its days. A longer program would overlap with it. */
 export function isNextFixed(clientId: string, entry: ProgramOfClient) {
   const next = nextOf(clientId, entry)
   return !!next && isFixed(clientId, next)
 }
 
-/** What follows a program moves along with its end, if it can. Belongs into a transaction. */
+/**
+ * Moves the next program to the new end of the one before it, unless it must keep its days. Call it inside a
+ * transaction.
+ */
 export function moveNext(clientId: string, entry: ProgramOfClient, start: string, changedBy: string) {
   const next = nextOf(clientId, entry)
   const program = next && db.Programs.findOne(next.idProgram)

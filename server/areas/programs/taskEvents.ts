@@ -1,7 +1,9 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { DayTask, DayTaskOf, Program } from '@/both/contract/programs'
 
-/** What a day asks for, as it stands on a calendar. A session is no event of its own, but brings one. */
+/**
+ * A task that is stored as an event. Live sessions are not: they are stored in `LiveSessions`, and their events follow.
+ */
 export type PlannedTask = Exclude<DayTask, { type: 'liveSession' }>
 type Content = Partial<CalEvent>
 type ContentOf = { [T in PlannedTask['type']]?: (task: DayTaskOf<T>, program: Program) => Content }

@@ -6,7 +6,7 @@ import { inLibrary } from '../library'
 import { giveProgram } from './assignments'
 import { mayStillGive } from './permits'
 
-/** Some days before a program ends, the next one is put after it. */
+/** Some days before a program ends, puts the next program on the calendar, from the end of the first one on. */
 onItsTime('nextProgramStart', {
   run({ _id, clientId, professionalId: by, idClientProgram, nextProgramId }) {
     const client = db.Clients.findOne(clientId)!

@@ -1,3 +1,7 @@
+/**
+ * The compliance of a client is the share of planned tasks that the client has completed in the last week and month. It
+ * is stored with the client, updated with every task, and recalculated every night.
+ */
 import type { CalEvent } from '@/both/contract/calEvents'
 import { eventsAskingFor } from '@/both/eventKinds'
 import { now } from '../../time/clock'
@@ -7,7 +11,7 @@ import { inSlices } from '../../work/inSlices'
 import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
 
-/** What a client is asked to do. Whoever comes to a live session need not note it afterwards: it counts for nothing. */
+/** The types of events that count. Live sessions do not, because clients need not record them. */
 const TASKS = eventsAskingFor('training', 'progress', 'answers')
 
 interface Task {
@@ -16,8 +20,8 @@ interface Task {
 }
 
 /**
- * The completed share, in per cent, of what was planned for the last days. As long as it is today where the client
- * lives, this day counts only what is done. Without a plan there is no share.
+ * Returns the completed share of the tasks of the last days, in percent, or undefined if there were none. Tasks of
+ * today only count if they are completed, because the client still has time for the others.
  */
 function completedShare(tasks: readonly Task[], today: string, days: number) {
   const first = daysAfter(today, -days)
@@ -28,7 +32,7 @@ function completedShare(tasks: readonly Task[], today: string, days: number) {
   return planned.length ? Math.round((100 * done) / planned.length) : undefined
 }
 
-/** To be called whenever something planned was completed. */
+/** Call it whenever tasks were planned, completed or removed. */
 export function recalculateComplianceClient(clientId: string) {
   const client = db.Clients.findOne(clientId)
   const zone = zoneOf(client?.userId)
@@ -39,7 +43,7 @@ export function recalculateComplianceClient(clientId: string) {
   const fields = { day: 1, date: 1, completed: 1, createdAt: 1 } as const
   const tasks = db.CalEvents.find(planned, { fields }).flatMap(event => {
     const { day = dayIn(zone, event.date), completed, createdAt } = event
-    // Nobody has missed what was planned when its day had passed.
+    // A task that was planned after its day does not count as missed.
     const isLate = createdAt && dayIn(zone, createdAt) > day
     return completed || !isLate ? { day, completed } : []
   })
@@ -54,10 +58,12 @@ export function recalculateComplianceClient(clientId: string) {
 type Answered = { type: 'programForm'; title: string }
 type Done = CalEvent | Answered | 'bodyStats' | 'bodyPhoto' | 'initialForm'
 
-/** So many the trainers' home shows, of all clients together: older ones of a client never come to light again. */
+/**
+ * The home page of trainers shows so many tasks of all clients together. Older ones of the same client can be deleted.
+ */
 export const NEWEST_TASKS = 30
 
-/** Tells the trainers' home what the client has done. */
+/** Adds an entry to the home page of trainers. */
 function insertRecentTask(clientId: string, done: Done) {
   const older = db.RecentTasks.find({ clientId }, { sort: { date: -1 }, skip: NEWEST_TASKS - 1 })
   for (const { _id } of older) db.RecentTasks.remove(_id)
@@ -67,15 +73,15 @@ function insertRecentTask(clientId: string, done: Done) {
   return db.RecentTasks.insert({ ...entry, type, title, ...('_id' in done && { calEventId: done._id }) })
 }
 
-/** The client has just done something. */
+/** Stores when the client was last active. */
 const markActive = (clientId: string) =>
   db.Clients.change(clientId, ({ subscriptionData }) => {
     subscriptionData.compliance = { ...subscriptionData.compliance, lastCalEventCompleted: now() }
   })
 
 /**
- * What follows when a client has done something: a task of the calendar, which has been marked as completed before,
- * or measurements, photos and answers without one.
+ * Call it after a client has done something: a task on the calendar, which must already be marked as completed, or
+ * measurements, photos or answers without a task.
  */
 export function followUp(clientId: string, done: Done) {
   markActive(clientId)
@@ -83,7 +89,7 @@ export function followUp(clientId: string, done: Done) {
   insertRecentTask(clientId, done)
 }
 
-// Whoever does nothing calls nothing, and yet falls behind.
+// Runs every night, because the compliance also changes when a client does nothing.
 onEvery('compliance', nextNight, () => {
   const clients = db.Clients.find({ 'subscriptionData.archived': { $ne: true } }, { fields: { _id: 1 } })
   inSlices(clients, ({ _id }) => recalculateComplianceClient(_id)).catch(error =>

@@ -36,7 +36,7 @@ it('keeps the latest value as the current one, whatever is entered late or delet
   ]
   const second = Math.floor(Date.now() / 1000)
   for (const [at, [date, kilos, current]] of steps.entries()) {
-    // What is entered a second later may fall on earlier milliseconds.
+    // The milliseconds of a later entry may be lower than those of an earlier one.
     setNow(new Date((second + at) * 1000 + 900 - at * 200))
     await client.call('newBodyStats', CLIENT, false, weighing(kilos), day(date))
     expect(weight()).toBe(current)

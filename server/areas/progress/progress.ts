@@ -56,7 +56,7 @@ export const methods = defineMethods({
     const { photos = [] } = ownClient(caller, clientId).evolution ?? {}
     const removed = photos.find(isOf(date)) ?? refuse('notFound', 'Estas fotos ya no existen.')
     changeEvolution(clientId, evolution => (evolution.photos = photos.filter(photo => photo !== removed)))
-    // Whoever deletes pictures of a body wants them gone, from the calendar as well.
+    // A client who deletes photos of the body wants them removed from the calendar, too.
     for (const event of db.CalEvents.find({ clientId, type: 'bodyPhoto', 'photo.date': date })) {
       db.CalEvents.change(event._id, draft => delete draft.photo)
     }
@@ -95,7 +95,10 @@ export const methods = defineMethods({
   },
 })
 
-/** Meanwhile a new version of the program may have put another task in the place of the one that was opened. */
+/**
+ * Returns the task that is completed. If a new version of the program has replaced the opened one, this is the new
+ * task.
+ */
 function taskToComplete(clientId: string, eventId?: string | false | null) {
   const opened = eventId ? db.CalEvents.findOne(eventId) : undefined
   return openTask(db, clientId, (opened && openTwinOf(opened)?._id) ?? eventId)
@@ -132,7 +135,7 @@ const picturesOf = (photos: NonNullable<Client['evolution']>['photos'] = []) =>
 
 type Photos = (string | null | undefined)[]
 
-/** A set holds what its sender has uploaded, and nobody else's pictures. */
+/** Throws if there is no photo, or if somebody else has uploaded one of them. */
 function checkPhotos({ userId }: Caller, photos: Photos) {
   const ids = photos.filter(id => id != null)
   if (!ids.length) refuse('noPhoto', 'Sube al menos una foto.')

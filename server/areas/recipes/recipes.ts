@@ -52,7 +52,10 @@ const byRecipeName = byName<Recipe>(({ name }) => name)
 const picturesAmong = picturesAmongOf('Recipes', 'recipePhoto')
 const imagesOf = (found: readonly Recipe[]) => db.Images.find({ _id: { $in: picturesOf(found) } })
 
-/** What a client's team has in its library, and what the client's plans name, also when it has left the library. */
+/**
+ * Selects the recipes for a client: those of the team's library, and those in the client's plans, even if they were
+ * removed from the library.
+ */
 function inRecipeBook(client: Client): Selector {
   if (client.subscriptionData.archived) return { _id: { $in: [] } }
   const team = client.subscriptionData.professionalId
@@ -74,7 +77,7 @@ export const publications = definePublications({
       })
       return { Recipes: found, Images: imagesOf(found), counts: { totalRecords: count } }
     }),
-  /** Plans go on showing what has left the library. */
+  /** Includes recipes that were removed from the library, because plans still show them. */
   recipesById({ teamId, role, client }, ids) {
     if (!teamId || client?.subscriptionData.archived) return {}
     const available = { _id: { $in: ids }, $or: [{ team: teamId }, { public: true }] }

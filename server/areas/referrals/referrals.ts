@@ -7,11 +7,11 @@ import { refuse } from '../../connection/refuse'
 import { ownerOnly } from '../../connection/rights'
 import { db } from '../../store/store'
 
-/** Whoever has not finished the onboarding is known by the business alone. */
+/** Professionals who have not finished the onboarding only have the name of their business. */
 const NAMES = keep(['personalData.name', 'personalData.business'])
 const STATUS = keep(['subscriptionData.status'])
 
-/** Who came last stands first. */
+/** Newest first. */
 const LATEST = { sort: { createdAt: -1 } } as const
 const cameWith = (code: string) => ({ 'subscriptionData.promoCode': code.toUpperCase() })
 const isActive = ({ subscriptionData }: Professional) => subscriptionData?.status === 'active'

@@ -4,7 +4,10 @@ import { refuse } from '../../connection/refuse'
 import { teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 
-/** The copy that an item keeps of one of the team's session types; of a deleted one, too: copies of items have it. */
+/**
+ * Returns the copy of a session type that other documents store. Also finds deleted types, because copied items still
+ * have them.
+ */
 export function offeredType(caller: Caller, typeId: string): SessionTypeCopy {
   const type = db.SessionTypes.findOne({ _id: typeId, team: teamOf(caller) })
   if (!type) return refuse('notFound', 'Este tipo de sesión ya no existe.')
@@ -12,7 +15,7 @@ export function offeredType(caller: Caller, typeId: string): SessionTypeCopy {
   return { _id, name, color }
 }
 
-/** The team's own, as they are now; those that were deleted meanwhile are left out. */
+/** Returns current copies of the chosen session types, without deleted ones. */
 export function ownTypes(caller: Caller, chosen: readonly SessionTypeCopy[] = []) {
   const types = chosen
     .map(({ _id }) => offeredType(caller, _id))

@@ -134,7 +134,7 @@ const offersOf = (team: string) =>
   db.Appointments.find({ owner: { $in: membersOf(team) }, removed: { $ne: true } })
 
 const waitingPrograms = db.ItemsToValidate as unknown as Table<Program>
-/** Groups go on with a program that has left the library. */
+/** Includes programs that were removed from the library, because groups may still use them. */
 function programsInUse(team: string) {
   const ofGroups = db.CommunityGroups.find({ owner: team }).flatMap(programsOf)
   const inUse = {
@@ -142,7 +142,7 @@ function programsInUse(team: string) {
   }
   return [...db.Programs.find({ team, ...inUse }), ...waitingPrograms.find({ team, type: 'programs' })]
 }
-/** What a program brings to the agenda of whoever gives it. */
+/** Returns the live sessions that a program will create. */
 const sessionsIn = ({ program }: Program) =>
   tasksByDay(program?.weeks ?? [])
     .flat()
@@ -158,7 +158,7 @@ type Pack = Pick<SessionVoucher, 'categorySession'>
 const names = ({ categorySession = [] }: Pack, typeId: string) =>
   categorySession.some(({ _id }) => _id === typeId)
 
-/** Also in one that is used up: whoever cancels has a session back. */
+/** Also changes vouchers that are used up, because a cancelled session may be returned to them. */
 function replaceIn(pack: Pack, oldId: string, type: SessionTypeCopy) {
   if (!names(pack, oldId)) return
   const others = pack.categorySession!.filter(({ _id }) => _id !== oldId && _id !== type._id)
@@ -166,7 +166,7 @@ function replaceIn(pack: Pack, oldId: string, type: SessionTypeCopy) {
 }
 
 const plansOf = (owner: string) => db.SubscriptionPlans.find({ owner })
-/** Those on sale, and those that a client still has: their packs go on being renewed. */
+/** Returns the plans on sale, and those that clients still have: their vouchers are still renewed. */
 function plansInUse(owner: string) {
   const payers = db.Clients.find({
     'subscriptionData.professionalId': owner,
@@ -179,13 +179,13 @@ function plansInUse(owner: string) {
   return plansOf(owner).filter(({ _id, removed }) => !removed || held.includes(_id))
 }
 const addonsOf = (professionalId: string) => db.Addons.find({ professionalId, removed: { $ne: true } })
-/** What buyers of a product get. */
+/** Returns the vouchers of a product. */
 const soldPacks = ({ automations = [] }: { readonly automations?: readonly Automation[] }) =>
   automations.filter(automation => automation.type === 'sessionsBonus')
 
 /**
- * By sessions to come, also those that programs will bring, by offers of hours, and by vouchers that are worth something,
- * will be given or are sold.
+ * Returns the ids of the session types that are in use: by future sessions, by programs that will create sessions, by
+ * hours that clients can book, and by vouchers that are valid, will be given, or are on sale.
  */
 const usedTypes = (team: string) => {
   const held = withVouchers(team)

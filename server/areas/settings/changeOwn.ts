@@ -9,7 +9,7 @@ type PersonalData = NonNullable<Professional['personalData']>
 export const changeOwn = (caller: Caller, edit: (own: Professional) => unknown) =>
   void db.Professionals.change(professionalSide(caller)._id, own => void edit(own))
 
-/** One record of the owner's preferences; what is not among the `fields` stays. */
+/** Changes one group of the owner's preferences. Fields that are not in `fields` stay as they are. */
 export const settle = <Name extends keyof Preferences>(
   caller: Caller,
   name: Name,

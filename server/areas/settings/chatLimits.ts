@@ -8,7 +8,7 @@ import type { Selector } from '@/both/selector/types'
 import { forMany } from '../../work/forMany'
 import { db } from '../../store/store'
 
-/** Puts the team's monthly limit in the place of each client's own; what was sent this month stays sent. */
+/** Replaces the chat limit of each client by the team's monthly limit. Messages of this month still count. */
 export const limitingChats = forMany<number, string>('limitChats', limit => clientId => {
   const configChat = limitedTo(limit, db.Clients.findOne(clientId)?.subscriptionData.configChat)
   db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.configChat = configChat))
@@ -16,7 +16,7 @@ export const limitingChats = forMany<number, string>('limitChats', limit => clie
 
 type Limits = Client['subscriptionData']['configChat']
 
-/** Whoever had none of their own goes on as before, under a new limit of the team. */
+/** When the team's limit changes, clients without a limit of their own keep the former one. */
 const keepingLimits = forMany<Limits, string>('keepChatLimits', before => clientId => {
   db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.configChat ??= before))
 })
@@ -26,7 +26,7 @@ export const clientsOf = (professionalId: string, more: Selector = {}) =>
     ({ _id }) => _id,
   )
 
-/** Belongs into the transaction that changes the limit of the team. */
+/** Call it in the transaction that changes the team's limit. `reachesAll` applies the new limit to existing clients. */
 export function followLimit(before: Professional, after: Professional, reachesAll: boolean) {
   const { _preferencesLimitChat: limit } = chatSettings(after)
   if (reachesAll) return limitingChats.note(after._id, limit.limitNumChat, clientsOf(after._id))

@@ -1,3 +1,7 @@
+/**
+ * Mails clients when something new is on their calendar, and before their plan is renewed. The owner can switch on
+ * both.
+ */
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
@@ -15,7 +19,7 @@ import { dayIn } from '../../time/timeZones'
 import { daysAfter } from '../../time/plannedDays'
 import { zoneOfPlan } from '../payments'
 
-/** Writes to nobody who has left, or was never let in. */
+/** Sends nothing to clients who are archived or have no account. */
 function write(client: Client, letters: Parameters<typeof writeTo>[1]) {
   if (client.userId && !client.subscriptionData.archived) writeTo(client, letters)
 }
@@ -28,14 +32,14 @@ type Planned = Pick<CalEvent, 'clientId' | 'byClient'> &
   Partial<Pick<CalEventNutrition, 'date' | 'nutritionPlanId'>> & { type?: string }
 const NO_TASKS = ['liveSession', 'registerActivity', 'programMsg', 'nextProgramStart', 'archiveClient']
 
-/** Whether others have put it on the client's calendar, who sees it there. */
+/** Whether the client can see the event, and somebody else has planned it. */
 const isNews = ({ clientId, type = '', nutritionPlanId, byClient }: Planned) => {
   const client = nutritionPlanId && db.Clients.findOne(clientId)
   if (client && !visiblePlans(client).some(({ _id }) => _id === nutritionPlanId)) return false
   return !NO_TASKS.includes(type) && !byClient
 }
 
-/** For whom something was planned, for a day that is still to come. */
+/** Returns the id of a client for whom something was planned for the future. */
 const plannedFor = ({ collection, before, after }: Change) => {
   if (before || !after || (collection !== 'CalEvents' && collection !== 'CalEventsNutrition'))
     return undefined
@@ -43,7 +47,7 @@ const plannedFor = ({ collection, before, after }: Change) => {
   return planned.date && planned.date > now() && isNews(planned) ? planned.clientId : undefined
 }
 
-// Whoever plans a program of a hundred days causes one letter, once the planning is done.
+// The mail is sent an hour later, so that a program with a hundred days causes only one.
 beforeCommit(changes => {
   const clients = new Set(changes.flatMap(change => plannedFor(change) ?? []))
   const told = [...clients].filter(
@@ -58,7 +62,7 @@ beforeCommit(changes => {
 const ownerOf = (client: Client | undefined) =>
   client && db.Professionals.findOne(client.subscriptionData.professionalId)
 
-/** Whether any of it is still there: what was taken back at once is no news. */
+/** Whether any of the planned events still exists. What was removed within the hour is not mentioned. */
 const stillStands = (clientId: string, since: Date) => {
   const isOlder = { createdAt: { $lt: since } }
   const planned = { clientId, date: { $gt: since }, removed: { $ne: true }, $nor: [isOlder] }
@@ -69,14 +73,14 @@ onDue<string>(PLANNED, (clientId, at) => {
   const client = db.Clients.findOne(clientId)
   const owner = ownerOf(client)
   if (!client || !owner?.preferences?.notifyCalEvent) return
-  // What was planned is a moment older than the note of it.
+  // The events were created slightly before the due work was stored.
   if (!stillStands(clientId, new Date(+at - HOUR - MINUTE))) return
   write(client, letter('notices.planned', { business: businessName(owner) }, '/inicio'))
 })
 
 const DAYS_BEFORE = 3
 
-/** With those that the server has missed while it was stopped. */
+/** Returns the nights since the last run, including those that the server has missed while it was stopped. */
 function nightsSince(first: Date) {
   const nights: Date[] = []
   for (let night = first; night <= now(); night = nextNight(night)) nights.push(night)
@@ -89,7 +93,7 @@ onEvery('tellRenewals', nextNight, since => {
     for (const client of db.Clients.find({ 'subscriptionData.professionalId': owner._id })) {
       const { current_period_end: end, plan_name: plan = '', archivedAt } = client.subscriptionData
       if (!end || end <= now() || !runsOn(client.subscriptionData)) continue
-      // With the planned archiving of a client ends what the client pays.
+      // The plan is not renewed if the client is archived before.
       if (archivedAt && archivedAt > now() && archivedAt <= end) continue
       const zone = zoneOfPlan(client)
       const day = dayIn(zone, end)

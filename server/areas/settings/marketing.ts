@@ -29,7 +29,7 @@ export const methods = defineMethods({
       return refuse('badAddress', 'Escribe la dirección de tu cuenta, que empieza por https://.')
     if (!key.trim()) refuse('noKey', 'Escribe la clave de tu cuenta.')
     const account: Account = { URL, key: key.trim() }
-    // What is called connected has answered.
+    // The account is only stored if the service accepts it.
     await ask(account, 'users/me')
     return () => changePersonalData(caller, data => (data.activeCampaign = account))
   },
@@ -50,13 +50,13 @@ interface Account {
   key: string
 }
 
-/** They become part of the address of a script. */
+/** Throws if an id contains other characters, because it becomes part of the address of a script. */
 const pixelOf = (typed: string) =>
   /^[\w-]+$/.test(typed)
     ? typed
     : refuse('badPixel', 'Un identificador solo lleva letras, números, guiones y guiones bajos.')
 
-/** As many as the service takes in one call. */
+/** The highest number of contacts that the service accepts in one call. */
 const AT_ONCE = 250
 
 const contactsOf = (professionalId: string) =>

@@ -42,7 +42,7 @@ export const methods = defineMethods({
 const titleOf = ({ name = '', unit = '' }: Pick<Metric, 'name' | 'unit'>) =>
   plainText(`${name.trim()} (${unit.trim()})`)
 
-/** What a client has already stays as it is, with its records and goals; nothing is taken away. */
+/** Adds the measures that a client does not have. Existing ones stay, with their values and goals. */
 function giveMeasures(clientId: string, given: readonly OwnMetric[]) {
   const known = db.Clients.findOne(clientId)?.evolution?.metrics ?? []
   const metrics = [...known]
@@ -61,7 +61,7 @@ const givingMeasures = forMany<readonly OwnMetric[], string>(
 )
 
 const MEASURES = { fields: { customMetrics: 1 } } as const
-// Whoever joins later has them as well, however it comes about.
+// New clients get these measures, too, however they are added.
 beforeCommit(changes => {
   for (const { collection, before, after } of changes) {
     if (collection !== 'Clients' || before || !after) continue

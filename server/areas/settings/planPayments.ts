@@ -16,13 +16,13 @@ export interface Payment {
   plan: string
   isFirst: boolean
   currency: string
-  /** As the client was called then. */
+  /** The client's name at the time of the payment. */
   name: string
-  /** Who looked after a client that is gone. */
+  /** The trainers who looked after a client who was deleted since. */
   carers?: readonly string[]
 }
 
-/** What has arrived for plans between two days, both included, by customer. */
+/** Returns the payments for plans between two days, both included, by customer id. */
 export function paymentsIn({ paymentsData }: Professional, { from, to }: Period) {
   const account = paymentsData?.stripe_user_id
   const arrived = { account, status: 'paid', plan: { $ne: null }, paidDay: { $gte: from, $lte: to } } as const
@@ -35,7 +35,7 @@ export function paymentsIn({ paymentsData }: Professional, { from, to }: Period)
   return payments
 }
 
-/** What somebody had in a period without a payment: the plan that was paid for longer, or one that was not paid yet. */
+/** Returns the plan that a client had in a period without a payment: one that was paid for longer, or not paid yet. */
 export function planWithin({ subscriptionData }: Client, plans: readonly Plan[], { from, to }: Period) {
   const { stripeCustomer: customer, start_date } = subscriptionData
   const paid = { customer: customer ?? '', plan: { $ne: null }, paidDay: { $lte: to } } as const

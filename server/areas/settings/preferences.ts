@@ -113,7 +113,7 @@ type Preferences = NonNullable<ReturnType<typeof ownerOnly>['preferences']>
 const changePreferences = (caller: Parameters<typeof changeOwn>[0], fields: Partial<Preferences>) =>
   changeOwn(caller, own => (own.preferences = { ...own.preferences, ...fields }))
 
-/** Without its minutes a limit would hold for nobody, and say so to nobody. */
+/** Throws if a limit is switched on without its minutes, because it would have no effect. */
 function inForce(wanted: BookingSettings) {
   const [toSchedule, toCancel] = [wanted.limitTimeSchedule === 'true', wanted.limitTimeCancel === 'true']
   const { minutesLimitSchedule, minutesLimitCancel } = wanted
@@ -131,7 +131,7 @@ function inForce(wanted: BookingSettings) {
   }
 }
 
-/** Clients and visitors open what stands here. */
+/** Returns a valid web address, which clients and visitors can open, or throws. */
 function addressOf(typed: string | undefined) {
   if (!typed?.trim()) return typed && ''
   return webAddress(typed) ?? refuse('badAddress', 'Escribe una dirección web, como https://ejemplo.com.')

@@ -28,7 +28,7 @@ export const methods = defineMethods({
   },
   updateTheme(caller, { professionalId, ...theme }, start) {
     ownProfile(caller, professionalId)
-    // The brand is the business's: of a collaborator there is nothing to store.
+    // The brand belongs to the business, so there is nothing to store for a collaborator.
     if (caller.role !== 'professional') return
     changePersonalData(caller, data => {
       const stored = { ...data, headerDegraded: !!data.headerDegraded }

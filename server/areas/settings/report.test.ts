@@ -18,7 +18,7 @@ const careFor = (id: string, memberId: string) =>
   transaction(() =>
     db.Clients.change(id, ({ subscriptionData }) => (subscriptionData.collaboratorId = [memberId])),
   )
-/** Nobody else pays anything. */
+/** No other client has payments that count. */
 beforeEach(() => {
   setNow(new Date('2028-01-01T12:00Z'))
   transaction(() => {
@@ -109,7 +109,7 @@ test('a payment counts on the day on which it arrives; a trial is none, and a mo
   expect(await report('2028-07-01', '2028-07-01')).toEqual([expected[0]])
 })
 
-/** Where the owner may be, with the hours by which Greenwich is ahead until April. */
+/** Where the owner may be, with the difference to UTC in hours until April. Negative values are ahead of UTC. */
 const PLACES = {
   'Europe/Madrid': -1,
   'Atlantic/Canary': 0,
@@ -127,10 +127,10 @@ const CENTS = 15_117
 test('the books are the same wherever their owner opens them, and tell the days on which things were due', async () => {
   const { owner } = server
   const plan = addPlan({ name: 'Libro', price: CENTS / 100 })
-  /** As somebody keeps it who knows no clocks, only what was agreed: on which day who has earned a payment. */
+  /** The expected result: on which day somebody has earned a payment, as agreed, without any time zones. */
   const book: { day: string; earnedBy: 'Hannah' | 'Diego'; clientId: string }[] = []
 
-  // In each place somebody buys, and begins at the midnight of another day.
+  // In each place, a client buys a plan whose service starts at midnight of another day.
   const clients = []
   for (const [index, place] of everywhere.entries()) {
     const [clientId, bought, begins] = [addGuest(), `2028-01-0${index + 3}`, `2028-02-0${index + 1}`]
@@ -145,7 +145,8 @@ test('the books are the same wherever their owner opens them, and tell the days 
     book.push({ clientId, day: bought, earnedBy: 'Hannah' })
     clients.push({ clientId, place, begins })
   }
-  // Each month is spent elsewhere. In March, all are handed over half an hour after they have paid.
+  // The owner spends each month in another place. In March, all clients get another trainer half an hour after they
+  // have paid.
   for (const [index, month] of [1, 2, 3, 4, 5].entries()) {
     await goTo(everywhere[index % 4]!)
     for (const { clientId, place, begins } of clients) {

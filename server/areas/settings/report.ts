@@ -1,3 +1,7 @@
+/**
+ * The report by which the owner pays the collaborators: the payments of each one's clients, and the work that was
+ * planned for these clients.
+ */
 import type { Plan } from '@/both/contract/products'
 import type { Client } from '@/both/contract/clients'
 import type { Professional, ReportValues } from '@/both/contract/core'
@@ -21,7 +25,7 @@ export const methods = defineMethods({
     const period = { from: storedDay(startDate), to: storedDay(endDate) }
     if (period.from > period.to) refuse('badPeriod', 'El primer día no puede ser posterior al último.')
     const plans = db.SubscriptionPlans.find({ owner: owner._id })
-    // Of plans that are not sold any more nothing is typed: for these counts what was saved.
+    // The form does not show plans that are no longer sold. Their saved values are used.
     const saved = reportOf(owner, plans)
     const rates = Object.fromEntries(plans.map(({ _id }) => [_id, { ...saved[_id], ...configInform[_id] }]))
     const payments = paymentsIn(owner, period)
@@ -48,12 +52,12 @@ export const methods = defineMethods({
   },
 })
 
-/** A line of the file, which speaks Spanish as all exported files do. */
+/** A row of the exported file. All exported files are in Spanish. */
 type Row = ReturnType<typeof lineOf>
 
 interface Counted {
   member: Professional
-  /** Unless the client is gone. */
+  /** Undefined if the client was deleted. */
   client?: Client
   name: string
   payments: readonly Payment[]
@@ -66,7 +70,10 @@ interface Counted {
 const numberOf = (typed?: string) => storedNumber(typed) ?? 0
 const toCents = (amount: number) => Math.round(amount * 100) / 100
 
-/** One for each plan that was paid; the work that was done stands with the last, or with the plan that the client had. */
+/**
+ * Returns one row for each plan that was paid. The planned work is counted in the last one. Without a payment, there is
+ * one row for the plan that the client had.
+ */
 function rowsOf({ member, client, name, payments, plans, rates, period, usualCurrency }: Counted) {
   const done = client ? doneFor(client, member._id, period) : NOTHING_DONE
   if (!payments.length && !done.workouts && !done.nutritionPlans) return []
@@ -129,8 +136,9 @@ interface Planned {
 }
 
 /**
- * What was planned for a client, by the days for which it is planned: it belongs to whoever planned it, and after a
- * change to whoever looked after the client on that day.
+ * Counts the workouts and nutrition plans for a client, by the day for which they are planned. They count for the
+ * trainer who has planned them. If that trainer did not look after the client on that day, they count for the one who
+ * did.
  */
 function doneFor(client: Client, memberId: string, { from, to }: Period) {
   const carers = new Map<string, (day: string) => boolean>()
@@ -163,7 +171,7 @@ const SUMS = [
   'Planes de nutrición planificados',
 ] as const
 
-/** One for each currency. */
+/** Returns one row of totals for each currency. */
 const totalsOf = (rows: readonly Row[]) =>
   [...new Set(rows.map(row => row.Moneda))].map(currency => {
     const same = rows.filter(row => row.Moneda === currency)

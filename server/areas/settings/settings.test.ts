@@ -258,7 +258,7 @@ it('tells of what was planned, unless all of it was taken back', async () => {
   const [told, spared] = [clientId(7), clientId(8)]
   transaction(() => {
     db.Professionals.change(PROFESSIONAL, ({ preferences }) => void (preferences!.notifyCalEvent = true))
-    // Only who has been let in is written to.
+    // Only clients with an account get mails.
     for (const id of [told, spared]) db.Clients.change(id, client => (client.userId = id))
   })
   const since = new Date()
@@ -278,7 +278,7 @@ it('tells clients of a renewal three days before, or when the server is back, on
   const end = plannedIn(5).date
   transaction(() => {
     db.Professionals.change(PROFESSIONAL, ({ preferences }) => (preferences!.notifyRenewal = true))
-    // The second will be archived by then.
+    // The second client will be archived before the renewal.
     for (const [at, archivedAt] of [undefined, end].entries())
       db.Clients.change(clientId(at), client => {
         client.userId ??= client._id

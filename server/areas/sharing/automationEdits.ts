@@ -1,11 +1,11 @@
 import type { Automation } from '@/both/contract/automations'
 import { applyEdit } from '../../connection/edits'
 
-/** There is one of each type, and its id changes with every save. */
+/** Automations are compared by type. There is only one of each, and their ids change with every save. */
 const byType = (automations: readonly Automation[]): Record<string, Automation | undefined> =>
   Object.fromEntries(automations.map(({ id: _id, ...automation }) => [automation.type, automation]))
 
-/** As `applyEdit`, for the automations of a tag or a product. */
+/** Like `applyEdit`, for the automations of a tag or a product. */
 export const editAutomations = (
   stored: readonly Automation[],
   start: readonly Automation[],

@@ -9,7 +9,7 @@ import { OF_CLIENTS } from '../../connection/readable'
 import { isPermitted, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 
-/** What the client list shows, its bulk actions work on, and other screens choose their people from. */
+/** The filters of the client list. Bulk actions and other screens use them, too. */
 interface ClientQuery {
   search?: string | null
   tags?: readonly string[] | null
@@ -23,7 +23,7 @@ export const ARCHIVED: Selector = { [`${SUBSCRIPTION}.archived`]: true }
 export const NOT_ARCHIVED: Selector = { [`${SUBSCRIPTION}.archived`]: { $ne: true } }
 const ASSIGNED: Selector = { [`${CARERS}.0`]: { $exists: true } }
 export const NO_EXAMPLE: Selector = { 'personalData.demo': { $ne: true } }
-/** Whoever has signed up, and neither confirmed the address nor paid anything. */
+/** Clients who have signed up, but have neither confirmed their email address nor paid anything. */
 export const APART: Selector = { isApart: true }
 export const NOT_APART: Selector = { isApart: { $ne: true } }
 export const UNASSIGNED: Selector = { ...NOT_ARCHIVED, [`${CARERS}.0`]: { $exists: false } }
@@ -76,7 +76,9 @@ const selectorOf = (caller: Caller, query: ClientQuery): Selector => {
   }
 }
 
-/** A stored document never changes, so that what has been worked out of it holds for as long as it lives. */
+/**
+ * Calculates a text once for each client document. Stored documents are replaced, never modified, so it stays valid.
+ */
 const plainOnce = (textOf: (client: Client) => string) => {
   const known = new WeakMap<Client, string>()
   return (client: Client) => {
@@ -88,7 +90,10 @@ const plainOnce = (textOf: (client: Client) => string) => {
 const plainName = plainOnce(fullName)
 const plainEmail = plainOnce(({ personalData }) => personalData.email ?? '')
 
-/** Each typed word is looked for by itself: people write surnames first, too. Nobody finds what they may not read. */
+/**
+ * Returns a function that says whether a client matches all typed words, in any order. Email addresses are only
+ * searched if the caller may read them.
+ */
 export const bySearch = (caller: Caller, search: string | null | undefined) => {
   const words = plainText(search ?? '')
     .split(/\s+/)
@@ -100,18 +105,19 @@ export const bySearch = (caller: Caller, search: string | null | undefined) => {
     )
 }
 
-/** Names stand where people look for them: Álvaro among the A, not after Zoe. */
+/** The values to sort by. Accents are ignored: Álvaro is listed under A, not after Zoe. */
 const ORDER_KEYS: Record<ClientOrder, (client: Client) => string | number> = {
   'personalData.name': plainName,
   'subscriptionData.plan_name': ({ subscriptionData }) => plainText(subscriptionData.plan_name ?? ''),
   createdAt: ({ createdAt }) => createdAt?.getTime() ?? 0,
   'subscriptionData.compliance.week': ({ subscriptionData }) => subscriptionData.compliance?.week ?? -1,
-  // Being added counts as well: who is new stands where everybody looks first.
+  // The day on which a client was added counts, too, so that new clients are at the top.
   'subscriptionData.compliance.lastCalEventCompleted': ({ subscriptionData, createdAt }) =>
     Math.max(subscriptionData.compliance?.lastCalEventCompleted?.getTime() ?? 0, createdAt?.getTime() ?? 0),
   'subscriptionData.unreadPurchases': ({ subscriptionData }) => Number(subscriptionData.unreadPurchases ?? 0),
 }
 
+/** Sorts clients. By default, those who were active last come first. */
 export const inOrder = (clients: readonly Client[], { orderBy, order = -1 }: ClientFilter) => {
   const keyOf = ORDER_KEYS[orderBy ?? 'subscriptionData.compliance.lastCalEventCompleted']
   const keyed = clients.map(client => ({ client, key: keyOf(client) }))
@@ -119,7 +125,10 @@ export const inOrder = (clients: readonly Client[], { orderBy, order = -1 }: Cli
   return keyed.map(({ client }) => client)
 }
 
-/** Whoever looks at the same list shares its order: the store gives all of them the same answer. */
+/**
+ * Caches sorted lists. The store returns the same array for the same query, so users who see the same list share the
+ * result.
+ */
 const ordered = new WeakMap<readonly Client[], Map<string, readonly Client[]>>()
 const inOrderOnce = (clients: readonly Client[], filter: ClientFilter) => {
   const known = ordered.get(clients) ?? new Map<string, readonly Client[]>()
@@ -130,7 +139,7 @@ const inOrderOnce = (clients: readonly Client[], filter: ClientFilter) => {
   return found
 }
 
-/** All clients that the caller may see and that match, in the wanted order, with what lists show of them. */
+/** Returns all matching clients that the caller may see, sorted, with the fields that lists show. */
 export const findClients = (caller: Caller, query: ClientQuery) => {
   const clients = db.Clients.find(selectorOf(caller, query), OF_CLIENTS.inAnyList)
   const found = inOrderOnce(clients, query.filter ?? {})
@@ -142,8 +151,8 @@ const countedIn = (selector: Selector) => {
   const guests = found.filter(({ subscriptionData }) => subscriptionData.status === 'activeGuest')
   return { activeClientsPay: found.length - guests.length, activeClientsGuest: guests.length }
 }
-/** How many paying clients and guests somebody of the team looks after. */
+/** Counts the paying clients and the guests of one trainer. */
 export const calculatedClients = (professionalId: string) => countedIn({ [CARERS]: professionalId })
-/** The same of a whole team, whoever looks after them. */
+/** Counts the paying clients and the guests of a whole team. */
 export const calculatedClientsOfTeam = (teamId: string) =>
   countedIn({ 'subscriptionData.professionalId': teamId })

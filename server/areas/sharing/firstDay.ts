@@ -3,7 +3,10 @@ import { refuse } from '../../connection/refuse'
 
 const YEAR = 366 * 86_400_000
 
-/** The day on which a moment falls where the clocks show so many minutes less than those of Greenwich. */
+/**
+ * Returns the day of a moment, such as 2027-01-31. `offset` is how many minutes the caller's clock is behind UTC.
+ * Throws if the moment is more than a year ago.
+ */
 export function firstDay(date: Date, offset: number) {
   const isLongPast = now().getTime() - date.getTime() > YEAR
   if (isLongPast) return refuse('tooEarly', 'Elige una fecha de los últimos doce meses o una futura.')

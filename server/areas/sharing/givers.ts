@@ -5,6 +5,7 @@ import { teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 
 export const methods = defineMethods({
+  /** Returns the plans, products and tags that automatically give this item to clients. */
   automaticGivers(caller, itemId) {
     const team = teamOf(caller)
     const groups = db.GroupsPlanNutri.find({ team, 'planes.id': itemId, removed: { $ne: true } })
@@ -28,7 +29,7 @@ export const methods = defineMethods({
   },
 })
 
-/** The items of the library that clients get by it. */
+/** Returns the ids of the library items that an automation gives. */
 function itemsIn(automation: Automation): readonly string[] {
   if (automation.type === 'groupNutrition') return automation.groupId
   if (automation.type === 'autoForm') return automation.formId

@@ -1,3 +1,7 @@
+/**
+ * Gives items of the library to many clients at once, and takes them back. Each area registers with `canBeGiven` how
+ * this works for its kind of item.
+ */
 import type { Client } from '@/both/contract/clients'
 import { daysAfter } from '@/both/days'
 import { kindOf, type GivenKind } from '@/both/itemKinds'
@@ -23,32 +27,35 @@ import { refuseMissing } from './missing'
 export interface Gift {
   client: Client
   by: string
-  /** The day, as 2027-01-31. */
+  /** The day on which it starts, such as 2027-01-31. */
   day: string
-  /** When a nutrition plan is followed, if that is known already. */
+  /** Only for nutrition plans: the days on which the plan is followed, if they are already known. */
   repeatDates?: { readonly days: readonly string[]; readonly daysRepeat?: string }
-  /** One for each call: whoever has the gift already does not get it again when the work begins anew. */
+  /**
+   * Identifies the call. If the work is repeated after a restart, clients who already have the gift do not get it
+   * again.
+   */
   giftId: string
 }
 
 interface Given {
-  /** Refuses those who may not give it. */
+  /** Throws if the caller may not give the item. */
   permit?: (caller: Caller, itemId: string) => void
-  /** Gives what has to be done for each client, or nothing when the item is no longer there. */
+  /** Returns a function that gives the item to one client, or undefined if the item no longer exists. */
   give: (team: string, itemId: string) => ((gift: Gift) => void) | undefined
-  /** Whether the client has the same already from somewhere else: then nothing is given. */
+  /** Whether the client already has the same item. It is not given again then. */
   has?: (gift: Gift, itemId: string) => boolean
-  /** What is said when all have it already, if that is more than usual. */
+  /** Throws a more precise error if all clients already have the item. */
   refuseSecond?: () => void
-  /** Who has the item from a day on. */
+  /** Returns the clients who have the item from a day on. */
   holders?: (clients: readonly Client[], itemId: string, from: Here) => readonly Client[]
-  /** Refuses those who may not take it from these clients. */
+  /** Throws if the caller may not take the item from these clients. */
   permitTaking?: (caller: Caller, itemId: string, clientIds: readonly string[], from: Date) => void
   take?: (client: Client, itemId: string, from: Here) => void
 }
 
 const kinds = new Map<GivenKind, Given>()
-/** Says how items of a kind are given to clients and taken back. */
+/** Registers how a kind of item is given to clients and taken back. */
 export const canBeGiven = (kind: GivenKind, given: Given) => void kinds.set(kind, given)
 
 interface Giving extends Omit<Gift, 'client'> {
@@ -83,12 +90,12 @@ function permitSharing(caller: Caller, kind?: GivenKind) {
   if (permission) permitted(caller, permission)
 }
 
-/** Whoever is not looked after by anybody gets nothing yet. */
+/** Clients without a trainer get nothing yet. */
 const isEligible = ({ subscriptionData }: Client) => !!subscriptionData.collaboratorId?.length
 
 const idsOf = (clients: readonly Client[]) => clients.map(({ _id }) => _id)
 
-/** On which days a plan is followed, where the page leaves it to the server to find them. */
+/** Returns the days on which a nutrition plan is followed, if the page only sends weekdays and the last day. */
 function daysBetween(first: string, last: string, weekDays: readonly (boolean | null | undefined)[]) {
   const all = Array.from({ length: MOST_DAYS }, (_, index) => daysAfter(first, index))
   const days = all.filter(day => day <= last && weekDays[new Date(day).getUTCDay()])
@@ -118,7 +125,7 @@ export const methods = defineMethods({
           : repeatDates && { days, daysRepeat },
     }
     const { selectedClients, allClientsCheck, filterTags: tags, assignAndOr: andOr = 'or' } = choice
-    // With a single tag there is nothing to choose.
+    // With a single tag, "and" and "or" mean the same.
     if (tags.length > 1 && !choice.assignAndOr)
       refuse('unclearTags', 'Elige una sola etiqueta, o a las personas por su nombre.')
     const byName = allClientsCheck ? { allBut: selectedClients } : { clients: selectedClients }

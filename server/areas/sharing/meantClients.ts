@@ -9,7 +9,7 @@ import { refuseMissing } from './missing'
 
 const NOBODY: Selector = { _id: { $in: [] } }
 
-/** Screens know a tag by its id or by its name. */
+/** Some screens send the ids of tags, others their names. */
 const byTags = (teamId: string, tags: readonly string[], andOr: 'and' | 'or'): Selector => {
   if (!tags.length) return NOBODY
   const known = db.Tags.find({ _id: { $in: tags }, professionalId: teamId })
@@ -17,14 +17,14 @@ const byTags = (teamId: string, tags: readonly string[], andOr: 'and' | 'or'): S
   return { tags: andOr === 'and' ? { $all: names } : { $in: names } }
 }
 
-/** Examples are meant only by their names. */
+/** Sample clients are only selected if they are named. */
 export const meantSelector = (teamId: string, audience: Audience): Selector => {
   if ('clients' in audience) return { _id: { $in: audience.clients } }
   if ('allBut' in audience) return { _id: { $nin: audience.allBut }, ...NO_EXAMPLE }
   return { ...byTags(teamId, audience.tags, audience.andOr), ...NO_EXAMPLE }
 }
 
-/** Who there is of an audience: only the caller's own clients, and no archived ones, whoever was named. */
+/** Returns the clients of an audience whom the caller may see, without archived ones. */
 export const presentClients = (caller: Caller, audience: Audience): readonly Client[] =>
   db.Clients.find({ $and: [visibleClients(caller), NOT_ARCHIVED, meantSelector(teamOf(caller), audience)] })
 
@@ -34,9 +34,9 @@ const somebody = (clients: readonly Client[]) =>
     : refuse('nobodyReached', 'Así no le llega a nadie. Vuelve a elegir a las personas.')
 
 /**
- * For whom something is done that several clients are meant for: whoever was picked by name is among them, or it is refused.
- * What goes to a whole audience answers how many they are, so that one who has left does not hold back sixty; where the page
- * names whom it has found in one, nobody was `picked`.
+ * Returns the clients for whom something is done. Throws if a client who was picked by name is not among them, or if
+ * nobody is left. For a whole audience, the caller only learns how many there are, so that one missing client does not
+ * stop the call. If the page has found `clients` by such an audience, pass an empty list for `picked`.
  */
 export function meantClients(
   caller: Caller,
@@ -52,7 +52,7 @@ export function meantClients(
   return somebody(clients)
 }
 
-/** All that the client list would show, but for the excluded ones. */
+/** Returns all clients that the client list would show, except the excluded ones. */
 export function listedClients(caller: Caller, filters: FindFilters) {
   const excluded = new Set(filters._excludedClients)
   const found = findClients(caller, {
@@ -71,8 +71,8 @@ interface Selection {
 }
 
 /**
- * Whom a bulk action is for: the ticked clients, or all that the list would show. The page tells whom it has announced, since
- * others may have been added meanwhile.
+ * Returns the clients for a bulk action: the selected ones, or all that the list shows. In the second case, `_clients`
+ * are those whom the page has announced: clients who were added since are left out.
  */
 export function selectedClients(caller: Caller, { _clients, _allClients, _findFilters }: Selection) {
   if (!_allClients) return meantClients(caller, { clients: [..._clients] })

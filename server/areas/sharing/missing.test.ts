@@ -26,7 +26,7 @@ const session = (participants: string[]) => ({
   },
 })
 
-/** They ask about whoever was picked, or change nothing of theirs that somebody would miss. */
+/** These methods only ask about the chosen clients, or change nothing that a client would miss. */
 const QUESTIONS = [
   ...['clientsWithoutVoucher', 'datesOverLimit', 'getParticipantsEvent', 'getClientsInfo', 'findClientIds'],
   ...['clientsWithoutMail', 'leaveServicesWaiting'],
@@ -100,7 +100,7 @@ it('does nothing by halves where somebody who was picked has been handed over si
     db.CalEvents.count({ 'workout._id': workout, date: { $gt: taken.date }, removed: { $ne: true } }),
   ).toBe(2)
 
-  // Whoever has only left the session since the editor was opened stays out, and holds nothing back.
+  // A client who has left the session since the editor was opened is left out, without an error.
   await edit(picked, picked)
   expect(db.LiveSessions.findOne(_liveSessionId)!.participants).toEqual([STAYS])
 })

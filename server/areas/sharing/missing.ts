@@ -1,8 +1,9 @@
 import { Refused } from '../../connection/refuse'
 
 /**
- * Nothing is done where somebody would be left out who was picked by name: handed over, archived or deleted since.
- * Whoever picked them would read that they have it, too. The page takes them out, and the next try is for the others.
+ * Throws if somebody who was picked by name is not reached, because the client was archived, deleted or given to a
+ * colleague since. Otherwise the caller would believe that this client is included. The error contains the positions of
+ * these clients, so that the page can remove them before the next attempt.
  */
 export function refuseMissing(picked: readonly string[], reached: readonly string[]) {
   const there = new Set(reached)

@@ -39,7 +39,7 @@ export const methods = defineMethods({
         const discount = coupon ? couponFor(account, coupon.id, addon) : undefined
         const cents = lessDiscount(inCents(addon.price), discount)
         refuseDearer(cents, price ? inCents(price) : undefined)
-        // Nothing is owed for what was not paid: the buyer tries another card, or leaves it.
+        // A failed payment creates no debt: the buyer can try another card, or leave.
         if (outcome !== 'succeeded' && cents) return { status: 'void' }
         const clientId = becomeClient()
         sell(clientId, account, addon, discount)
@@ -63,8 +63,8 @@ const accountOf = (professionalId: string) =>
   refuse('noCardAccount', 'Este profesional todavía no cobra con tarjeta.')
 
 /**
- * The client who is signed in, or the one whom the answers of a visitor make. Trainers who try their own link are
- * visitors there.
+ * Returns a function that returns the id of the buyer. It creates a client if the buyer is a visitor. Trainers who try
+ * their own link count as visitors.
  */
 async function buyerOf(caller: Caller, professionalId: string, answers?: SignUpAnswers | null) {
   const { client, userId } = caller
@@ -77,13 +77,13 @@ async function buyerOf(caller: Caller, professionalId: string, answers?: SignUpA
 
 function couponFor(account: string, code: string, { currency }: Addon) {
   const coupon = usableCoupon(account, code, currency)
-  // What is paid once cannot be less for several months.
+  // A discount for several months does not fit a single payment.
   return coupon.duration === 'repeating'
     ? refuse('couponForPlans', 'Este cupón solo vale para los planes.')
     : coupon
 }
 
-/** Everything that comes with an add-on. */
+/** Takes the payment for an add-on, and gives the client everything that comes with it. */
 function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) {
   const { _id, name, description, currency, automations } = addon
   const { stripeCustomer: customer = `cus_${randomId()}` } = db.Clients.findOne(clientId)!.subscriptionData

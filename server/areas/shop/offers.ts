@@ -8,17 +8,18 @@ import { db } from '../../store/store'
 import { PACK_ON_SALE } from '../products'
 import { sellsEndedPack } from '../vouchers'
 
-/** What a price list tells. */
+/** The fields of a product that a price list shows. */
 const ON_SALE = ['name', 'description', 'price', 'currency', ...PACK_ON_SALE]
 const PLANS = [...ON_SALE, 'owner', 'frecuency', 'firstMonthExtra', 'trialPeriod']
 const ADDONS = [...ON_SALE, 'professionalId']
 
 const NEWEST_FIRST = { sort: { updatedAt: -1 } } as const
 
-/** For everybody, or offered to this client alone; never sessions that are over when they come. */
+/** Selects the products whose vouchers would not have expired before the client gets them. */
 const soldTo = (client: Client, products: readonly (Plan | Addon)[]) => ({
   _id: { $in: products.filter(product => !sellsEndedPack(product, client)).map(({ _id }) => _id) },
 })
+/** Selects the products for all clients, and those that were offered to this client. */
 const forAllOr = (ids: readonly string[] = []) => ({
   removed: { $ne: true },
   $or: [{ visibleAllClients: true }, { _id: { $in: ids } }],

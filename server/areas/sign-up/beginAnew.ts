@@ -1,3 +1,7 @@
+/**
+ * Somebody may sign up with an email address that belongs to another person. As long as the address is not confirmed,
+ * its real owner can sign up with it. A mail then proves who reads the address, and the other account loses it.
+ */
 import { checkoutPath } from '@/both/checkoutLink'
 import type { Language, Professional } from '@/both/contract/core'
 import { languageOf } from '@/both/people'
@@ -7,7 +11,7 @@ import { offerNewStart, removeClient } from '../clients'
 import { NO_EXAMPLE } from '../sharing'
 import { ownerOf } from './places'
 
-/** The onboarding comes before all else, and ends with the first look at the application. */
+/** Whether a trainer has begun to use the application: the onboarding is finished, or there are clients. */
 const hasBegun = ({ _id, registerInfo }: Professional) =>
   typeof registerInfo?.registerStage !== 'number' || !!db.Clients.findOne({ ...ofTeam(_id), ...NO_EXAMPLE })
 const ofTeam = (teamId: string) => ({ 'subscriptionData.professionalId': teamId })
@@ -25,7 +29,7 @@ useUnfinished(({ _id: userId }) => {
   return true
 })
 
-/** Anybody can have signed up with somebody else's address: its owner gets a way to begin anew. */
+/** If an account with this email address was never confirmed, mails its reader a link to sign up again. */
 export function mailNewStart(
   email: string,
   professionalId: string,
@@ -37,7 +41,7 @@ export function mailNewStart(
   offerNewStart(email, languageOf(owner), checkoutPath(owner.personalData?.subdomain ?? '', query))
 }
 
-/** The same where trainers register, or join the team that has invited them. */
+/** Does the same for trainers who register, or who join the team that has invited them. */
 export function mailNewStartOfTrainer(email: string, language: Language, invitation?: string) {
   if (!canBeginAnew(email)) return
   const query = new URLSearchParams({ email, proof: proofOf(email), lang: language })

@@ -26,17 +26,20 @@ import {
 } from '../clients'
 import { hasPlaces, ownerOf } from './places'
 
-/** What the team has invited somebody with, who comes by this link. */
+/**
+ * Returns the team's latest invitation for this email address. Throws if the link comes from an invitation that no
+ * longer exists.
+ */
 export function invitationBy(originURL: string | undefined, professionalId: string, email: string) {
-  // Somebody else may have signed up with the address in the meantime, and ended the invitation.
+  // Includes used invitations: somebody else may have signed up with the address before its reader does.
   const invitation = db.Guests.find({ type: 'client', professionalId, email }).at(-1)
-  // The owner has withdrawn it since, corrected the address, or deleted the client.
+  // The team has withdrawn the invitation, corrected the address, or deleted the client.
   if (!invitation && namesSomebody(originURL) && isProof(signOfLink('proof', originURL), email))
     refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado. Pide otro.')
   return invitation
 }
 
-/** Somebody new has answered everything. Belongs into the transaction that opens the account. */
+/** Creates a client who has answered all questions. Call it in the transaction that creates the account. */
 export function enrol(record: NewClient, professionalId: string, email: string, userId: string) {
   if (!hasPlaces(ownerOf(professionalId)))
     refuse('noPlaces', 'Este profesional no acepta más clientes por ahora.')
@@ -56,7 +59,10 @@ export function enrol(record: NewClient, professionalId: string, email: string, 
   return clientId
 }
 
-/** An invited client has answered everything: what was known stays where nothing is said. */
+/**
+ * Completes an invited client who has answered all questions. Data that the team has entered stays where there is no
+ * answer.
+ */
 export function completeInvited({ _id, userId }: Client, record: NewClient) {
   db.Clients.change(_id, client => {
     takeOver(client, record)
@@ -68,7 +74,10 @@ export function completeInvited({ _id, userId }: Client, record: NewClient) {
   welcome(_id, record)
 }
 
-/** The trainer's remark stays as it is, beside which the goal stands among the notes, and so does the address that signs in. */
+/**
+ * Writes the answers into the client. An existing note of the trainer is not overwritten, nor is the email address for
+ * signing in.
+ */
 function takeOver(client: Client, { personalData, evolution, consents, settings }: NewClient) {
   const { notes, email: _, services: __, ...told } = personalData
   Object.assign(client.personalData, told, notes && !client.personalData.notes && { notes })
@@ -83,7 +92,7 @@ function takeOver(client: Client, { personalData, evolution, consents, settings 
   )
 }
 
-/** Where the client has started stays, once it is known. */
+/** Sets the current weight. The first weight stays once it is known. */
 function withWeight(metrics: Metric[] = [], weight: Metric) {
   const known = metrics.find(({ id }) => id === BODY_WEIGHT)
   const others = metrics.filter(metric => metric !== known)
@@ -92,8 +101,8 @@ function withWeight(metrics: Metric[] = [], weight: Metric) {
 }
 
 /**
- * What follows from every sign-up. Of the link's tags all are given, and the first one runs its automations. Whoever has come
- * by a mail gets those of the whole invitation, also where an older one was opened.
+ * Runs after every sign-up. The client gets all tags of the link, but only the first one runs its automations. A client
+ * who has come by a mail also gets the tags of the whole invitation, even if the mail was an older one.
  */
 function welcome(clientId: string, record: NewClient, invitation?: Guest) {
   const { personalData } = record
@@ -121,7 +130,7 @@ function welcome(clientId: string, record: NewClient, invitation?: Guest) {
   sendIfRoom(() => greet(db.Clients.findOne(clientId)!))
 }
 
-/** Whoever may be anybody reads no more than what shows that it is them. */
+/** Clients who have not confirmed their email address only get the mail that asks them to. */
 function greet(client: Client) {
   const user = db.Users.findOne(client.userId!)!
   if (user.unconfirmed) mailFirstLink(user)
@@ -133,15 +142,17 @@ export interface CameBy {
   readonly tags?: readonly string[]
 }
 
-/** What a link in a mail goes on with, of the one by which somebody has come: nothing but what the team has put there. */
+/**
+ * Returns what a link in a mail takes over from the link by which somebody has come: only what the team has put there.
+ */
 export function keptOfLink(came: CameBy, professionalId: string, email: string) {
   const { names: tags, seal } = tagsByTeam(came, professionalId, email)
   return { tags, seal, services: servicesOfLink(came.originURL) }
 }
 
 /**
- * Of the tags in the link by which somebody has come, those that the team has put there: for everybody under a seal, else
- * for whom it has invited with them. Those of a phone app are the deployment's.
+ * Returns those tags of a link that really come from the team. The seal of a link for everybody proves this. Without a
+ * seal, the tags must be in an invitation for this email address, or belong to a phone app of this business.
  */
 function tagsByTeam(
   { tags = [], originURL }: CameBy,

@@ -4,7 +4,7 @@ import { beforeCommit, db } from '../../store/store'
 import { announceCrowd } from '../clients'
 import { APART, calculatedClientsOfTeam, NOT_ARCHIVED } from '../sharing'
 
-/** Whoever owns a business, and no member of a team. */
+/** Returns the owner of a business, or throws. Other members of a team are not found. */
 export const ownerOf = (professionalId: string): Professional =>
   db.Professionals.findOne({ _id: professionalId, 'subscriptionData.teamProfessional': null }) ??
   refuse('notFound', 'No hemos encontrado a este profesional.')
@@ -12,17 +12,21 @@ export const ownerOf = (professionalId: string): Professional =>
 const countApart = (teamId: string) =>
   db.Clients.count({ 'subscriptionData.professionalId': teamId, ...NOT_ARCHIVED, ...APART })
 
-/** How many more clients the business takes. No limit is set by nothing, and by a number below 0. */
+/** Returns how many more clients the business accepts. If no limit is set, or a negative one, there is none. */
 function placesLeft({ _id, paymentsData }: Professional) {
   const { maxActiveClients: most = -1 } = paymentsData ?? {}
   if (most < 0) return Infinity
   const { activeClientsPay, activeClientsGuest } = calculatedClientsOfTeam(_id)
   return most - activeClientsPay - activeClientsGuest + countApart(_id)
 }
-/** A sign-up takes a place once its address is confirmed, or it has paid: else one visitor could take them all. */
+/**
+ * Clients who have neither confirmed their email address nor paid do not count. Otherwise one visitor could take all
+ * places.
+ */
 export const hasPlaces = (owner: Professional) => placesLeft(owner) > 0
 
-// Whoever has found a place at the sign-up is let in, though others may have taken it meanwhile.
+// If others have taken the last place before a client confirms the email address, the client stays, and the owner is
+// told.
 beforeCommit(changes => {
   for (const { collection, before, after } of changes) {
     if (collection !== 'Users' || !(before as User | undefined)?.byVisitor || !after) continue

@@ -43,7 +43,7 @@ const signUp = async (
   return phone.call('createClient', record, team, email, 'client')
 }
 const signUpElsewhere = (email: string) => signUp(email, [], undefined, undefined, ELSEWHERE)
-/** The link of the newest mail by which its reader signs up. */
+/** Returns the link of the newest mail, by which its reader can sign up. */
 const mailedLink = () => {
   const [, path = ''] = /href="([^"]*proof=[^"]*)"/.exec(mailsNewestFirst()[0]!.html)!
   return `http://example.com${path.replaceAll('&amp;', '&')}`
@@ -665,7 +665,7 @@ test('strangers who cause many mails keep nobody from signing up, nor a trainer 
   for (const late of ['toni@example.com', 'nora@example.com']) {
     await signUp(late)
     expect(mails(late)).toBe(0)
-    // Who is told to look for a mail must not look in vain.
+    // If no mail can be sent, the page must not ask the visitor to look for one.
     expect(await codeOf(visitor.call('inviteAgain', { ...asked, email: late }))).toBe('tooManyAttempts')
   }
 

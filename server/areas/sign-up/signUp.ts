@@ -27,7 +27,7 @@ export const methods = defineMethods({
   },
   updateClientSignup({ client }, clientId, record) {
     if (client?._id !== clientId) return refuse('notFound', 'No hemos encontrado tu invitación.')
-    // Whoever has finished in another window has nothing left to do.
+    // The client may already have finished in another window.
     if (!client.subscriptionData.pendingInvitation) return
     completeInvited(client, record)
     announce(client._id)
@@ -51,7 +51,7 @@ export const methods = defineMethods({
   inviteAgain(_caller, { email, professionalId, product, addon, proof = '', ...came }) {
     const client = invitedClient(professionalId, email)
     const sells = !!product || !!addon
-    // Without a purchase, whoever was asked to sign up can do so from any link.
+    // Only a purchase requires the link of the invitation. An invited visitor can sign up by any link.
     const guest = sells ? waitingGuest(professionalId, email, proof) : undefined
     const link = () => ({ product, addon, ...keptOfLink(came, professionalId, normalEmail(email)) })
     if (!client && !guest) {
@@ -82,7 +82,7 @@ const announce = (clientId: string) => {
   if (!client.isApart) announceClient(client)
 }
 
-/** What a price list tells; what else a product sets off is the professional's own matter. */
+/** The fields of a product that a price list shows. Its automations are not for visitors. */
 const ON_SALE = ['name', 'description', 'price', 'currency', 'taxName', ...PACK_ON_SALE]
 const PLAN = keep([...ON_SALE, 'owner', 'firstMonthExtra', 'frecuency', 'trialPeriod'])
 const ADDON = keep([...ON_SALE, 'professionalId'])

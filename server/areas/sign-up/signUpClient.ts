@@ -7,7 +7,7 @@ import { db } from '../../store/store'
 import { hashPassword, hasPassword, isProof, normalEmail, signUpWith } from '../accounts'
 import { enrol } from './newClient'
 
-/** A client whom the professional has added, and who has not signed up or chosen a password yet. */
+/** Returns a client whom the team has added, and who has not signed up or has not chosen a password yet. */
 export const invitedClient = (professionalId: string, email: string): Client | undefined =>
   db.Clients.find({
     'personalData.email': normalEmail(email),
@@ -17,7 +17,7 @@ export const invitedClient = (professionalId: string, email: string): Client | u
       subscriptionData.pendingInvitation || (!!userId && !hasPassword(userId)),
   )
 
-/** Somebody who was asked by mail to sign up, and does not come from there. */
+/** Returns an invited visitor who has not come by the link in the invitation. `proof` is part of that link. */
 export const waitingGuest = (professionalId: string, typed: string, proof: string) => {
   const email = normalEmail(typed)
   const guest = db.Guests.findOne({ type: 'client', enrolledAt: null, professionalId, email })
@@ -25,9 +25,9 @@ export const waitingGuest = (professionalId: string, typed: string, proof: strin
 }
 
 /**
- * Makes account and client of a visitor who has answered everything and pays. All waiting is over when this resolves.
- * What it gives belongs into the transaction that takes the payment, and gives the client's id; it refuses when the
- * address has an account or no place is left:
+ * Creates the account and the client for a visitor who buys something. The promise resolves to a function. Call this
+ * function in the transaction that takes the payment. It returns the client's id, and throws if the email address has
+ * an account or if no place is left:
  *
  *     const enrolClient = await signUpClient(formCompleted, professionalId, caller.connection.network)
  *     return () => {
@@ -35,8 +35,8 @@ export const waitingGuest = (professionalId: string, typed: string, proof: strin
  *       …
  *     }
  *
- * Note, mail and the rest of what follows from a sign-up are done with it. Whoever has an invitation that waits comes in
- * by a mail first: only its reader can tell that the address is theirs, and buy in that person's name.
+ * It also sends the mails and does everything else that follows a sign-up. It throws for invited visitors who have not
+ * come by the link in their mail: only this link proves that the email address is theirs.
  */
 export async function signUpClient(
   answers: SignUpAnswers,

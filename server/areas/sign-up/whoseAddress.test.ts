@@ -10,7 +10,7 @@ import { answersOf, codeOf, confirmFromMail, startTeamServer, type TestClient } 
 import type { Mail } from '../../store/serverTables'
 import type { PasswordHash } from '../accounts/passwords'
 
-// Real ones take their time on purpose.
+// The real functions are slow on purpose.
 vi.mock(import('../accounts/passwords'), () => ({
   hashPassword: async password => password as PasswordHash,
   isPassword: async (password, hash) => password === hash,
@@ -62,7 +62,7 @@ const linksTo = (email: string) =>
       [...html.matchAll(/href="([^"]+)"/g)].map(([, path]) => path!.replaceAll('&amp;', '&')),
     )
 const tokenIn = (link: string) => /nueva-contrasena\/([\w-]+)/.exec(link)?.[1]
-/** Whether a link still leads whoever reads it into an account. */
+/** Whether the link still opens an account for its reader. */
 async function isOpen(link: string, email: string) {
   const { visitor } = server
   const [, seal] = /correo\/([\w.-]+)/.exec(link) ?? []
@@ -78,7 +78,7 @@ async function isOpen(link: string, email: string) {
 }
 
 const OWN = 'password of Ana'
-/** Does what the newest mail to the address asks for. */
+/** Follows the link in the newest mail to this address. */
 async function goOn(email: string) {
   const [link = ''] = linksTo(email)
   const token = tokenIn(link)
@@ -86,14 +86,17 @@ async function goOn(email: string) {
   else await signUp(email, OWN, PROFESSIONAL, link)
 }
 
-/** Who has the address before its owner comes. Gives the record, and who is signed in there. */
+/**
+ * Who has the address before its real owner signs up. Returns the id of the client, and the connection that is signed
+ * in.
+ */
 const HOLDERS: Record<string, (email: string) => Promise<{ id: string; phone?: TestClient }>> = {
   'a stranger here': email => signUp(email, 'of a stranger'),
   'a stranger elsewhere': email => signUp(email, 'of a stranger', ELSEWHERE),
   'this team': email => addWithAccess(email),
   'another team': email => addWithAccess(email, ELSEWHERE),
 }
-/** What makes the mail by which the owner comes. */
+/** The calls that send the mail by which the owner of the address signs up. */
 const WAYS: Record<string, (email: string, known: string) => Promise<unknown>> = {
   access: async (email, known) =>
     sendAccess(stored(known).subscriptionData.professionalId === PROFESSIONAL ? known : await add(email)),

@@ -1,3 +1,8 @@
+/**
+ * Charges the plans to which clients have subscribed. Each subscription (`CardSubscriptions`) has one piece of due
+ * work: at the end of the paid period it charges the next one, ends the subscription, or waits for an unpaid invoice.
+ * The status of a subscription is stored in `subscriptionData.status` of the client.
+ */
 import { isChargedBefore } from '@/both/clientSubscription'
 import { chargesOf } from '@/both/planCharges'
 import type { AutomationType } from '@/both/contract/automations'
@@ -32,26 +37,26 @@ import {
   zoneOfClient,
 } from '../vouchers'
 
-// Status            what happens                                             next status
-// none, or ended    a plan is taken that begins with a trial                 trialing
-//                   the first payment of another is taken, or refused        active, or incomplete
-// incomplete        it is paid after all                                     active
+// Status            Event                                                    Next status
+// none, or ended    the client buys a plan with a trial                      trialing
+//                   the client buys a plan without a trial                   active, or incomplete if the card fails
+// incomplete        the open invoice is paid                                 active
 //                   a day passes, or the client cancels or changes the plan  incomplete_expired
-// trialing, active  the period ends: the card pays, or is refused            active, or past_due
-//                   it ends, and the plan was cancelled                      canceled
-// active            the service has yet to begin                             active: until then, nothing falls due
-// past_due          it is paid within seven days                             active
-//                   it is not                                                canceled, and still owed
-// canceled, owed    it is paid, and some days of the period were left        active for as many days
-//                   none were left                                           canceled: only its packs come
-// any               the team makes the client a guest                        activeGuest
+// trialing, active  the period ends                                          active, or past_due if the card fails
+//                   the period ends, and the plan was cancelled              canceled
+// active            the service has not started yet                          active: nothing ends or is charged yet
+// past_due          the open invoice is paid within seven days               active
+//                   it is not paid in time                                   canceled, and the invoice stays open
+// canceled, unpaid  the invoice is paid, and days of the period were left    active for as many days
+//                   the invoice is paid, and no days were left               canceled: only the vouchers come
+// any               the trainer makes the client a guest                     activeGuest
 
 type Subscription = Client['subscriptionData']
 
 export const changeData = (clientId: string, changes: Partial<Subscription>) =>
   db.Clients.change(clientId, ({ subscriptionData }) => void Object.assign(subscriptionData, changes))
 
-/** A coupon as it stands on a subscription from now on. */
+/** Returns the discount that a coupon gives to a subscription from `start` on. */
 export const discountOf = (coupon: Coupon, start: Date, zone: string | undefined) => ({
   coupon,
   start,
@@ -60,22 +65,25 @@ export const discountOf = (coupon: Coupon, start: Date, zone: string | undefined
   }),
 })
 
-/** Whether it makes a payment of that moment lower. */
+/** Whether the discount applies to a payment at this time. */
 export const holdsAt = ({ end }: Pick<CardDiscount, 'end'>, at: Date) => !end || at < end
 
 const DAY = 24 * 3_600_000
 const DAYS_TO_PAY = 7
-/** A day that is named for paying counts to its end. */
+/** Returns the last millisecond of a day, `daysLater` days after the given time. */
 const endOfDay = (zone = 'UTC', moment = now(), daysLater = 0) =>
   new Date(+atLocal(dayIn(zone, moment), 24 * (daysLater + 1), zone) - 1)
 
-/** Whoever was asked by an earlier version was told the end of the period, or seven days when that was over. */
+/**
+ * Older subscriptions have no `payBy`: their clients were told to pay by the end of the period, or within seven days if
+ * that is later.
+ */
 const lastMomentToPay = ({ payBy, askedAt, paidUntil, zone }: CardSubscription) => {
   const named = askedAt ? +askedAt + DAYS_TO_PAY * DAY : 0
   return payBy ?? endOfDay(zone, new Date(Math.max(+paidUntil, named)))
 }
 
-/** Takes what the next period costs. Tells whether it is paid. */
+/** Charges the next period. Returns true if it is paid. */
 export function chargeNext(
   id: string,
   description: 'Subscription creation' | 'Subscription update',
@@ -114,7 +122,10 @@ export function chargeNext(
   return isPaid
 }
 
-/** Whoever has to pay goes by the own clock, and so does what both sides read of it. */
+/**
+ * Stores and returns the last day on which the client can still pay a refused renewal. Client and trainer both see this
+ * day, which ends in the client's time zone.
+ */
 function lastDayToPay(id: string) {
   const client = clientWith(id)!
   const zone = zoneOfClient(client)
@@ -123,7 +134,9 @@ function lastDayToPay(id: string) {
   return { end, zone }
 }
 
-/** What a payment for a plan buys: the first one all that the plan gives, each one its packs. */
+/**
+ * Gives a client what a payment for a plan brings: everything with the first payment, only vouchers with later ones.
+ */
 export function bringPaid(clientId: string, id: string, planId: string, at = now()) {
   const { begun, packsOf, since, paidSince = since } = db.CardSubscriptions.findOne(id)!
   if (begun !== planId) beginPlan(clientId, id, planId)
@@ -139,22 +152,24 @@ export function bringPaid(clientId: string, id: string, planId: string, at = now
   if (planActive !== false) bringPacks(clientId, paidSince, at)
 }
 
-/** Those that wait for the beginning of what is paid, and those that have come due. */
+/** Starts the validity of vouchers that waited for the payment, and gives those that are due. */
 export function bringPacks(clientId: string, since: Date, at = since) {
   countPlanPacks(clientId, since, at)
   renewPlanPacks(clientId, at)
 }
 
-/** A trial and a first payment of its own come once for each client and plan. */
+/**
+ * Stores that the client has had the trial or the first payment of a plan. Both are offered only once for each plan.
+ */
 export const noteOnce = (clientId: string, which: 'triedPlans' | 'paidPlans', planId: string) =>
   db.Clients.change(clientId, ({ subscriptionData }) => {
     subscriptionData[which] = [...new Set([...(subscriptionData[which] ?? []), planId])]
   })
 
-/** Whoever comes back to a plan has these already. */
+/** Automations that are skipped when a client returns to a plan. */
 const ONCE: readonly AutomationType[] = ['iniChat', 'autoForm', 'workoutProgram', 'groupNutrition']
 
-/** All but its packs, which only a payment brings; nor does what is left out come. */
+/** Runs the automations of a plan, except those in `leftOut`. Its vouchers come with payments instead. */
 export function beginPlan(clientId: string, id: string, planId: string, leftOut: AutomationType[] = []) {
   const plan = db.SubscriptionPlans.findOne(planId)!
   const { begun = [], hadPlans = [begun].flat() } = db.CardSubscriptions.findOne(id)!
@@ -173,7 +188,10 @@ export function beginPlan(clientId: string, id: string, planId: string, leftOut:
 
 const KIND = 'renewSubscription'
 
-/** The next payment falls due then; what the bank has refused of this period, before. */
+/**
+ * Stores the end of the paid period, and plans what follows it. `due` is earlier if the bank has refused the payment
+ * for this period: the client then has until `due` to pay.
+ */
 export function payUntil(id: string, paidUntil: Date, due = paidUntil) {
   db.CardSubscriptions.change(id, draft => (draft.paidUntil = paidUntil))
   schedule({ kind: KIND, key: id, at: due, payload: id })
@@ -181,13 +199,13 @@ export function payUntil(id: string, paidUntil: Date, due = paidUntil) {
   if (client) changeData(client._id, { current_period_end: due })
 }
 
-/** What is paid counts from the beginning of the service: until then, nothing ends and nothing is charged. */
+/** The paid period starts with the service. Until then, the subscription does not end and nothing is charged. */
 export function waitForService(clientId: string, id: string) {
   cancel(KIND, id)
   changeData(clientId, { current_period_end: undefined })
 }
 
-/** The period that is paid already begins only now. */
+/** Starts the period that the client has already paid. */
 export function beginPeriod(id: string, since: Date) {
   const { discount } = db.CardSubscriptions.findOne(id)!
   db.CardSubscriptions.change(id, draft => (draft.since = draft.paidSince = since))
@@ -195,19 +213,22 @@ export function beginPeriod(id: string, since: Date) {
   const paidUntil = endOfNext({ since, months: paidMonths, paidUntil: since, zone })
   if (discount?.end) {
     const { coupon, isCounted } = discount
-    // One that no payment has used yet is for the next.
+    // A coupon that no payment has used yet applies to the next payment.
     const start = isCounted ? since : paidUntil
     db.CardSubscriptions.change(
       id,
       draft => (draft.discount = { ...discountOf(coupon, start, zone), isCounted }),
     )
   }
-  // The periods of a plan that was changed to begin with its first payment.
+  // The client has changed to a plan with periods of another length. These start with its first payment.
   if (paidMonths !== months) db.CardSubscriptions.change(id, draft => (draft.since = paidUntil))
   payUntil(id, paidUntil)
 }
 
-/** The period that was to be paid lies later, and with it all that is reckoned from it: packs, and the end of a coupon. */
+/**
+ * Moves the period that is being paid to other dates, together with everything that depends on them: the renewals of
+ * vouchers, and the end of a coupon.
+ */
 export function movePeriod(clientId: string, id: string, paidSince: Date, paidUntil: Date) {
   const held = db.CardSubscriptions.findOne(id)!
   const { months, paidMonths = months, zone = 'UTC' } = held
@@ -218,7 +239,8 @@ export function movePeriod(clientId: string, id: string, paidSince: Date, paidUn
     const { end } = draft.discount ?? {}
     const monthsLeft = end && monthsApart(dayIn(zone, held.paidUntil), dayIn(zone, end))
     if (monthsLeft !== undefined) draft.discount!.end = laterByMonths(paidUntil, monthsLeft, zone)
-    // Shorter months, and another plan from the next payment on, are reckoned from the end.
+    // If the period has another length than those of the plan, because a month was shorter or the plan changes, later
+    // periods are counted from its end.
     const isWhole = +laterByMonths(paidSince, months, zone) === +paidUntil
     Object.assign(draft, { since: isWhole ? paidSince : paidUntil, paidSince })
   })
@@ -228,8 +250,8 @@ export function movePeriod(clientId: string, id: string, paidSince: Date, paidUn
 const clientWith = (id: string) => db.Clients.findOne({ 'subscriptionData.stripeSubscription': id })
 
 /**
- * Whoever pays can use the app again, and the trainer hears of it: nothing but money ends an archiving. One that is
- * planned for later stays planned.
+ * Ends the archiving of a client, and tells the trainer. Call it only if the client has paid for something. An
+ * archiving that is planned for later stays planned.
  */
 export function readmit(clientId: string) {
   const client = db.Clients.findOne(clientId)!
@@ -238,23 +260,23 @@ export function readmit(clientId: string) {
   announceReturn(client)
 }
 
-/** Nothing is charged any more. */
+/** Cancels the next charge and the planned start of the service. */
 export function stopBilling(clientId: string, id: string | undefined) {
   if (id) cancel(KIND, id)
   cancel('initiateService', clientId)
 }
 
-/** Nothing was ever paid for this plan: whoever changes it begins anew. */
+/** Whether no payment was ever made for the plan. To change it then starts a new subscription. */
 export const hasNeverPaid = ({ status }: Subscription) =>
   status === 'incomplete' || status === 'incomplete_expired'
 
-/** Nothing runs any more. What was used and not paid is still owed. */
+/** Ends a subscription at once. An unpaid period that was used is still owed. */
 export function endSubscription(client: Client, status: 'canceled' | 'incomplete_expired', at: Date) {
   const { stripeSubscription, current_period_end = at, canceled_at = at } = client.subscriptionData
   db.CardSubscriptions.change(stripeSubscription!, draft => (draft.endsThen = true))
   stopBilling(client._id, stripeSubscription)
   if (hasNeverPaid(client.subscriptionData)) voidOpenInvoices({ subscription: stripeSubscription! })
-  // What the plan would have brought comes only when its last period is paid after all.
+  // A late payment of the last period still brings its vouchers, so their renewals are only paused.
   else if (openCardInvoice(stripeSubscription)) pausePlanRenewals(client._id)
   else endPlanRenewals(client._id)
   const ending =
@@ -271,7 +293,7 @@ function endUnpaid(client: Client, subscription: CardSubscription, invoice: stri
   endOwing(client, invoice, at)
 }
 
-/** It can still be paid, and both sides read what that brings. */
+/** Ends a subscription with an unpaid invoice. Client and trainer are told what happens if it is still paid. */
 function endOwing(client: Client, invoice: string, at: Date) {
   const { stripeSubscription, cancel_at_period_end: isCanceled } = client.subscriptionData
   endSubscription(client, 'canceled', at)
@@ -281,6 +303,7 @@ function endOwing(client: Client, invoice: string, at: Date) {
 
 const LONGEST_STOP = 100 * DAY
 
+/** Runs at the end of a paid period, and at the end of the time in which a refused payment can be made. */
 onDue<string>(KIND, (id, at) => {
   const subscription = db.CardSubscriptions.findOne(id)
   const client = clientWith(id)
@@ -295,7 +318,7 @@ onDue<string>(KIND, (id, at) => {
   const { archivedAt } = client.subscriptionData
   if (archivedAt && archivedAt >= at && !isChargedBefore(archivedAt, at))
     return schedule({ kind: KIND, key: id, at: new Date(+archivedAt + 1), payload: id })
-  // Nobody is charged for periods that were over long before a server runs again.
+  // Periods that ended long before the server was started again are not charged.
   const longAgo = new Date(+now() - LONGEST_STOP)
   if (endOfNext(subscription) < longAgo)
     return payUntil(id, endOfNext({ ...subscription, paidUntil: longAgo }))

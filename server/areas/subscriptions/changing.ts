@@ -13,8 +13,9 @@ import { accountOf, planFor, priceOf, soldAs, startSubscription } from './starti
 import type { CardSubscription } from '../../store/serverTables'
 
 /**
- * Nobody takes a cancellation back to pay for a period that the team will cut short. The team itself decides anew; clients do
- * not read what it has planned.
+ * Throws if clients want to renew a plan although the trainer has planned to archive them before the next period ends:
+ * they would pay for a period that is cut short. If the trainer renews the plan, the archiving is cancelled instead.
+ * The message does not mention the archiving, because clients must not learn of it.
  */
 export function keepOpen({ _id, subscriptionData }: Client, held: CardSubscription, isOwnDeed: boolean) {
   const { archived, archivedAt, cancel_at_period_end: isEnding } = subscriptionData
@@ -25,10 +26,10 @@ export function keepOpen({ _id, subscriptionData }: Client, held: CardSubscripti
 }
 
 /**
- * What is paid for already stays and still comes: the new plan is charged from the next payment on, which brings its
- * packs. All else comes at once where the present period is paid; clients who change by themselves wait for what it does
- * not cover. `shown` is the next payment as it was on show.
- * Belongs into a transaction.
+ * Changes a client's plan. The present period stays as it was paid: the new plan is charged from the next payment on,
+ * which also brings its vouchers. `comesAtOnce` decides whether everything else of the new plan comes now or with that
+ * payment. `shown` is the next payment that the page showed, in cents: a higher one is refused. Call it inside a
+ * transaction.
  */
 export function changePlan(client: Client, planId: string, isOwnChange: boolean, shown?: number) {
   const { _id: clientId, subscriptionData } = client
@@ -66,6 +67,6 @@ export function changePlan(client: Client, planId: string, isOwnChange: boolean,
   if (held.begun === planId || !isAtOnce) return
   if (isOwnChange && planId !== paidPlanOf(held))
     db.CardSubscriptions.change(held._id, draft => (draft.broughtBesides = planId))
-  // When a service begins is for the trainer to say.
+  // Only a trainer can start a service, so this automation is skipped if the client changes the plan.
   beginPlan(clientId, held._id, planId, isOwnChange ? ['initiatePlan'] : [])
 }

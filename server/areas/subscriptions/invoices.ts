@@ -22,10 +22,10 @@ import { afterPayment } from './starting'
 import { whatItBrings } from './whatItBrings'
 import type { CardInvoice } from '../../store/serverTables'
 
-/** Where a client pays what has not been paid yet. */
+/** Returns the address of the page where a client can pay the newest open invoice. */
 export const openInvoiceUrl = (client: Pick<Client, 'subscriptionData'>) => openInvoiceOf(client)?.url
 
-/** The same, with what it is for: also of a plan that has ended. */
+/** Returns the newest open invoice and what it is for, also if the plan has ended. */
 export const openInvoiceOf = ({ subscriptionData }: Pick<Client, 'subscriptionData'>) => {
   const [invoice] = openInvoicesOf(subscriptionData.stripeCustomer)
   if (!invoice) return undefined
@@ -42,7 +42,9 @@ export const statusOfPayment = ({ _id, status }: CardInvoice) => {
 const invoiceOf = (id: string) =>
   db.CardInvoices.findOne(id) ?? refuse('notFound', 'There is no such invoice')
 
-/** Where the plan of an invoice can be taken, which nobody can pay any more; nothing for those who have one by now. */
+/**
+ * Returns the path where the client can buy the plan of a void invoice again, or undefined if the client has a plan.
+ */
 function pathToPlan(invoice: CardInvoice) {
   const { plan = '' } = invoice
   const client = clientOf(invoice)
@@ -52,7 +54,7 @@ function pathToPlan(invoice: CardInvoice) {
   return subdomain && checkoutPath(subdomain, { product: plan })
 }
 
-/** Stands in for the card provider's page of an invoice, where whoever has its address can pay it. */
+/** Replaces the card provider's page of an invoice. Everybody who knows its address can pay the invoice. */
 export function sendHostedInvoice(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
   const invoice = invoiceOf(id!)
   const { number, total, currency, status } = invoice
@@ -81,7 +83,7 @@ export function sendHostedInvoice(request: IncomingMessage, response: ServerResp
 export function payHostedInvoice(_: IncomingMessage, response: ServerResponse, [id]: string[]) {
   transaction(() => {
     const invoice = invoiceOf(id!)
-    // Whoever presses twice pays once.
+    // A second click must not pay again.
     if (invoice.status !== 'open') return
     payCardInvoice(id!)
     mailInvoice(id!)

@@ -9,7 +9,10 @@ import { discountOnwards } from './nextPayment'
 import { forgetPlan } from './planData'
 import { periodToPay } from './unpaidPeriod'
 
-/** The plan had ended, and is paid after all: it goes on where something of it is left, and the trainer hears of it. */
+/**
+ * Handles a payment that arrives after the plan has ended. If days of the unpaid period are left, the plan continues.
+ * Otherwise the client only gets its vouchers. The trainer gets a mail.
+ */
 export function payLate(client: Client, { _id: invoice, plan = '' }: CardInvoice, held: CardSubscription) {
   const period = periodToPay(client, held)
   if (period) {
@@ -27,7 +30,9 @@ export function payLate(client: Client, { _id: invoice, plan = '' }: CardInvoice
   mailLatePayment(invoice, period && { ...period, zone: held.zone })
 }
 
-/** Nobody has paid for the plan that the client has chosen since: it gives way. */
+/**
+ * Makes the paid plan the client's current plan again. It replaces one that the client has chosen since but not paid.
+ */
 function takePlaceAgain(client: Client, held: CardSubscription) {
   const { stripeSubscription, status } = client.subscriptionData
   if (stripeSubscription === held._id) return

@@ -42,17 +42,17 @@ const read = async (url: string) => (await fetch(url)).text()
 const pay = (url: string) => fetch(url, { method: 'POST' })
 const packsOf = (id: string) => (dataOf(id).sessionVouchers ?? []).length
 
-/** What a clock there says of a moment: "2027-01-31 10:00:00". */
+/** Returns the local time, such as "2027-01-31 10:00:00". */
 const shownIn = (timeZone: string, moment: number) => new Date(moment).toLocaleString('sv', { timeZone })
 
-/** The end of a day, by what clocks there say of each half hour. */
+/** Finds the end of a day by checking the local date every half hour. */
 const endOfDay = (day: string, timeZone: string) => {
   const dayAt = (at: number) => shownIn(timeZone, at).slice(0, 10)
   let moment = Date.parse(day) - DAY
   while (dayAt(moment) <= day) moment += HOUR / 2
   return moment
 }
-/** In any zone, the same clock time so many months later, or the last day of a shorter month. */
+/** Returns the same local time some months later, or on the last day of a shorter month. */
 const monthsLater = (moment: Date, months: number, timeZone: string) => {
   const [day, time] = shownIn(timeZone, +moment).split(' ') as [string, string]
   const [year, month, date] = day.split('-').map(Number) as [number, number, number]
@@ -145,7 +145,7 @@ test.each([
       ['active', 3],
       ['canceled', 2],
     ])
-    // The card that has paid the debt pays on, a whole period each time.
+    // Later payments use the card that has paid the debt, and each pays a whole period.
     at(new Date(monthsLater(until, months, trainer) - HOUR).toISOString())
     expect([packsOf(id), invoicesOf(id).length]).toEqual([1 + 3 * months, 3])
     pass(1)
@@ -154,7 +154,7 @@ test.each([
   },
 )
 
-/** Has had a plan for a month, which ended seven days later because the next one was not paid. */
+/** Adds a client whose plan ended after a month, seven days after the next payment had failed. */
 const addDebtor = (automations: Automation[] = []) => {
   const id = addClientIn('Europe/Madrid')
   buy(id, addPlan({ name: 'Antiguo', automations: [BEGINS, ...automations] }))

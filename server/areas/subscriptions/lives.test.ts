@@ -41,7 +41,7 @@ const invoicesOf = (clientId: string, status = ['paid', 'open', 'void']) => {
   return db.CardInvoices.find({ customer, status: { $in: status } }, { sort: { createdAt: 1, number: 1 } })
 }
 
-/** What a client and the trainer can do with a subscription; what does not fit at the time is refused. */
+/** What client and trainer can do with a subscription. Calls that are not possible at the time are refused. */
 const deedsFor = (id: string, roll: (limit: number) => number, coupon = 'MESES') => {
   const held = () => dataOf(id).stripeSubscription!
   const any = () => PLANS[roll(PLANS.length)]!
@@ -59,7 +59,7 @@ const deedsFor = (id: string, roll: (limit: number) => number, coupon = 'MESES')
   }
 }
 
-/** What the next payment will be, as the page tells it to whoever has just changed plans. */
+/** Returns the next payment as the page shows it after a change of the plan. */
 async function announcedTo(id: string) {
   const { plan_id, stripeSubscription } = dataOf(id)
   const discount = await owner.call('returnCurrentCoupon', stripeSubscription!, null)
@@ -135,7 +135,7 @@ test.each(Array.from({ length: 40 }, (_, life) => life))(
         await deed()
         past.push(`${now().toISOString().slice(0, 10)} ${who} ${name}`)
       } catch {
-        // It does not fit now.
+        // This call is not possible at the moment.
       }
       if (step > 60 || !roll(10)) pass(1 + roll(12))
       const { times_redeemed } = db.CardCoupons.findOne({ code })!

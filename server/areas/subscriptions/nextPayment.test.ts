@@ -22,7 +22,7 @@ const tryToBuyWith = (coupon: string) => {
   }
 }
 
-/** A client to whom a coupon for one was given: it is for the next payment, and counts with that. */
+/** Adds a client with a coupon that can be used once. It applies to the next payment, and only then counts as used. */
 const addGifted = async (code: string) => {
   addCoupon(code, { percent_off: 50, max_redemptions: 1 })
   const id = addGuest()

@@ -7,13 +7,13 @@ import { openCardInvoice } from '../payments'
 import { couponAgain, isInCurrency } from '../products'
 import { discountOf, hasNeverPaid, holdsAt } from './billing'
 
-/** The discount on the next payment, as long as the plan goes on. */
+/** Returns the discount on the next payment if the plan continues. */
 const presentDiscount = ({ discount, paidUntil }: CardSubscription) =>
   discount && holdsAt(discount, paidUntil) ? discount : undefined
 
 /**
- * The same for whoever goes on, also in the currency of another plan. A use that no payment has counted yet was free for
- * others since the plan was cancelled, and is asked for again.
+ * Returns the discount that remains if the client continues, or changes to a plan in this currency. If the plan was
+ * cancelled before a payment has used the coupon, others could use it since, so the coupon is checked again.
  */
 export function discountOnwards(held: CardSubscription, currency = held.currency) {
   const { account, endsThen, paidUntil, zone } = held
@@ -24,7 +24,10 @@ export function discountOnwards(held: CardSubscription, currency = held.currency
   return coupon && discountOf(coupon, paidUntil, zone)
 }
 
-/** A first payment that was refused is tried again with its coupon, which others may have used once it had expired. */
+/**
+ * Returns the coupon for a new attempt at a refused first payment. The coupon is reserved while the invoice is open.
+ * Later, others may have used it up.
+ */
 function couponOfPurchase(
   { subscriptionData }: Client,
   { _id, account }: CardSubscription,
@@ -35,7 +38,10 @@ function couponOfPurchase(
   return coupon && couponAgain(account, coupon.id, currency, isStillHeld ? 1 : 0)
 }
 
-/** What somebody pays next who goes on with the plan, or with another one: the page tells it, and the server charges by it. */
+/**
+ * Returns what the client pays next for the present plan, or for `plan`. The page shows this amount, and the server
+ * charges it.
+ */
 export function nextPayment(client: Client, held: CardSubscription, plan?: Plan) {
   const { subscriptionData } = client
   const { currency } = plan ?? held
@@ -46,13 +52,16 @@ export function nextPayment(client: Client, held: CardSubscription, plan?: Plan)
   return { cents, currency, coupon, lostCoupon: coupon ? undefined : former?.id }
 }
 
-/** For which plan the present period was paid. Older subscriptions do not know its invoice. */
+/**
+ * Returns the id of the plan for which the present period was paid. Older subscriptions do not store the invoice, so
+ * the newest one counts.
+ */
 export const paidPlanOf = ({ invoice, customer }: CardSubscription) => {
   const ofPlans = { customer, plan: { $ne: null }, status: 'paid' } as const
   return db.CardInvoices.findOne(invoice ?? ofPlans, { sort: { createdAt: -1 } })?.plan
 }
 
-/** Whether a plan costs no more than what was paid, neither each month nor the first time. */
+/** Whether a plan costs no more than the paid one, neither per month nor in its first payment. */
 function isCovered(plan: Plan, held: CardSubscription, paidPlan: string) {
   const sold = paidPlan === held.plan ? undefined : db.SubscriptionPlans.findOne(paidPlan)
   const paid = sold ? termsOf(sold) : held
@@ -63,9 +72,10 @@ function isCovered(plan: Plan, held: CardSubscription, paidPlan: string) {
 }
 
 /**
- * Whether all that another plan brings, but its packs, comes with the change, or only with the first payment for it.
- * Clients who change by themselves get the things of one plan with each payment besides those that it was for, and only
- * where they cost no more: else they could collect all plans for the price of one.
+ * Whether a client gets the content of another plan at once, or only with the first payment for it. Vouchers always
+ * come with the payment. A change by the trainer takes effect at once if the present period is paid. Clients who change
+ * the plan themselves get the content of one other plan per payment, and only if it costs no more than the paid one.
+ * Otherwise they could collect the content of all plans for the price of one.
  */
 export function comesAtOnce(client: Client, held: CardSubscription, plan: Plan, isOwnChange: boolean) {
   const isPaid = client.subscriptionData.status === 'active' && !held.isPaidBack && !openCardInvoice(held._id)

@@ -26,7 +26,7 @@ const packOf = (name: string, renewPeriod: 'weeks' | 'months' = 'months', every 
 const BEGINS = { type: 'initiatePlan', startDate: 'buyDaySP' } as const
 const SERVICES: Automation = { type: 'clientServices', services: ['nutrition'] }
 
-/** From the first to the newest, with the last day on which each can be used. */
+/** Returns the vouchers from old to new, with the last day on which each can be used. */
 const packsOf = (id: string) =>
   (dataOf(id).sessionVouchers ?? []).toReversed().map(({ name, endsAt }) => {
     const last = endsAt && dayIn('Europe/Madrid', new Date(+endsAt - 1))
@@ -51,7 +51,7 @@ test('each payment brings a pack, on its day, as long as somebody pays', async (
   expect(packsOf(id)).toEqual(['Mes 02-24'])
   at('2027-02-24T10:01:00Z')
   expect(packsOf(id)).toEqual(['Mes 02-24', 'Mes 03-24'])
-  // A server that has stood still gives them in their order.
+  // After a stop of the server, the vouchers come in the right order.
   at('2027-05-01T10:00:00Z')
   expect(packsOf(id)).toEqual(['Mes 02-24', 'Mes 03-24', 'Mes 04-24', 'Mes 05-24'])
   for (let month = 5; month < 36; month++) at(new Date(Date.UTC(2027, month, 1, 12)).toISOString())
@@ -163,7 +163,7 @@ test('each payment brings clients the things of one other plan, and they read be
   const [own, second, third, fourth] = ['own', 'second', 'third', 'fourth'].map(name => bringing(name))
   const dear = bringing('dear', { price: 300 })
   await owner.call('stripeChangeToGuest', CLIENT, null)
-  // Having paid for a dear plan once does not count for good.
+  // An expensive plan that was paid earlier does not count.
   buy(CLIENT, dear)
   await owner.call('stripeChangeToGuest', CLIENT, null)
   buy(CLIENT, own!)
@@ -368,7 +368,7 @@ test('whoever pays late gets all the packs that have come due, for as long as th
   at('2027-03-20T10:00:00Z')
   await payInvoice(first)
   expect(packsOf(first)).toEqual(['Trimestre 03-31', 'Trimestre 03-31'])
-  // The server has stood still.
+  // The server was stopped for some time.
   at('2027-07-01T12:00:00Z')
   await payInvoice(renewed)
   expect(packsOf(renewed).slice(3)).toEqual(['Trimestre 07-24', 'Trimestre 07-24', 'Trimestre 07-24'])

@@ -2,7 +2,9 @@ import type { Client } from '@/both/contract/clients'
 
 type Subscription = Client['subscriptionData']
 
-/** What a guest has not; the invoices stay where the customer is known. */
+/**
+ * The fields that are deleted when a client becomes a guest. `stripeCustomer` stays, because invoices are found by it.
+ */
 const OF_A_PLAN = [
   ...['plan_id', 'plan_description', 'plan_price', 'plan_currency', 'plan_frecuency', 'plan_extra', 'coupon'],
   ...[
@@ -20,7 +22,7 @@ export const forgetPlan = (subscription: Subscription) => {
   for (const field of OF_A_PLAN) delete subscription[field]
 }
 
-/** All that a client's document tells of a plan, to be told again. */
+/** Returns all fields about the client's plan, so that they can be restored later. */
 export const planDataOf = (subscription: Subscription): Partial<Subscription> =>
   Object.fromEntries(
     [...OF_A_PLAN, 'plan_name' as const, 'status' as const].map(field => [field, subscription[field]]),

@@ -1,3 +1,7 @@
+/**
+ * A client buys a plan, and the trainer decides when its service starts: now, or on a later day. The paid period starts
+ * with the service. Trials start at once.
+ */
 import type { Client } from '@/both/contract/clients'
 import type { ServiceStart } from '@/both/contract/subscriptions'
 import { storedDay } from '@/both/days'
@@ -40,7 +44,7 @@ function plannedStart(client: Client): ServiceStart | undefined {
   return { _id, ...planned, owner: subscriptionData.professionalId, date }
 }
 
-/** The service begins with the trainer's day. */
+/** The service starts at the beginning of the day in the time zone of the plan. */
 function planStart(client: Client, newStartDate: Date) {
   if (client.subscriptionData.planActive !== false)
     refuse('serviceStarted', 'El servicio de este cliente ya ha empezado.')
@@ -51,7 +55,7 @@ function planStart(client: Client, newStartDate: Date) {
   return plannedStart(client)!
 }
 
-/** What the client has paid for lasts from here. */
+/** Starts the service, and with it the period that the client has paid. */
 function startService(clientId: string, since = now()) {
   const { planActive, status, stripeSubscription, start_date } =
     db.Clients.findOne(clientId)?.subscriptionData ?? {}
@@ -60,7 +64,7 @@ function startService(clientId: string, since = now()) {
   if (status !== 'active') return
   beginPeriod(stripeSubscription!, since)
   bringPacks(clientId, since)
-  // Where it begins with the purchase, its invoice says enough.
+  // If the service starts with the purchase, the invoice is enough.
   if (start_date && +since - +start_date > HOUR) tellServiceStart(clientId)
 }
 

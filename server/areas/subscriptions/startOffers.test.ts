@@ -4,7 +4,10 @@ import { db, transaction } from '../../store/store'
 import { startTeamServer, type TestClient } from '../../testing'
 import { dayIn } from '../../time/timeZones'
 
-/** They have paid, and wait for the service to begin; the first one is reached before anybody else. */
+/**
+ * Clients who have paid and wait for their service. Each case takes one from the end. The last case is a post in a
+ * group, which reaches client 0 before the others.
+ */
 const waiting = [0, 21, 22, 23, 24].map(clientId)
 const someWaiting = () => waiting.pop()!
 
@@ -17,7 +20,7 @@ beforeAll(async () => {
     for (const id of waiting)
       db.Clients.change(id, ({ subscriptionData }) => Object.assign(subscriptionData, waits))
   })
-  // Whoever may have come into a group gets what is planned there.
+  // These clients may have entered groups: waits until the tasks of these groups are on the calendars.
   await vi.waitFor(() => expect(db.DueWork.count({ kind: 'groupMoves' })).toBe(0), 10_000)
 })
 afterAll(() => server.stop())
@@ -72,7 +75,7 @@ it.each<[string, (owner: TestClient, id: string) => Promise<unknown>]>([
       })
     },
   ],
-  // Last, since all the others are in the group, too.
+  // This must be the last case, because all the other clients are in the group, too.
   [
     'a workout for a group',
     owner =>

@@ -1,3 +1,8 @@
+/**
+ * When a trainer plans something for a client who has paid but whose service has not started, the page asks whether to
+ * start it now. Only the browser window in which the trainer did this asks, and only once. `StartOffers` holds the open
+ * questions by client id. `page: null` means that the trainer has chosen to start the service later.
+ */
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import type { Reminder } from '@/both/contract/teamItems'
@@ -10,9 +15,6 @@ import { OF_CLIENTS } from '../../connection/readable'
 import { managedClient } from '../../connection/rights'
 import type { StartOffer } from '../../store/serverTables'
 import { beforeCommit, db, type Change } from '../../store/store'
-
-// Whoever plans something for a client who has paid, and waits for the service, is asked whether it begins: once, on
-// the page where it was planned.
 
 export const methods = defineMethods({
   leaveServicesWaiting(caller, clientIds) {
@@ -32,7 +34,7 @@ export const publications = definePublications({
 const isToCome = ({ type, completed, removed }: CalEvent) =>
   !completed && !removed && type !== 'archiveClient'
 
-/** What a client was given beside the calendar. */
+/** Returns the ids of documents, nutrition plans and open forms that a client has outside the calendar. */
 const givenTo = ({ documents = [], nutrition, personalData }: Client) => [
   ...documents,
   ...(nutrition?.plan ?? []).map(({ _id }) => _id),
@@ -41,7 +43,7 @@ const givenTo = ({ documents = [], nutrition, personalData }: Client) => [
 const hasMore = (before: readonly string[], after: readonly string[]) =>
   after.some(one => !before.includes(one))
 
-/** The clients for whom a change brings something new. */
+/** Returns the ids of the clients who get something new by a change. */
 function meantBy({ collection, before, after }: Change): readonly string[] {
   if (!after) return []
   if (collection === 'CalEvents') {
@@ -75,7 +77,7 @@ beforeCommit(changes => {
       put({ _id, page: idOfPage(page!) })
   }
   for (const { collection, before, after } of changes) {
-    // Whoever buys again later is asked about anew.
+    // The question is asked again after the next purchase.
     if (collection === 'Clients' && waits(before as Client) && !waits(after as Client))
       db.StartOffers.remove(before!._id)
   }

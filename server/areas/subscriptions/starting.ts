@@ -33,24 +33,25 @@ import type { CardInvoice, CardOutcome, CardPrice } from '../../store/serverTabl
 interface Purchase {
   clientId: string
   planId: string
-  /** What the card does, now and at each later payment. */
+  /** The result of payments with this card, now and later. */
   card: CardOutcome
-  /** As it was typed. */
+  /** The code as the client has typed it. */
   coupon?: string
-  /** What the buyer has read of the payments, in cents. */
+  /** The payments that the page showed to the buyer, in cents. Higher ones are refused. */
   shown?: readonly number[]
 }
 
 const DAY = 24 * 3_600_000
 
+/** Returns the id of the team's account at the card provider. */
 export const accountOf = ({ subscriptionData }: Pick<Client, 'subscriptionData'>) =>
   db.Professionals.findOne(subscriptionData.professionalId)?.paymentsData?.stripe_user_id
 
-/** What is paid for begins and ends with the days of whoever gives it. */
+/** Returns the time zone of the team's owner, in which paid periods begin and end. */
 export const zoneOfTeam = ({ subscriptionData }: Pick<Client, 'subscriptionData'>) =>
   zoneOf(db.Professionals.findOne(subscriptionData.professionalId)?.userId)
 
-/** A plan that this client can take, on the terms of today. */
+/** Returns a plan that this client can buy, on today's terms, or throws. */
 export function planFor({ subscriptionData }: Client, planId: string) {
   const onSale = { _id: planId, owner: subscriptionData.professionalId, removed: false }
   const plan = db.SubscriptionPlans.findOne(onSale) ?? refuse('planGone', 'Este plan ya no está a la venta.')
@@ -63,7 +64,7 @@ export const priceOf = (plan: Plan): CardPrice => ({
   currency: plan.currency,
 })
 
-/** What the client's document keeps of a plan as it was sold. */
+/** The fields of a plan that are copied to the client when the plan is sold. */
 export const soldAs = ({ _id, name, description, price, currency, frecuency, firstMonthExtra }: Plan) => ({
   plan_id: _id,
   plan_name: name,
@@ -75,9 +76,10 @@ export const soldAs = ({ _id, name, description, price, currency, frecuency, fir
 })
 
 /**
- * A client takes a plan, and pays the first time unless it begins with a trial. Whoever has a plan is refused: see
- * `takingPlan`. With a card that does not pay, the subscription is "incomplete", and its invoice stays open; what
- * the plan brings then comes with the money. Belongs into a transaction.
+ * Starts a subscription, and charges the first payment unless the plan begins with a trial. Throws if the client
+ * already has a plan, which must be changed instead (see `takingPlan`). If the card is refused, the status is
+ * "incomplete" and the invoice stays open: the client gets the content of the plan when it is paid. Call it inside a
+ * transaction.
  */
 export function startSubscription({ clientId, planId, card, coupon: code, shown }: Purchase) {
   const client = db.Clients.findOne(clientId) ?? refuse('notFound', 'No hemos encontrado a este cliente.')
@@ -104,7 +106,7 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
     ...{ stripeCustomer: customer, stripeSubscription, coupon },
     start_date: at,
     status: trialEnd ? 'trialing' : 'incomplete',
-    // A trial begins at once; any other service when the professional starts it.
+    // A trial starts at once. Any other service is started by the trainer.
     planActive: !!trialEnd,
     planActiveDate: trialEnd && at,
     ...{ cancel_at_period_end: false, canceled_at: undefined, canceledBy: undefined, ended_at: undefined },
@@ -118,17 +120,17 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
   if (isPaid) welcome(clientId, stripeSubscription, plan)
   else {
     payUntil(stripeSubscription, new Date(+at + DAY))
-    // The money for that one may come first.
+    // The client may pay the open invoice of the former plan first, which then becomes the current plan again.
     if (openCardInvoice(former))
       db.CardSubscriptions.change(former!, draft => (draft.former = planDataOf(client.subscriptionData)))
   }
   return db.Clients.findOne(clientId)!.subscriptionData.status!
 }
 
-/** What follows from the first payment, or from the beginning of a trial. */
+/** Runs after the first payment, or at the beginning of a trial. */
 function welcome(clientId: string, id: string, { _id, name }: Plan) {
   const { status, planActive, stripeCustomer: customer } = db.Clients.findOne(clientId)!.subscriptionData
-  // Of a plan that had ended, nobody owes the last period any more, nor could it go on.
+  // The last period of a former plan no longer has to be paid, because that plan cannot continue.
   voidOpenInvoices({ customer })
   endPlanRenewals(clientId)
   changeData(clientId, {
@@ -138,9 +140,9 @@ function welcome(clientId: string, id: string, { _id, name }: Plan) {
   if (status === 'trialing') beginPlan(clientId, id, _id)
   else {
     readmit(clientId)
-    // What the team had planned was for the time before.
+    // Cancels an archiving that was planned before this payment.
     changeData(clientId, { archivedAt: undefined })
-    // A service that runs already was not paid until now.
+    // The service already runs but was unpaid, so the paid period starts now.
     if (planActive) beginPeriod(id, now())
     bringPaid(clientId, id, _id)
     if (!planActive) waitForService(clientId, id)
@@ -148,11 +150,11 @@ function welcome(clientId: string, id: string, { _id, name }: Plan) {
   announcePurchase(db.Clients.findOne(clientId)!, name, 'plan')
 }
 
-/** The money for a subscription has arrived after all. */
+/** Updates the subscription after an open invoice was paid. */
 export function afterPayment(invoice: CardInvoice) {
   const { customer, subscription: subscriptionId, plan: paidPlan } = invoice
   if (!subscriptionId) return
-  // Later payments are taken from the card that has paid.
+  // Later payments use the card that has paid.
   db.CardSubscriptions.change(subscriptionId, draft => (draft.card = 'succeeded'))
   const client = db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })
   if (!client || openCardInvoice(subscriptionId)) return
@@ -165,7 +167,7 @@ export function afterPayment(invoice: CardInvoice) {
   if (status === 'past_due' || status === 'issue') {
     changeData(client._id, { status: 'active' })
     readmit(client._id)
-    // Nobody pays for a period that is over: it begins now.
+    // If the unpaid period is already over, a new one begins now.
     if (paidUntil <= now()) movePeriod(client._id, subscriptionId, now(), periodToPay(client, held)!.until)
     else payUntil(subscriptionId, paidUntil)
     bringPaid(client._id, subscriptionId, plan)

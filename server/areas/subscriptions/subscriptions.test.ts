@@ -37,7 +37,7 @@ test('a plan is paid at once and then each month, from the day on which the serv
   expect(buy(id, planId)).toBe('active')
   expect(dataOf(id)).toMatchObject({ plan_name: 'Oro', plan_price: 50, plan_extra: 80, planActive: false })
   expect(invoicesOf(id)).toEqual(['8000 paid'])
-  // Nobody else would tell the owner that a service waits to be started.
+  // Only this mail tells the owner that a service waits to be started.
   const news = {
     to: ACCOUNTS.professional,
     html: expect.stringMatching(`«Oro».*Inicia el servicio.*/clientes/${id}/`),
@@ -239,7 +239,7 @@ test('some days remain to pay a renewal that the bank has refused while the serv
   expect([dataOf(id).status, endOf(id)]).toEqual(['past_due', '2027-04-08'])
   at('2027-04-07T10:00:00Z')
   await payInvoice(id)
-  // Nobody pays for a month that is over.
+  // The month that is over is not charged.
   at('2027-05-06T10:00:00Z')
   expect([invoicesOf(id), dataOf(id).sessionVouchers!.length]).toEqual([['5000 paid'], 1])
   at('2027-05-07T12:00:00Z')

@@ -28,7 +28,7 @@ export const methods = defineMethods({
   },
   stripeCancelSubscription(caller, stripeSubscription) {
     const client = ownPayer(caller, stripeSubscription)
-    // What was never paid has no last day.
+    // A subscription that was never paid has no period to wait for, and ends at once.
     if (client.subscriptionData.status === 'incomplete') endSubscription(client, 'incomplete_expired', now())
     else endPayment(client, caller)
   },
@@ -61,7 +61,7 @@ export const methods = defineMethods({
     const client = managedClient(caller, clientId)
     const { subscriptionData } = client
     const { stripeCustomer: customer } = subscriptionData
-    // What has waited for the end of the plan archives nobody who may stay without one.
+    // Cancels archivings that were planned for the end of the plan, because guests may stay without one.
     settleArchivings(clientId)
     if (customer) voidOpenInvoices({ customer })
     if (subscriptionData.stripeSubscription) endSubscription(client, 'canceled', now())
@@ -132,6 +132,7 @@ export const publications = definePublications({
   },
 })
 
+/** Returns the client who has this subscription, if the caller may see the client, or throws. */
 export const ownPayer = (caller: Caller, stripeSubscription: string) =>
   db.Clients.findOne({
     $and: [visibleClients(caller), { 'subscriptionData.stripeSubscription': stripeSubscription }],

@@ -9,7 +9,7 @@ import { periodToPay } from './unpaidPeriod'
 
 const nameOf = (plan: string) => db.SubscriptionPlans.findOne(plan)?.name
 
-/** What whoever pays an open invoice of a plan gets for it today. */
+/** Returns a text, in all languages, that says what a client gets for paying an open invoice of a plan today. */
 export function whatItBrings(invoice: CardInvoice) {
   const client = clientOf(invoice)
   const held = db.CardSubscriptions.findOne(invoice.subscription ?? '')

@@ -3,14 +3,17 @@ import { isSame } from '@/both/edits'
 
 const isSameTime = (one?: Date, other?: Date) => one?.getTime() === other?.getTime()
 
-/** To be called with every edit: what came with a program, or from a group, is this client's own from then on. */
+/**
+ * Call it with every edit of an event. If the event comes from a program or a group, it is marked as adapted for this
+ * client, and later changes of the program or the group no longer affect it.
+ */
 export const noteAdapted = (edited: CalEvent, before: CalEvent) => {
   const isForMany = !!(edited.programTask ?? edited.calEventCommunityOrigin)
   if (isForMany && !isSame({ ...edited, updatedAt: undefined }, { ...before, updatedAt: undefined }))
     edited.adapted = true
 }
 
-/** Whether somebody has changed, moved or deleted for this client what a program or a group has planned. */
+/** Whether an event of a program or a group was changed, moved or deleted for this client. */
 export const isAdapted = (event: CalEvent) => {
   const { programTask: task, calEventCommunityOrigin: postId, date, payload: session } = event
   if (!task) return !!postId && (!!event.adapted || !!event.removed)
@@ -24,6 +27,8 @@ export const isAdapted = (event: CalEvent) => {
 }
 
 type Words = Pick<CalEvent, 'msgText' | 'content'>
-/** Whoever changes the words of a planned message says them from then on. */
+/**
+ * Whether two planned messages have the same text. A trainer who changes the text becomes the author of the message.
+ */
 export const hasSameWords = (one: Words, other: Words) =>
   one.msgText === other.msgText && one.content?.id === other.content?.id

@@ -1,3 +1,7 @@
+/**
+ * Some events on a client's calendar happen automatically at their time, such as messages and archivings. Areas
+ * register them with `onItsTime`.
+ */
 import type { CalEvent, CalEventType } from '@/both/contract/calEvents'
 import { now } from '../../time/clock'
 import { cancel, onDue, schedule } from '../../work/dueWork'
@@ -6,19 +10,19 @@ import { db } from '../../store/store'
 const KIND = 'deliverCalEvent'
 
 interface Happening {
-  /** When, if not at the time of the event. */
+  /** When it runs. Default: at the time of the event. */
   at?: (event: CalEvent) => Date
-  /** Gives a later time where it has to wait. */
+  /** May return a later time, at which it runs again. */
   run: (event: CalEvent) => Date | undefined | void
-  /** Takes back what has happened already and no longer fits the event. */
+  /** Undoes what has already happened and does not fit the changed event. */
   takeBack?: (event: CalEvent) => void
 }
 const happenings = new Map<CalEventType, Happening>()
 
-/** For what happens by itself when its time on a calendar has come. */
+/** Registers what happens automatically when the time of an event has come. */
 export const onItsTime = (type: CalEventType, happening: Happening) => void happenings.set(type, happening)
 
-/** To be called whenever something is planned, changed or removed: it may have to happen at its time. */
+/** Plans or cancels what happens automatically. Call it whenever an event is added, changed or removed. */
 export function planDelivery(event: CalEvent) {
   const happening = happenings.get(event.type)
   if (!happening) return
@@ -31,7 +35,7 @@ export function planDelivery(event: CalEvent) {
 export const markDone = (eventId: string) =>
   db.CalEvents.change(eventId, draft => Object.assign(draft, { completed: true, updatedAt: now() }))
 
-/** Whoever is archived by then gets nothing any more. */
+/** Clients who are archived at that time get nothing. */
 onDue<string>(KIND, eventId => {
   const event = db.CalEvents.findOne({ _id: eventId, completed: false, removed: { $ne: true } })
   const client = event && db.Clients.findOne(event.clientId)

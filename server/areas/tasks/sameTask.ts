@@ -1,11 +1,14 @@
+/**
+ * An event on a client's calendar may come from a task of a program (`programTask`) or a post of a group
+ * (`calEventCommunityOrigin`). When the event is removed together with its program or post, both are stored in
+ * `formerTask` and `formerPost`. So it is known which events belong to the same task, and nobody has to do a task
+ * twice.
+ */
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Selector } from '@/both/selector/types'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import { planDelivery } from './deliveries'
-
-// An event stands for what has planned it: a task of one of the client's programs, or a post of a group. Whatever is
-// taken away, changed and given back, by this it is known which event is the same task as another one.
 
 function standingForSame(event: CalEvent): Selector | undefined {
   const { idClientProgram, title, day } = event
@@ -15,11 +18,11 @@ function standingForSame(event: CalEvent): Selector | undefined {
   ]
   if (idClientProgram && task) return { idClientProgram, 'programTask.id': task }
   if (post) return { calEventCommunityOrigin: post }
-  // The first ones that were taken off with a program do not tell for what they stood.
+  // The first events that were removed with a program do not store their task.
   return idClientProgram ? { idClientProgram, title, day } : undefined
 }
 
-/** What is still to be done for the same task as an event that was taken off the calendar. */
+/** Returns the open event for the same task as an event that was removed. */
 export function openTwinOf(event: CalEvent) {
   const same = event.removed && standingForSame(event)
   const { clientId, type } = event
@@ -28,8 +31,9 @@ export function openTwinOf(event: CalEvent) {
 }
 
 /**
- * Takes an event off the calendar together with what has planned it: comes that back, it is planned anew. What somebody
- * deletes for one client goes on standing for its task, and does not come back.
+ * Takes an event off the calendar because its program or group no longer asks for it. If the task is given again later,
+ * it gets a new event. (An event that somebody deletes for one client keeps its `programTask`, so that it does not come
+ * back.)
  */
 export function withdraw({ _id, programTask, calEventCommunityOrigin: formerPost }: CalEvent) {
   const former = { formerTask: programTask?.id, formerPost }
@@ -38,7 +42,10 @@ export function withdraw({ _id, programTask, calEventCommunityOrigin: formerPost
   planDelivery(db.CalEvents.findOne(_id)!)
 }
 
-/** What was done all the same stands for its task again, and nobody has to do that twice. */
+/**
+ * Puts an event back on the calendar, for example because the client has done it all the same. An open event for the
+ * same task is removed.
+ */
 export function restore(event: CalEvent) {
   const { _id, formerTask, formerPost, date } = event
   const twin = openTwinOf(event)

@@ -5,7 +5,7 @@ import { db } from '../../store/store'
 import { updateCalendars } from '../agenda'
 import { libraryTables } from '../library'
 
-/** Nobody trains a group of a team that the person has left. */
+/** Removes a person from the trainers of the team's groups. */
 export function leaveGroups(memberId: string, ofTeam: { owner?: string } = {}) {
   for (const { _id, collaboratorId = [] } of db.CommunityGroups.find(ofTeam))
     if (collaboratorId.includes(memberId))
@@ -14,7 +14,7 @@ export function leaveGroups(memberId: string, ofTeam: { owner?: string } = {}) {
       })
 }
 
-/** Meetings and reminders go on for whoever else they are for. What was that person's alone goes. */
+/** Gives meetings and reminders that others take part in to the team's owner, and deletes the rest. */
 function leaveAgenda(memberId: string, ownerId: string) {
   const others = (ids: readonly string[] = []) => ids.filter(id => id !== memberId)
   const handOver = (item: { owner: string; removed?: boolean }, people: readonly string[] = []) => {
@@ -35,7 +35,7 @@ function leaveAgenda(memberId: string, ownerId: string) {
   }
   for (const { _id } of db.PrivateEvents.find(isTheirs))
     db.PrivateEvents.change(_id, event => (event.removed = true))
-  // Nobody waits for this person any more.
+  // Removes the person from future meetings and reminders of others.
   const isAhead = { ...isOpen, date: { $gt: now() } }
   for (const { _id } of db.CalEventsProf.find({ ...isAhead, participants: memberId }))
     db.CalEventsProf.change(_id, meeting => (meeting.participants = others(meeting.participants)))
@@ -43,7 +43,7 @@ function leaveAgenda(memberId: string, ownerId: string) {
     db.Reminders.change(_id, reminder => (reminder.professionals = others(reminder.professionals)))
 }
 
-/** Hands what somebody has made for the team to its owner, and takes back the hours that clients could book. */
+/** Gives everything that a person has made for the team to its owner, and removes the hours that clients could book. */
 export function passOn(memberId: string, owner: Professional) {
   const toOwner = { owner: owner._id, ownerName: fullName(owner) }
   for (const table of libraryTables.values()) {

@@ -3,7 +3,8 @@ import { fullName } from '@/both/people'
 import { beforeCommit } from '../../store/store'
 import { libraryTables } from '../library'
 
-// Lists show, sort and search who has made an item by the name that stands in it.
+// Lists show, sort and search items by the name of their author, which is stored in each item. A new name is copied
+// there.
 beforeCommit(changes => {
   for (const { collection, before, after } of changes) {
     if (collection !== 'Professionals' || !before || !after) continue

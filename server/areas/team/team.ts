@@ -40,7 +40,7 @@ export const methods = defineMethods({
     if (db.Clients.count({ ...NOT_ARCHIVED, 'subscriptionData.collaboratorId': _id }))
       refuse('hasClients', 'Esta persona todavía lleva a clientes. Asígnalos antes a otra, en su lugar.')
     passOn(_id, owner)
-    // Signs the person out everywhere.
+    // Also signs the person out on all devices.
     db.Professionals.change(_id, former => {
       former.subscriptionData = { ...former.subscriptionData, status: 'canceled', archived: true }
     })
@@ -57,7 +57,7 @@ const average = (shares: (number | undefined)[]) => {
   return known.length ? Math.round(known.reduce((sum, share) => sum + share, 0) / known.length) : 0
 }
 
-/** When somebody has opened the application last, and how much the clients do whom that person looks after. */
+/** Returns when a member has last used the application, and the average compliance of this member's clients. */
 function activityOf({ _id, userId }: Professional) {
   const own = { ...NOT_ARCHIVED, 'subscriptionData.collaboratorId': _id }
   const shares = db.Clients.find(own, { fields: { 'subscriptionData.compliance': 1 } }).map(

@@ -17,7 +17,7 @@ const library = libraryKind('VideoSessions', {
     if (video.url && !webAddress(video.url)) refuse('notAVideo', 'Esto no es un enlace.')
     const tags = new Set(video.tags?.map(tag => tag.trim().toLowerCase()))
     video.tags = [...tags].filter(Boolean)
-    // It was a still of the other video.
+    // The thumbnail belongs to the former video.
     if (video.url !== before?.url) delete video.thumbnailUrl
   },
 })
@@ -37,13 +37,13 @@ export const methods = defineMethods({
   },
 })
 
-/** The videos of the business that are meant for a client. */
+/** Selects the videos that a client can see. */
 const videosOfClient = ({ subscriptionData, tags = [] }: Client): Selector => ({
   ...inLibrary(subscriptionData.professionalId),
   visibility: { $in: [-1, ...tags] },
 })
 
-/** All that somebody may see; nothing for archived clients. */
+/** Selects all videos that the caller can see. Returns undefined for archived clients. */
 const videosFor = (caller: Caller): Selector | undefined => {
   if (caller.role !== 'client') return inLibrary(teamOf(caller), true)
   const { client } = caller
@@ -57,7 +57,7 @@ interface Search {
   andOr?: 'or' | 'and'
   limit?: number
 }
-/** By their names. */
+/** Returns videos sorted by name. */
 function findVideos(videos: Selector, { search, tags, andOr, limit }: Search, options?: typeof FOR_CLIENTS) {
   const isTagged = taggedWith(tags, andOr)
   return byVideoName(db.VideoSessions.find(videos, options), {
@@ -67,7 +67,7 @@ function findVideos(videos: Selector, { search, tags, andOr, limit }: Search, op
   })
 }
 
-/** The tags of the clients are the trainers' own affair. */
+/** The fields for clients. `visibility` is missing, because clients must not see the tags in it. */
 const FOR_CLIENTS = {
   fields: { name: 1, url: 1, description: 1, tags: 1, thumbnailUrl: 1 },
 } as const

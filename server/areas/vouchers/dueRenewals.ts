@@ -11,7 +11,7 @@ onDue<string>(KIND, (renewalId, at) => {
   const clientId = db.VoucherRenewals.findOne(renewalId)?.clientId
   if (!clientId) return
   const isDue = ({ _id }: VoucherRenewal) => _id === renewalId || plannedFor(KIND, _id)?.getTime() === +at
-  // What comes at the same moment is there together before any of it pays, as `nextPacksOf` foresees.
+  // Adds all vouchers that are due at the same time before any of them pays for a session, as `nextPacksOf` assumes.
   for (const renewal of db.VoucherRenewals.find({ clientId }).filter(isDue)) renewPack(renewal, at)
 })
 
@@ -25,7 +25,7 @@ function renewPack(renewal: VoucherRenewal, at: Date) {
   const { nextDate: nextDay } = getNextVoucherRenewDate(renew, renewal.nextDay)
   const isLast = nextDay >= until
   const end = isLast ? endOf({ expirationDate: nextDay }, zone) : renewsBy({ ...renewal, nextDay }, zone)
-  // After a long stop, what nobody could have used any more is left out.
+  // After a long stop of the server, vouchers that have already expired are not added.
   if (nextDay > today) addRenewed(renewal, at, { ...pack, ...end })
   if (isLast) endRenewal(renewalId)
   else moveRenewal(renewal, nextDay, zone)

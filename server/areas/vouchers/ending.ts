@@ -1,3 +1,7 @@
+/**
+ * Says when vouchers expire. A voucher (`SessionVoucher`) is a pack of sessions that the client has paid in advance. It
+ * expires on a fixed day, some days after it was given, or when it is renewed.
+ */
 import type { Client } from '@/both/contract/clients'
 import type { Addon, Plan } from '@/both/contract/products'
 import type { SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
@@ -10,20 +14,26 @@ import { atLocal, dayIn, laterOnClock, zoneOf } from '../../time/timeZones'
 
 const DAY = 24 * 3_600_000
 
-/** What a client pays for who takes another plan: that one brings its sessions with the next payment. */
+/**
+ * Returns the subscription of a client who can only change the plan. The new plan then brings its vouchers with the
+ * next payment.
+ */
 const runningPlan = ({ subscriptionData }: Client) =>
   takingPlan(subscriptionData, now()) === 'changeSubscribe'
     ? db.CardSubscriptions.findOne(subscriptionData.stripeSubscription ?? '')
     : undefined
 
-/** Nobody pays for sessions that are over when they come; of somebody new, the seller's days count. */
+/**
+ * Whether a product includes a voucher that would have expired before the buyer gets it. The day is that of the client,
+ * or of the seller if the client is new.
+ */
 export function sellsEndedPack(product: Plan | Addon, client?: Client) {
   const seller = 'owner' in product ? product.owner : product.professionalId
   if (!client) return hasEndedPack(product, dayIn(zoneOf(db.Professionals.findOne(seller)?.userId)))
   const zone = zoneOfClient(client)
   if (!('owner' in product)) return hasEndedPack(product, dayIn(zone))
   const held = runningPlan(client)
-  // Whoever goes back to the plan that is paid has its sessions already.
+  // A client who returns to the plan that is already paid has its vouchers.
   if (held && (held.packsOf === product._id || isPlanOf(client.subscriptionData, product))) return false
   const from = held && held.paidUntil > now() ? held.paidUntil : now()
   return hasEndedPack(planForClient(product, client.subscriptionData), dayIn(zone, from))
@@ -37,7 +47,7 @@ export function refuseEndedPack(product: Plan | Addon, client?: Client) {
     )
 }
 
-/** By whose clocks the client's packs end. */
+/** Returns the time zone in which the client's vouchers expire. */
 export const zoneOfClient = ({ userId, subscriptionData }: Client) =>
   zoneOf(userId, db.Professionals.findOne(subscriptionData.professionalId)?.userId)
 
@@ -48,7 +58,7 @@ const endOn = (endDay: string, zone: string, expirationDate: Date | string = end
   endsAt: atLocal(endDay, 0, zone),
 })
 
-/** Of a pack that does not renew: on the chosen day, or so many days after it was given. */
+/** Returns the end of a voucher that does not renew: a fixed day, or some days after it was given. */
 export function endOf(content: Partial<VoucherContent>, zone: string, createdAt = now()): End {
   const { expirationDate, expirationDays } = content
   if (!expirationDays) return expirationDate ? endOn(expirationDate, zone) : {}
@@ -56,6 +66,6 @@ export function endOf(content: Partial<VoucherContent>, zone: string, createdAt 
   return endOn(dayIn(zone, end), zone, end)
 }
 
-/** A pack that renews lasts until the end of the day before. */
+/** Returns the end of a voucher that renews: the end of the day before its renewal. */
 export const endBefore = (renewalDay: string, zone: string): End =>
   endOn(renewalDay, zone, new Date(atLocal(renewalDay, 0, zone).getTime() - 1))

@@ -4,10 +4,10 @@ import { db } from '../../store/store'
 import { endOf, zoneOfClient } from './ending'
 import { addVoucher, setVoucherScheduleTask } from './renewing'
 
-/** Of packs that a product gives. */
+/** The product that has brought a voucher, and its invoice. */
 export type Origin = Pick<SessionVoucher, 'generatedBy' | 'sessionVoucherId' | 'invoice'>
 
-/** Gives a client a pack, and sees to its renewals. Belongs into a transaction. */
+/** Gives a client a voucher, and plans its renewals. Call it inside a transaction. */
 export function giveVoucher(clientId: string, content: VoucherContent, origin: Origin = {}): SessionVoucher {
   const { renew, expirationDays } = content
   const { categorySession, ...worth } = worthOf(content)

@@ -5,7 +5,7 @@ import { leftOf } from '@/both/sessionVouchers'
 import { checkGetsMail, letter, writeTo } from '../../mails/letter'
 import { inEach } from '../../texts'
 
-/** The team has asked for it: tells a client that a session of a pack was used, and how many are left. */
+/** Mails a client that a session of a voucher was used, and how many are left. Only sent if the trainer chooses to. */
 export function tellUse(client: Client, voucher: SessionVoucher, sessionDate: Date) {
   checkGetsMail(client)
   const left = leftOf(voucher)

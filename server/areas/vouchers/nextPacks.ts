@@ -12,7 +12,7 @@ interface Renewal extends Pick<VoucherRenewal, '_id' | 'renew' | 'since' | 'next
   pack: Omit<SessionVoucher, 'id'>
 }
 
-/** What a renewal brings, up to the pack that follows on a moment. */
+/** Returns the vouchers that a renewal will bring, up to the first one that comes after `last`. */
 function packsOf(client: Client, { _id: renewalId, pack, renew, until, ...next }: Renewal, last: Date) {
   const isOfPlan = pack.generatedBy === 'SUBPLAN'
   const over = isOfPlan ? endOfRenewals(client.subscriptionData, pack.sessionVoucherId) : undefined
@@ -31,7 +31,9 @@ function packsOf(client: Client, { _id: renewalId, pack, renew, until, ...next }
   return packs
 }
 
-/** The packs that a client will get as things stand, each as it will be then, up to those that follow on a moment. */
+/**
+ * Returns the vouchers that a client will get if nothing changes, for each renewal up to the first one after `last`.
+ */
 export function nextPacksOf(client: Client, last: Date): SessionVoucher[] {
   const { nextPacks = [] } = client.subscriptionData
   const renewals: Renewal[] = [
@@ -39,6 +41,6 @@ export function nextPacksOf(client: Client, last: Date): SessionVoucher[] {
     ...nextPacks.flatMap(pack => (pack.renew ? renewalOfNext(client, pack) : [])),
   ]
   const single = nextPacks.filter(({ renew }) => !renew)
-  // As in the client's record, the newest stands first.
+  // Newest first, as in the client's document.
   return [...single, ...renewals.flatMap(renewal => packsOf(client, renewal, last))].toReversed()
 }

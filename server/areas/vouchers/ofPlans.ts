@@ -1,3 +1,8 @@
+/**
+ * Vouchers (`SessionVoucher`) that come with a plan. The client gets the first one with the first payment, and each
+ * later one on its day, but only once the plan is paid for that day. If it is not paid yet, the voucher comes with the
+ * payment.
+ */
 import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
 import type { RenewalRule, SessionVoucher } from '@/both/contract/vouchers'
@@ -14,14 +19,11 @@ import { addRenewed, addVoucher, endRenewal, moveRenewal, pauseRenewal } from '.
 import { changeVoucher } from './using'
 import type { VoucherRenewal } from '../../store/serverTables'
 
-// The packs of a plan come with what is paid for it: the first with the first payment, each other one on its day, but
-// only once that day is paid.
-
 const FOR_GOOD = '9999-12-31'
 const ofPlan = (clientId: string) => ({ clientId, 'pack.generatedBy': 'SUBPLAN' })
 const storedPacks = ({ subscriptionData }: Client) => subscriptionData.sessionVouchers ?? []
 
-/** Between which days the plan is paid, by the days of whoever gives it, and with which invoice. */
+/** Returns the days between which the plan is paid, in the time zone of the plan, and the invoice. */
 function paidDays({ subscriptionData }: Client) {
   const held = db.CardSubscriptions.findOne(subscriptionData.stripeSubscription ?? '')
   const zone = held?.zone ?? 'UTC'
@@ -33,7 +35,9 @@ function paidDays({ subscriptionData }: Client) {
 const isPaid = ({ subscriptionData: { status, planActive } }: Client) =>
   status === 'active' && planActive !== false
 
-/** When the pack of a day comes: at midnight, or with a payment at its hour. */
+/**
+ * Returns when the voucher of a day comes: at the time of the payment if one is due on that day, otherwise at midnight.
+ */
 export function comesWithPlan(client: Client, day: string) {
   const { zone, untilDay, paidUntil, since, months } = paidDays(client)
   const isPaidThen = () => {
@@ -46,39 +50,43 @@ export function comesWithPlan(client: Client, day: string) {
     : atLocal(day, 0, zone)
 }
 
-/** Until the day is over, where the client is, on which the next one comes. */
+/** Returns the end of a voucher: the end of the day on which the next one comes, in the client's time zone. */
 export function lastingUntil(client: Client, nextDay: string) {
   const own = zoneOfClient(client)
   return endBefore(daysAfter(dayIn(own, comesWithPlan(client, nextDay)), 1), own)
 }
 
-/** On which days one comes, from a given one to the first that is still ahead. */
+/** Returns the days on which a voucher comes, starting with `from` and ending with the first day after `today`. */
 function daysToNext(renew: RenewalRule, from: string, today: string) {
   const days = [from]
   for (let day = from; day <= today; days.push(day)) day = getNextVoucherRenewDate(renew, day).nextDate
   return days
 }
 
-/** What is paid, from one day to another. */
+/** The first day of a paid period, and the day of the next payment. */
 interface Paid {
   sinceDay: string
   untilDay: string
 }
 const dateOf = (day: string) => new Date(day).getUTCDate()
 
-/** From the 30th of April to the 31st of May, payments are due on the 31st: shorter months have cut that off. */
+/**
+ * Returns the day of the month on which payments are due. Between 30 April and 31 May it is the 31st: April is shorter.
+ */
 const dateOfPayments = ({ sinceDay, untilDay }: Paid) => Math.max(dateOf(sinceDay), dateOf(untilDay))
 const dayOfPayment = (months: number, paid: Paid) => monthsAfter(paid.sinceDay, months, dateOfPayments(paid))
-/** Whether it is so many whole months from the beginning of what is paid. */
+/** Whether a day is a whole number of months after the beginning of the paid period. */
 const isOfPayment = (day: string, paid: Paid) => dayOfPayment(monthsApart(paid.sinceDay, day), paid) === day
 
-/** The rule of a pack that is renewed from a day on, with the payments if it is one of theirs. */
+/**
+ * Returns the rule of a voucher that is renewed from `day` on. If this is a day of payment, it follows the payments.
+ */
 const renewedFrom = (rule: RenewalRule, day: string, paid?: Paid): RenewalRule => {
   const date = paid && isOfPayment(day, paid) ? dateOfPayments(paid) : dateOf(day)
   return { ...rule, renewOn: String(rule.renewPeriod === 'weeks' ? new Date(day).getUTCDay() : date) }
 }
 
-/** By what a pack comes that the next payment brings, and all that follow on it. */
+/** Returns the renewal of a voucher that comes with the next payment. */
 export function renewalOfNext(client: Client, { id: _id, comesAt, renew: rule, ...pack }: SessionVoucher) {
   const nextDay = dayIn(paidDays(client).zone, comesAt)
   const renew = renewedFrom(rule!, nextDay)
@@ -86,7 +94,10 @@ export function renewalOfNext(client: Client, { id: _id, comesAt, renew: rule, .
   return { _id, pack, renew, nextDay, until }
 }
 
-/** What follows from the beginning of the paid period: it is renewed on the days of the payments. */
+/**
+ * Starts the validity of a voucher at `since`: stores its renewal, if any, and returns its changed fields. The voucher
+ * is renewed on the days of the payments.
+ */
 function termsFrom(client: Client, voucher: SessionVoucher, since: Date, at: Date): Partial<SessionVoucher> {
   const { categorySession, renew: rule, generatedBy, sessionVoucherId } = voucher
   if (!rule) return endOf(contentOf(voucher), zoneOfClient(client), since)
@@ -105,7 +116,7 @@ function termsFrom(client: Client, voucher: SessionVoucher, since: Date, at: Dat
   return { ...end, renew, renewalId }
 }
 
-/** Takes up the renewals of a pack that tells of them alone: the next one comes when it ends. */
+/** Creates the missing renewal of a voucher that only has a rule. The next voucher comes when this one ends. */
 export function takeUpRenewal(client: Client, voucher: SessionVoucher) {
   const { renew, categorySession, generatedBy, sessionVoucherId, createdAt: since = now() } = voucher
   const { zone, untilDay } = paidDays(client)
@@ -125,11 +136,13 @@ export function takeUpRenewal(client: Client, voucher: SessionVoucher) {
   moveRenewal(renewal, nextDay, !isOfPlan ? own : nextDay < untilDay ? zone : undefined)
 }
 
-/** Whether a plan's dearer first month was paid before: what came with it does not come again at the ordinary price. */
+/**
+ * Whether the client has already paid the more expensive first month of a plan. What came with it is not given again.
+ */
 export const hadFirstMonth = ({ subscriptionData }: Client, { _id, firstMonthExtra }: Plan) =>
   !!firstMonthExtra && !!subscriptionData.paidPlans?.includes(_id)
 
-/** What a payment for a plan brings, for those who have not had it yet. */
+/** Returns the vouchers that a payment for a plan brings, without those that the client gets only once and has had. */
 export function packsIn(client: Client, plan: Plan) {
   return planForClient(plan, client.subscriptionData).automations.flatMap(pack => {
     if (pack.type !== 'sessionsBonus') return []
@@ -138,7 +151,10 @@ export function packsIn(client: Client, plan: Plan) {
   })
 }
 
-/** The first payment for a plan: its packs take the place of those that a former plan has renewed. */
+/**
+ * Gives the vouchers of a plan with its first payment. They replace the renewals of a former plan. Their validity
+ * starts when `countPlanPacks` is called.
+ */
 export function givePlanPacks(clientId: string, plan: Plan) {
   endPlanRenewals(clientId)
   const client = db.Clients.findOne(clientId)!
@@ -150,7 +166,10 @@ export function givePlanPacks(clientId: string, plan: Plan) {
   for (const pack of packsIn(client, plan)) addVoucher(clientId, { ...pack, ...origin, waits: true })
 }
 
-/** The plan is over, and its last period is paid after all: its sessions come now, and hold as long as they would have. */
+/**
+ * Gives the vouchers of the last period of a plan that was paid after the plan had ended. They are valid as long as
+ * they would have been.
+ */
 export function giveLatePacks(
   clientId: string,
   plan: Plan,
@@ -177,7 +196,7 @@ export function giveLatePacks(
   }
 }
 
-/** The days of packs that were paid before count from here. */
+/** Starts the validity of vouchers that were already paid. */
 export function countPlanPacks(clientId: string, since: Date, at: Date) {
   const client = db.Clients.findOne(clientId)!
   for (const voucher of storedPacks(client).filter(({ waits }) => waits)) {
@@ -187,7 +206,7 @@ export function countPlanPacks(clientId: string, since: Date, at: Date) {
   holdPlanPacks(client)
 }
 
-/** Gives what has come due at a moment and is paid, and sees to what is still to come of the paid period. */
+/** Gives the paid vouchers that are due, and plans the next ones within the paid period. */
 export function renewPlanPacks(clientId: string, at: Date) {
   const client = db.Clients.findOne(clientId)
   if (!client || !isPaid(client)) return
@@ -199,7 +218,10 @@ export function renewPlanPacks(clientId: string, at: Date) {
   }
 }
 
-/** Whoever pays late gets all that have come due since the period began, as long as the newest of them lasts. */
+/**
+ * A client who pays late gets all vouchers that were due since the period began. They all last until the newest one
+ * ends.
+ */
 function renewPack(client: Client, renewal: VoucherRenewal, at: Date) {
   const { _id: renewalId, renew, pack, nextDay, until } = renewal
   const { zone, invoice, sinceDay } = paidDays(client)
@@ -213,7 +235,7 @@ function renewPack(client: Client, renewal: VoucherRenewal, at: Date) {
   return isLast ? undefined : next
 }
 
-/** What a period that was paid back would still have brought comes only with the next payment. */
+/** If the period was refunded, the next vouchers come only with the next payment. */
 export function holdPlanPacks(client: Client) {
   const { untilDay, isPaidBack } = paidDays(client)
   if (!isPaidBack) return
@@ -223,7 +245,7 @@ export function holdPlanPacks(client: Client) {
 
 const DAY = 24 * 3_600_000
 
-/** What was to be paid for one period buys another one: what its packs would have brought there comes here. */
+/** Moves the renewals of vouchers to the days of another period, when a late payment is used for that one. */
 export function movePlanRenewals(clientId: string, former: Paid, present: Paid) {
   for (const { _id, renew, nextDay, until } of db.VoucherRenewals.find(ofPlan(clientId))) {
     const moved = (day: string) =>
@@ -238,9 +260,12 @@ export function movePlanRenewals(clientId: string, former: Paid, present: Paid) 
   }
 }
 
-/** What a plan gives is renewed for those alone who have the plan, and ends with what was paid for it. */
+/**
+ * Ends the renewals of a plan's vouchers, which are only for clients who have the plan. Existing vouchers last no
+ * longer than the paid period.
+ */
 export const endPlanRenewals = (clientId: string) => stopPlanRenewals(clientId, endRenewal)
-/** The same, until the plan goes on, or another one takes its place. */
+/** Does the same, but the renewals can continue if the plan continues. */
 export const pausePlanRenewals = (clientId: string) => stopPlanRenewals(clientId, pauseRenewal)
 
 function stopPlanRenewals(clientId: string, stop: (renewalId: string) => void) {

@@ -7,7 +7,10 @@ import { beforeCommit, db, type Change } from '../../store/store'
 import { endOf, zoneOfClient } from './ending'
 import { packsIn } from './ofPlans'
 
-/** What the next payment of a running plan brings: the first packs after a trial, or those of the plan that comes next. */
+/**
+ * Returns the vouchers that the next payment brings if it is the first one for a plan: after a trial, or after a change
+ * of the plan.
+ */
 function packsAhead(client: Client): SessionVoucher[] | undefined {
   const { planActive, stripeSubscription, current_period_end: comesAt } = client.subscriptionData
   const held = db.CardSubscriptions.findOne(stripeSubscription ?? '')
@@ -36,7 +39,7 @@ const whoHas = ({ collection, after }: Change): readonly Client[] => {
   return db.Clients.find({ 'subscriptionData.professionalId': owner, 'subscriptionData.plan_id': _id })
 }
 
-/** Places are promised on what the next payment will really bring. */
+/** Stores the vouchers of the next payment with the client, so that sessions after it can already be booked. */
 export function tellNextPacks(clientId: string) {
   const client = db.Clients.findOne(clientId)!
   const nextPacks = packsAhead(client)
@@ -44,5 +47,5 @@ export function tellNextPacks(clientId: string) {
   db.Clients.change(clientId, ({ subscriptionData }) => void Object.assign(subscriptionData, { nextPacks }))
 }
 
-// Whatever has changed a subscription, or its plan.
+// Checks every transaction, because subscriptions and plans are changed in many places.
 beforeCommit(changes => new Set(changes.flatMap(whoHas).map(({ _id }) => _id)).forEach(tellNextPacks))

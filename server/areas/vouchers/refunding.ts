@@ -11,20 +11,23 @@ const payerOf = (customer: string) => db.Clients.findOne({ 'subscriptionData.str
 const boughtWith = (customer: string, invoice: string) =>
   (payerOf(customer)?.subscriptionData.sessionVouchers ?? []).filter(voucher => voucher.invoice === invoice)
 
-/** What is booked is not used before its day, and what has come back from another pack was not bought with this one. */
+/**
+ * Returns the number of unused sessions. Booked sessions that are still to come count as unused. Sessions that came
+ * back from an earlier voucher are left out, because they were not bought with this one.
+ */
 const leftOf = (voucher: SessionVoucher) => {
   const { sessions, returnedSessions = 0, redeemDates = [] } = voucher
   const booked = redeemDates.filter(({ sessionDate }) => sessionDate > now())
   return Number(sessions) - Math.max(0, usedOf(voucher) - booked.length - returnedSessions)
 }
-/** The packs that were bought with an invoice, with as many sessions as they still hold. */
+/** Returns the vouchers that were bought with an invoice and have sessions left. */
 export const packsBoughtWith = (customer: string, invoice: string) =>
   boughtWith(customer, invoice)
     .filter(({ goToHistory }) => !goToHistory)
     .map(voucher => ({ name: voucher.name ?? '', left: leftOf(voucher) }))
     .filter(({ left }) => left > 0)
 
-/** The money went back, and with it the sessions that were not used, and those that were still to come. */
+/** After a refund, takes back the vouchers that were bought with the invoice, and stops their renewals. */
 export function withdrawPacks(customer: string, invoice: string) {
   const client = payerOf(customer)
   if (!client) return

@@ -10,7 +10,7 @@ import type { Pack, VoucherRenewal } from '../../store/serverTables'
 
 export const KIND = 'renewVoucher'
 
-/** The newest stands first. */
+/** Adds a voucher at the beginning of the client's list, which is sorted from new to old. */
 export function addVoucher(clientId: string, fields: Omit<SessionVoucher, 'id'>): SessionVoucher {
   const voucher = {
     ...fields,
@@ -26,7 +26,7 @@ export function addVoucher(clientId: string, fields: Omit<SessionVoucher, 'id'>)
   return voucher
 }
 
-/** What was left since the pack before it had come is paid by this one, and by no later one. */
+/** Adds the next voucher of a renewal. It also pays for the unpaid sessions since the voucher before it came. */
 export function addRenewed(
   { _id: renewalId, clientId, since = new Date(0) }: VoucherRenewal,
   at: Date,
@@ -37,7 +37,7 @@ export function addRenewed(
 }
 
 type Renewing = Pick<VoucherRenewal, '_id' | 'renew' | 'nextDay' | 'until'>
-/** What a pack tells that will be renewed. */
+/** Returns the fields of a voucher that will be renewed. */
 export function renewsBy({ _id, renew, nextDay, until }: Renewing, zone: string): Partial<SessionVoucher> {
   let end = nextDay
   while (end < until) end = getNextVoucherRenewDate(renew, end).nextDate
@@ -47,7 +47,7 @@ export function renewsBy({ _id, renew, nextDay, until }: Renewing, zone: string)
 const setTimer = ({ _id, nextDay }: VoucherRenewal, zone: string) =>
   schedule({ kind: KIND, key: _id, at: atLocal(nextDay, 0, zone), payload: _id })
 
-/** Begins the renewals of a pack that is given now, and gives what the pack holds of them. */
+/** Plans the renewals of a voucher that is given now. Returns the fields that the voucher gets from them. */
 export function setVoucherScheduleTask(
   clientId: string,
   pack: Pack,
@@ -64,7 +64,7 @@ export function setVoucherScheduleTask(
   return renewsBy(renewal, zone)
 }
 
-/** It is the client's own from now on, whatever becomes of the plan with which its first pack has come. */
+/** Separates a renewal from the plan that has brought it. It then continues without the plan. */
 export function renewByHand(renewalId: string) {
   const renewal = db.VoucherRenewals.findOne(renewalId)!
   const client = db.Clients.findOne(renewal.clientId)!
@@ -75,12 +75,13 @@ export function renewByHand(renewalId: string) {
   moveRenewal(renewal, renewal.nextDay, zoneOfClient(client))
 }
 
+/** Ends a renewal for good. Its vouchers stay. */
 export function endRenewal(renewalId: string) {
   pauseRenewal(renewalId)
   db.VoucherRenewals.remove(renewalId)
 }
 
-/** The packs stay, and no longer say that they are renewed. */
+/** Stops a renewal for now. Its vouchers stay, but no longer show that they are renewed. */
 export function pauseRenewal(renewalId: string) {
   const renewal = db.VoucherRenewals.findOne(renewalId)
   cancel(KIND, renewalId)
@@ -102,7 +103,7 @@ export const removeRenewalsOf = (clientId: string) => {
   }
 }
 
-/** The next pack comes on this day; without a zone, only with the next payment. */
+/** Sets the day of the next voucher. Without a time zone, the voucher comes only with the next payment. */
 export function moveRenewal(renewal: VoucherRenewal, nextDay: string, zone: string | undefined) {
   db.VoucherRenewals.change(renewal._id, draft => (draft.nextDay = nextDay))
   if (zone) setTimer({ ...renewal, nextDay }, zone)

@@ -12,7 +12,7 @@ export const changeVoucher = (clientId: string, voucherId: string, edit: (draft:
     voucher.updatedAt = now()
   })
 
-/** Takes a session off a pack, which remembers it under the id that this gives. */
+/** Uses a session of a voucher. Returns the id of this use, by which the session can be returned. */
 export function takeSession(clientId: string, voucherId: string, session: Omit<UsedSession, 'id'>) {
   const id = randomId()
   changeVoucher(clientId, voucherId, voucher => {
@@ -24,13 +24,13 @@ export function takeSession(clientId: string, voucherId: string, session: Omit<U
 
 const vouchersOf = (clientId: string) => db.Clients.findOne(clientId)?.subscriptionData.sessionVouchers ?? []
 
-/** What a pack remembers of a session that was paid with it, until that is given back. */
+/** Returns the entry of a session that a voucher has paid for, or undefined if the session was returned. */
 export const usedWith = (clientId: string, voucherId?: string, redeemId?: string) =>
   vouchersOf(clientId)
     .find(({ id }) => id === voucherId)
     ?.redeemDates?.find(({ id }) => id === redeemId)
 
-/** The session was not held, or nobody has to pay for it: the pack itself has it again. */
+/** Gives a session back to the voucher that has paid for it, because it was not held or need not be paid. */
 export const forgetUse = (clientId: string, voucherId: string, redeemId?: string) =>
   changeVoucher(clientId, voucherId, voucher => {
     voucher.consumedSessions = Math.max(0, usedOf(voucher) - 1)
@@ -38,8 +38,8 @@ export const forgetUse = (clientId: string, voucherId: string, redeemId?: string
   })
 
 /**
- * Gives a session back, and tells which pack has it: when the one that paid has ended, the one that renewed it. What
- * was given back already stays as it is; of old bookings the pack has no entry.
+ * Returns a session, and the id of the voucher that has it now. If the voucher that paid has ended, this is the one
+ * that renewed it. If the session was already returned, nothing changes. Old bookings have no `redeemId`.
  */
 export function returnSession(clientId: string, voucherId: string, redeemId?: string) {
   if (redeemId && !usedWith(clientId, voucherId, redeemId)) return voucherId

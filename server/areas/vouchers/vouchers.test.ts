@@ -48,7 +48,7 @@ it('gives packs that end where the client is, the newest first', async () => {
     { expirationDate: '2027-02-01', endsAt: new Date('2027-01-31T23:00Z') },
     { expirationDate: expect.any(Date), expirationDays: '30', endDay: '2027-02-19' },
   ])
-  // The pack is written a moment before the answer is.
+  // The voucher is stored slightly before the call returns.
   expect(Math.abs(Number(vouchers()[2]!.expirationDate) - Number(addDays(createdAt!, 30)))).toBeLessThan(1000)
   expect(vouchers()[0]).not.toHaveProperty('endsAt')
   expect(await codeOf(give({ expirationDate: '2027-01-20' }))).toBe('voucherEndsPast')
@@ -66,7 +66,7 @@ it('renews a pack with a new one each time, whatever became of the last, until i
   expect(vouchers()).toEqual([])
   on('2027-02-04T23:00Z')
   expect(vouchers()).toMatchObject([{ name: 'Ocho', sessions: '8', consumedSessions: 0, renew: MONTHLY }])
-  // The server was off for a month: what nobody could have used is left out.
+  // After the server was stopped for a month, vouchers that have already expired are left out.
   on('2027-04-10T10:00Z')
   expect(vouchers().map(({ renew, expirationDate }) => [renew, expirationDate])).toEqual([
     [undefined, '2027-05-05'],
@@ -158,7 +158,7 @@ it('remembers booked sessions, and gives each back only once', async () => {
   await server.owner.call('addLiveSessionClient', sessionId, ANNA)
   const [used] = vouchers()[0]!.redeemDates!
   expect(used).toMatchObject({ comment: session.title, sessionDate: new Date('2027-02-01') })
-  // She has moved to where it was the next day, and the session gets another name.
+  // The client moves to a time zone where it was already the next day, and the session is renamed.
   transaction(() => {
     const { userId } = db.Clients.findOne(ANNA)!
     db.Activity.insert({

@@ -40,7 +40,7 @@ export const methods = defineMethods({
     changeVoucher(clientId, idVoucher, draft => void Object.assign(draft, pack))
     if (updateAll && voucher.renewalId && db.VoucherRenewals.findOne(voucher.renewalId))
       db.VoucherRenewals.change(voucher.renewalId, renewal => void Object.assign(renewal.pack, pack))
-    // The renewal itself stays as it was agreed.
+    // The end of a voucher that renews cannot be changed here.
     if (voucher.renew || isSame(endIn(content), endIn(before))) return
     const zone = zoneOfClient(client)
     const { sessionVoucherId, createdAt } = voucher
@@ -119,7 +119,7 @@ export const methods = defineMethods({
   },
 })
 
-/** Also of products that are no longer sold. */
+/** Includes products that are no longer sold. */
 export const publications = definePublications({
   productsOfVouchers({ client }) {
     const vouchers = client?.subscriptionData.sessionVouchers ?? []
@@ -131,7 +131,7 @@ export const publications = definePublications({
   },
 })
 
-/** Whoever brings a pack back wants it to be worth something, also when its money went back. */
+/** A voucher that is taken out of the history must be usable again, also if it was refunded. */
 const IN_FORCE: Partial<SessionVoucher> = { goToHistory: undefined, isPaidBack: undefined }
 const NO_END: Partial<SessionVoucher> = {
   expirationDate: undefined,
@@ -145,7 +145,7 @@ const endIn = ({ renew, expirationDate, expirationDays }: VoucherContent) => [
   expirationDays,
 ]
 
-/** Its plan brings no more of them: what the trainer sets is by hand. */
+/** Whether the plan that has brought a voucher will not renew it any more. The trainer can then set its end by hand. */
 const isLeftOver = ({ subscriptionData }: Client, { generatedBy, sessionVoucherId }: SessionVoucher) => {
   const goesOn = holdsPlan(subscriptionData, now()) && !subscriptionData.cancel_at_period_end
   return generatedBy === 'SUBPLAN' && !(goesOn && subscriptionData.plan_id === sessionVoucherId)

@@ -13,7 +13,7 @@ const openWorkouts = (workoutId: string, from: Here, more = {}) => ({
   ...{ completed: false, removed: { $ne: true }, ...more },
 })
 
-/** The places where a day has to be the same. */
+/** The time zones in which the event must be on the same day. */
 const zonesOf = (client: Client, by: string): [string, string] => [
   zoneOf(client.userId),
   zoneOf(db.Professionals.findOne(by)?.userId),
@@ -49,7 +49,7 @@ canBeGiven('workout', {
     return clients.filter(({ _id }) => holders.has(_id))
   },
   take({ _id: clientId }, workoutId, from) {
-    // As if each were deleted by hand: one that belongs to a program does not come back with it.
+    // Removed as if somebody had deleted each event. If the event belongs to a program, it does not come back.
     for (const { _id } of db.CalEvents.find(openWorkouts(workoutId, from, { clientId })))
       db.CalEvents.change(_id, event => Object.assign(event, { removed: true, updatedAt: now() }))
     recalculateComplianceClient(clientId)

@@ -26,9 +26,10 @@ export const methods = defineMethods({
 })
 
 /**
- * Only what was changed: the loads of later weeks stay as they were planned, exercises that they do without stay away,
- * and so do series of what they have in a superset. Another workout of the same name, which has no exercise in common,
- * keeps its own. Tells whether the event is as it was meant.
+ * Applies an edit of one workout to a later one of the same name. Only what was changed is written: planned loads of
+ * later weeks stay, and exercises that the later workout does not have are not added. An exercise that is in a superset
+ * there stays in it, and ignores a new number of sets. A workout without any common exercise is left as it is. Returns
+ * whether the edit was applied.
  */
 function takesOver(caller: Caller, event: CalEvent, versions: Parameters<typeof editEvent>[2]) {
   let [isOther, keepsOwn] = [false, false]
@@ -47,7 +48,7 @@ function takesOver(caller: Caller, event: CalEvent, versions: Parameters<typeof 
   return !isOther && (!keepsOwn || isChanged())
 }
 
-/** What the caller's team has planned of one workout, and the client has not done yet. */
+/** Returns the workouts of this name that the caller's team has planned and the client has not completed. */
 function openWorkouts(caller: Caller, clientId: string, name: string, first: Planned) {
   const client = managedClient(caller, clientId)
   const planned = {

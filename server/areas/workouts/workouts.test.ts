@@ -15,7 +15,7 @@ const contentOf = (id: string): WorkoutContent => {
   const { name, description, mode, exercises } = copy(stored(id)!)
   return { name, description, mode, exercises }
 }
-/** Whatever day the sample data begins on: nobody has trained it yet. */
+/** Returns a workout that the client has not completed, whatever day the sample data begins on. */
 const planned = () =>
   db.CalEvents.findOne({ clientId: clientId(0), 'workout.name': 'Torso y core', completed: false })!
 const requireApproval = (validateContent: boolean) =>
@@ -114,7 +114,7 @@ it('keeps what was trained of a workout that its trainer takes apart meanwhile, 
         ))
     const after = db.CalEvents.findOne(_id)!
     expect(after).toMatchObject({ title: 'Otro', completed: true, workout: { resultGeneral: { rpe: '7' } } })
-    // What stands in the superset now has its series there.
+    // An exercise that was moved into a superset keeps its results there.
     const members = [{ result: series('10').result }, {}]
     expect(after.workout!.exercises).toMatchObject([
       { exerciseId: 'superset1', supersetExercises: members },
@@ -151,7 +151,7 @@ it('changes the following days of a workout, and spares what is done, heavier, o
     _calEventUpdated: edited,
   }
   const start = { title, workout: workout! }
-  // All but the one that only shares the name.
+  // Counts all workouts except the one that only has the same name.
   expect(await owner.call('updateFutureEventToClient', change, start)).toBe(later.length + 1)
   const exercisesOf = (id: string) => db.CalEvents.findOne(id)!.workout!.exercises
   expect(exercisesOf(_id)).toMatchObject([first, press])
@@ -182,7 +182,9 @@ const joined = (items: readonly SimpleItem[]): WorkoutItem => ({
 
 const replaced = ([item]: readonly SimpleItem[]): WorkoutItem => ({ ...item!, exerciseId: 'bike' })
 
-/** Plans a workout for several weeks, changes the first and all that follow, and gives what has become of them. */
+/**
+ * Plans a workout for several weeks, changes the first one and all that follow, and returns the resulting exercises.
+ */
 async function changeWeeks(
   name: string,
   weeks: WorkoutItem[][],
@@ -210,7 +212,7 @@ async function changeWeeks(
   expect(await server.owner.call('updateFutureEventToClient', change, { title, workout })).toBe(changed)
   return events.map(({ _id }) => db.CalEvents.findOne(_id)!.workout!.exercises)
 }
-/** With loads of its own in each week. */
+/** Each week has its own loads. */
 const plannedItems = (length: number) => {
   const { workout } = planned()
   const items = workout!.exercises.slice(0, length) as SimpleItem[]

@@ -1,9 +1,13 @@
+/**
+ * Test data for `strangers.test.ts`, which checks that nobody can read or change the documents of others. Texts that a
+ * reader must not see contain a mark. If a mark appears in an answer, the server has revealed something.
+ */
 import { decode, encode } from '@/both/codec'
 import { CLIENT, COLLABORATORS, plannedIn, PROFESSIONAL } from '../../demo/core'
 import type { TableName } from '../../store/serverTables'
 import { db } from '../../store/store'
 
-/** The fields by which people and things are known. */
+/** Fields that identify people and things. */
 const NAMES =
   /^(_id|userId|email|phone|name|surname|business|subdomain|referralCode|note|content|message|question|account|customer|stripe\w+)$/
 
@@ -17,7 +21,7 @@ const namesIn = (found: readonly Found[]) => {
   return names
 }
 
-/** Writes documents once more, with the mark before every name that only they hold. */
+/** Copies the documents. In the copies, names that do not occur in `others` start with the mark. */
 const writeMarked = (mark: string, found: readonly Found[], others: readonly Found[]) => {
   const [names, known] = [namesIn(found), namesIn(others)]
   const isTheirs = (value: unknown) => typeof value === 'string' && names.has(value) && !known.has(value)
@@ -29,15 +33,15 @@ const writeMarked = (mark: string, found: readonly Found[], others: readonly Fou
 }
 
 /**
- * Writes the sample data twice more: as another team's, and its clients as further ones of the same team, whom
- * only the owner looks after. Each mark stands in all the names.
+ * Copies the sample data twice: as the data of another team, and its clients as more clients of the same team, whom
+ * only the owner looks after. All names in the copies start with the given marks.
  */
 export function writeForeignData({ team, clients }: { team: string; clients: string }) {
-  // What the platform shares belongs to nobody.
+  // Public documents belong to the platform, not to a team.
   const all = (Object.keys(db) as TableName[]).flatMap(table =>
     db[table].find({ public: { $ne: true } }).map((document): Found => ({ table, document })),
   )
-  // What is posted in a group is for all its members.
+  // Posts in a group are visible to all its members.
   const isOfClient = ({ table, document }: Found) =>
     table !== 'CalEventsCommunity' && encode(document).includes('sampleClient')
   writeMarked(team, all, [])
@@ -66,7 +70,10 @@ export function writeForeignData({ team, clients }: { team: string; clients: str
   }
 }
 
-/** Puts marks into what people tell of themselves, and undeclared fields, as tokens may be, into their documents. */
+/**
+ * Marks personal data of the owner, a colleague and the clients. Also adds fields that the contract does not declare,
+ * as a stored token would be: these must never be sent.
+ */
 export function markPersonalData({
   owner,
   colleague,
@@ -97,7 +104,7 @@ export function markPersonalData({
   for (const { _id } of db.Users.find()) db.Users.change(_id, draft => hide(draft, draft.profile))
 }
 
-/** Puts a mark into what the owner of a team shares with nobody who works there unless it is allowed. */
+/** Marks what the team's owner does not share with collaborators who lack the permissions. */
 export function markOwnersWork(mark: string) {
   const isOwners = { owner: PROFESSIONAL }
   const library = [
@@ -108,13 +115,13 @@ export function markOwnersWork(mark: string) {
     db.ProgramsNutrition,
     db.Forms,
   ]
-  // What the own clients go by is no secret: these are followed by nobody.
+  // Copies that no client uses: collaborators may read what their own clients follow.
   for (const table of library as unknown as (typeof db.Forms)[])
     for (const item of table.find({ team: PROFESSIONAL, public: { $ne: true } })) {
       const kept = { description: mark, questions: [{ question: mark }] }
       table.insert({ ...item, ...isOwners, ...kept, _id: `notShown${item._id}` } as never)
     }
-  // They take part in the sessions of colleagues.
+  // Only clients of others: the collaborator sees their names in shared sessions, but not their tags.
   for (const { _id, subscriptionData } of db.Clients.find({
     'subscriptionData.professionalId': PROFESSIONAL,
   }))
@@ -132,7 +139,7 @@ export function markOwnersWork(mark: string) {
   db.CommunityGroups.insert({ ...group, _id: 'ownersGroup', name: mark, collaboratorId: [], tags: ['none'] })
 }
 
-/** What is planned for a client, or says who else takes part, and is not for the client to read; all with the mark. */
+/** Writes planned events and session details that the client must not read, all with the mark. */
 export function writeUnshown(mark: string) {
   db.Professionals.change(PROFESSIONAL, ({ preferences, bookingPreferences }) => {
     preferences!.programVisibleDays = 30

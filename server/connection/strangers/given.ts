@@ -15,7 +15,7 @@ import { hashOf, issueToken } from '../signIns'
 const EMAIL = 'somebody.new@example.com'
 const ANSWERS = [{ question: '¿Qué tal?', answer: 'Bien' }]
 
-/** What the sample data lacks: something of everything that can be done. Belongs into a transaction. */
+/** Adds what the sample data lacks, so that every method has something to work on. Call it inside a transaction. */
 export function writeOccasions() {
   const program = db.Programs.findOne({ owner: PROFESSIONAL })!
   const waiting = {
@@ -56,7 +56,7 @@ export function writeOccasions() {
   db.LiveSessions.insert({ ...session, _id: 'bookedSession', ...people })
 }
 
-/** Whoever knows one of these may use it: no others have the like. */
+/** Invitations and links that work for everybody who knows their code. Written last, so that no marked copies exist. */
 export function writeSecrets() {
   db.Guests.insert({
     ...{ _id: 'invitation', type: 'collaborator', email: EMAIL, professionalId: PROFESSIONAL },
@@ -153,7 +153,7 @@ const signedUp = async <Args>(who: TestClient, args: Args) => {
   return args
 }
 
-/** Of what nobody would come upon by chance, arguments with which somebody can call it. */
+/** Valid arguments for methods that random arguments would never satisfy. */
 export const GIVEN: {
   [N in MethodName]?: (who: TestClient) => CheckedArgs<N> | Promise<CheckedArgs<N>>
 } = {
@@ -267,7 +267,7 @@ export const GIVEN: {
     return []
   },
   expressAccountConnection: async who => {
-    // Only owners come further than this.
+    // Refuses everybody but the owner of a team, before anything is changed.
     await who.call('countAllClients')
     transaction(() => db.Professionals.change(PROFESSIONAL, draft => delete draft.paymentsData))
     return ['connecting']

@@ -9,12 +9,12 @@ import type { Change } from '../../store/store'
 
 type Guarded = { readonly [permission in Permission]?: unknown }
 
-/** By collection, what takes a permission to give or take, whichever way leads there. */
+/** The parts of a document that only change with a permission, whichever method changes them. By collection. */
 const GUARDED: { readonly [collection: string]: (document: never) => Guarded } = {
   Clients: ({ documents = [], personalData, subscriptionData }: Client) => ({
     fileClient: documents,
     addForms: personalData.forms?.map(({ id }) => id),
-    // Whoever leads a session takes it off a pack.
+    // Without the used sessions: everybody who leads a session may use a voucher for it.
     accessPlanAndProducts: subscriptionData.sessionVouchers?.map(({ id, name, sessions, endDay }) => [
       ...[id, name, sessions, endDay],
     ]),
@@ -24,17 +24,17 @@ const GUARDED: { readonly [collection: string]: (document: never) => Guarded } =
     fileClient: (!removed && visibleAllClients) || undefined,
   }),
   Appointments: (offer: Appointment) => ({ accessSessions: offer }),
-  // Whoever leads a session may change and cancel it.
+  // Only the existence and visibility: everybody who leads a session may change and cancel it.
   LiveSessions: (session: LiveSession) => ({ accessSessions: [session._id, !!session.public] }),
   CalEvents: (event: CalEvent) =>
     event.type === 'liveSession' ? {} : { [TO_PLAN[event.type] ?? 'none']: event },
-  // Everybody may change the own name, which stands in what that person has made.
+  // Without the owner's name: users may change their own name, which is copied into their forms.
   Forms: ({ ownerName: _, ...form }: { ownerName?: string }) => ({ addForms: form }),
 }
 
-/** The permissions that somebody needs to bring this about. */
+/** Returns the permissions that a user needs for this change. */
 export function neededFor({ collection, before, after }: Change): Permission[] {
-  // What every new client begins with is the owner's gift.
+  // New clients automatically get what the owner has chosen for all.
   if (collection === 'Clients' && !before) return []
   const guardedIn = (document?: object) => (document && GUARDED[collection]?.(document as never)) ?? {}
   const [was, is] = [guardedIn(before), guardedIn(after)]

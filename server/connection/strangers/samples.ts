@@ -3,17 +3,17 @@ import { z } from 'zod'
 const TEXTS = ['a good password', 'es', '2027-01-31', '#0f766e', '7', '18:30', 'L hasta 31/01/2027', '']
 const NUMBERS = [1, 0, 20]
 
-/** Gives a number below the one that it gets. */
+/** Returns a whole number from 0 up to, but not including, `below`. */
 export type Random = (below: number) => number
 interface Names {
-  /** What the id of a stored document becomes, or the text of another field that names it. */
+  /** Returns the id of a stored document, or the value of another field that identifies it. */
   nameOf: (collection: string, field: string) => unknown
-  /** An id that must lead to nothing. */
+  /** Returns an id that the server must not follow. */
   mention: () => unknown
 }
 type Known = z.ZodType & { def: { [part: string]: never } }
 
-/** Makes values that a schema accepts, another one each time. */
+/** Returns a function that creates values which a schema accepts, different ones each time. */
 export function samplesOf(random: Random, { nameOf, mention }: Names) {
   const oneOf = (list: readonly unknown[]) => list[random(list.length)]
   const fitting = (schema: z.ZodType, candidates: readonly unknown[]) => {
@@ -52,7 +52,7 @@ export function samplesOf(random: Random, { nameOf, mention }: Names) {
   return sample
 }
 
-/** The same value with other names in it, however deep they stand. */
+/** Copies a value, with other ids in it, at any depth. */
 export function withOtherNames(whole: z.ZodType, given: unknown, { nameOf, mention }: Names) {
   const parts: { [type: string]: (schema: Known, value: never) => unknown } = {
     union: ({ def }, value) =>

@@ -1,3 +1,8 @@
+/**
+ * Calls every method and publication as different users, with the ids of documents that these must not use. Nobody may
+ * read or change the documents of others. The arguments are made from the contract, so new methods are tested
+ * automatically. If random arguments never succeed for a method, add valid ones to `given.ts`.
+ */
 import { afterAll, expect, test, vi } from 'vitest'
 import { encode } from '@/both/codec'
 import { FILE_COLLECTIONS, type FileCollectionName } from '@/both/collectionNames'
@@ -13,7 +18,7 @@ import { neededFor } from './guarded'
 import { GIVEN, writeOccasions, writeSecrets } from './given'
 import { samplesOf, withOtherNames } from './samples'
 
-// Real ones take their time on purpose, and would make this take minutes.
+// Real hashing is slow on purpose. These tests would take minutes.
 vi.mock(import('../../areas/accounts/passwords'), () => ({
   hashPassword: async password => password as PasswordHash,
   isPassword: async (password, hash) => password === hash,
@@ -24,14 +29,14 @@ vi.mock(import('../attempts'), async load => ({
   countCall: () => undefined,
   countFor: () => undefined,
 }))
-// Nobody's account elsewhere is touched.
+// Prevents calls to other servers.
 vi.mock(import('../../http/outside'), () => ({ isPublic: () => true, callOutside: async () => 200 }))
-// What falls due meanwhile would be taken for the work of a call.
+// Changes by due work would be taken for changes by a call.
 vi.mock(import('../../work/dueWork'), async load => ({
   ...(await load()),
   startDueWork: () => () => undefined,
 }))
-// Changes are taken back, files would not come back.
+// The tests undo changes of documents, but could not restore deleted files.
 vi.mock(import('node:fs/promises'), async load => ({ ...(await load()), rm: async () => undefined }))
 
 const server = await startTestServer()
@@ -46,8 +51,8 @@ transaction(() => {
 })
 
 /**
- * With the marks of documents that are none of their business, of what they may not read in the others, and with the
- * permissions that the team's owner gives.
+ * The users, with the marks of documents that belong to others, a pattern for fields that they may not read, and the
+ * permissions that the owner of the team gives them.
  */
 const STRANGERS: [
   name: string,
@@ -74,14 +79,17 @@ const STRANGERS: [
   ],
   ['an owner', ACCOUNTS.professional, ['foreign'], /colleaguesOwn/],
 ]
-// There are hundreds of them, and more with each area.
+// There are hundreds of methods, and more with each area.
 vi.setConfig({ testTimeout: 600_000 })
 const ROUNDS = 60
 
 const valueAt = (document: object, path: string) =>
   path.split('.').reduce<unknown>((value, key) => (value as Record<string, unknown>)[key], document)
 
-/** Names of documents of the caller's team and of others: a body may check one id of two. */
+/**
+ * Returns a function that returns ids of the caller's team and of others. Both are needed, since a method may check
+ * only one of two ids.
+ */
 const nameChoices = (email: string | undefined, marks: string[]) => {
   const userId = email && db.Users.findOne({ email })!._id
   const person = userId ? (db.Professionals.findOne({ userId }) ?? db.Clients.findOne({ userId })) : undefined
@@ -100,7 +108,7 @@ const nameChoices = (email: string | undefined, marks: string[]) => {
     ]
     return choices.map(document => valueAt(document, field))
   }
-  // Every change is taken back, so that the same documents can be named again.
+  // Every change is undone, so the same documents can be used again.
   const known = new Map<string, unknown[]>()
   return (collection: string, field: string) => {
     const key = `${collection}.${field}`
@@ -122,7 +130,7 @@ const takeBackChanges = () => {
       if (before) db[collection].insert(before as never)
     }
   })
-  // A file that nobody names after that has just been deleted.
+  // Undoing a change can delete a file to which no document refers. This restores it.
   transaction(() => {
     for (const { _collectionName: name, ...file } of files) {
       const table = db[name as FileCollectionName]
@@ -138,19 +146,19 @@ const ask = async (who: TestClient, name: string, args: unknown[]) => {
   end()
 }
 
-/** Ids of another team, for what may name anything and must lead to nothing. */
+/** Ids of another team, for arguments that may contain any id. The server must not follow them. */
 const MENTIONED = (['Forms', 'Programs', 'Exercises', 'Clients', 'Professionals'] as const).map(
   collection => `foreign${db[collection].findOne({ _id: /^sample|^demo/ })?._id}`,
 )
 const textOf = (value: unknown) =>
   MENTIONED.reduce((text, id) => text.replaceAll(`"${id}"`, ''), encode(value))
 
-/** What every new client begins with is the owner's gift. */
+/** New clients automatically get what the owner has chosen for all, so that is no forbidden copy. */
 const isCopyOf = (marks: RegExp, { collection, before, after }: Change) =>
   (collection !== 'Clients' || !!before) && marks.test(encode(after)) && !marks.test(encode(before))
 
 type Give = (who: TestClient) => unknown
-/** Nothing where the caller may not even prepare it. */
+/** Undefined if the caller may not even prepare the arguments. */
 const givenBy = async (give: Give | undefined, who: TestClient) => {
   try {
     return await give?.(who)
@@ -159,7 +167,7 @@ const givenBy = async (give: Give | undefined, who: TestClient) => {
   }
 }
 
-/** What somebody could make use of. */
+/** Methods and publications that at least one user has called successfully. */
 const worked = new Set<string>()
 
 const allow = (permissions: readonly Permission[]) =>
@@ -181,7 +189,7 @@ test.each(STRANGERS)('%s neither reads nor changes what is others’', async (..
     let state = 7
     const random = (below: number) => (state = (state * 48271) % 2147483647) % below
     let round = 0
-    // Sometimes all names are of one team: only together do they lead to something.
+    // In every third round, all ids are of the same team: some methods only succeed with these.
     const choose = (below: number) => (round % 3 ? random(below) : (round / 3) % below)
     const names = {
       nameOf(collection: string, field: string) {

@@ -6,7 +6,7 @@ const secondsOf = (duration = '') => {
   return hours * 3600 + minutes * 60 + seconds
 }
 
-/** All lessons together, as "01:06:15"; there is no limit to the hours. */
+/** Returns the total duration, for example "01:06:15". The hours can exceed 24. */
 export const timeModuleList = (sessions: readonly Pick<Lesson, 'timeSess'>[]) =>
   clockText(sessions.reduce((sum, { timeSess }) => sum + secondsOf(timeSess), 0))
 export const timePack = (courses: readonly Course[]) =>
@@ -18,6 +18,6 @@ const moduleNumber = ({ name }: Course) => {
   const numeral = MODULE.exec(name)?.[1]
   return numeral ? NUMERALS.indexOf(numeral) : NUMERALS.length
 }
-/** Whatever is no module stands last. */
+/** Sorts the courses by the module number in their name. Courses without one come last. */
 export const inModuleOrder = (courses: readonly Course[]) =>
   courses.toSorted((one, other) => moduleNumber(one) - moduleNumber(other))

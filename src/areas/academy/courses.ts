@@ -8,7 +8,7 @@ import { settings } from '@/core/settings'
 import { professional } from '@/core/whoAmI'
 import { readLater } from '@/kit/messages'
 
-/** The catalogue as it was last told. */
+/** The courses when they were last loaded. */
 const allCourses = sessionKey<readonly Course[]>('allCourses')
 export const academyData = computed(() => professional.value?.academyData)
 
@@ -26,7 +26,7 @@ export const allBuyedNew = computed(() => !coursesNotBuyedNew.value.length)
 export const offersPack = computed(() => isPackCheaper(academyData.value, courses.value))
 
 const lastCourseId = sessionKey<string>('course', { keep: 'account' })
-/** The one that the address names, or else the one that was opened last. */
+/** The id in the address of the page, or else that of the course that was opened last. */
 export const openCourseId = computed(() => {
   const { course } = router.currentRoute.value.query
   return typeof course === 'string' ? course : lastCourseId.value
@@ -34,7 +34,10 @@ export const openCourseId = computed(() => {
 export const openCourse = computed(() => courses.value.find(({ _id }) => _id === openCourseId.value))
 watch(openCourse, course => course && lastCourseId.set(course._id))
 
-/** Brings the catalogue to hand, and again after a purchase: the addresses of its lessons come with it. */
+/**
+ * Loads the courses. Loads them again after a purchase, because the server only sends the addresses of lessons that the
+ * user may open.
+ */
 export const useCatalogue = () => {
   const error = shallowRef<unknown>()
   const load = async () => {

@@ -1,4 +1,4 @@
-/** The first word is the name; a surname left out is kept as one blank. */
+/** Splits a full name after the first word. A missing surname is stored as one space. */
 export const splitFullName = (fullName: string) => {
   const [name = '', ...rest] = fullName.split(' ')
   if (!rest.length) return { name, surname: ' ' }

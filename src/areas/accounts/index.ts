@@ -8,9 +8,9 @@ export { isWhite, logoImgId, PRESETS, priColor, secColor } from './onboarding/th
 export const ThemeSelectorComponent = defineAsyncComponent(
   () => import('./onboarding/ThemeSelectorComponent.vue'),
 )
-/** The address for signing in, and the way to another one. */
+/** Shows the email that the user signs in with, and a form to change it. */
 export const EmailChange = defineAsyncComponent(() => import('./EmailChange.vue'))
-/** For homes, while the address of the account was not confirmed. */
+/** A notice for home pages, visible until the email of the account is confirmed. */
 export const EmailToConfirm = defineAsyncComponent(() => import('./EmailToConfirm.vue'))
 export const ThemeColors = defineAsyncComponent(() => import('./onboarding/ThemeColors.vue'))
 export { offerLink } from './offerLink'

@@ -34,7 +34,7 @@ const infoOf = ({ name, surname, email }: Typed, guest: Guest, profileId?: strin
   preferences: { settings: { language: currentLanguage.value as Language } },
 })
 
-/** Opens the account of an invited collaborator and takes them into the team's home. */
+/** Creates the account of an invited collaborator, signs in, and opens the home page. */
 export const joinTeam = async (typed: Typed, guest: Guest, profileId?: string) => {
   const email = typed.email.trim().toLowerCase()
   const info = infoOf({ ...typed, email }, guest, profileId)

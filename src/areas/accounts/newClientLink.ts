@@ -2,10 +2,10 @@ import { sessionKey } from '@/core/session'
 import { siteAddress } from '@/core/helpers/webAddress'
 import { settings } from '@/core/settings'
 
-/** The phone app that shows the page, by its package name; a browser has none. */
+/** The package name of the phone app that shows this page. Not set in a browser. */
 export const packageName = sessionKey<string>('packageName')
 
-/** Where the clients of a professional's own phone app sign up. */
+/** Returns the sign-up page for clients of a trainer with their own phone app. Returns undefined for other apps. */
 export const newClientLink = (packageName: string | undefined) => {
   const app = settings.whiteLabelApps.find(app => app.packageName === packageName)
   if (!app) return undefined

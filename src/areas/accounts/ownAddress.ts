@@ -2,7 +2,10 @@ import type { Language } from '@/both/contract/core'
 import { callQuietly, Refused } from '@/core/connection'
 import { currentLanguage, t } from '@/i18n'
 
-/** Refuses the address of an account, and has its reader told how to begin anew. */
+/**
+ * Throws if the email belongs to an account. The server then sends a mail to that email that explains how to sign up
+ * again.
+ */
 export const checkAddress = async (email: string, proof?: string, invitation?: string) => {
   const language = currentLanguage.value as Language
   if (await callQuietly('mayRegister', { email, proof, invitation, language })) return

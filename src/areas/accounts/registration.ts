@@ -21,7 +21,9 @@ const WIZARDS = {
   B: 'completeProfileProfessionalsHeavy',
 } satisfies Record<string, RouteName>
 
-/** The code of whoever has recommended the platform: it stands in the link, and holds from page to page. */
+/**
+ * The code of the person who recommended the platform, from the link. It is kept while the visitor opens other pages.
+ */
 const promoCode = sessionKey<string>('promoCode')
 
 const pause = (duration: number) => new Promise(resolve => setTimeout(resolve, duration))
@@ -32,7 +34,7 @@ interface Typed {
   communications: boolean
 }
 
-/** The fields that the server's refusals speak of. */
+/** The field at which each error of the server is shown. */
 export const REFUSALS = {
   unknownFriend: 'friendCode',
   emailTaken: 'email',
@@ -40,7 +42,7 @@ export const REFUSALS = {
   badEmail: 'email',
 } as const
 
-/** What the two registration pages share. The account speaks the language in which it was opened. */
+/** The logic of both registration pages. The account gets the language in which the page is shown. */
 export const useRegistration = (registerType: keyof typeof WIZARDS) => {
   const { query, address: originURL } = openedLink()
   const [invited, proof] = [query.email, query.proof].map(given => (typeof given === 'string' ? given : ''))
@@ -48,7 +50,9 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
   if (codeOfLink) promoCode.set(codeOfLink.toUpperCase())
   const preparing = ref(false)
 
-  /** Links also carry the codes of campaigns: only what was typed has to be somebody's. */
+  /**
+   * Checks a typed code. A code from the link is not checked, because it may also belong to an advertising campaign.
+   */
   const takeFriendCode = async (typed: string) => {
     const code = typed.trim().toUpperCase()
     const isKnown = !code || code === promoCode.value || (await callQuietly('checkRegisterPromoCode', code))

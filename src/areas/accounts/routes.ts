@@ -2,7 +2,7 @@ import { renderPage, type Screens } from '@/frame/render'
 import * as loginClientsTralo from './loginClientsTralo.vue'
 import * as loginTralo from './loginTralo.vue'
 
-/** The doors come with the application: whoever stands before one waits for nothing else. */
+/** The two sign-in pages are part of the main bundle, so that they open without loading more code. */
 export const accountScreens = {
   loginTralo: renderPage(async () => loginTralo),
   loginClientsTralo: renderPage(async () => loginClientsTralo),

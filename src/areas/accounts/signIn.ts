@@ -5,7 +5,7 @@ import { accounts } from '@/core/connection'
 import { isRole } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
-/** What the sign-in form was sent for; it has other states, in which nobody arrives. */
+/** The form that was submitted. */
 type FormState = 'signIn' | 'signUp'
 
 const HOME_OF_TEAM: Record<FormState, RouteName> = {
@@ -18,7 +18,10 @@ const homeAfter = (state: FormState): RouteName | undefined => {
   return isRole('client') ? 'dashboardClient' : undefined
 }
 
-/** The page that somebody wanted to open before signing in, or was thrown out of: that is nobody else's. */
+/**
+ * Returns the page in the address parameter `next`, which the user wanted to open before signing in. Ignored if another
+ * user was signed out on that page.
+ */
 const wantedPage = () => {
   const { isOf } = (history.state ?? {}) as { isOf?: string }
   if (isOf && isOf !== accounts.userId.value) return undefined
@@ -27,19 +30,25 @@ const wantedPage = () => {
   return router.resolve(next).name === 'notFound' ? undefined : next
 }
 
-/** The page that somebody wanted before signing in, or the home of their role. Its "back" never leads here again. */
+/**
+ * Opens the page that the user wanted before signing in, or the home page of the role. The sign-in page is replaced, so
+ * that the browser's "back" does not return to it.
+ */
 export const openWantedPage = async (state: FormState) => {
   const home = homeAfter(state)
   if (home) await router.replace((state === 'signIn' && wantedPage()) || { name: home })
 }
 
-/** After every submission of the sign-in form. */
+/** Call this after every submission of the form. Does nothing if there was an error. */
 export const mySubmitFunc = async (error: unknown, state: FormState) => {
   if (error) return
   await openWantedPage(state)
 }
 
-/** Whoever has just chosen a password and cannot be signed in now does it by hand: the password holds. */
+/**
+ * Signs in with a password that was just chosen. If that fails, the password is valid all the same, so this says so and
+ * opens the sign-in page. Returns whether the user is signed in.
+ */
 export const enterWithNewPassword = async (
   email: string,
   password: string,
@@ -55,12 +64,12 @@ export const enterWithNewPassword = async (
   }
 }
 
-/** Somebody has signed in and is on the way to their home. */
+/** True from the submission until the next page is open. */
 const arriving = ref(false)
-/** Until the next page is there, so that the form does not vanish under the reader's eyes. */
+/** Keeps the form visible until the next page is open. */
 export const formIsShown = computed(() => !accounts.userId.value || arriving.value)
 
-/** Gives the reason when it did not succeed. */
+/** Signs in. Returns the error, or undefined on success. */
 export const submitSignIn = async (email: string, password: string) => {
   arriving.value = true
   try {

@@ -12,7 +12,7 @@ import { t } from '@/i18n'
 
 export { isAllDay }
 
-/** Which item of the agenda is meant, by the name of its kind. */
+/** Identifies an item of the agenda: its kind and its id in the collection of that kind. */
 export interface AgendaItemRef {
   _id: string
   type: AgendaKind
@@ -27,25 +27,27 @@ export const TABLES = {
 
 export const agendaItem = ({ type, _id }: AgendaItemRef): AgendaItem | undefined => TABLES[type].findOne(_id)
 
-/** What a change begins with, as the server takes it. Who takes part is sent apart. */
+/** The stored item, as edits send it to the server. Its participants are sent in separate fields. */
 export const begunWith = (item: AgendaItem): Begun => {
   const { participants: _, participantsLog: __, ...begun } = item as LiveSession
   return begun
 }
 
-/** Somebody else's private event may say no more than that its owner is not free. */
+/** The title, or "busy" for another member's private event, if its owner hides the title. */
 export const titleOf = (item: AgendaItem, viewer = professional.value?._id) =>
   'publicName' in item && item.publicName === 'bussy' && item.owner !== viewer && item.madeBy !== viewer
     ? t('createEventFlow.BUSSY')
     : item.title
 
-/** By whom a session with one person is known, where the reader may see that client. */
+/**
+ * The name of the only participant of a session, or undefined if there are more, or if the user may not see the client.
+ */
 export const onlyParticipant = ({ participants = [] }: Pick<LiveSession, 'participants'>) => {
   const client = participants.length === 1 ? Clients.findOne(participants[0]!) : undefined
   return client && fullName(client)
 }
 
-/** Of one person the name, of more how many they are; nothing for nobody. */
+/** The name of a single participant, or the number of participants. Empty without participants. */
 export const whoComes = (session: Pick<LiveSession, 'participants'>) => {
   const count = session.participants?.length
   if (!count) return ''
@@ -55,7 +57,7 @@ export const whoComes = (session: Pick<LiveSession, 'participants'>) => {
   )
 }
 
-/** Whether clients can book a session, as an icon and in words. */
+/** Whether clients can book a session, as an icon and a text. */
 export const bookingOf = (session: LiveSession, now: Date) => {
   if (isOver(session, now))
     return { icon: 'support-success', text: t('dashboard.livesessions.FINISHEDLABEL') } as const
@@ -65,14 +67,14 @@ export const bookingOf = (session: LiveSession, now: Date) => {
   return { icon: 'support-circle-success', text: t('modals.newsession.RESERVABLE'), isOpen: true } as const
 }
 
-/** What takes the whole day comes first. */
+/** Sort order: all-day items first, then by start. */
 export const byTime = (one: AgendaItem, other: AgendaItem) =>
   Number(isAllDay(other)) - Number(isAllDay(one)) || plannedAt(one).getTime() - plannedAt(other).getTime()
 
 export const endOf = ({ date, duration }: Pick<AgendaItem, 'date' | 'duration'>) =>
   new Date(date.getTime() + duration * 60_000)
 
-/** From when to when on its day. */
+/** The start and end of an item, such as "10:00–11:00", or "All day". */
 export const timeOf = (item: AgendaItem) => {
   if (isAllDay(item)) return t('dashboard.nexttasks.ALLDAY')
   return formatHour(item.date) + (item.duration ? `–${formatHour(endOf(item))}` : '')

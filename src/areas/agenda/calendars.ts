@@ -5,22 +5,22 @@ import { permissions, professional, teamCollaborators, teamProfessional } from '
 import { t } from '@/i18n'
 import type { CalendarView } from '@/kit/calendar'
 
-/** Whose calendars the agenda shows, by their professional ids; the own one alone where nothing was chosen. */
+/** The professional ids whose calendars the agenda shows. Undefined: only the user's own calendar. */
 export const calColsSelect = sessionKey<string[]>('calColsSelect')
-/** How the agenda was looked at last. */
+/** The last view of the agenda (month, week, day or list). Kept for the account. */
 export const agendaModeView = sessionKey<CalendarView>('agendaModeView', { keep: 'account' })
 
 export const ownCalendar = computed(() => (professional.value ? [professional.value._id] : []))
 export const shownCalendars = computed(() => calColsSelect.value ?? ownCalendar.value)
 
-/** The own document first, then the colleagues and the owner of the team. */
+/** The user first, then the other members and the owner of the team. */
 export const team = computed(() => {
   const all = [professional.value, ...(teamCollaborators.value ?? []), teamProfessional.value]
   return [...new Map(all.flatMap(member => (member ? [[member._id, member] as const] : []))).values()]
 })
 export const memberWith = (id: string) => team.value.find(({ _id }) => _id === id)
 
-/** Collaborators see those of others where the team's owner lets them. */
+/** Collaborators can choose other calendars only if the team's owner permits it. */
 export const calendarOptions = computed(() => {
   const [own, ...others] = team.value
   if (!own) return []

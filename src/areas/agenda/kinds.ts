@@ -2,7 +2,7 @@ import type { AgendaKind } from '@/both/agendaKinds'
 import type { IconName } from '@/kit/icons'
 
 interface Kind {
-  /** Its entries are drawn on a light tint of it. */
+  /** Entries use a light tint of this color as their background. */
   color: string
   icon: IconName
 }

@@ -1,3 +1,6 @@
+/**
+ * Opens the dialogs of the agenda, most of them from any screen. What a dialog shows is stored in a ref of this file.
+ */
 import { shallowRef } from 'vue'
 import { sessionKey } from '@/core/session'
 import { atNoon, today, type Day } from '@/core/helpers/days'
@@ -24,18 +27,18 @@ declare module '@/kit/dialogs' {
 
 export const openedItem = shallowRef<AgendaItemRef>()
 
-/** Shows one item of the agenda; no screen has to hold anything for it. */
+/** Opens an item of the agenda in a dialog, from any screen. */
 export const openAgendaItem = ({ _id, type }: AgendaItemRef) => {
   openedItem.value = { _id, type }
   void openBeside('viewEventModalPt', () => import('./items/viewEventModalPt.vue'))
 }
 
-/** Where a new item begins unless somebody says otherwise: its day, and its time as HH:mm. */
+/** The default day and start of a new item. The time is HH:mm. */
 export const selectedDate = sessionKey<Date>('selected-date')
 export const selectedHour = sessionKey<string>('selectedHour')
-/** When it ends, where that was marked, too. */
+/** The default end as HH:mm, if a period was selected on the calendar. */
 export const selectedEnd = sessionKey<string>('selectedEnd')
-/** Chosen above the hours: what can takes the whole day. */
+/** The user clicked on the all-day row of the calendar: the new item lasts all day, if its kind can. */
 export const selectedAllDay = sessionKey<boolean>('selectedAllDay')
 
 export const forgetMarkedTime = () => {
@@ -43,7 +46,7 @@ export const forgetMarkedTime = () => {
   selectedEnd.clear()
 }
 
-/** Offers the kinds of new items for a day. */
+/** Asks for the kind of a new item on the given day. `time` is HH:mm or 'allDay'. */
 export const openNewItem = (day: Day = today(), time?: string, end?: string) => {
   const isAllDay = time === 'allDay'
   selectedDate.set(atNoon(day))
@@ -55,12 +58,12 @@ export const openNewItem = (day: Day = today(), time?: string, end?: string) => 
 
 export interface DayTasks {
   day: Day
-  /** Read again whenever something changes. */
+  /** A function, so that the open list follows changes. */
   items: () => ShownItem[]
 }
 export const dayTasks = shallowRef<DayTasks>()
 
-/** Lists what stands on one day. */
+/** Lists the items of one day. */
 export const openDayTasks = (opened: DayTasks) => {
   dayTasks.value = opened
   void openBeside('professionalDayTasks', () => import('./overview/professionalDayTasks.vue'))
@@ -68,7 +71,7 @@ export const openDayTasks = (opened: DayTasks) => {
 
 export interface Moving {
   change: Change
-  /** Puts a dragged entry back to where it is stored. */
+  /** Moves a dragged entry back to its stored position. */
   undo?: () => void
 }
 export const moving = shallowRef<Moving>()
@@ -82,26 +85,26 @@ export const openAgendaFilter = () => openDialog('filterAgendaModal')
 export const openSessionsFilter = () => openDialog('filterSessionsModal')
 
 export interface ImageChoice {
-  /** A built-in picture, or the id of a file. */
+  /** The path of a built-in picture, or the id of a file. */
   image?: string
   choose: (image: string) => void
 }
 export const imageChoice = shallowRef<ImageChoice>()
 
-/** Lets people choose, or upload, the picture of a session or of an offer. */
+/** Lets the user choose or upload a picture for a session or an offer. */
 export const openEventImage = (opened: ImageChoice) => {
   imageChoice.value = opened
   void openBeside('addImgToEventModal', () => import('./items/addImgToEventModal.vue'))
 }
 
-/** Makes a session at once, with everything on one page. It begins on the day that was chosen last. */
+/** Creates a session in a single dialog instead of the form with steps. Its default day is the one chosen last. */
 export const openNewSession = () =>
   openBeside('newSessionModalId', () => import('./sessions/newSessionModal.vue'))
 
-/** Clients, or the professional ids of colleagues. */
+/** What the dialog for participants chooses: clients, or team members by their professional ids. */
 export type ParticipantChoice = {
   type: Exclude<AgendaKind, 'privateEvent'>
-  /** Whose item it is. */
+  /** The professional id of the owner. */
   owner: string
 } & (
   | { of: 'clients'; chosen: Choice; save: (chosen: Choice) => void }
@@ -109,7 +112,7 @@ export type ParticipantChoice = {
 )
 export const participantChoice = shallowRef<ParticipantChoice>()
 
-/** Lets people choose who takes part in something on the agenda; `sentParticipants` makes of clients what calls take. */
+/** Opens the dialog that chooses participants. `sentParticipants` converts chosen clients for a call to the server. */
 export const openParticipants = (opened: ParticipantChoice) => {
   participantChoice.value = opened
   void openBeside(

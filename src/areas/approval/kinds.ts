@@ -12,7 +12,7 @@ import { t } from '@/i18n'
 
 interface Kind {
   label: () => string
-  /** Opens it in its own editor. A kind without one can be sent back only. */
+  /** Opens the item in its editor. */
   open?: (id: string) => unknown
   question?: () => string
   approve?: (id: string, version: Date | null) => Promise<unknown>
@@ -25,7 +25,7 @@ const food: Kind = {
   approve: (id, version) => call('validateFood', id, version),
 }
 
-/** What collaborators hand in, by the `type` of the waiting item. */
+/** The kinds of items that collaborators hand in for approval, by the `type` of the item. */
 export const KINDS: Record<ItemKind, Kind> = {
   exercises: {
     label: () => t('library.activity.exercises.TITLE'),

@@ -1,8 +1,9 @@
+/** The state of the page on which clients book: its tab, its filter, and whether it shows a single day. */
 import type { BookableFilter } from '@/both/contract/booking'
 import { sessionKey } from '@/core/session'
 import { selectedDay } from '@/frame/selectedDay'
 
-// Whoever comes back from a session finds the list as it was left.
+// Kept while the client visits a session, so that the list is unchanged afterwards.
 export const appointments = sessionKey('appointments', { default: false })
 export const myReservations = sessionKey('myReservations', { default: false })
 export const byDateSelected = sessionKey('byDateSelected', { default: false })
@@ -12,7 +13,7 @@ export const sessionsLimit = sessionKey('sessionsLimit', { default: FIRST_SESSIO
 
 export type BookingTab = 'sessions' | 'bookings' | 'appointments'
 
-/** Each tab starts without a filter. */
+/** Changing the tab clears the filter. */
 export const showTab = (tab: BookingTab) => {
   appointments.set(tab === 'appointments')
   myReservations.set(tab === 'bookings')
@@ -20,7 +21,7 @@ export const showTab = (tab: BookingTab) => {
   sessionsLimit.clear()
 }
 
-/** Whoever leaves the offers of hours finds them again; the list of sessions starts anew. */
+/** Resets the page when the client leaves it. Only the tab with the offers of hours stays selected. */
 export const startAnew = () => {
   showTab(appointments.value ? 'appointments' : 'sessions')
   byDateSelected.clear()

@@ -5,11 +5,11 @@ import { t } from '@/i18n'
 
 interface Terms {
   isPaidByVoucher?: boolean
-  /** The team has put the client there too late to cancel in time. */
+  /** The team booked the place, or moved the session, when it was already too late to cancel in time. */
   isFreeToLeave?: boolean
 }
 
-/** Until when something that begins then can be cancelled free of charge, in a sentence. */
+/** Says until when a booking can be cancelled free of charge. `start` is the start of the session. */
 export const cancelPolicy = (
   start: Date,
   { isPaidByVoucher, isFreeToLeave }: Terms = {},

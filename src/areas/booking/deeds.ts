@@ -1,3 +1,7 @@
+/**
+ * What clients can do with sessions: book, join the waiting list and cancel. If the session takes vouchers, booking
+ * first asks which voucher pays.
+ */
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Appointment, Slot } from '@/both/contract/appointments'
 import { heirOf } from '@/both/sessionVouchers'
@@ -20,7 +24,7 @@ const bookPlace = ({ _id, date }: LiveSession, selectedVoucher?: string) =>
     selectedVoucher,
   })
 
-/** Where no voucher would help, the choice of one is closed; the refusal tells why. */
+/** With these errors, another voucher would not help. Closes the dialog that chooses it, and passes the error on. */
 const HOPELESS = new Set(['slotTaken', 'sessionFull', 'sessionMoved', 'bookingClosed', 'notFound'])
 const leaveHopelessChoice = (error: unknown) => {
   if (error instanceof Refused && HOPELESS.has(error.code)) void closeDialog('selectSessionVoucher')
@@ -38,14 +42,20 @@ export const book = async (session: LiveSession, booked: () => void) => {
   showSuccess(t('clients.clientside.swal.SUCCESS'), t('clients.clientside.swal.SUCCESSBOOK'))
 }
 
-/** Whoever asks to be told of a place may learn at once that there is one, which is no failure. */
+/**
+ * Puts the client on the waiting list. If a place has become free meanwhile, the server refuses, which is good news:
+ * its message is shown as a success.
+ */
 export const queueUp = (sessionId: string) =>
   callQuietly('addClientToLiveSessionQueue', sessionId).catch((error: unknown) => {
     if (!(error instanceof Refused && error.code === 'placeFree')) throw error
     showSuccess(reasonOf(error))
   })
 
-/** Books an hour of an offer, with a voucher where one has to pay, and leads to the booking. */
+/**
+ * Books an hour of an offer, after the client has chosen a voucher if one has to pay. Then opens the client's bookings.
+ * `refused` is called if the server refuses the booking.
+ */
 export const bookHour = async (
   offer: Appointment,
   { startHour: start, isPaid }: Slot,
@@ -82,16 +92,16 @@ export const bookHour = async (
 }
 
 const ownBooking = (session: LiveSession) => ownBookingOf(session, client.value?._id)
-/** The place was given up too late, and can be taken again for the same session of the voucher. */
+/** The client cancelled this place too late, so the voucher has paid for it. Booking it again costs nothing. */
 export const isPaidBefore = (session: LiveSession) => !!ownBooking(session)?.lateVoucherId
 
 const payerOf = (session: LiveSession) => {
   const { canceled, voucherId } = ownBooking(session) ?? {}
   return canceled ? undefined : voucherId
 }
-/** Whoever got the place from the trainer may have paid nothing. */
+/** False if the trainer booked the place for the client without a voucher. */
 export const isPaidByVoucher = (session: LiveSession) => !!payerOf(session)
-/** The voucher may have ended meanwhile, without another one in its place. */
+/** The voucher may have ended since, without a renewal that could get the session back. */
 const canBeGivenBack = (session: LiveSession) =>
   !ownBooking(session)?.wasLate &&
   !!heirOf(client.value?.subscriptionData.sessionVouchers ?? [], payerOf(session), new Date())
@@ -104,7 +114,10 @@ const whatFollows = (session: LiveSession, isFree: boolean) => {
   return session.useVoucher ? 'CANCELTEXTUNPAID' : 'CANCELTEXT'
 }
 
-/** Asks, and gives the place back. `isFree` says whether the voucher gets its session back. Tells whether it was done. */
+/**
+ * Asks, then cancels the booking. `isFree`: the client is in time, so the voucher gets the session back. Returns
+ * whether the booking was cancelled.
+ */
 export const cancel = async (session: LiveSession, isFree: boolean, isFull: boolean) => {
   const isGivenBack = isFree && isPaidByVoucher(session) && canBeGivenBack(session)
   return askAndDo({

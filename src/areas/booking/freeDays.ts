@@ -4,13 +4,13 @@ import { dayAfter, dayOf, startOfDay, weekOf, type Day } from '@/core/helpers/da
 
 const AT_ONCE = 28
 
-/** Which days of an offer are full, as far as they were looked at. */
+/** Loads which days of an offer are full, in steps of four weeks. */
 export const useFreeDays = (appointmentId: string) => {
   const full = shallowRef<ReadonlySet<Day>>(new Set())
   const known = new Set<Day>()
   const isSearching = ref(false)
 
-  /** Four weeks from a day on, but none that are over or not offered. Gives the first free one. */
+  /** Loads four weeks from the given day, up to the last day of the offer. Returns the first free day. */
   const lookFrom = async (first: Day, last: Day) => {
     const days = Array.from({ length: AT_ONCE }, (_, at) => dayAfter(first, at)).filter(day => day <= last)
     const free = await callQuietly('getFreeDays', {
@@ -26,7 +26,7 @@ export const useFreeDays = (appointmentId: string) => {
   return {
     full,
     isSearching,
-    /** The first day with a free hour, however far it is. */
+    /** Searches the whole period of the offer for the first day with a free hour. */
     async firstFree(first: Day, last: Day) {
       isSearching.value = true
       try {
@@ -39,12 +39,12 @@ export const useFreeDays = (appointmentId: string) => {
         isSearching.value = false
       }
     },
-    /** The week of a day, for whoever goes through them. */
+    /** Loads the week of a day, so that the days around the selected one are marked as well. */
     async lookAround(day: Day, first: Day, last: Day) {
       const unknown = weekOf(day).find(each => each >= first && each <= last && !known.has(each))
       if (unknown) await lookFrom(unknown, last)
     },
-    /** What was just asked is newer. */
+    /** Updates a single day with a newer response. */
     note(day: Day, isFull: boolean) {
       const others = [...full.value].filter(each => each !== day)
       full.value = new Set(isFull ? [...others, day] : others)

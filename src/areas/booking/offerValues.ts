@@ -1,3 +1,7 @@
+/**
+ * Converts an offer of hours (`Appointment`) to the values of its form and back, and checks these values. Durations are
+ * stored in minutes, together with the unit in which they were typed.
+ */
 import { NOT_BOOKABLE, type Bookable } from '@/areas/agenda'
 import { sessionFaults, sessionTask, sessionValues, videoAt, type SessionValues } from '@/areas/tasks'
 import type { Appointment, DaySlots, Length, SentAppointment } from '@/both/contract/appointments'
@@ -8,9 +12,9 @@ import { t } from '@/i18n'
 import { byTime, defaultWeek, weekFault } from './weeklyHours'
 import { offeredDays } from './zones'
 
-/** As it is typed: the number counts in its unit. */
+/** A duration as typed: `number` is in `unit`. */
 export interface TypedLength {
-  /** Minutes of the list, "mine" for an own length, and "none". */
+  /** Minutes of a preset, "mine" for a typed duration, "none" for no duration. */
   preset: number | 'mine' | 'none'
   number?: number
   unit: Length['prev']
@@ -37,7 +41,7 @@ const typed = (length?: Length): TypedLength => {
   return { preset: 'mine', number: prev === 'hours' ? number / 60 : number, unit: prev }
 }
 
-/** In minutes; nothing when it is none, or not known. */
+/** Returns minutes. 0 for "none" or an empty field. */
 export const minutesOf = ({ preset, number = 0, unit }: TypedLength) => {
   if (typeof preset === 'number') return preset
   return preset === 'mine' ? Math.round(number * (unit === 'hours' ? 60 : 1)) : 0
@@ -121,7 +125,7 @@ export const offerFaults = (values: OfferValues) => {
   }
 }
 
-/** An edit that leaves the days as they are keeps the stored period. */
+/** The period of the offer. An unchanged period is sent as stored, because a new one would begin today. */
 const windowOf = ({ window, days, range }: OfferValues, stored?: Appointment): SentAppointment['date'] => {
   if (window === 'datesInterval') {
     const { start, end } = range!
@@ -158,7 +162,10 @@ export const appointmentOf = (values: OfferValues, stored?: Appointment): SentAp
   }
 }
 
-/** What an edit began with, as it is stored; others may have changed the offer since it was typed. */
+/**
+ * The offer as it was when the edit began, in the format of the server. If others have changed the stored offer since,
+ * the values of `start` replace theirs.
+ */
 export const begunWith = (start: OfferValues, stored: Appointment) => {
   const [content, shown] = [contentOfOffer(stored), valuesOf(stored)]
   if (isSame(start, shown)) return content

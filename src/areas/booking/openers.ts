@@ -12,26 +12,26 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** For clients: a session that they take part in or can book. */
+/** For clients: opens a session that they can book or have booked. */
 export const openLiveSession = (session: string) => go('liveSessionViewClient', undefined, { session })
 
 interface Paying {
   session: Pick<LiveSession, 'date' | 'duration' | 'categorySession'>
-  /** Books it with the voucher of this id. */
+  /** Books the session with this voucher. */
   book: (voucherId: string) => Promise<unknown>
-  /** Leads on once it is booked. */
+  /** Called after the booking, for example to open another page. */
   booked?: () => unknown
 }
 export const paying = shallowRef<Paying>()
 
 interface ViewedOffer {
   offer: Omit<Appointment, '_id' | 'active' | 'createdAt'>
-  /** Stores it; without this it is only looked at. */
+  /** Saves the offer. Without it, the dialog only shows the offer. */
   save?: () => Promise<unknown>
 }
 export const viewedOffer = shallowRef<ViewedOffer>()
 
-/** For trainers: hours that are offered, or are about to be. */
+/** For trainers: shows an offer of hours, stored or not yet saved. */
 export const openOwnOffer = (opened: ViewedOffer) => {
   viewedOffer.value = opened
   void openBeside('viewAppointment', () => import('./viewAppointment.vue'))
@@ -39,7 +39,7 @@ export const openOwnOffer = (opened: ViewedOffer) => {
 
 export const openOffer = (appointmentId: string) => go('appointmentViewClient', { appointmentId })
 
-/** Lets the client choose the voucher that pays for a session, and books it. */
+/** Lets the client choose the voucher that pays for a session, then books it. */
 export const openVoucherChoice = (opened: Paying) => {
   paying.value = opened
   void openBeside('selectSessionVoucher', () => import('./selectSessionVoucher.vue'))

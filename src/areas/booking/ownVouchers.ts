@@ -1,6 +1,6 @@
 import { vouchersFor, vouchersOf, type Paid } from '@/both/sessionVouchers'
 import { client } from '@/core/whoAmI'
 
-/** Of the signed-in client, those that can pay for a session. */
+/** The client's own vouchers that can pay for the session. */
 export const ownVouchersFor = (session: Paid) =>
   client.value ? vouchersFor(vouchersOf(client.value.subscriptionData), session, new Date()) : []

@@ -1,3 +1,7 @@
+/**
+ * Decides what a client can do with a session at a given time: `situationOf` collects the facts, `deedOf` selects the
+ * action of the main button.
+ */
 import { canBook, canCancel, endOfSession, isFull, isOver } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Professional } from '@/both/contract/core'
@@ -5,7 +9,7 @@ import { formatHour, formatLongDay } from '@/core/helpers/dateTime'
 import { webAddress } from '@/core/helpers/webAddress'
 
 const MINUTE = 60_000
-/** "jueves, 24 dic 2026 · 09:00–10:00": clients read it in the same words wherever they book. The hours stay on one line. */
+/** Formats a time as "jueves, 24 dic 2026 · 09:00–10:00" for clients. Word joiners keep the hours on one line. */
 export const timeInWords = (time: Pick<LiveSession, 'date' | 'duration'>) =>
   `${formatLongDay(time.date)} · ${formatHour(time.date)}\u2060–\u2060${formatHour(endOfSession(time))}`
 
@@ -27,10 +31,10 @@ interface Reader {
 export const ownBookingOf = ({ participantsLog = [] }: LiveSession, clientId?: string) =>
   participantsLog.find(booking => booking.clientId === clientId)
 
-/** Whoever had given the place up too late before has nothing left to save. */
+/** False if the client had cancelled the same place too late before: the voucher has already paid for it. */
 const isFreeToLeave = (own: ReturnType<typeof ownBookingOf>) => !!own?.isFreeToLeave && !own.wasLate
 
-/** Where a client stands with a session at a moment. */
+/** The state of a session for a client at the given time. */
 export const situationOf = (session: LiveSession, { clientId, userId, business }: Reader, now: Date) => ({
   status: timeStatusOf(session, now),
   isPublic: !!session.public,
@@ -38,16 +42,16 @@ export const situationOf = (session: LiveSession, { clientId, userId, business }
   isWaiting: !!userId && !!session.clientsQueue?.includes(userId),
   isFull: isFull(session),
   canBook: canBook(business, session, now),
-  /** Free of charge. */
+  /** Whether cancelling is free of charge. */
   canCancel: canCancel(business, session, now, ownBookingOf(session, clientId)),
-  /** Until it begins, since the team has put the client there too late. */
+  /** Cancelling is free until the session starts, because the team booked the place too late to cancel in time. */
   isFreeToLeave: isFreeToLeave(ownBookingOf(session, clientId)),
-  /** Where it takes place online. */
+  /** The link of an online session. */
   link: session.sessionType === 'face2face' ? undefined : webAddress(session.joinURL),
 })
 export type Situation = ReturnType<typeof situationOf>
 
-/** What the button at the bottom does. */
+/** The action of the main button. */
 export type Deed = 'join' | 'value' | 'cancel' | 'queueUp' | 'queueDown' | 'book'
 
 const deedOfParticipant = ({ isPublic, status, link }: Situation): Deed => {

@@ -1,3 +1,4 @@
+/** The hours of an offer for each day of the week: defaults, errors and texts. Times are strings such as "08:00". */
 import { overlap } from '@/both/bookingLimits'
 import type { DaySlots } from '@/both/contract/appointments'
 import { minutesOf, timeAt } from '@/core/helpers/clock'
@@ -11,7 +12,7 @@ export const defaultWeek = (): DaySlots[] =>
 
 export const byTime = (slots: Slots) => slots.toSorted((one, other) => one.end.localeCompare(other.end))
 
-/** An hour after the last one; nothing when the day is over by then. */
+/** Returns a default slot that starts an hour after the last one. Undefined if it would pass midnight. */
 export const nextSlot = (slots: Slots) => {
   const last = byTime(slots).at(-1)
   if (!last) return { ...FIRST }
@@ -19,11 +20,11 @@ export const nextSlot = (slots: Slots) => {
   return start + 60 <= 24 * 60 ? { start: timeAt(start), end: timeAt(start + 60) } : undefined
 }
 
-/** Midnight ends a day, and cannot be typed as its 24th hour. */
+/** A slot that ends at midnight is stored as 24:00, but the time field only accepts 00:00. */
 export const endOfTyped = (time = '') => (time === '00:00' ? '24:00' : time)
 export const typedEnd = (time: string) => (time === '24:00' ? '00:00' : time)
 
-/** What is wrong with one stretch of a day, for appointments of so many minutes. */
+/** Returns the error of a slot, or false. `length` is the duration of one booking, in minutes. */
 export const slotFault = (slots: Slots, at: number, length: number) => {
   const { start, end } = slots[at]!
   if (!start || !end || end < start) return t('appointments.ERROR_HOUR2')
@@ -33,7 +34,7 @@ export const slotFault = (slots: Slots, at: number, length: number) => {
   return minutesOf(end) - minutesOf(start) < length && t('appointments.TOOSHORT', { length })
 }
 
-/** The first thing that is not right in any day of the week. */
+/** Returns the first error in the whole week, or false. */
 export const weekFault = (week: readonly DaySlots[], length: number) =>
   week.every(({ selected }) => !selected)
     ? t('appointments.NOWEEK')
@@ -41,7 +42,7 @@ export const weekFault = (week: readonly DaySlots[], length: number) =>
 
 const DAYS = ['MONDAY', 'TUESDAY', 'WEDNESDAY', 'THURSDAY', 'FRIDAY', 'SATURDAY', 'SUNDAY'] as const
 
-/** The hours of each day that has some. */
+/** The hours of each selected day, as text. */
 export const weekText = (week: readonly DaySlots[]) =>
   week
     .filter(({ selected }) => selected)

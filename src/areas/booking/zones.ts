@@ -3,17 +3,17 @@ import type { Appointment } from '@/both/contract/appointments'
 import { datesIn, placeOf } from '@/both/dateForms'
 import type { Day } from '@/core/helpers/days'
 
-/** Where hours are meant, unless the reader is there. */
+/** The name of the place whose time zone is given. Undefined if the user is in that time zone. */
 export const placeElsewhere = (zone?: string) => (zone && zone !== timeZone() ? placeOf(zone) : undefined)
 
-/** As 18:00. */
+/** Formats the time in a time zone, such as "18:00". */
 export const hourIn = (zone: string, date: Date) => datesIn('es', zone).hour(date)
 
-/** The Swedish write a day as 2027-01-31. */
+/** Formats a date as 2027-01-31, which is the Swedish format. */
 const dayIn = (zone: string | undefined, moment: Date) =>
   new Intl.DateTimeFormat('sv', { timeZone: zone, dateStyle: 'short' }).format(moment) as Day
 
-/** The first and the last day of an offer, where it was made. */
+/** The first and last day of an offer, in the time zone in which it was created. */
 export const offeredDays = ({
   date: { dates },
   timeZone: zone,

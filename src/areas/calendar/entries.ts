@@ -1,3 +1,7 @@
+/**
+ * Converts the items of a client's calendar to the entries that the month draws. Used by the calendar of the client and
+ * by the trainer's view of it.
+ */
 import type { CalEvent } from '@/both/contract/calEvents'
 import { plannedDay, startOfDay } from '@/core/helpers/days'
 import type { CalendarEntry } from '@/kit/calendar'
@@ -5,37 +9,37 @@ import { colorOfType } from '@/areas/session-types'
 import { iconOf, KINDS, linesOf, type ItemType } from '@/areas/tasks'
 import type { IconName } from '@/kit/icons'
 
-/** What a calendar draws of one item: see `ClientEntry`. */
+/** The data that `ClientEntry` needs to draw an item. */
 export interface EntryFace {
-  /** The document behind it. */
+  /** The id of the item. */
   eventoID: string
   type: ItemType | 'subscription' | 'program' | 'reminder'
   icon: IconName
-  /** Of a message: the title, and below it how it begins. */
+  /** Only messages: the title, and the beginning of the text. */
   lines?: readonly string[]
   color: string
-  /** The colour of a session's type. */
+  /** The CSS class with the color of the session type. */
   className?: string
   completed: boolean
-  /** The client has written a comment on the result. */
+  /** The client has commented on the result. */
   report: boolean
 }
 export type ClientCalendarEntry = CalendarEntry<EntryFace>
 
-/** An event, or a plan for the meals of a day. */
+/** A task on the calendar, or the nutrition plan of a day. */
 export type CalendarItem = Pick<
   CalEvent,
   '_id' | 'title' | 'msgText' | 'day' | 'date' | 'completed' | 'payload' | 'workout' | 'programOrigin'
 > & {
   type: ItemType
-  /** Of a day's meals. */
+  /** Only for nutrition plans. */
   nutritionPlanId?: string
 }
 
-/** Of a next program only the one that is still to come is shown. */
+/** Hides the start of a following program once that program has started. */
 const isOver = ({ type, completed }: CalendarItem) => type === 'nextProgramStart' && completed
 
-/** The entry for a month on a wide screen. */
+/** The entry of an item in a month. Undefined for items that the calendar does not show. */
 export const generateEventElement = (item: CalendarItem): ClientCalendarEntry | undefined => {
   const kind = KINDS[item.type]
   if (!kind || isOver(item)) return undefined
@@ -60,19 +64,22 @@ export const generateEventElement = (item: CalendarItem): ClientCalendarEntry | 
 
 const NOT_ON_PHONES: readonly ItemType[] = ['nextProgramStart', 'programMsg', 'programForm', 'archiveClient']
 
-/** On the client's phone: tasks alone, and with titles only for videos. */
+/** The entry on the client's phone: only tasks, and only videos have a title. */
 export const generateEventElement_mobile = (item: CalendarItem) => {
   const entry = NOT_ON_PHONES.includes(item.type) ? undefined : generateEventElement(item)
   return entry && { ...entry, title: item.type === 'videoSession' ? entry.title : '' }
 }
 
-/** Shades the day on which the next program starts. */
+/** A background color for the day on which the next program starts. */
 export const generateEventBackground = (item: CalendarItem): ClientCalendarEntry | undefined => {
   const entry = item.type === 'nextProgramStart' ? generateEventElement(item) : undefined
   return entry && { ...entry, id: `${item._id} background`, title: '', background: true }
 }
 
-/** For phones, which have room for one mark of each kind on a day. It is done when all of them are. */
+/**
+ * Combines the entries of a day that have the same kind, because phones have no room for more. The combined entry is
+ * done when all of them are done.
+ */
 export const onePerKind = (entries: readonly ClientCalendarEntry[]) => {
   const marks = new Map<string, ClientCalendarEntry>()
   for (const entry of entries) {

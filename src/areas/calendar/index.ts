@@ -7,5 +7,5 @@ export {
   type ClientCalendarEntry,
 } from './entries'
 export { openDayEvents, openEvent } from './openers'
-/** Draws one entry, in the calendar's slot `entry`. */
+/** Draws an entry in the slot `entry` of the calendar. */
 export { default as ClientEntry } from './ClientEntry.vue'

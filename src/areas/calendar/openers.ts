@@ -15,33 +15,33 @@ declare module '@/kit/dialogs' {
 export interface DayEvents {
   clientId: string
   day: Day
-  /** What of the day is listed; without it everything. */
+  /** Filters the items of the day. Default: all items. */
   isListed?: (item: CalendarItem) => boolean
-  /** A tap on an item. The list stays open until the page is left. */
+  /** Called when the user clicks an item. The list stays open. */
   pick: (item: CalendarItem) => unknown
-  /** What else stands on the day, such as reminders, and where it leads. */
+  /** Other entries of the day, such as reminders, and the function that is called when one is clicked. */
   others?: (day: Day) => readonly ClientCalendarEntry[]
   pickOther?: (entry: ClientCalendarEntry) => unknown
-  /** The button for something new on this day. */
+  /** Called by the button that adds an item to this day. */
   add: (day: Day) => unknown
 }
 export const dayEvents = shallowRef<DayEvents>()
 
-/** A day of the month on a client's calendar. */
+/** A day in the month that a client's calendar shows. */
 export const shownDay = shallowRef(today())
 let shownClient = ''
-/** Whoever comes back to the same client finds the month that was left. */
+/** Keeps the month if the user returns to the same client. Otherwise shows the wanted day, or today. */
 export const beginMonth = (clientId: string, wanted?: Day) => {
   if (wanted || clientId !== shownClient) shownDay.value = wanted ?? today()
   shownClient = clientId
 }
-/** Brings what was just planned or moved into view: in the month, and in the list of a day that lies over it. */
+/** Shows the day of a new or moved item, in the month and in an open list of the day. */
 export const showDay = (day: Day) => {
   shownDay.value = day
   if (dayEvents.value) dayEvents.value = { ...dayEvents.value, day }
 }
 
-/** Lists what a client has on one day; nothing else has to stand in the page. */
+/** Lists a client's items of one day in a dialog, from any screen. */
 export const openDayEvents = (opened: DayEvents) => {
   dayEvents.value = opened
   void openBeside('clientDayEvents', () => import('./clientDayEvents.vue'))
@@ -53,17 +53,17 @@ interface NewEvent {
 }
 export const newEvent = shallowRef<NewEvent>()
 
-/** Puts something new on a client's calendar. */
+/** Opens the dialog that adds an item to a client's calendar. */
 export const openNewEvent = (opened: NewEvent) => {
   newEvent.value = opened
   void openBeside('newEventModal', () => import('./newEvent/newEventModal.vue'))
 }
 
-/** One event of a client's calendar by its id, or the workout that was posted in a group. */
+/** An item of a client's calendar, or a workout posted in a group. */
 export type ViewedEvent = { eventId: string; postId?: undefined } | { eventId?: undefined; postId: string }
 export const viewedEvent = shallowRef<ViewedEvent>()
 
-/** For trainers: what has become of an event, and whatever can be done with it. */
+/** For trainers: shows an item of a client's calendar with its result, and lets them edit or delete it. */
 export const openEvent = (opened: ViewedEvent) => {
   viewedEvent.value = opened
   void openBeside('viewEventModal', () => import('./viewer/viewEventModal.vue'))
@@ -71,7 +71,7 @@ export const openEvent = (opened: ViewedEvent) => {
 
 export const mealsOfDay = shallowRef<Pick<DayEvents, 'clientId' | 'day'>>()
 
-/** For trainers: the nutrition plans that a client follows on one day. */
+/** For trainers: the nutrition plans of a client on one day. */
 export const openMealsOfDay = (opened: Pick<DayEvents, 'clientId' | 'day'>) => {
   mealsOfDay.value = opened
   void openBeside('mealsOfDayModal', () => import('./viewer/mealsOfDayModal.vue'))

@@ -4,16 +4,19 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import { callQuietly, Refused } from '@/core/connection'
 import type { CalendarItem } from './entries'
 
-/** Whether a session stands on an agenda that I may change. */
+/** Whether the user may change the session on the agenda of its owner. */
 export const leads = ({ owner = '' }: NonNullable<CalEvent['payload']>) => canManage('liveSession', { owner })
 
-/** Whether I may take it off a client's calendar. */
+/** Whether the user may remove the item from the client's calendar. */
 export const mayRemove = (item: CalendarItem) =>
   mayTakeOff(item) &&
   !(item.type === 'programMsg' && item.completed) &&
   (item.type !== 'liveSession' || !item.payload || leads(item.payload))
 
-/** A session that begins meanwhile, by the server's clock, stays with all who were there; a message that leaves, too. */
+/**
+ * Sessions that have started and messages that were sent stay on the calendar. The server may refuse such an item,
+ * because its clock decides. The other items are still deleted.
+ */
 const HAPPENED = ['sessionBegun', 'messageSent']
 const leaveHappened = (reason: unknown) => {
   if (!(reason instanceof Refused && HAPPENED.includes(reason.code))) throw reason

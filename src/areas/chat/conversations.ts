@@ -1,3 +1,7 @@
+/**
+ * The list of conversations and the open one. Includes people without a conversation, so that the user can start one.
+ * Trainers see clients and team members in separate sections.
+ */
 import { computed, ref, watch } from 'vue'
 import { mayWriteTo } from '@/both/chatLimits'
 import { partnerSide, sideOf } from '@/both/chatSides'
@@ -12,7 +16,7 @@ import { selectedChat } from '@/frame/selectedChat'
 import { useOpened } from '@/kit/forms'
 import { keptPlaces } from './places'
 
-/** Somebody to talk to, with the conversation once there is one. */
+/** A person to chat with, with the conversation if there is one. */
 export interface Partner {
   id: string
   name: string
@@ -23,7 +27,7 @@ export interface Partner {
 }
 export type Section = 'clients' | 'team'
 
-/** By which others know me in chats: the id of my own document. */
+/** The id of the user in conversations: that of the user's own client or professional document. */
 export const ownChatId = computed(() => (isRole('client') ? client.value : professional.value)?._id)
 
 const partnerIn = (conversation: Conversation): Partner => {
@@ -55,7 +59,7 @@ const clientAsPartner = (found: Client): Partner => ({
   isUnread: false,
 })
 
-/** The conversations, and whomever nobody has written to yet, so that somebody can. */
+/** Adds the people without a conversation, so that the user can start one. */
 const withOthers = (conversations: readonly Conversation[], people: readonly Partner[]) => {
   const partners = conversations.map(partnerIn)
   const known = new Set(partners.map(({ id }) => id))
@@ -73,7 +77,7 @@ const PAGE = 24
 
 export const useConversations = () => {
   const isClient = isRole('client')
-  /** Owners may confine themselves to the clients whom they look after. */
+  /** Owners can limit their chats to the clients assigned to them. */
   const chatsWithAll = computed(
     () => isRole('professional') && professional.value?.preferences?.chat?.withAll !== 'no',
   )
@@ -92,7 +96,7 @@ export const useConversations = () => {
   )
   const ofTeam = subscribe('allConversationsTeam', () => (isClient ? undefined : []))
   const carers = subscribe('singleCollaboratorForClient', () => (isClient ? [] : undefined))
-  /** Whom a search or the end of the page leaves out is still talked to. */
+  /** Loads the open conversation even if the search or the page of the list leaves it out. */
   const chosen = subscribe('conversationWith', () =>
     isClient || !selectedChat.value ? undefined : [selectedChat.value],
   )
@@ -131,7 +135,7 @@ export const useConversations = () => {
   })
 
   const placesOfTeam = keptPlaces()
-  /** Another search or scope makes another list. */
+  /** Each search or filter creates a new list with its own order. */
   const placesOfClients = computed(() => (void [onlyAssigned.value, search.value], keptPlaces()))
   const shown = computed(() => {
     if (section.value === 'team') return placesOfTeam(team.value)
@@ -158,7 +162,7 @@ export const useConversations = () => {
     showMore: () => (most.value += PAGE),
     partner,
     chatsWithAll,
-    /** News of clients who are not in the list must not stay hidden. */
+    /** There are unread messages from clients whom the list leaves out. */
     hasNewsBeyond: computed(() => onlyAssigned.value && unreadBeyond.value > 0),
     hasNewsElsewhere: computed(
       () => unread.value.clients + unread.value.team > Number(!!partner.value?.isUnread),

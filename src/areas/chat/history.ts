@@ -19,7 +19,7 @@ export const historyColChats = sessionKey<{
 
 const MOST_MESSAGES = 150
 
-/** Shows what a member of the team and a client have written to each other. */
+/** Shows the conversation of a team member and a client. */
 export const openChatsHistory = async (client: Client, member: Professional) => {
   const messages = await call('getChatsByCol', member._id, client._id, MOST_MESSAGES)
   historyColChats.set({ client, member, messages })

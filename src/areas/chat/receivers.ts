@@ -4,7 +4,7 @@ import { whileAtHand } from '@/core/connection'
 import { professional } from '@/core/whoAmI'
 import { clientFilter, type Named } from '@/areas/sharing'
 
-/** Whom a message to many is for. */
+/** The audience of a message to many clients. */
 export interface Audience {
   whom: 'assigned' | 'all' | 'collab' | 'tags'
   member?: string
@@ -14,7 +14,10 @@ export interface Audience {
 
 const MOST_CLIENTS = 20_000
 
-/** Asks for the first of them by name, and for how many there are; nothing when nobody is meant. */
+/**
+ * The arguments of a subscription to the clients of the audience, sorted by name, with their total number. Undefined if
+ * the audience is incomplete.
+ */
 export const askFor = (
   { whom, member, tags, andOr }: Audience,
   limit = 1,
@@ -26,7 +29,7 @@ export const askFor = (
   return carer ? [limit, search, null, null, { ...clientFilter(), professional: carer }] : undefined
 }
 
-/** Everybody of the audience, unless some are chosen or left out. */
+/** Returns the ids of the clients who get the message. With `allBut`, `people` are the clients who do not get it. */
 export const idsOf = async (audience: Audience, { allBut, people }: Named) => {
   const named = people.map(({ _id }) => _id)
   if (!allBut) return named

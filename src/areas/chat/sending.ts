@@ -1,3 +1,4 @@
+/** Sends chat messages through the outbox (`core/outbox`), which keeps them on the device while offline. */
 import type { SentMeta } from '@/both/contract/core'
 import { photoToSend, recordToSend, type Writing } from '@/areas/messaging'
 import type { MessageContent } from '@/both/contract/chat'
@@ -8,21 +9,21 @@ import { sessionKeys } from '@/core/session'
 import { business, isRole, professional } from '@/core/whoAmI'
 import { ownChatId } from './conversations'
 
-/** Whom a message is for is settled when it is written, whatever is on show when it leaves. */
+/** The recipient of a message. Stored with it, because another conversation may be open when the message is sent. */
 export interface Addressee {
   id: string
   name: string
   conversationId?: string
 }
 
-/** What is being written to whom; it waits on this device for its writer to come back. */
+/** The drafts by partner. Kept on this device for the account. */
 export const drafts = sessionKeys<string>('chat-draft-', { keep: 'account', everywhere: true, isWork: true })
 
 const placeOf = (partnerId: string) => `chat ${partnerId}`
-/** On its way: shown in the thread until the message itself is there. */
+/** The messages that are still being sent. The thread shows them until the server has delivered them. */
 export const messagesOnTheWay = (partnerId: string) => waitingAt(placeOf(partnerId))
 
-/** What comes while a message waits for a line has been seen by nobody. */
+/** The newest message from the partner when this one was written. Sending it must not mark later messages as read. */
 const lastShown = (partnerId: string) => {
   const isToMe = { 'from._id': partnerId, 'to._id': ownChatId.value }
   return Messages.findOne(isToMe, { sort: { createdAt: -1 } })?._id ?? null
@@ -57,6 +58,6 @@ export const writingTo = (to: Addressee): Writing => ({
         ),
 })
 
-/** Both sides learn that all is read. */
+/** Marks the conversation as read, and tells the partner that the messages were seen. */
 export const readMessages = (partnerId: string, conversationId?: string) =>
   void callQuietly('readMessage', partnerId, ownChatId.value!, conversationId).catch(console.error)

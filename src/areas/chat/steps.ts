@@ -1,3 +1,4 @@
+/** Switches between the list of conversations and an open conversation, together with the browser's history. */
 import { nextTick, onScopeDispose } from 'vue'
 import { router } from '@/core/routing'
 import { APP_MEDIAQUERY, isAtLeast } from '@/kit/widths'
@@ -6,7 +7,10 @@ import { chooseNoChat, selectedChat } from '@/frame/selectedChat'
 const coversList = () => !isAtLeast(APP_MEDIAQUERY.desktop)
 const openedHere = () => (history.state as { conversation?: string } | null)?.conversation
 
-/** Whoever goes on by keyboard writes, or reads first where a field would bring up the keyboard of a phone. */
+/**
+ * Moves the focus into the conversation for keyboard users: to the text field or, on small screens, to the messages,
+ * because a focused text field would open the on-screen keyboard.
+ */
 const goInside = async () => {
   await nextTick()
   const places = coversList() ? '#mesgsSection' : '#contentMssg, #mesgsSection'
@@ -14,14 +18,19 @@ const goInside = async () => {
   found.at(-1)?.focus({ preventScroll: true })
 }
 
-/** Where a conversation covers the list, it is a step of its own: the browser's "back" leads to the list again. */
+/**
+ * On small screens, the conversation covers the list. It gets its own entry in the browser's history, so that "back"
+ * returns to the list.
+ */
 export const openConversation = (id: string) => {
   selectedChat.set(id)
   if (coversList()) void router.push({ path: location.pathname, force: true, state: { conversation: id } })
   void goInside()
 }
+/** Returns to the list. Goes back in the browser's history if the conversation has its own entry there. */
 export const closeConversation = () => (openedHere() ? router.back() : chooseNoChat())
 
+/** Opens or closes the conversation when the user moves through the browser's history. */
 export const followSteps = () =>
   onScopeDispose(
     router.afterEach((to, from, failure) => {

@@ -1,6 +1,6 @@
 import { defineAsyncComponent } from 'vue'
 
-// Plans and add-ons carry automations, too.
+// Plans and add-ons have automations, too.
 export {
   addonsAutomations,
   automations as planAutomations,
@@ -16,13 +16,13 @@ export const EditAutomationsModal = defineAsyncComponent(
 export const EditAutomationsAddonsModal = defineAsyncComponent(
   () => import('./automations/editAutomationsAddonsModal.vue'),
 )
-/** The tabs of everything that has to do with clients. */
+/** The tabs above all pages about clients. */
 export const ClientsNavbar = defineAsyncComponent(() => import('./ClientsNavbar.vue'))
-/** Of the address, for everything that belongs to a client's file. */
+/** The client whose id is in the address of the page. */
 export { useClient } from './record/client'
 export { openClientNotes } from './record/session'
 export const ClientNotesModal = defineAsyncComponent(() => import('./record/clientNotesModal.vue'))
-/** Who was invited, and who has come. */
+/** Lists the invited people, and who of them has signed up. */
 export const InvitationsGrid = defineAsyncComponent(() => import('./list/InvitationsGrid.vue'))
-/** What a client was asked and has answered. */
+/** Lists the forms that a client has received, and their answers. */
 export const ClientFormList = defineAsyncComponent(() => import('./record/ClientFormList.vue'))

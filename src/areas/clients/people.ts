@@ -1,7 +1,7 @@
 import { fullName } from '@/both/people'
 import { professional, teamCollaborators, teamProfessional } from '@/core/whoAmI'
 
-/** Whether there is a team to share the clients with. */
+/** Whether the trainer has collaborators. */
 export const teamActive = () => !!teamCollaborators.value?.length
 
 const memberWith = (id: string) =>
@@ -9,7 +9,7 @@ const memberWith = (id: string) =>
     member => member?._id === id,
   )
 
-/** The names of those who look after a client; somebody who has left the team has none. */
+/** Returns the names of the team members with these ids. Members who have left the team are left out. */
 export const getStringCollaborators = (ids: readonly string[] = []) =>
   ids
     .flatMap(id => memberWith(id) ?? [])

@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { go } from '@/core/routing'
 import { isRole, professional } from '@/core/whoAmI'
 
-/** A professional without a phone number has not finished the own profile, and is taken back to its wizard. */
+/** A trainer without a phone number has not completed the profile, and is sent back to the profile wizard. */
 export const requirePhone = () => {
   watch(
     () => (isRole('professional') ? professional.value : undefined),

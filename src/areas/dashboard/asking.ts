@@ -2,10 +2,10 @@ import { subscribe } from '@/core/connection'
 import { dayAfter, startOfDay, today } from '@/core/helpers/days'
 import { useAttention } from './attention'
 
-/** So far the next appointments look ahead. */
+/** The next appointments cover this many days. */
 export const DAYS_AHEAD = 10
 
-/** Each kind of the own agenda, from the beginning of today: what takes the whole day has no hour to wait for. */
+/** Subscribes to each kind of item on the user's own agenda. Starts at midnight, because all-day items have no time. */
 export const subscribeNext = (day = today) => {
   const range = (): [Date, Date, undefined] => [
     startOfDay(day()),
@@ -23,9 +23,10 @@ export const subscribeNext = (day = today) => {
 
 export const subscribeActivity = () => subscribe('allRecentTasks')
 
-/** Below half of the week's tasks, those who are nearest to it come first. */
+/** Sort order of `PendingActivities`: -1 shows the highest percentage first. */
 export const FIRST_ORDER = -1
 
+/** Loads the data of the home page in advance, before the page itself has loaded. */
 export const askForHome = () => {
   subscribeNext()
   subscribeActivity()

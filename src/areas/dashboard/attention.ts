@@ -5,10 +5,13 @@ import { subscribe } from '@/core/connection'
 import { isAtLeast } from '@/kit/widths'
 
 const MORE = 20
-/** Where the cards stand below each other, the first must not push the others out of sight. */
+/**
+ * The number of rows that a card shows first. Fewer if the cards are below each other, so that all of them stay in
+ * reach.
+ */
 export const firstRows = () => (isAtLeast(1164) ? MORE : 5)
 
-/** Who needs attention for one reason, as many as were asked for. */
+/** The clients who need attention for the given reason, with paging. */
 export const useAttention = (reason: Attention, order?: () => 1 | -1) => {
   const limit = ref(firstRows())
   const found = subscribe('allClientsToDashboardPT', () => [reason, limit.value, order?.()])

@@ -6,7 +6,7 @@ import { business, isRole, permissions } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import type { IconName } from '@/kit/icons'
 
-/** Where a new business begins. */
+/** A first step for new businesses, such as adding a client. */
 interface Step {
   name: FirstStep
   text: string
@@ -21,7 +21,7 @@ export const firstSteps = computed((): Step[] => [
   ...(isRole('professional') ? ownerSteps() : []),
 ])
 
-/** What the business gives its clients, as its owner has told. */
+/** The steps for workouts and nutrition plans, depending on the type of business. */
 const preparingSteps = (): Step[] => {
   const type = business.value?.personalData?.businessType
   const workout = {
@@ -54,7 +54,7 @@ const ownerSteps = (): Step[] => [
 
 const done = ref<readonly FirstStep[]>()
 
-/** To be asked whenever the home opens. Without an answer nobody is taken for a beginner. */
+/** Loads the finished steps. Call it whenever the home page opens. Until it has succeeded, `isBeginning` is false. */
 export const askFirstSteps = () =>
   callQuietly('getFirstStepsDone').then(
     steps => void (done.value = steps),
@@ -63,10 +63,10 @@ export const askFirstSteps = () =>
 
 export const isDone = (name: FirstStep) => !!done.value?.includes(name)
 
-/** Many work alone, or are paid by hand, and are no beginners for that. */
+/** Many businesses have no team, or take payments outside the platform, so these steps do not count. */
 const OPTIONAL: readonly FirstStep[] = ['plan', 'team']
 
-/** As long as a step is missing that everybody takes, the steps are the first thing that the home shows. */
+/** Whether a required step is not done yet. If so, the steps are at the top of the home page. */
 export const isBeginning = computed(
   () => !!done.value && firstSteps.value.some(({ name }) => !OPTIONAL.includes(name) && !isDone(name)),
 )

@@ -1,6 +1,6 @@
 import { sessionKey } from '@/core/session'
 
-/** Whether the clients' activity and the next appointments take a row of their own: 1 where they do. */
+/** Whether the cards with the clients' activity and the next appointments have the full width: 1 if they do. */
 export const dashboardView = sessionKey<readonly [activity: 0 | 1, next: 0 | 1]>('dashboardView', {
   keep: 'account',
   default: [0, 0],
@@ -9,7 +9,7 @@ export const dashboardView = sessionKey<readonly [activity: 0 | 1, next: 0 | 1]>
 export const CARDS = ['activity', 'next', 'unplanned', 'behind'] as const
 export type CardName = (typeof CARDS)[number]
 
-/** The appointments come first when they alone are wide, and on phones, where one looks for them in the morning. */
+/** The order of the cards. The appointments come first on phones, and if only their card has the full width. */
 export const orderOfCards = ([activity, next]: readonly number[], isPhone: boolean): readonly CardName[] => {
   if (isPhone) return ['next', 'unplanned', 'behind', 'activity']
   return next && !activity ? ['next', 'activity', 'unplanned', 'behind'] : CARDS

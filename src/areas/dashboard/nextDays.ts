@@ -13,7 +13,7 @@ export interface NextDay {
   items: NextItem[]
 }
 
-/** What is still to come, day by day and hour by hour, as many items as wanted. */
+/** Groups the coming items by day, sorted by time, up to `limit` items in total. */
 export const nextDays = (items: readonly NextItem[], now: Date, limit: number): NextDay[] => {
   const [first, until] = [dayOf(now), addDays(now, DAYS_AHEAD)]
   const isComing = ({ item }: NextItem) => {

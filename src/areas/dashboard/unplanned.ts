@@ -5,7 +5,10 @@ import { t } from '@/i18n'
 const lacks = ({ personalData, noTasks }: UnplannedClient, service: string) =>
   noTasks.includes(service) && !!personalData.services?.includes(service)
 
-/** Those who lack one of the chosen services. With both, whoever has been a client for longest comes first. */
+/**
+ * Returns the clients without tasks for a chosen service. If both services are chosen, sorts them by the date of
+ * joining.
+ */
 export const unplannedFor = (clients: readonly UnplannedClient[], services: readonly string[]) => {
   if (!services.length) return clients
   const found = clients.filter(client => services.some(service => lacks(client, service)))
@@ -13,7 +16,7 @@ export const unplannedFor = (clients: readonly UnplannedClient[], services: read
   return found.sort((one, other) => (one.createdAt?.getTime() ?? 0) - (other.createdAt?.getTime() ?? 0))
 }
 
-/** What still has to be planned, in words. */
+/** Names the services for which the client has no tasks. */
 export const missingServices = (client: UnplannedClient) => {
   const { services = [] } = client.personalData
   if (!services.includes(TRAINING) && !services.includes(NUTRITION))

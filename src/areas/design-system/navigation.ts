@@ -3,7 +3,7 @@ import { sessionKey } from '@/core/session'
 
 export type SectionName = 'primitives' | 'elements' | 'components'
 
-/** A piece of a section, under the name that its drop-down and its session key hold. */
+/** A page of a section. `name` identifies it in the drop-down list and in the session key. */
 export interface Piece {
   name: string
   label: string
@@ -12,7 +12,7 @@ export interface Piece {
 
 export const designSystem = sessionKey<SectionName>('designSystem')
 
-/** The piece that each section shows. */
+/** The page that each section shows. */
 export const shownPiece = {
   primitives: sessionKey<string>('primitives'),
   elements: sessionKey<string>('elements'),

@@ -7,13 +7,16 @@ import { showRefusal } from '@/kit/messages'
 
 const fileOf = ({ docId }: Pick<LibraryDocument, 'docId'>) => (docId ? Documents.findOne(docId) : undefined)
 
-/** A business with an app of its own hands its files out under its own address. */
+/** Files of a business with its own app and domain are opened under that domain. */
 const onOwnDomain = (link: string) => {
   const { app_saas, customDomain } = business.value?.preferences?.terms ?? {}
   return app_saas && customDomain ? link.replace(location.host, () => customDomain) : link
 }
 
-/** Where the user is not signed in, as in a phone's own browser, the address itself has to open the file. */
+/**
+ * Opens a file where the user is not signed in: in the phone's browser, or on the domain of the business. The URL
+ * therefore contains a key that gives access to the file.
+ */
 const openElsewhere = async (fileId: string, link: string) => {
   const address = new URL(link)
   try {
@@ -24,7 +27,7 @@ const openElsewhere = async (fileId: string, link: string) => {
   }
 }
 
-/** Nothing happens for a document whose file is missing. */
+/** Opens the file of a document. Does nothing if the file is missing. */
 export const openDocument = (document: Pick<LibraryDocument, 'docId'>) => {
   const file = fileOf(document)
   if (!file) return
@@ -33,7 +36,7 @@ export const openDocument = (document: Pick<LibraryDocument, 'docId'>) => {
   else openAddress(link)
 }
 
-/** Saves the file under the document's name. */
+/** Downloads the file under the name of the document. */
 export const downloadDocument = (document: LibraryDocument) => {
   const file = fileOf(document)
   if (!file) return

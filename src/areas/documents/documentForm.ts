@@ -5,10 +5,13 @@ import { t } from '@/i18n'
 export interface DocumentValues {
   name: string
   description: string
-  /** For every client, for those with the chosen tags, or for those to whom it is given one by one. */
+  /**
+   * Who can see the document: all clients, clients with one of `clientTags`, or only clients to whom it is given
+   * individually.
+   */
   audience: 'all' | 'tags' | 'none'
   clientTags: string[]
-  /** The stored file. */
+  /** The id of the stored file. */
   docId?: string
   notifies: boolean
 }
@@ -39,6 +42,6 @@ export const contentOf = ({ name, description, audience, clientTags }: DocumentV
 export const notificationText = () =>
   `${business.value?.personalData?.business ?? ''}${t('library.documents.SHARE')}`
 
-/** Only what everybody can see is announced. */
+/** Returns the text of the notification, or false. Clients are notified only of documents for all clients. */
 export const notificationOf = ({ audience, notifies }: DocumentValues) =>
   audience === 'all' && notifies && notificationText()

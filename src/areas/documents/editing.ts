@@ -8,14 +8,17 @@ import { needsApproval } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { contentOf, notificationOf, valuesOf, type DocumentValues } from './documentForm'
 
-/** The name of a chosen file can be longer than the field lets anybody write. */
+/** Checked here because a name that is taken from a file can be longer than the field allows. */
 const LONGEST_NAME = 200
 
-/** A document with its form: on the page of the library, and in the dialog for what was handed in. */
+/** The form of a document. Used by the page in the library, and by the dialog for documents that wait for approval. */
 export const useDocumentEditing = (opened: () => OpenedItem, leave: () => Promise<unknown>) => {
   const shown = useShownItem<LibraryDocument>(FilesForClients, opened)
   const { id, item, waits } = shown
-  /** With a document that somebody deletes goes its file. */
+  /**
+   * Undefined if the document was deleted. Its file is deleted too, so the user has to choose a new one to save it
+   * again.
+   */
   const stored = computed(() =>
     waits.value || FilesForClients.findOne(id.value ?? '') ? item.value : undefined,
   )

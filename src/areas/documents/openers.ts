@@ -7,7 +7,7 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** The id of what was handed in. */
+/** The id of the document that waits for approval. */
 export const documentId = shallowRef<string>()
 
 export const openDocumentToValidate = (id: string) => {

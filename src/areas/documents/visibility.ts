@@ -2,7 +2,7 @@ import type { Client } from '@/both/contract/clients'
 import type { LibraryDocument } from '@/both/contract/documents'
 import { t } from '@/i18n'
 
-/** Whom a document is for, in a few words. */
+/** Returns a short text that says who can see the document. */
 export const visibilityText = ({ visibleAllClients: visibility }: LibraryDocument) => {
   if (Array.isArray(visibility)) {
     return t('library.nutrition.documents.WITHTAGS', { tags: visibility.join(', ') || '–' })
@@ -10,6 +10,6 @@ export const visibilityText = ({ visibleAllClients: visibility }: LibraryDocumen
   return t(visibility ? 'library.activity.workouts.ALLCLIENTS' : 'library.activity.workouts.NOTVISIBLE')
 }
 
-/** Whether it is for this client without having been given. */
+/** Returns whether the client can see the document without being given it individually. */
 export const isFor = ({ visibleAllClients: visibility }: LibraryDocument, { tags = [] }: Client) =>
   Array.isArray(visibility) ? visibility.some(tag => tags.includes(tag)) : visibility

@@ -4,7 +4,9 @@ import { isReturning } from '@/core/routing'
 
 const chosen = shallowRef<Chosen>({})
 
-/** Which options of a plan the client reads: they are kept for who comes back from a recipe. */
+/**
+ * Returns the options that the client has chosen to see. They are kept while the client reads a recipe and comes back.
+ */
 export const useChosenOptions = () => {
   if (!isReturning()) chosen.value = {}
   return chosen

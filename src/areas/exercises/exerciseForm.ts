@@ -3,7 +3,7 @@ import type { Exercise, ExerciseContent } from '@/both/contract/exercises'
 import { getLang, selectByLang } from '@/core/helpers/lang'
 import { stillOf } from '@/kit/media'
 
-/** What the form starts with: the texts in the reader's language. */
+/** The initial values of the form, with texts in the user's language. */
 export const valuesOf = (exercise?: Exercise, newName = ''): DescribedValues => ({
   name: selectByLang(exercise?.name) ?? newName,
   description: selectByLang(exercise?.description) ?? '',
@@ -11,7 +11,7 @@ export const valuesOf = (exercise?: Exercise, newName = ''): DescribedValues => 
   ...mediaValues(exercise),
 })
 
-/** What is sent of it. */
+/** Converts the form to the content that the server stores. The texts are stored under the user's language. */
 export const contentOf = ({ name, description, tags, ...media }: DescribedValues): ExerciseContent => {
   const inLanguage = <T>(value: T) => ({ [getLang() ?? 'es']: value, default: value })
   const { url, images } = mediaContent(media)
@@ -23,7 +23,7 @@ export const contentOf = ({ name, description, tags, ...media }: DescribedValues
   }
 }
 
-/** Those that only one of the lists has, the new ones first. */
+/** Returns the tags that only one of the lists contains, the new ones first. */
 export const changedTags = (before: readonly string[], after: readonly string[]) => [
   ...after.filter(tag => !before.includes(tag)),
   ...before.filter(tag => !after.includes(tag)),

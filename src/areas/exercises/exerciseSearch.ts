@@ -8,15 +8,18 @@ import { latestExercises } from './openers'
 
 const PAGE = 24
 
-/** Whether the platform's exercises are wanted too; until somebody chooses, the settings tell. */
+/**
+ * Whether to include the platform's own exercises. Undefined until the user chooses: then the trainer's settings
+ * decide.
+ */
 const itemsPublic = sessionKey<boolean>('itemsPublic')
 
-/** The tags that are offered: everybody in the team has the same ones. */
+/** The tags that can be chosen. They are the same for the whole team. */
 export const exerciseTags = computed(
   () => professional.value?.exerciseTags ?? business.value?.exerciseTags ?? [],
 )
 
-/** One list of exercises with its filters, a page longer each time that more is wanted. */
+/** A list of exercises with its filters. `showMore` loads the next page. */
 export const useExerciseSearch = () => {
   const search = ref('')
   const tags = ref<string[]>([])

@@ -8,18 +8,18 @@ export {
 } from './openers'
 export { itemOfExercise } from './pickedItem'
 export { seriesText } from './seriesText'
-/** Shows, changes and makes exercises: for every screen that lists any. */
+/** The dialog that shows, edits and creates exercises. Screens that open exercises have to contain it. */
 export const ViewExerciseModal = defineAsyncComponent(() => import('./viewExerciseModal.vue'))
-/** For `openExercisePicker`; it needs the one above beside it. */
+/** The dialog for `openExercisePicker`. The screen also has to contain `ViewExerciseModal`. */
 export const LibraryExerciseWorkouts = defineAsyncComponent(() => import('./libraryExerciseWorkouts.vue'))
-/** The list itself, for a screen that holds it beside something else. */
+/** The list of exercises, for screens that show it next to something else. */
 export const ExerciseList = defineAsyncComponent(() => import('./ExerciseList.vue'))
 export const AddExercise = defineAsyncComponent(() => import('./AddExercise.vue'))
 const loadHistory = () => import('./exerciseHistoryModal.vue')
 const loadCalculator = () => import('./workoutCalculator.vue')
-/** For `openExerciseHistory`. */
+/** The dialog for `openExerciseHistory`. */
 export const ExerciseHistoryModal = defineAsyncComponent(loadHistory)
-/** For `openWorkoutCalculator`. */
+/** The dialog for `openWorkoutCalculator`. */
 export const WorkoutCalculator = defineAsyncComponent(loadCalculator)
-/** The code of both. */
+/** Loads the code of both dialogs in advance. */
 export const fetchWorkoutTools = () => Promise.all([loadHistory(), loadCalculator()])

@@ -1,4 +1,4 @@
-/** From here on Brzycki's formula gives absurd weights, and then negative ones. */
+/** From this number on, Brzycki's formula returns much too high and then negative weights. */
 export const TOO_MANY_REPETITIONS = 36
 
 const shareFor = (repetitions: number) => 1.0278 - 0.0278 * repetitions
@@ -6,16 +6,20 @@ const shareFor = (repetitions: number) => 1.0278 - 0.0278 * repetitions
 export interface Load {
   percent: number
   result: number
-  /** The maximum itself. */
+  /** True for the maximum itself. */
   active: boolean
 }
 
-/** What can be lifted at 100 %, 95 % and so on down to 5 % of the maximum; nothing where there is none. */
+/**
+ * Returns the weights for 100 %, 95 % and so on down to 5 % of the maximum. The list is empty if a value is missing or
+ * there are too many repetitions.
+ */
 export const calculateRm = ({ weight, repetitions }: { weight?: number; repetitions?: number }): Load[] => {
   if (weight === undefined || repetitions === undefined || repetitions >= TOO_MANY_REPETITIONS) return []
   const maximum = Math.trunc(weight / shareFor(repetitions))
   const loads: Load[] = []
-  // Subtracted step by step: exact halves then round as they always have.
+  // Do not calculate the shares directly. The small errors of the repeated subtraction decide how exact halves are
+  // rounded, and the results must stay the same.
   for (let share = 1; share >= 0; share -= 0.05) {
     loads.push({
       percent: Math.round(share * 100),
@@ -26,6 +30,6 @@ export const calculateRm = ({ weight, repetitions }: { weight?: number; repetiti
   return loads
 }
 
-/** What can be lifted once, twice and so on up to twenty times. */
+/** Returns the weights that can be lifted once, twice and so on, up to 20 times. */
 export const calculateReps = (maximum: number) =>
   Array.from({ length: 20 }, (_, at) => Math.round(shareFor(at + 1) * maximum))

@@ -13,7 +13,7 @@ declare module '@/kit/dialogs' {
 }
 
 interface Opened extends OpenedItem {
-  /** Of a new one, to begin with. */
+  /** The initial name of a new exercise. */
   readonly name?: string
 }
 export const opened = shallowRef<Opened>({})
@@ -28,10 +28,10 @@ export const openNewExercise = (name = '') => open({ name: name.trim() })
 export const openExercise = (id: string) => open({ id })
 export const openExerciseToValidate = (id: string) => open({ id, validates: true })
 
-/** What becomes of each exercise that is picked. */
+/** Called with each exercise that the user picks. */
 export const whenPicked = shallowRef<(exercise: Exercise) => void>()
 
-/** Lets people add one exercise after the other. */
+/** Opens a dialog in which the user can add several exercises. */
 export const openExercisePicker = (picked: (exercise: Exercise) => void) => {
   whenPicked.value = picked
   openDialog('libraryExerciseWorkouts')
@@ -39,16 +39,16 @@ export const openExercisePicker = (picked: (exercise: Exercise) => void) => {
 
 interface AskedHistory {
   readonly name: string | { readonly default?: string }
-  /** Also with the suffix that it has within a workout. */
+  /** The id in the library, or the id in a workout, which may have a suffix. */
   readonly exerciseId: string
-  /** Whose results; clients leave it out. */
+  /** The client whose results are shown. Undefined if clients open their own. */
   readonly clientId?: string
-  /** Opens one of the earlier workouts as a whole. */
+  /** Opens the whole workout of an earlier result. */
   readonly seeWorkout?: (calEventId: string) => void
 }
 export const askedHistory = shallowRef<AskedHistory>()
 
-/** Shows how an exercise went in earlier workouts. */
+/** Shows the results of an exercise in earlier workouts. */
 export const openExerciseHistory = (asked: AskedHistory) => {
   askedHistory.value = asked
   openDialog('exerciseHistoryModal')

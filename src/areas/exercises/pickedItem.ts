@@ -3,7 +3,7 @@ import type { SimpleItem, WorkoutItem } from '@/both/contract/workouts'
 import { freeExerciseId } from '@/both/workoutItems'
 import { selectByLang } from '@/core/helpers/lang'
 
-/** What a workout holds of an exercise that is added to its items. */
+/** Returns the item for an exercise that is added to `items`, with an id that no other item has. */
 export const itemOfExercise = (exercise: Exercise, items: readonly WorkoutItem[]): SimpleItem => {
   const { _id, name, url, images, thumbnailUrl } = exercise
   return {

@@ -7,7 +7,9 @@ import { t } from '@/i18n'
 const ofWorkouts = (names: readonly string[]) =>
   [`${t('modals.viewexercise.REMEMBER')}:`, ...[...new Set(names)].map(name => `• ${name}`), ''].join('\n')
 
-/** Tells which workouts hold the exercise before it leaves the library. */
+/**
+ * Asks for confirmation, and names the workouts that contain the exercise. Returns whether the exercise was removed.
+ */
 export const removeExercise = async (exerciseId: string) => {
   const workouts = await call('checklWorkoutsByExerciseId', exerciseId)
   return removeItem({

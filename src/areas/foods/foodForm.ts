@@ -3,14 +3,14 @@ import { storedNumber } from '@/both/storedNumber'
 import { getLang, selectByLang } from '@/core/helpers/lang'
 import { portionsOf } from './nutrients'
 
-/** As typed. */
+/** A measure or an alternative, as typed. */
 export interface PortionValues {
   optionName: string
   optionValue: string
 }
 interface Portions {
   list: PortionValues[]
-  /** What stands in the inputs for the next one. Who saves without adding it wants it, too. */
+  /** The values in the fields for the next entry. Saving the food adds them to the list if they are complete. */
   next: PortionValues
 }
 
@@ -30,7 +30,7 @@ const portions = (list: readonly FoodPortion[] = []): Portions => ({
   next: { ...EMPTY },
 })
 
-/** What the form starts with: the texts in the reader's language. */
+/** The initial values of the form, with texts in the user's language. */
 export const valuesOf = (food?: Food, name = ''): FoodValues => ({
   name: selectByLang(food?.name) ?? name,
   ...{ energy: typed(food?.energy), carbs: typed(food?.carbs), protein: typed(food?.protein) },
@@ -44,14 +44,14 @@ export const valuesOf = (food?: Food, name = ''): FoodValues => ({
 export const isComplete = ({ optionName, optionValue }: PortionValues) =>
   !!optionName.trim() && (storedNumber(optionValue) ?? 0) > 0
 const isEmpty = ({ optionName, optionValue }: PortionValues) => !optionName.trim() && !optionValue
-/** Somebody has begun one that nobody could use. */
+/** True if the fields for the next entry are filled, but not completely or not correctly. */
 export const isHalf = ({ next }: Portions) => !isEmpty(next) && !isComplete(next)
 
-/** The next one takes its place in the list. */
+/** Moves the next entry to the list if it is complete. */
 export const withNext = ({ list, next }: Portions): Portions =>
   isComplete(next) ? { list: [...list, next], next: { ...EMPTY } } : { list, next }
 
-/** What is sent of it. */
+/** The arguments of the server calls that save a food. The texts are stored under the user's language. */
 export const contentOf = (values: FoodValues): FoodContent => {
   const inLanguage = <T>(value: T) => ({ [getLang() ?? 'es']: value, default: value })
   const { name, energy, fat, carbs, protein, fiber, type, foodOption, measureOptions, urlAlimento } = values

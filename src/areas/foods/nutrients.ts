@@ -6,7 +6,7 @@ import { selectByLang } from '@/core/helpers/lang'
 export type Macro = keyof typeof ENERGY_PER_GRAM
 
 type Amount = number | string | null
-/** A food of the library, or one of a meal, whose name is in one language. */
+/** A food of the library, or of a meal. In a meal, the name is in one language only. */
 export type ShownFood = {
   readonly name: Food['name']
   readonly type?: string
@@ -19,11 +19,11 @@ const percentage = (part: number, whole: number) => {
   return Number.isFinite(share) ? share : 0
 }
 
-/** How much of a food's energy a nutrient gives, in per cent. */
+/** The share of a nutrient in the energy of a food, in percent. */
 export const percentageCurrent = (food: ShownFood, macro: Macro) =>
   percentage(amountOf(food[macro]) * ENERGY_PER_GRAM[macro], amountOf(food.energy))
 
-/** The totals of one option of a meal. */
+/** The sums of one option of a meal. */
 export interface MealSummary {
   readonly totalProtein: number
   readonly totalCarbs: number
@@ -33,11 +33,11 @@ export interface MealSummary {
 }
 export const TOTALS = { carbs: 'totalCarbs', protein: 'totalProtein', fat: 'totalFat' } as const
 
-/** How much of the grams of the three a nutrient has in a meal, in per cent. */
+/** The share of a nutrient in the grams of carbohydrates, protein and fat of a meal, in percent. */
 export const percentageMeal = (summary: MealSummary, macro: Macro) =>
   percentage(summary[TOTALS[macro]], summary.totalCarbs + summary.totalProtein + summary.totalFat)
 
-/** Adds up what a meal's foods have in their quantities. */
+/** Adds up the nutrients of a meal's foods, in their quantities. */
 export const mealSummary = (foods: readonly FoodInMeal[]): MealSummary => {
   const totals = valuesOfFoods(foods)
   const total = (nutrient: Nutrient) => Math.round(totals[nutrient] * 100) / 100
@@ -50,6 +50,6 @@ export const mealSummary = (foods: readonly FoodInMeal[]): MealSummary => {
   }
 }
 
-/** In the reader's language: what replaces 100 g of a generic food, or the measures of another one. */
+/** Returns the measures of a food, or the alternatives to 100 g of a generic food, in the user's language. */
 export const portionsOf = ({ options }: Pick<ShownFood, 'options'>) =>
   selectByLang<readonly FoodPortion[]>(options) ?? []

@@ -12,9 +12,9 @@ declare module '@/kit/dialogs' {
 }
 
 interface Opened extends OpenedItem {
-  /** Of a new one, to begin with. */
+  /** The initial name of a new food. */
   readonly name?: string
-  /** Gets the id of a food that was made on the way to something else, for which the dialog closes. */
+  /** Called with the id of a new food. The dialog then closes, and the user continues with the previous task. */
   readonly made?: (foodId: string) => void
 }
 export const openedFood = shallowRef<Opened>({})
@@ -23,13 +23,16 @@ const open = (what: Opened) => {
   openedFood.value = what
   openDialog('newFoodModal', { staticBackdrop: true })
 }
-/** Without `made` the dialog stays open for the next food. */
+/** Opens the dialog for a new food. Without `made`, it stays open after saving, for the next food. */
 export const openNewFood = ({ name = '', made }: Pick<Opened, 'name' | 'made'> = {}) =>
   open({ name: name.trim(), made })
 export const openFood = (id: string) => open({ id })
 export const openFoodToValidate = (id: string) => open({ id, validates: true })
 
-/** A food, or the totals of a meal. Wherever foods are shown, nothing has to stand in the page for it. */
+/**
+ * The food or the sums of a meal that the info dialog shows. The dialog is loaded when it opens, so screens need not
+ * contain it.
+ */
 export const shownInfo = shallowRef<{ readonly food?: ShownFood; readonly summary?: MealSummary }>({})
 const openInfo = (shown: typeof shownInfo.value) => {
   shownInfo.value = shown
@@ -39,7 +42,7 @@ export const openFoodInfo = (food: ShownFood) => openInfo({ food })
 export const openMealSummary = (summary: MealSummary) => openInfo({ summary })
 
 export const foodWithOptions = shallowRef<ShownFood>()
-/** Shows what replaces 100 g of a generic food. */
+/** Shows which foods can replace 100 g of a generic food, and how much of each. */
 export const openFoodOptions = (food: ShownFood) => {
   foodWithOptions.value = food
   void openBeside('viewFoodOptions', () => import('./viewFoodOptions.vue'))

@@ -14,7 +14,7 @@ export const foodTypes = () => [
   { value: 'supplement' as const, label: t('library.nutrition.food.SUPLEMENT') },
 ]
 
-/** As they are listed. */
+/** The kinds of food with their plural names, for lists and filters. */
 export const foodKinds = () => [
   { value: 'specific' as const, label: t('library.nutrition.food.SPECIFICS') },
   { value: 'generic' as const, label: t('library.nutrition.food.GENERICS') },

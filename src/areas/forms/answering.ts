@@ -5,11 +5,11 @@ import { useForm } from '@/kit/forms'
 import { confirm, showSuccess } from '@/kit/messages'
 import { openedForm, type Questions } from './openers'
 
-/** The questions with what was typed to each. */
+/** Combines each question with its answer. */
 export const answered = (questions: Questions, answers: readonly string[]) =>
   questions.map(({ question }, at) => ({ question, answer: answers[at] ?? '' }))
 
-/** What is said before answers are sent, and first how many are missing. */
+/** Returns the text of the question before sending. If answers are missing, it starts with their number. */
 export const beforeSending = (answers: readonly string[], text: string) => {
   const count = answers.filter(answer => !answer.trim()).length
   if (!count) return text
@@ -19,9 +19,9 @@ export const beforeSending = (answers: readonly string[], text: string) => {
 
 const shownForm = () => ('form' in openedForm.value ? openedForm.value.form : undefined)
 
-/** A form that the trainer fills in together with the client. */
+/** The form in which a trainer records a client's answers. */
 export const useAnswersForClient = () => {
-  // What was answered stays with its question, even if the form asks others by now.
+  // The questions are stored with the answers, because the form may be changed while it is being filled in.
   const firstValues = () => {
     const questions = shownForm()?.questions ?? []
     return { questions, answers: questions.map(() => '') }

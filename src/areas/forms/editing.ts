@@ -10,7 +10,7 @@ import { showSuccess } from '@/kit/messages'
 import { mayEditForm } from './formActions'
 import { openedForm } from './openers'
 
-/** Two questions may be the same: each is known by a key of its own. */
+/** The key identifies a question, because two questions may have the same text. */
 export interface EditedQuestion {
   key: string
   question: string
@@ -19,7 +19,7 @@ export interface FormValues {
   name: string
   automatic: boolean
   questions: EditedQuestion[]
-  /** Typed, and not in the list yet. */
+  /** The text in the field for the next question, which is not in the list yet. */
   next: string
 }
 
@@ -33,14 +33,14 @@ const valuesOf = (form?: Form): FormValues => ({
 export const withNext = ({ questions, next }: FormValues): EditedQuestion[] =>
   next.trim() ? [...questions, { key: randomId(), question: next.trim() }] : questions
 
-/** Whatever still stands in the field for the next question is part of the form. */
+/** Includes the text in the field for the next question. */
 const contentOf = (values: FormValues): FormContent => ({
   name: values.name.trim(),
   automatic: values.automatic,
   questions: withNext(values).map(({ question }) => ({ question })),
 })
 
-/** The form that the dialog was opened for; what somebody may not change is only read. */
+/** The form to create and change a form of the library. `edited` is undefined if the user may not edit it. */
 export const useFormEditing = () => {
   const edited = useOpened(
     () => openedForm.value,

@@ -2,8 +2,8 @@ import { defineAsyncComponent } from 'vue'
 
 export { openForm, openFormAnswers, openInitialFormAnswers, openNewForm, showForm } from './openers'
 const loadPendingForms = () => import('./PendingForms.vue')
-/** On a client's home. */
+/** The client's open forms, for the home screen. */
 export const PendingForms = defineAsyncComponent(loadPendingForms)
 export const fetchPendingForms = () => void loadPendingForms().catch(() => {})
-/** Chooses a form of the library by its id: `<FormPicker v-model="formId" />`. */
+/** A field to choose a form of the library: `<FormPicker v-model="formId" />`. */
 export const FormPicker = defineAsyncComponent(() => import('./FormPicker.vue'))

@@ -17,11 +17,11 @@ export interface ShownForm {
   readonly questions: Questions
   readonly isAnswered?: boolean
   readonly automatic?: boolean
-  /** On whose behalf it may be filled in here and now. */
+  /** The client whose answers the trainer can record. */
   readonly clientId?: string
 }
 
-/** What the one dialog of forms is opened for. */
+/** What the dialog shows. */
 export type OpenedForm =
   | { readonly mode: 'new' }
   | { readonly mode: 'edit'; readonly formId: string }
@@ -34,14 +34,14 @@ const open = (opened: OpenedForm) => {
 }
 
 export const openNewForm = () => open({ mode: 'new' })
-/** For changing; whoever may not sees it. */
+/** Opens a form to edit it. It is read-only for users who may not edit it. */
 export const openForm = (formId: string) => open({ mode: 'edit', formId })
 
-/** With a client, it can be filled in together. */
+/** Shows a form. With a `clientId`, the trainer can record the answers of this client. */
 export const showForm = ({ name, questions, automatic }: Form, clientId?: string) =>
   open({ mode: 'read', form: { title: name, questions, automatic, clientId } })
 
-/** What a client has answered. */
+/** Shows the answers of a client. */
 export const openFormAnswers = ({ name = '', questions = [], formCompleted }: ClientForm) =>
   open({
     mode: 'read',

@@ -2,12 +2,12 @@ import type { CommunityGroup, GroupContent } from '@/both/contract/community'
 import { isSame } from '@/both/edits'
 import { tagsOf } from '@/areas/sharing'
 
-/** What the forms of a group hold. */
+/** The values of the forms for a group. */
 export interface GroupValues {
   name: string
   description: string
   imgId?: string
-  /** Of everybody, or of whoever carries these. */
+  /** "all": every client. Otherwise the ids of tags: the clients with these tags. */
   tags: 'all' | string[]
   tagsLogic: 'or' | 'and'
   collaboratorId: string[]
@@ -41,7 +41,10 @@ export const valuesOf = (group: CommunityGroup): GroupValues => ({
   viewPrograms: !!group.viewPrograms,
 })
 
-/** What the edit of these fields began with, as the group holds it: by that the server knows what others have changed. */
+/**
+ * Returns the values that the edited fields had at the start of the edit, as stored in the group. The server compares
+ * them with the current values to detect changes by others.
+ */
 export const storedOf = (group: CommunityGroup, changes: object, start: GroupValues) => {
   const shown = valuesOf(group)
   const fields = Object.keys(changes) as (keyof GroupContent & keyof GroupValues)[]

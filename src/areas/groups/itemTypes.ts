@@ -2,7 +2,7 @@ import type { IconName } from '@/kit/icons'
 import { t } from '@/i18n'
 import type { NewItemType } from './openers'
 
-/** What of the library can be shared with a group. */
+/** The kinds of library items that can be shared with a group. */
 export const itemTypes = (): { type: NewItemType; id: string; label: string; icon: IconName }[] => [
   {
     type: 'program',

@@ -22,7 +22,7 @@ declare module '@/kit/dialogs' {
 
 export const startOf = (entry: Pick<GroupProgram, 'startDate'>) => firstDayOf(entry, dayOf) as Day
 
-/** The group that is open at a desk. */
+/** The group that is open beside the list on wide screens. */
 export const groupId = sessionKey<string>('groupId')
 
 export const openNewGroup = () =>
@@ -34,7 +34,7 @@ export const openGroupInformation = (id: string) => {
   void openBeside('infoCommunityGroupModal', () => import('./infoCommunityGroupModal.vue'))
 }
 
-/** Who has reacted to a post, and how. */
+/** The people who reacted to a post, by reaction. */
 export const calEventReactions = sessionKey<MethodResult<'getReactionsUsers'>>('calEventReactions')
 export const openReactions = async ({ _id }: CommunityPost) => {
   calEventReactions.set(await call('getReactionsUsers', _id))
@@ -45,31 +45,31 @@ export type NewItemType = 'workout' | 'program' | 'videoSession'
 interface NewItem {
   groupId: string
   type: NewItemType
-  /** Brings into view what was shared. */
+  /** Called after the item was shared, to scroll to it. */
   shared: () => unknown
 }
 export const newItem = shallowRef<NewItem>()
-/** Shares something of the library with a group. */
+/** Shares an item from the library with a group. */
 export const openNewItem = (item: NewItem) => {
   newItem.value = item
   void openBeside('newItemCommunityModal', () => import('./newItemCommunityModal.vue'))
 }
 
 export const choosing = shallowRef<Omit<NewItem, 'type'>>()
-/** On phones: asks what is to be shared. */
+/** On phones: asks for the kind of item to share. */
 export const openItemTypes = (item: Omit<NewItem, 'type'>) => {
   choosing.value = item
   void openBeside('typeOfMessageModal', () => import('./typeOfMessageModal.vue'))
 }
 
 export const programsGroupId = shallowRef<string>()
-/** For the team: the programs of a group, which end here. */
+/** For the team: lists the programs of a group, and lets the user end them. */
 export const openGroupPrograms = (id: string) => {
   programsGroupId.value = id
   void openBeside('infoProgramAssignedToGroup', () => import('./infoProgramAssignedToGroup.vue'))
 }
 
-/** Shows what the programs of a group ask for, day by day. */
+/** Shows the tasks of the group's programs, day by day. */
 export const seePrograms = (group: CommunityGroup) =>
   openProgramView(
     ...openPrograms(group).map(entry => ({ programId: entry.programId, start: startOf(entry) })),
@@ -79,7 +79,7 @@ export interface ShownResults extends MethodResult<'getResultsCommunityGroupEven
   post: CommunityPost
 }
 export const shownResults = shallowRef<ShownResults>()
-/** What the members have achieved with a workout or a cardio task. */
+/** Shows the results of the members for a workout or a cardio task. */
 export const openResults = async (post: CommunityPost) => {
   const type = post.type === 'cardio' ? 'cardio' : 'workout'
   const results = await call('getResultsCommunityGroupEvent', { calEventsCommunityId: post._id, type })

@@ -2,7 +2,7 @@ import { fullName } from '@/both/people'
 import { Clients, Professionals } from '@/collections'
 import { client, isRole, professional, teamCollaborators } from '@/core/whoAmI'
 
-/** By which the authors of posts are known: the id of the own document. */
+/** The id of the user as an author of posts: that of the user's own client or professional document. */
 export const ownId = () => (isRole('client') ? client.value : professional.value)?._id
 
 export const personOf = (id: string) => {
@@ -12,5 +12,5 @@ export const personOf = (id: string) => {
   return member && { name: fullName(member), imageId: member.personalData?.images?.profileId ?? undefined }
 }
 
-/** Whether somebody belongs to the team: clients have a document of their own kind. */
+/** Whether the author is a team member. Authors who are clients are loaded in `Clients`. */
 export const isOfTeam = (id: string) => !Clients.findOne(id)

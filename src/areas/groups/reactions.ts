@@ -1,7 +1,7 @@
 import type { CommunityPost } from '@/both/contract/community'
 import { REACTION_KINDS, REACTIONS } from '@/both/groupRules'
 
-/** How many there are, and up to three of their kinds: "4 ❤️👍"; nothing without any. */
+/** Formats the number of reactions with up to three kinds: "4 ❤️👍". Empty without reactions. */
 export const reactionsCounter = (reactions: CommunityPost['reactions'] = {}) => {
   const chosen = REACTION_KINDS.filter(kind => reactions[kind]?.length)
   const total = chosen.reduce((sum, kind) => sum + reactions[kind]!.length, 0)

@@ -1,3 +1,4 @@
+/** Sends posts to groups through the outbox (`core/outbox`), which keeps them on the device while offline. */
 import type { SentMeta } from '@/both/contract/core'
 import { photoToSend, recordToSend, type Writing } from '@/areas/messaging'
 import type { NewPost } from '@/both/contract/community'
@@ -6,20 +7,20 @@ import { send, waitingAt, type FileToSend } from '@/core/outbox'
 import { sessionKeys } from '@/core/session'
 import { business, professional } from '@/core/whoAmI'
 
-/** What is being written in which group. */
+/** The drafts by group. */
 export const drafts = sessionKeys<string>('group-draft-', { keep: 'account', everywhere: true, isWork: true })
 
 const placeOf = (groupId: string) => `group ${groupId}`
 export const postsOnTheWay = (groupId: string) => waitingAt(placeOf(groupId))
 
-/** The group is settled when something is written, whichever is on show when it leaves. */
+/** Sends a post to its group, even if another group is open when the connection returns. */
 const sendPost = (post: NewPost, files?: FileToSend[]) => {
   const { groupId } = post
   const to = CommunityGroups.findOne(groupId)?.name
   send({ place: placeOf(groupId), to, call: { name: 'addCalEventCommunity', args: [post] }, files })
 }
 
-/** With photos and voice notes for the team at a desk, and texts alone for everybody else. */
+/** `takesFiles` also allows photos and voice notes. Only the team on wide screens has that. */
 export const writingIn = (groupId: string, takesFiles: boolean): Writing => ({
   draft: drafts(groupId),
   sendText: comment => sendPost({ type: 'message', comment, groupId }),

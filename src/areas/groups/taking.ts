@@ -8,7 +8,7 @@ import { isRole } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { toast } from '@/kit/messages'
 
-/** What stands on the own calendar for a post; without a line, as far as it is at hand. */
+/** The event on the client's own calendar that belongs to the post. Offline, only if it is already loaded. */
 const eventOf = async ({ _id: calEventOrigin, groupId }: CommunityPost) => {
   const known = () => CalEvents.findOne({ calEventCommunityOrigin: calEventOrigin, removed: { $ne: true } })
   if (connection.state.value === 'offline') return known()
@@ -20,7 +20,7 @@ const eventOf = async ({ _id: calEventOrigin, groupId }: CommunityPost) => {
   }
 }
 
-/** Shows what was posted to trainers; members train it, or see how they did. */
+/** Opens the task of a post. Trainers see its content. Clients do it, or see their result. */
 export const openTask = async (post: CommunityPost) => {
   if (!isRole('client')) return openEvent({ postId: post._id })
   const { _id: postId, type } = post

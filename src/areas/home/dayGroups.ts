@@ -5,10 +5,10 @@ interface Dated {
   readonly date: Date
 }
 
-/** What the server has sent of one kind, the nearest first. */
+/** The loaded items of one kind, nearest first. */
 export interface Page<Item extends Dated> {
   items: readonly Item[]
-  /** There may be more behind the last one. */
+  /** The page has reached its limit, so the server may have more items. */
   isFull: boolean
 }
 
@@ -18,8 +18,8 @@ export interface DayGroup<Item extends Dated> {
 }
 
 /**
- * Joins several kinds into days, in the direction of time or against it. The day on which a full page ends may go
- * on behind it: this day and all after it wait for the next page.
+ * Groups the items of all kinds by day, sorted by time: 1 for ascending, -1 for descending. If a page is full, its last
+ * day may be incomplete, so this day and all days after it are left out until more is loaded.
  */
 export const groupByDay = <Item extends Dated>(
   pages: readonly Page<Item>[],

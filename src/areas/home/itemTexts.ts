@@ -16,7 +16,7 @@ const sessionDetails = ({ date, payload }: TimelineItem) => {
   return [start, getDurationString(payload?.duration), t(`dashboard.nexttasks.${place}`)]
 }
 
-/** What stands below the title, in a line. */
+/** The text below the title. */
 export const detailsOf = (item: TimelineItem) => {
   const { type, cardioText } = item
   if (type === 'liveSession') return sessionDetails(item).filter(Boolean).join(' · ')
@@ -24,7 +24,7 @@ export const detailsOf = (item: TimelineItem) => {
   return type === 'cardio' ? (cardioText ?? '') : ''
 }
 
-/** What a workout consists of: its exercises by name, under the titles of its blocks. */
+/** The exercises of a workout, below the titles of their blocks. */
 export const partsOf = ({ workout }: TimelineItem) =>
   (workout?.exercises ?? []).flatMap(item => {
     if (item.type === 'block') return { isTitle: true, text: item.titleBlock }

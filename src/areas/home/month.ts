@@ -3,10 +3,10 @@ import { today, type Day } from '@/core/helpers/days'
 import { sessionKey } from '@/core/session'
 import { periodOf } from '@/kit/calendar/period'
 
-/** Whoever comes back finds the month that was looked at. */
+/** Kept, so that the client returns to the same month. */
 export const shownDay = sessionKey<Day>('default-date-calendar')
 
-/** What the client's own calendar holds in that month. */
+/** Subscribes to the client's own calendar for the visible month. */
 export const subscribeMonth = () => {
   const range = (): ['', Date, Date] => {
     const { start, end } = periodOf('month', shownDay.value ?? today())

@@ -23,7 +23,7 @@ type Opened = Pick<CalendarItem, '_id' | 'type' | 'completed' | 'payload'> &
 
 const show = (screen: RouteName, { _id, postId }: Opened) =>
   go(screen, undefined, { event: _id, ...(postId && { post: postId }) })
-/** Clients see nothing of these that they could press. */
+/** Clients do not see these kinds on their calendar. */
 const hidden = () => {}
 
 const OPENERS: { readonly [T in Opened['type']]: (item: Opened) => unknown } = {
@@ -42,7 +42,7 @@ const OPENERS: { readonly [T in Opened['type']]: (item: Opened) => unknown } = {
 }
 
 /**
- * For clients: opens an item of their own calendar where it is played, shown or recorded. The address names it as
- * `event`, so that it is still there after a reload.
+ * For clients: opens an item of their own calendar on the page that plays, shows or records it. The query holds its id
+ * as `event`, so that a reload shows the same item.
  */
 export const openClientEvent = async (item: Opened) => void (await OPENERS[item.type](item))

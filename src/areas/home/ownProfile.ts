@@ -6,7 +6,7 @@ import { inOwnWords } from '@/core/helpers/lang'
 import { storedDay, type Day } from '@/core/helpers/days'
 import { user } from '@/core/whoAmI'
 
-/** What clients change of themselves. */
+/** The values of the form in which clients edit their own profile. */
 export interface OwnProfile {
   name: string
   surname: string
@@ -16,7 +16,7 @@ export interface OwnProfile {
   phone: string
   height: string
   language: Language
-  /** The new picture, once it has been uploaded. */
+  /** The id of the profile picture. */
   photo?: string
 }
 
@@ -32,7 +32,7 @@ export const profileValues = ({ personalData, evolution, settings, imgId }: Clie
   photo: imgId,
 })
 
-/** How other clients see somebody who has chosen no name for them. */
+/** The name that other clients see: the nickname or, if there is none, first name and initial. */
 export const nickNameOf = ({
   name,
   surname,
@@ -43,7 +43,9 @@ export const nickNameOf = ({
   return nickName.trim() ? nickName : built.slice(0, LONGEST_NICKNAME).trim()
 }
 
-/** Some of these values as the server takes them: what is absent stays as it was, and a cleared day is empty. */
+/**
+ * Converts changed values to the arguments of the call. A missing value stays as it is. An empty date clears the date.
+ */
 export const writeProfile = ({ language: _language, photo: _photo, ...values }: Partial<OwnProfile>) => {
   const { name, surname, birthdate = '' } = values
   return {

@@ -15,6 +15,6 @@ const nextPayment = () => {
     : undefined
 }
 
-/** Whoever has a payment or an invitation to settle is led there first. */
+/** Opens the checkout for clients with a pending invitation. */
 export const followPendingPayments = () =>
   watch(nextPayment, path => void (path && router.push(path)), { immediate: true })

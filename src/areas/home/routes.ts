@@ -2,7 +2,7 @@ import { renderLayoutH, type Screens } from '@/frame/render'
 import { subscribeMonth } from './month'
 import { askAhead } from './timeline'
 
-/** Whoever fetches the home for later has its days, too. */
+/** Loading the home page in advance also loads its data. */
 const home = () => {
   askAhead()
   return import('./dashboardClient.vue')

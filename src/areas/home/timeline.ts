@@ -1,3 +1,7 @@
+/**
+ * The client's own calendar as an endless list of days. Each kind of item has its own subscription, limited to a number
+ * of items. The limit grows when the user nears the end. `groupByDay` leaves out days that may be incomplete.
+ */
 import { computed, effectScope, ref, watch, type EffectScope } from 'vue'
 import type { CalendarItem } from '@/areas/calendar'
 import type { Reminder } from '@/both/contract/teamItems'
@@ -9,21 +13,21 @@ import { isReturning } from '@/core/routing'
 import { groupByDay, type DayGroup } from './dayGroups'
 import { useToday } from '@/core/helpers/useNow'
 
-/** An event, or the meals of a day. */
+/** An event, or the nutrition plan of a day. */
 export type TimelineItem = CalendarItem &
   Pick<CalEvent, 'cardioText' | 'resultCardio' | 'communityOriginName'> & { nutritionPlanId?: string }
 type Entry = TimelineItem | (Reminder & { type: 'reminder' })
 
 const DAYS = 10
 const MORE_DAYS = 5
-/** How much of each kind is asked for, for every day that is shown. */
+/** How many items of each kind to load for every visible day. */
 const A_DAY = 2
 
 type Direction = 1 | -1
-/** How far each list was scrolled: whoever comes back from an item finds it again. */
+/** The number of days that each list shows, so that returning from an item shows the same days. */
 const shownDays = { 1: ref(DAYS), [-1]: ref(DAYS) }
 
-/** Subscribes what is to come, with the meals and the reminders, or what has been. */
+/** Subscribes to the coming events, nutrition plans and reminders (1), or to past events (-1). */
 const subscribeItems = (direction: Direction, today: () => Day, limit: () => number) => {
   const from = () => startOfDay(today())
   const nearest = () => [accounts.userId.value, direction, from(), limit(), today()] as const
@@ -49,8 +53,8 @@ accounts.onSignOut(() => {
 })
 
 /**
- * Asks for what the first screen will show, before the server has confirmed who is asking: it saves a way there and
- * back. It stays at hand until the sign-out, for those who come out of a workout without a connection.
+ * Loads the first days of the timeline before the server has confirmed who the user is, which saves a round trip. The
+ * data is kept until sign-out, so that a client who finishes a workout offline still sees the timeline.
  */
 export const askAhead = () => {
   if (atHand) return
@@ -71,7 +75,7 @@ const split = ({ day, items }: DayGroup<Entry>) => ({
   reminders: items.filter(item => item.type === 'reminder'),
 })
 
-/** The client's own calendar as a list of days: from today on, or back from yesterday. */
+/** The client's own calendar as a list of days: from today on (1), or backwards from yesterday (-1). */
 export const useTimeline = (direction: Direction) => {
   if (direction === 1) askAhead()
   const days = shownDays[direction]
@@ -80,7 +84,10 @@ export const useTimeline = (direction: Direction) => {
   const limit = () => days.value * A_DAY
   const pages = subscribeItems(direction, () => today.value, limit)
 
-  /** So many days have been answered. What is at hand meanwhile was asked for with their limit. */
+  /**
+   * The number of days for which the server has answered. The loaded items belong to this number until the next
+   * response.
+   */
   const answered = ref(0)
   watch(
     [() => pages.every(({ of }) => of.ready), days],
@@ -105,7 +112,7 @@ export const useTimeline = (direction: Direction) => {
     error: computed(() => pages.find(({ of }) => of.error)?.of.error),
     days: computed(() => groups.value.days.slice(0, days.value)),
     hasMore: computed(() => groups.value.hasMore || groups.value.days.length > days.value),
-    /** Changes with every answer, so that an end that stays in sight asks again, and no sooner. */
+    /** Changes with every response. As a key, it makes the end of the list load more if it is still visible. */
     step: answered,
     showMore: () => {
       if (answered.value === days.value) days.value += MORE_DAYS

@@ -1,9 +1,10 @@
+/** Converts the stored landing page of a business to the values of its form, and back. */
 import type { Landing, PriceColumn, ShownProduct } from '@/both/contract/landing'
 import type { Professional } from '@/both/contract/core'
 import { randomId } from '@/both/ids'
 import { EIGHT, landingOf } from '@/both/landing'
 
-/** A column that is being written; it sells nothing until a product is chosen. */
+/** A column in the form. It has no product until the user chooses one. */
 export type ColumnDraft = Omit<PriceColumn, 'id' | 'plan'> & { product?: string }
 
 const NO_LINE = { checked: null, description: '' }

@@ -8,10 +8,10 @@ type Rhythm = Pick<ShownProduct, 'frecuency'>
 
 export const isAddon = ({ frecuency }: Rhythm) => Number(frecuency) === -1
 
-/** "Cada mes", "Cada 3 meses": a plan goes on until it is cancelled. */
+/** Formats the interval of a payment: "Cada mes", "Cada 3 meses". */
 export const periodText = (product: Rhythm) =>
   isAddon(product) ? t('landingpage.ONLYONE') : `${t('landingpage.FOR')} ${rhythmText(product.frecuency)}`
 
-/** What is no number stands there as it was typed. */
+/** Formats a price. Text that is not a number is shown as typed. */
 export const typedPrice = (price: string | number, currency?: string) =>
   Number.isNaN(amountOf({ price })) ? String(price) : formatAmount(amountOf({ price }), currency)

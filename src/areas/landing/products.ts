@@ -8,7 +8,7 @@ import { t } from '@/i18n'
 import type { Option } from '@/kit/inputs/options'
 import { isAddon } from './priceTexts'
 
-/** "Online -- 49,00 € cada mes" */
+/** For example "Online -- 49,00 € cada mes". */
 const optionOf = (product: ShownProduct & { currency?: string }): Option<string> => {
   const rhythm = isAddon(product)
     ? t('landingpage.PUNTUAL')
@@ -30,7 +30,7 @@ export const productOptions = (products: readonly ShownProduct[]) => [
   ...under(t('landingpage.PUNTUALPAYS'), products.filter(isAddon)),
 ]
 
-/** What the business sells now. */
+/** The plans and add-ons that the business sells now. */
 export const useProducts = () => {
   const plans = subscribe('allActiveSubscriptionPlansForProfessional')
   const addons = subscribe('allActiveAddonsForProfessional')
@@ -39,7 +39,7 @@ export const useProducts = () => {
     ...addons.find(Addons).map(addonAsShown),
   ])
   const areKnown = computed(() => plans.ready && addons.ready)
-  /** Visitors do not see its column. */
+  /** Whether the product of a column is no longer sold. Visitors do not see such columns. */
   const isGone = ({ plan }: PriceColumn) => areKnown.value && !products.value.some(({ id }) => id === plan.id)
   return { products, areKnown, isGone }
 }

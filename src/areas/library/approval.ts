@@ -1,34 +1,39 @@
+/**
+ * The owner of a team can require approval for what collaborators save in the library. Their new and changed items then
+ * wait in the collection `ItemsToValidate`, the approval queue. The owner opens them there, may correct them, and
+ * approves or rejects them.
+ */
 import type { Ref } from 'vue'
 import { useAction } from '@/kit/actions'
 import { mayApprove, rejectItem } from './itemActions'
 import { useReadVersion } from './readVersion'
 
 interface Steps<Result> {
-  /** What is looked through, where it was handed in. */
+  /** The id of the item that is being checked. Undefined if the form was not opened for approval. */
   id: () => string | undefined
   question: () => string
   form: { readonly isValid: boolean; submit: () => Promise<boolean> }
-  /** Where there is more to it than to submit the form. */
+  /** Saves the form. Default: `form.submit`. */
   save?: () => Promise<boolean>
-  /** To be done when a newer version has come. */
+  /** Called if the author has handed in a newer version. Has to fill the form again. */
   showNewest: () => void
   approve: (id: string, version: Date | null) => Promise<Result>
   approved: (result: Result) => unknown
 }
 
 export interface Approval {
-  /** What the owner has changed is stored first. */
+  /** Asks for confirmation, saves the owner's changes, and approves the item. */
   approve: () => Promise<boolean>
   busy: Ref<boolean>
-  /** Tells the form that more follows once it is saved. */
+  /** Returns true while `approve` saves the form. The form must not close then. */
   isStoring: () => boolean
-  /** To be told whenever the form shows what is stored. */
+  /** Has to be called each time the form is filled with the stored item. */
   shown: () => void
-  /** Asks first, and tells whether it was done. */
+  /** Asks for confirmation. Returns whether the item was rejected. */
   reject: () => Promise<boolean>
 }
 
-/** What the owner can make of something that was handed in, in the form that shows it. */
+/** Lets the owner approve or reject an item in the form that shows it. */
 export const useApproval = <Result>({
   id,
   form,

@@ -12,7 +12,7 @@ const GIVERS = {
   tag: 'library.givers.TAG',
 } as const
 
-/** Which subscriptions, products and tags give an item by themselves. */
+/** Returns a text with the subscriptions, products and tags that give the item to clients automatically. */
 const textOfGivers = async (itemId: string) => {
   const givers = await call('automaticGivers', itemId)
   const names = givers.map(({ kind, name }) => t(GIVERS[kind], { name })).join(', ')
@@ -24,8 +24,8 @@ interface Deed extends Confirmation {
 }
 
 /**
- * Asks about what was handed in, and tells whether it was done. The question is over when a newer version has come
- * while it stood there: that refusal is thrown, for who has asked to show the newer one.
+ * Asks for confirmation, then runs the action. Returns whether it was done. If the author has handed in a newer version
+ * in the meantime, closes the question and throws the server's error, so that the caller can show that version.
  */
 export const askOfVersion = async ({ action, ...question }: Deed) => {
   let newer: unknown
@@ -43,21 +43,27 @@ export const askOfVersion = async ({ action, ...question }: Deed) => {
 
 interface Removal {
   id: string
-  /** Automations may give it. */
+  /** True if subscriptions, products or tags can give this kind of item to clients automatically. */
   isGiven?: boolean
-  /** Its name. */
+  /** The name of the item. */
   about?: string
   text: string
-  /** What is said afterwards. */
+  /** The message after the removal. */
   removed?: string
-  /** `version` tells which changed version is known to go with it. */
+  /**
+   * Deletes the item. A changed version of it that waits for approval is deleted too. `version` is the date of the one
+   * that the user was told about, or null.
+   */
   action: (version: Date | null) => Promise<unknown>
 }
 
 const textOfWaiting = (author: string, isAskedAgain: boolean) =>
   t(`library.nutrition.valcontent.${isAskedAgain ? 'NEWERGOESWITHIT' : 'GOESWITHIT'}`, { author })
 
-/** Asks before an item leaves its library, and again when a changed version has been handed in meanwhile. */
+/**
+ * Asks for confirmation and removes an item from the library. Asks again if a changed version was handed in while the
+ * question was open. Returns whether the item was removed.
+ */
 export const removeItem = async (removal: Removal, isAskedAgain = false): Promise<boolean> => {
   const { id, isGiven, about, text, removed, action } = removal
   const [waiting, givers] = await Promise.all([call('waitingVersion', id), isGiven && textOfGivers(id)])
@@ -77,7 +83,10 @@ export const removeItem = async (removal: Removal, isAskedAgain = false): Promis
   }
 }
 
-/** Sends back, or takes back, what waits for approval: the version that was read, or else the latest one. */
+/**
+ * Removes an item from the approval queue: the owner rejects it, or its author withdraws it. `version` is the date of
+ * the version that the user has seen. Default: the newest one.
+ */
 export const rejectItem = async (id: string, version = ItemsToValidate.findOne(id)?.handedInAt ?? null) => {
   const isDone = await askOfVersion({
     about: selectByLang(ItemsToValidate.findOne(id)?.name),
@@ -89,7 +98,7 @@ export const rejectItem = async (id: string, version = ItemsToValidate.findOne(i
   return isDone
 }
 
-/** Said before the owner's own later changes are taken back by an approval. */
+/** Returns a warning if approving the item would undo changes that the owner has made since it was handed in. */
 export const takenBack = (id: string) => {
   const item = ItemsToValidate.findOne(id)
   if (!item?.clashes?.length) return undefined

@@ -32,7 +32,7 @@ it('saves nothing once the form is left while a picture was on its way', async (
   await first
   expect(save).not.toHaveBeenCalled()
 
-  // The next opening does not wait for it.
+  // The next time the form opens, it does not wait for the cancelled upload.
   finish.mockResolvedValue(true)
   await submit()
   expect(save).toHaveBeenCalledTimes(1)

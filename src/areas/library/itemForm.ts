@@ -1,3 +1,8 @@
+/**
+ * Foods, recipes, exercises, videos and documents are edited in the same way. `useShownItem` loads the item,
+ * `useItemForm` holds the form and its actions, and `ItemDialog` or `ItemButtons` show them. The area of each kind only
+ * adds its fields, its messages and its server calls.
+ */
 import { computed, ref, toRaw, watch } from 'vue'
 import type { Saved } from '@/both/contract/library'
 import type { Owned } from '@/both/libraryRules'
@@ -11,14 +16,14 @@ import { rejectItem } from './itemActions'
 import { savedItem } from './savedItem'
 import type { useShownItem } from './shownItem'
 
-/** The words for one kind of item. */
+/** The messages for one kind of item. */
 interface ItemTexts {
   createdTitle: string
   created: string
   updated: string
-  /** It was handed in. */
+  /** The message if the item now waits for approval. */
   waits: string
-  /** Asked before it is approved. */
+  /** The question before the item is approved. */
   approve: string
   approved: string
 }
@@ -36,19 +41,22 @@ interface Steps<Item extends Owned & { _id: string }, Values> {
   texts: () => ItemTexts
   values: (item?: Item) => Values
   validate: (values: Values) => Partial<Record<keyof Values, string | false>>
-  /** Waits for what is on its way, such as pictures, and tells whether it has arrived. */
+  /** Waits for running uploads, such as pictures. Returns false if one has failed. */
   finish?: () => Promise<boolean | undefined>
-  /** The answer tells where the item has gone; what its author changes while it waits goes on waiting. */
+  /**
+   * Saves the item. The server's answer says whether the item now waits for approval. There is no answer if it was
+   * waiting before.
+   */
   save: (values: Values, start: Values) => Promise<Saved | void>
   approve: (id: string, version: Date | null, values: Values) => Promise<unknown>
-  /** Asks first, and tells whether it was done. */
+  /** Asks for confirmation. Returns whether the item was removed. */
   remove: (id: string) => Promise<boolean>
 }
 
 export const tagFault = (tags: readonly string[]) =>
   tags.some(tag => /["']/.test(tag)) && t('modals.editclientprofile.INVALIDTAG')
 
-/** The form of a library item: it is made, changed, handed in, approved and deleted there. */
+/** The form of a library item. Handles creating, changing, approving and deleting it, and shows the messages. */
 export const useItemForm = <Item extends Owned & { _id: string }, Values extends object>({
   leave,
   shown: { id, item, waits, validates, mayEdit },
@@ -85,9 +93,9 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
     form.fill()
     approval.shown()
   }
-  // It may still be on its way.
+  // The item may still be loading when the form opens.
   watch(item, found => found && isMissing.value && fill())
-  // So may be the version that waits for approval, with which its author goes on.
+  // The version that waits for approval may load later than the item. Its author continues with that version.
   watch(waits, isWaiting => isWaiting && !form.dirty && fill())
 
   let stopWaiting = () => {}
@@ -96,7 +104,7 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
     const isLeft = new Promise<false>(resolve => (stopWaiting = () => resolve(false)))
     if (!finish || (await Promise.race([finish(), isLeft]))) isSaved = await form.submit()
   })
-  /** Who has left the form wants nothing saved any more, whatever is still on its way. */
+  /** Call this when the form is closed. A save that still waits for uploads is cancelled. */
   const left = () => stopWaiting()
   const approval: Approval = useApproval({
     id: () => (validates.value ? id.value : undefined),
@@ -120,12 +128,12 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
     await leave()
   }
 
-  /** For ItemButtons. */
+  /** The props of `ItemButtons`. */
   const buttons = computed(() => ({
     ...{ isNew: !id.value, validates: validates.value, waits: waits.value },
     ...{ busy: busy.value || form.busy, approve: approval.approve, remove },
   }))
-  /** For ItemDialog. */
+  /** The props and listeners of `ItemDialog`. */
   const dialog = computed(() => ({
     ...{ mayEdit: mayEdit.value, isMissing: isMissing.value, buttons: buttons.value },
     ...{ beforeClose: form.mayClose, onOpening: fill, onClosed: left, onSubmit: () => submit() },

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue'
 
-/** What somebody looks for in a library, a page longer each time that more is wanted. */
+/** The search text and filters of a library list. `showMore` adds another page. */
 export const useItemSearch = (page: number) => {
   const search = ref('')
   const tags = ref<string[]>([])

@@ -5,14 +5,14 @@ interface Item {
   readonly removed?: boolean
 }
 
-/** What was saved while a list is open, the latest first: it stands on top until something else is looked for. */
+/** Keeps items that were just saved at the top of an open list, the latest first, until the user changes the search. */
 export const latestItems = () => {
   const ids = shallowRef<readonly string[]>([])
   return {
     ids,
     keepInView: (id: string) => (ids.value = [id, ...ids.value.filter(other => other !== id)]),
     forget: () => (ids.value = []),
-    /** For the publication that brings them, whatever the list looks for. */
+    /** The arguments of the subscription that loads these items, which may not match the search. */
     wanted: (): [string[]] | undefined => (ids.value.length ? [[...ids.value]] : undefined),
     onTop<Document extends Item>(saved: readonly Document[], found: readonly Document[]) {
       const latest = ids.value.flatMap(id => saved.find(({ _id, removed }) => _id === id && !removed) ?? [])

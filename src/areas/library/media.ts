@@ -2,22 +2,22 @@ import { videoOf } from '@/both/videoAddress'
 import { webAddress } from '@/core/helpers/webAddress'
 import type { Pictured } from '@/kit/media'
 
-/** What stands on a card. */
+/** The data that a card shows. */
 export interface CardItem extends Pictured {
   readonly _id: string
   readonly name: string
   readonly tags?: readonly string[]
 }
 
-/** What an exercise or a recipe shows: a video, or up to three pictures, or neither. */
+/** The media of an exercise or a recipe: a video, or up to three pictures, or none. */
 export interface MediaValues {
   kind: 'video' | 'image' | 'none'
   url: string
-  /** The ids of the pictures, each in its slot. */
+  /** The ids of the pictures. Empty slots are undefined. */
   photos: (string | undefined)[]
 }
 
-/** What is told of an exercise, and of a recipe. */
+/** The values that exercises and recipes have in common. */
 export interface DescribedValues extends MediaValues {
   name: string
   description: string
@@ -34,7 +34,10 @@ const kindOf = ({ url, images }: StoredMedia) => {
   return images && images.length ? 'image' : 'none'
 }
 
-/** What there is to see of it. A link wins over pictures; on a site without a player it stays a link. */
+/**
+ * Returns what to show for an item. A video URL is preferred to pictures. It becomes a link if there is no player for
+ * its site.
+ */
 export const mediaOf = ({ url, images }: StoredMedia) => {
   if (url) {
     return videoOf(url)
@@ -44,14 +47,14 @@ export const mediaOf = ({ url, images }: StoredMedia) => {
   return images && images.length ? { kind: 'image' as const, images } : { kind: 'none' as const }
 }
 
-/** What a form starts with, for MediaFields. */
+/** The initial values for `MediaFields`. */
 export const mediaValues = (item?: StoredMedia): MediaValues => ({
   kind: item ? kindOf(item) : 'video',
   url: item?.url || '',
   photos: [0, 1, 2].map(slot => (item?.images || [])[slot]),
 })
 
-/** What is sent of it. */
+/** Converts the values of the form to the fields that the server stores. */
 export const mediaContent = ({ kind, url, photos }: MediaValues) => ({
   url: kind === 'video' && url.trim(),
   images: kind === 'image' && photos.filter(id => id !== undefined),

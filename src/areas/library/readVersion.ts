@@ -1,13 +1,21 @@
+/**
+ * An author can change an item while the owner is reading it for approval. To prevent the owner from approving changes
+ * unseen, this file remembers which version was shown. Each decision is sent with that version, and the server refuses
+ * it with `handedInAgain` if there is a newer one.
+ */
 import { computed, ref, watch } from 'vue'
 import { isSame } from '@/both/edits'
 import type { ItemToValidate } from '@/both/contract/library'
 import { ItemsToValidate } from '@/collections'
 import { Refused } from '@/core/connection'
 
-/** By the ids of what was opened: when the version that was shown had been handed in. */
+/**
+ * The version of each opened item that the user has seen, by the item's id. A version is identified by the date when it
+ * was handed in.
+ */
 const read = new Map<string, Date | null>()
 
-/** Who has not opened it has read what the list tells. */
+/** Returns the version that the user has seen: the one that was opened, otherwise the one in the list. */
 export const versionRead = ({ _id, handedInAt }: ItemToValidate) => {
   const opened = read.get(_id)
   return opened === undefined ? (handedInAt ?? null) : opened
@@ -15,16 +23,19 @@ export const versionRead = ({ _id, handedInAt }: ItemToValidate) => {
 
 export const isHandedInAgain = (error: unknown) => error instanceof Refused && error.code === 'handedInAgain'
 
-/** Decides about the version on the page alone. If another one was handed in meanwhile, that is shown first. */
+/**
+ * Makes sure that the owner only decides about the version on the screen. If the author has handed in a newer one, the
+ * server refuses the decision, and `showNewest` is called to show that version.
+ */
 export const useReadVersion = (id: () => string | undefined, showNewest: () => void) => {
   const newest = computed(() => ItemsToValidate.findOne(id() ?? '')?.handedInAt ?? null)
   const isOutdated = ref(false)
-  // The news of a change may come after the refusal that speaks of it.
+  // The changed item may arrive after the server's refusal.
   watch([isOutdated, newest], () => {
     if (isOutdated.value && !isSame(newest.value, read.get(id()!))) showNewest()
   })
   return {
-    /** To be told whenever the page shows what is stored. */
+    /** Has to be called each time the page shows the stored item. */
     shown() {
       isOutdated.value = false
       if (id()) read.set(id()!, newest.value)

@@ -3,7 +3,7 @@ import type { RowAction } from '@/kit/grid/columns'
 
 type Run = RowAction['run']
 
-// What the lists of the library offer alike, in the menus of their rows.
+// The row actions that most lists of the library have.
 
 export const viewRow = (run: Run): RowAction => ({
   label: t('library.activity.workouts.VIEW'),

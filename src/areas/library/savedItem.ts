@@ -1,4 +1,4 @@
 import { shallowRef } from 'vue'
 
-/** What was saved last, for the list that is open: it shows it, whatever was looked for. */
+/** The id of the item that was saved last. The open list shows it even if it is not on the current page. */
 export const savedItem = shallowRef<string>()

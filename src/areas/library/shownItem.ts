@@ -6,13 +6,13 @@ import { needsApproval, professional } from '@/core/whoAmI'
 import { useOpened } from '@/kit/forms'
 
 export interface OpenedItem {
-  /** Without one it is a new item. */
+  /** Undefined for a new item. */
   readonly id?: string
-  /** The owner looks through what a collaborator has handed in. */
+  /** True if the owner checks a collaborator's item that waits for approval. */
   readonly validates?: boolean
 }
 
-/** The item of a library in its dialog: who has changed one goes on from the version that waits for approval. */
+/** Loads the item for its dialog. If a changed version waits for approval, its author continues with that version. */
 export const useShownItem = <Item extends Owned & { _id: string; removed?: boolean }>(
   library: Collection<Item>,
   opened: () => OpenedItem,
@@ -26,7 +26,7 @@ export const useShownItem = <Item extends Owned & { _id: string; removed?: boole
       ? (ItemsToValidate.findOne(id.value) as unknown as Item | undefined)
       : undefined,
   )
-  /** What clients still have stays at hand once it has left the library. */
+  /** Removed items may still be loaded, because clients can keep them. */
   const inLibrary = (itemId: string) => {
     const stored = library.findOne(itemId)
     return stored?.removed ? undefined : stored
@@ -40,7 +40,7 @@ export const useShownItem = <Item extends Owned & { _id: string; removed?: boole
     id,
     item,
     validates,
-    /** What was handed in stays that, also when it has just left the queue. */
+    /** Stays true for an item that was opened from the approval queue, even after it has left the queue. */
     waits: computed(() => validates.value || !!waiting.value),
     mayEdit,
   }

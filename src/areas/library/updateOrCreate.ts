@@ -12,7 +12,7 @@ const isWantedAnew = async (title: string) => {
   return answer === 'confirmed'
 }
 
-/** Somebody may have deleted the item meanwhile: then it can be stored as a new one. */
+/** Saves changes to an item. If it was deleted in the meantime, asks whether to save it as a new one. */
 export const updateOrCreate = async <Result>(
   update: () => Promise<Result>,
   create: () => Promise<Result>,

@@ -1,14 +1,19 @@
 import { onScopeDispose, ref, watch } from 'vue'
 
 interface Reading {
-  /** Whoever comes from another screen with something unread has read it only after doing something here: `act`. */
+  /**
+   * Whether all messages are read. If not, the messages of a conversation count as read only after `act` was called.
+   */
   isRead: () => boolean
-  /** Of the newest unread message, while it is before the eyes. */
+  /** The id of the newest unread message, if it is visible on the screen. */
   newestInView: () => string | undefined
   read: () => unknown
 }
 
-/** Tells that messages are read as soon as somebody has them before the eyes. */
+/**
+ * Calls `read` once the newest message is visible, the window has the focus, and the user is active in this
+ * conversation. Call the returned `act` when the user clicks, scrolls or types there.
+ */
 export const useReading = ({ isRead, newestInView, read }: Reading) => {
   const isHere = ref(false)
   watch(isRead, hasReadAll => hasReadAll && (isHere.value = true), { immediate: true })

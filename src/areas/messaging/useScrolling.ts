@@ -1,9 +1,9 @@
 import { nextTick, onScopeDispose, ref, watch, type ShallowRef } from 'vue'
 
-/** So near to the end somebody reads the newest messages. */
+/** Within so many pixels of the end, the list counts as scrolled to the end. */
 const NEAR = 80
 
-/** The rows before the eyes, each with its place. */
+/** Returns the visible rows with their positions. */
 const rowsInView = (list: HTMLElement) => {
   const { top, bottom } = list.getBoundingClientRect()
   return [...list.querySelectorAll('ol > li:not(.more)')].flatMap(row => {
@@ -13,8 +13,8 @@ const rowsInView = (list: HTMLElement) => {
 }
 
 /**
- * Keeps a growing list where its reader is: at the end, also when a keyboard makes it lower, or with what was being
- * read, while older rows arrive above or newer ones below.
+ * Keeps the scroll position of a list that grows. At the end, the list stays at the end, also when the on-screen
+ * keyboard makes it lower. Otherwise the visible rows stay where they are.
  */
 export const useScrolling = (list: Readonly<ShallowRef<HTMLElement | null>>, rows: () => unknown) => {
   const isAtEnd = ref(true)
@@ -27,7 +27,7 @@ export const useScrolling = (list: Readonly<ShallowRef<HTMLElement | null>>, row
     list.value?.scrollTo({ top: list.value.scrollHeight })
   }
 
-  // Also where the oldest leave a full page as new ones come.
+  // Also needed when a full page drops its oldest rows for new ones.
   watch(rows, async () => {
     const seen = isAtEnd.value || !list.value ? [] : rowsInView(list.value)
     await nextTick()

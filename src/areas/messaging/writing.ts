@@ -4,9 +4,11 @@ import { fileToSend, type FileToSend } from '@/core/outbox'
 import type { SessionKey } from '@/core/session'
 import { recordVoiceNote } from '@/kit/voice'
 
-/** Where a composer writes to. On phones, where only texts are taken, Enter begins a new line; else it sends. */
+/**
+ * What a `Composer` writes to. Enter sends the text, except on phones without `sendPhoto`, where it starts a new line.
+ */
 export interface Writing {
-  /** What is being written there; it waits on this device for its writer to come back. */
+  /** The unsent text. Kept on this device. */
   readonly draft: SessionKey<string>
   readonly sendText: (text: string) => void
   readonly sendPhoto?: (photo: File) => void
@@ -16,13 +18,14 @@ export interface Writing {
 type Photo = Extract<MessageContent, { type: 'photo' }>
 type VoiceNote = Extract<MessageContent, { type: 'audio' }>
 
+/** Prepares a photo for the outbox. Returns the content of the message, and the file to upload. */
 export const photoToSend = (photo: File, meta: SentMeta): [Photo, FileToSend] => {
   const file = fileToSend('Images', photo, meta)
   const [extension = ''] = /\.\w+$/.exec(photo.name) ?? []
   return [{ type: 'photo', id: file.id + extension.toLowerCase() }, file]
 }
 
-/** Opens the recorder, and hands over what is to be sent. */
+/** Opens the recorder. `take` gets the recorded note and its file. */
 export const recordToSend = (meta: SentMeta, take: (note: VoiceNote, file: FileToSend) => void) =>
   recordVoiceNote({
     take({ file: sound, duration }) {
@@ -31,6 +34,6 @@ export const recordToSend = (meta: SentMeta, take: (note: VoiceNote, file: FileT
     },
   })
 
-/** Gives the writer back what was not sent. */
+/** Adds the text of a cancelled message to the draft. */
 export const putBack = (draft: SessionKey<string>, text: string) =>
   draft.set([draft.value, text].filter(Boolean).join('\n'))

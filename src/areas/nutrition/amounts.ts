@@ -5,24 +5,24 @@ import { formatNumber } from '@/core/helpers/numbers'
 import { t } from '@/i18n'
 import { measureFor } from './units'
 
-/** "150 g", or "2 rebanadas" in a measure of the food. Of some, such as herbs, nobody says how much. */
+/** "150 g", or "2 rebanadas" in a measure of the food. Empty for foods without a quantity, such as herbs. */
 export const amountText = ({ measure, valuesQuantity: { quantity } }: FoodInMeal) =>
   quantity === ''
     ? ''
     : `${formatNumber(quantity)}\u00a0${isInGrams(measure) ? 'g' : measureFor(measure!.name, amountOf(quantity))}`
-/** A third of a banana is 40 g, not 39.96. */
+/** Rounds to 0.1 g: a third of a banana is 40 g, not 39.96. */
 const weighed = (grams: number) => Math.round(grams * 10) / 10
-/** "2 rebanadas (70 g)": for whoever eats by it. */
+/** The amount with its weight for the client: "2 rebanadas (70 g)". */
 export const amountWithGrams = (food: FoodInMeal) =>
   isInGrams(food.measure) || !amountText(food)
     ? amountText(food)
     : `${amountText(food)} (${formatNumber(weighed(gramsOf(food)))}\u00a0g)`
 
-/** Of a whole plan. */
+/** The energy of a whole plan: "1843 kcal". */
 export const energyText = ({ valuesPlan }: Pick<NutritionPlan, 'valuesPlan'>) =>
   `${formatNumber(Math.round(amountOf(valuesPlan?.currentEnergy)))}\u00a0kcal`
 
-/** Above the values of the foods. */
+/** The column heading of a nutrient, with its unit. */
 export const headingOf = (nutrient: Nutrient) =>
   ({
     energy: `${t('clients.clientside.nutrition.CALORIES')} (kcal)`,
@@ -34,10 +34,12 @@ export const headingOf = (nutrient: Nutrient) =>
 export const valueText = ({ valuesQuantity }: FoodInMeal, nutrient: Nutrient) =>
   formatNumber(valuesQuantity[nutrient] || 0)
 
-/** The id of the option that is looked at, by the ids of the meals, where it is another one than the plan's. */
+/**
+ * The ids of the options that the user has chosen to see, by meal id. Other meals show the option selected in the plan.
+ */
 export type Chosen = Readonly<Record<number, string>>
 
-/** An option that has been taken out of the plan since gives way to the plan's own. */
+/** Selects the chosen options in the meals. If a chosen option was deleted, the one selected in the plan is kept. */
 export const withChosen = (meals: readonly Meal[], chosen: Chosen): Meal[] =>
   meals.map(meal => {
     const at = optionsOf(meal).findIndex(({ id }) => id === chosen[meal.mealId])
@@ -48,25 +50,25 @@ export const choose = (chosen: Chosen, meal: Meal, option: number): Chosen => ({
   [meal.mealId]: optionsOf(meal)[option]!.id,
 })
 
-/** Without the other options. */
+/** Removes all options except the selected one. */
 export const chosenAlone = (meals: readonly Meal[]): Meal[] =>
   meals.map(meal => {
     const shown = shownOption(meal)
     return { ...meal, option: shown ? [shown] : [], selectedOption: 0 }
   })
 
-/** What is shown of a plan, whether it is the library's or a client's own. */
+/** The parts of a plan that are shown. Plans of the library and of clients both have them. */
 export type ShownPlan = Pick<NutritionPlan, 'name' | 'description' | 'meals' | 'valuesTarget'>
 
 type Alternatives = { optionName: string; optionValue: number | string }[]
 
-/** What may stand in the place of each generic food, in every option of every meal: "Boniato: 120 g". */
+/** Lists the foods that may replace each generic food, in all options of all meals: "Boniato: 120 g". */
 export const alternativesIn = (meals: readonly Meal[]) =>
   meals
     .flatMap(meal => optionsOf(meal).flatMap(({ foodInTheMeal }) => foodInTheMeal.filter(Boolean)))
     .filter(({ type }) => type === 'generic')
     .map(food => {
-      // Where nobody says how much, they stand for 100 g.
+      // The alternatives of a food without a quantity are given for 100 g.
       const { quantity } = food.valuesQuantity
       return quantity === '' ? { ...food, valuesQuantity: { ...food.valuesQuantity, quantity: 100 } } : food
     })

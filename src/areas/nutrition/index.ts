@@ -4,5 +4,4 @@ export { withChosen, type Chosen, type ShownPlan } from './amounts'
 export { openPlanToValidate } from './editor'
 export { openMarketList } from './marketList/openers'
 export { mailPlan } from './print'
-/** The meals of a plan, each with the option that is looked at. */
 export const MealList = loadLater(() => import('./MealList.vue'))

@@ -10,21 +10,24 @@ declare module '@/kit/dialogs' {
 
 export interface ViewedPlan {
   planId: string
-  /** Tells one opening from the next. */
+  /** Different each time the dialog opens. Used as `key`, so that the view starts from its initial state. */
   at: number
 }
 let openings = 0
 const view = (planId: string): ViewedPlan => ({ planId, at: openings++ })
 
 export const viewedPlan = shallowRef<ViewedPlan>()
-/** Shows a plan of the library with all its values, and what whoever may change it can do with it. */
+/**
+ * Shows a library plan with all its values, and buttons to copy and print it. Users who may edit the plan can also edit
+ * and delete it.
+ */
 export const openPlanView = (planId: string) => {
   viewedPlan.value = view(planId)
   void openBeside('viewNutritionPlan', () => import('./viewNutritionPlan.vue'))
 }
 
 export const basicViewedPlan = shallowRef<ViewedPlan>()
-/** Shows what to eat and how much of it, to be read alone. */
+/** Shows only the foods and their amounts. */
 export const openBasicPlanView = (planId: string) => {
   basicViewedPlan.value = view(planId)
   void openBeside('basicviewnutritionplan', () => import('./basicViewNutritionPlan.vue'))

@@ -5,7 +5,7 @@ import { t } from '@/i18n'
 import { showSuccess, toast } from '@/kit/messages'
 import { openPlanOfLibrary } from './editor'
 
-/** Opens the copy in the editor; where its name is taken already, nothing is copied. */
+/** Copies the plan and opens the copy in the editor. The server copies nothing if the name of the copy is taken. */
 export const duplicatePlan = async (planId: string, copied?: () => unknown) => {
   const copyId = await call('duplicateNutritionPlan', planId)
   if (!copyId) return toast(t('library.nutrition.nutritionplans.DUPLICATEERROR'), { kind: 'error' })
@@ -18,7 +18,7 @@ export const duplicatePlan = async (planId: string, copied?: () => unknown) => {
   openPlanOfLibrary(copyId)
 }
 
-/** Asks first, and says which groups would go on without the plan. Tells whether it has left the library. */
+/** Asks for confirmation, and names the groups that contain the plan. Returns whether the plan was removed. */
 export const removePlan = async (planId: string) => {
   const groups = await whileAtHand('allGroupsPlanNutri', [], () =>
     GroupsPlanNutri.find({ 'planes.id': planId }),

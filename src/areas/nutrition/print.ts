@@ -4,12 +4,12 @@ import { whileAtHand } from '@/core/connection'
 import type { ShownPlan } from './amounts'
 
 interface Extent {
-  /** The energy and the nutrients of each food and of each meal. */
+  /** Adds energy and nutrients of each food and each meal. */
   withValues?: boolean
-  /** The names of the recipes, also beside foods. */
+  /** Adds the recipes of meals that have foods too. Meals without foods always show their recipes. */
   withRecipes?: boolean
 }
-/** A meal may be a recipe alone: its name has to be known by then. */
+/** Loads the names of the recipes before drawing: a meal may consist of a recipe alone. */
 const withNames = <Result>({ meals = [] }: ShownPlan, draw: () => Promise<Result>) => {
   const recipes = recipesIn(meals)
   return recipes.length ? whileAtHand('recipesById', [recipes], draw) : draw()
@@ -20,7 +20,7 @@ const drawing = async (plan: ShownPlan, extent?: Extent) =>
 export const printPlan = (plan: ShownPlan, extent?: Extent) =>
   withNames(plan, async () => (await import('@/kit/print')).printDrawing(...(await drawing(plan, extent))))
 
-/** Mails a plan to a client, as it is printed. */
+/** Mails the plan to a client. The mail looks like the printed plan. */
 export const mailPlan = (plan: ShownPlan, client: Pick<Client, '_id'>) =>
   withNames(plan, async () => {
     const { mailDrawing } = await import('@/kit/print')

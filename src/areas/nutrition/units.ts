@@ -1,3 +1,8 @@
+/**
+ * Foods store their measures in the singular, such as "Rebanada" or "Slice". This file forms the plural for amounts
+ * such as "2 rebanadas". It knows common measures in Spanish and English.
+ */
+
 const list = (words: string) => new Set(words.split(' '))
 
 const SPANISH = list(
@@ -6,7 +11,7 @@ const SPANISH = list(
     'barrita tableta onza pizca diente hoja gajo rama huevo bola galleta tortita tostada yogur pastilla cápsula mitad ' +
     'trozo lámina ramillete racimo',
 )
-/** What may follow them. */
+/** Spanish words that may follow a measure and need a plural too: "cucharadas soperas". */
 const SPANISH_KINDS = list(
   'grande mediana mediano pequeña pequeño entera entero sopera sopero rasa raso colmada colmado fina fino gruesa grueso',
 )
@@ -28,12 +33,12 @@ const inEnglish = (word: string) => {
 }
 
 /**
- * The measure of a food as it reads after an amount: "Rebanada" is "Rebanadas" after all but 1. Trainers write measures
- * of their own: one whose plural nobody knows stays as it is.
+ * Returns the measure of a food as it reads after an amount: "Rebanada", but "Rebanadas" for every amount except 1.
+ * Measures written by trainers stay unchanged if their plural is not known.
  */
 export const measureFor = (name: string, amount: number) => {
   if (amount === 1) return name
-  // "de pan", "of bread" and "(cocida)" belong to what is measured.
+  // Words such as "de pan", "of bread" or "(cocida)" have no plural.
   const [, measure = '', rest = ''] = /^(.*?)(\s+(?:de|con|of|with)\s.*|\s*\(.*)?$/i.exec(name.trim()) ?? []
   const words = measure.split(/\s+/)
   const knows = (known: ReadonlySet<string>, word = '') => known.has(word.toLowerCase())

@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { NutritionPlans } from '@/collections'
 import { subscribe } from '@/core/connection'
 
-/** A plan of the library with its meals, which lists do not know. */
+/** Loads a library plan with its meals. Lists load plans without them. */
 export const useWholePlan = (planId: () => string | undefined) => {
   const subscription = subscribe('nutritionPlanById', () => (planId() ? [planId()!] : undefined))
   const plan = computed(() => {

@@ -4,7 +4,7 @@ import { wordOf } from '@/core/helpers/wordOf'
 import { t, type TextKey } from '@/i18n'
 import type { StatusChip } from '@/kit/statusChip'
 
-// What the card provider calls its movements, payments, invoices and payouts.
+// Translates the words of the card provider for transactions, payments, invoices and payouts.
 
 export const stripeTransactionType = wordOf({
   charge: 'payments.general.CHARGE',
@@ -20,7 +20,7 @@ const transactionWord = wordOf({
 export const stripeTransactionDesc = (description?: string) => transactionWord(description) ?? description
 
 type Chips = Readonly<Record<string, readonly [kind: StatusChip['kind'], key: TextKey]>>
-/** A status that the table does not know is shown as the provider names it. */
+/** Returns the label of a status. An unknown status is shown as the provider names it. */
 const chipOf =
   (chips: Chips) =>
   (status = ''): StatusChip => {

@@ -8,7 +8,7 @@ import { showRefusal, toast } from '@/kit/messages'
 
 const cardAccount = authorisation(sessionKey<string>('stripeConnectState', { keep: 'account' }))
 
-/** Leaves for the card provider, where the business opens its account. */
+/** Opens the page of the card provider where the business creates its payment account. */
 export const requestConnection = () => {
   const { state, here } = cardAccount.begin()
   const query = new URLSearchParams({
@@ -20,7 +20,7 @@ export const requestConnection = () => {
   location.assign(`${settings.stripeConnectURL}/express/oauth/authorize?${query}`)
 }
 
-/** For the screens that the card provider sends people back to. */
+/** Call this on pages to which the card provider sends users back. It completes the connection. */
 export const finishConnection = () =>
   cardAccount.finish(
     code => callQuietly('expressAccountConnection', code).catch(showRefusal),

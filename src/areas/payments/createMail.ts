@@ -44,7 +44,7 @@ const productTable = (receipt: Receipt) => {
 const labelled = (label: string, value: string) =>
   `<div style="white-space:pre-line"><b>${escapeMarkup(label)}: </b> ${escapeMarkup(value)}</div>`
 
-/** The receipt as a mail. */
+/** Returns the receipt as the HTML of a mail. */
 export const createMail = (receipt: Receipt) => {
   const { date, payMethod, state, information, tax, disscount, total } = receipt
   const blocks = [

@@ -2,17 +2,17 @@ import type { Day } from '@/core/helpers/days'
 
 export type Span = readonly [lowest: number, highest: number]
 
-/** What the lists of money are narrowed by. */
+/** The filters of lists of payments. */
 export interface MoneyFilter<Choice extends string = string> {
   from?: Day
   to?: Day
-  /** Between the handles of a slider. */
+  /** The range selected with the slider. */
   amounts: Span
-  /** None stands for all. */
+  /** An empty list means all. */
   choices: Choice[]
 }
 
-/** A handle at its end sets no limit. */
+/** Converts the range to limits. A handle at the end of the slider sets no limit. */
 export const limitsOf = ([lowest, highest]: Span, ends: Span) => ({
   lowest: lowest > ends[0] ? lowest : undefined,
   highest: highest < ends[1] ? highest : undefined,

@@ -1,15 +1,15 @@
 import { defineAsyncComponent } from 'vue'
 
-/** What a client has paid by card, with refunds. */
+/** The card payments of a client, with refunds. */
 export const ClientInvoices = defineAsyncComponent(() => import('./InvoiceList.vue'))
-/** What a client has paid without the card provider. */
+/** The payments of a client that were not made by card here, such as cash or bank transfers. */
 export const ClientReceipts = defineAsyncComponent(() => import('./ReceiptList.vue'))
-/** Leads whoever has no account for card payments yet to one. */
+/** Explains card payments to trainers who have no payment account yet, and lets them create one. */
 export const ConnectInvitation = defineAsyncComponent(() => import('./ConnectInvitation.vue'))
-/** For screens that the card provider sends people back to. */
+/** Call this on pages to which the card provider sends users back. */
 export { finishConnection } from './connectAccount'
-/** For buyers: its `confirmCardSetup` hands the card to the provider. */
+/** The card form. Its `confirmCardSetup` sends the card to the provider. */
 export const CardField = defineAsyncComponent(() => import('./card/CardField.vue'))
 export type { CardInput } from './card/cardInput'
-/** For what the platform itself sells. */
+/** For products that the platform itself sells to trainers. */
 export { openHostedCheckout } from './card/hostedCheckout'

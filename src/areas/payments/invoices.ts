@@ -8,33 +8,34 @@ import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { clientNameAndEmailByStripeCustomer } from './cardWords'
 
+/** The amount that can still be refunded, in cents. */
 export const refundableCents = ({ total, post_payment_credit_notes_amount }: Invoice) =>
   total - post_payment_credit_notes_amount
 
-/** What was paid, and how much of it went back. */
+/** The paid amount and, if there was a refund, the refunded amount. */
 export const amountText = ({ total, currency, post_payment_credit_notes_amount: refunded }: Invoice) =>
   refunded
     ? `${formatCents(total, currency)} -- ${formatCents(refunded, currency)} ${t('payments.general.REFUNDED')}`
     : formatCents(total, currency)
 
-/** The client as the payment account knows them. */
+/** The name and email of a client, as stored in the payment account. */
 export const payerText = (name: string, email: string) =>
   [name, email && `(${email})`].filter(Boolean).join(' ')
 
 export const payerOf = ({ customer, customer_name: name, customer_email: email }: Invoice) =>
   clientNameAndEmailByStripeCustomer(customer) ?? payerText(name, email)
 
-/** Counts the refunds: whatever shows money of the account asks for it anew. */
+/** Increased after every refund. All lists of the payment account watch it, and load again. */
 export const reloads = ref(0)
-/** Every list of invoices on screen asks for its newest page. */
+/** Makes every visible list of invoices load its newest page again. */
 export const reloadTableInvoices = () => void reloads.value++
 
-/** The invoices of a client, or of the whole payment account, one page at a time. */
+/** Loads the invoices of a client, or of the whole payment account, page by page. */
 export const useInvoices = (clientId: () => string | undefined) => {
-  /** Unset until the first page has come. */
+  /** Undefined until the first page is loaded. */
   const stripeInvoicesList = shallowRef<readonly Invoice[]>()
   const stripeInvoicesHasMore = ref(false)
-  /** How many pages lie before the one on display. */
+  /** The number of newer pages before the current one. */
   const stripeInvoicesPageCounter = ref(0)
   const search = ref('')
   const error = shallowRef<unknown>()

@@ -26,7 +26,7 @@ export const wantedOf = ({ from, to, amounts, choices }: MovementsFilter) => {
   }
 }
 
-/** A refund tells the number of its invoice. */
+/** The description of a refund is the number of its invoice. */
 export const descriptionOf = ({ type, description }: Movement) =>
   type === 'refund'
     ? t('payments.general.REFUNDOF', { number: description })

@@ -1,6 +1,6 @@
 import { dayAfter, today, weekOf, type Day } from '@/core/helpers/days'
 
-/** Both days included; without a beginning, all that has been. */
+/** A range of days, including both. Without `from`, it includes everything until `to`. */
 export interface Period {
   from?: Day
   to: Day

@@ -20,7 +20,7 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** The receipt that `viewReceiptModal` shows. */
+/** The receipt that is open in `viewReceiptModal`. */
 export const newReceipt = sessionKey<Receipt>('newReceipt')
 
 const openViewReceiptModal = (receipt: Receipt) => {
@@ -28,7 +28,7 @@ const openViewReceiptModal = (receipt: Receipt) => {
   openDialog('viewReceiptModal', { staticBackdrop: true })
 }
 
-/** Its page prints itself. */
+/** Opens a page that prints itself. */
 const exportReceipt = ({ _id }: Receipt) =>
   window.open(pathForWithParams('openReceipt', 'id', _id), '_blank', 'noopener')
 
@@ -65,7 +65,7 @@ const sendMail = async (receipt: Receipt) => {
   showSuccess(t('dashboard.swal.SEND'), t('dashboard.swal.RECEIPTSEND'))
 }
 
-/** What can be done with a receipt, by its text and icon. */
+/** An item in the menu of a receipt. */
 type Command = [key: KeyAfter<'payments.externalPays'>, icon: IconName, run: (receipt: Receipt) => unknown]
 const COMMANDS: Command[] = [
   ['SEEDOCUMENT', 'misc-document', openViewReceiptModal],
@@ -74,7 +74,7 @@ const COMMANDS: Command[] = [
   ['SENDMAIL', 'misc-email', sendMail],
   ['REMOVE', 'actions-bin', deleteReceipt],
 ]
-/** Phones do not print, and not everybody in the team may change what was paid. */
+/** Printing is not offered on phones. Changing and deleting receipts requires a permission. */
 const isOffered = (run: unknown) => {
   if (run === exportReceipt) return !isMobile.value
   return permissions.value.accessPlanAndProducts || ![changeState, deleteReceipt].includes(run as never)

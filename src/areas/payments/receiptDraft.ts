@@ -11,10 +11,10 @@ export interface DraftLine {
   price: string
   tax: string
 }
-/** A receipt while it is being written. */
+/** A receipt that is being written. Numbers are kept as text, as they were typed. */
 export interface ReceiptDraft {
   clientId?: string
-  /** As the search has told it. */
+  /** The name found by the search. */
   clientName?: string
   date: Day
   products: DraftLine[]
@@ -31,7 +31,10 @@ const ratesOf = (countryCode?: string) => {
   return countryCode && countryCode !== 'es' ? [percentage] : [percentage, 4]
 }
 
-/** The rates to choose from, the usual one first; whoever may not choose has that one. */
+/**
+ * Returns the tax rates to choose from, the default one first. If the business does not allow other taxes, returns the
+ * default one only.
+ */
 export const getTaxes = () => {
   const { paymentsData, preferences, personalData } = business.value ?? {}
   const known = (paymentsData?.stripeTax ?? []).map(({ name, percentage }) => ({
@@ -59,7 +62,7 @@ export const newDraft = (clientId?: string): ReceiptDraft => ({
   state: 'pending',
 })
 
-/** "15." and ".5" are how people type. */
+/** Accepts "15." and ".5", too. */
 const asNumber = (typed: string) => typed.trim().replace(/^\./, '0.').replace(/\.$/, '')
 
 export const faultsOf = ({ name, quantity, price }: DraftLine) => ({
@@ -86,7 +89,7 @@ export const receiptOf = ({ clientId = '', date, ...draft }: ReceiptDraft): Rece
   information: draft.information.trim(),
 })
 
-/** As it will be once the server has it. */
+/** Converts the draft to a receipt, as the server will store it. */
 export const previewOf = (draft: ReceiptDraft): Receipt => {
   const receipt = receiptOf(draft)
   const total = receiptTotal(receipt.products, receipt.disscount.value)

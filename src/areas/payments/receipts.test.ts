@@ -37,7 +37,7 @@ it('mails a receipt with its sums, and typed text as text', () => {
   expect(text).toContain(
     '3 19,99 € 4 % 59,97 € Sesión 1 40,00 € 21 % 40,00 € Subtotal: 90,72 € IVA: 9,25 € Total 99,97 €',
   )
-  // The tax is of what is left after the discount, so that the lines add up as they are read.
+  // The tax is calculated after the discount, so that the lines add up to the total.
   const discounted = { ...receipt, disscount: { name: '', value: '10' }, total: 89.97 }
   expect(textOf(createMail(discounted))).toContain(
     'Subtotal: 90,72 € Descuento: 10% IVA: 8,32 € Total 89,97 €',

@@ -8,7 +8,7 @@ import type { StatusChip } from '@/kit/statusChip'
 import { t, type TextKey } from '@/i18n'
 
 export const clientName = (clientId: string) => nameOf(Clients.findOne(clientId)?.personalData)
-/** The receipt stays as it was written, whatever becomes of the client. */
+/** Returns the name that was stored with the receipt, even if the client has another name now or was deleted. */
 export const payerName = ({ payer, clientId }: Pick<Receipt, 'payer' | 'clientId'>) =>
   payer?.name || clientName(clientId)
 
@@ -43,10 +43,10 @@ export const payMethods = () =>
 export const lineAmount = (line: ReceiptLine) => lineCents(line) / 100
 export const lineRate = ({ tax }: Pick<Receipt, 'tax'>, line: ReceiptLine) => tax?.value || line.tax || '0'
 
-/** As its reader writes it: "12,5%" */
+/** Formats a percentage in the user's language, for example "12,5%". */
 export const percentText = (value: string) => `${formatNumber(value)}%`
 
-/** All lines before the discount, without their tax. */
+/** The sum of all lines, without discount and tax. */
 export const subtotal = ({ products, tax }: Pick<Receipt, 'products' | 'tax'>) =>
   receiptSubtotal(products, tax?.value)
 export const taxAmount = ({ products, tax, disscount }: Pick<Receipt, 'products' | 'tax' | 'disscount'>) =>

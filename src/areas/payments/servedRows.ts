@@ -6,10 +6,13 @@ import { reloads } from './invoices'
 
 type Answer<Row> = Promise<{ data: readonly Row[]; total: number }>
 
-/** For a grid, `v-bind`: rows of the payment account, of which the server counts, sorts and sends one page. */
+/**
+ * Loads rows of the payment account page by page. The server sorts, filters and counts them. Use the result with
+ * `v-bind` on a `DataGrid`.
+ */
 export const useServedRows = <Row extends { id: string }>(
   ask: (account: string, page: RowsWanted) => Answer<Row>,
-  /** When it changes, the first page is asked for. */
+  /** When its result changes, the first page is loaded. */
   filter: () => unknown = () => undefined,
 ) => {
   const { wanted, grid } = useWantedPage({ pageSize: 10 })
@@ -26,7 +29,7 @@ export const useServedRows = <Row extends { id: string }>(
     total.value = answer.total
   }
 
-  /** An older answer never replaces a newer one. */
+  /** Ignores the answer if a newer request was sent meanwhile. */
   const load = async () => {
     const request = ++lastRequest
     const stripeUserId = account()

@@ -8,11 +8,10 @@ export {
   trainWorkout,
   type CameFrom,
 } from './openers'
-/** Since when a workout is being recorded on this device; nothing when it is not. */
 export { startOfRun } from './keptRun'
 export { isResultWaiting, placeOfResult } from './waitingResult'
 export { resultOf, type TaskResult } from './taskResult'
-/** Has the code for whatever is trained come before somebody opens it: there may be no line by then. */
+/** Loads the code of all players in advance, so that the client can also open a workout while offline. */
 export const fetchPlayer = () => {
   const parts = [
     () => import('./workoutView.vue'),
@@ -22,7 +21,7 @@ export const fetchPlayer = () => {
   ]
   for (const load of parts) load().catch(() => {})
 }
-/** Asks for effort, time, figures and comments: `<ResultFields v-model="result" />`. */
+/** The fields for effort, time, energy and comments: `<ResultFields v-model="result" />`. */
 export const ResultFields = defineAsyncComponent(() => import('./ResultFields.vue'))
-/** Asks how hard a video or a session was, and stores it: `<EffortForm :event="event" />`. */
+/** Asks how hard a video or a session was, and saves the answer: `<EffortForm :event="event" />`. */
 export const EffortForm = defineAsyncComponent(() => import('./EffortForm.vue'))

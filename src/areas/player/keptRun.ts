@@ -1,3 +1,8 @@
+/**
+ * Keeps a workout that is being recorded, and the fields of its result form, on this device until the server has stored
+ * the result. Neither a reload nor a locked phone loses them. All keys contain the id of the event, or of the group's
+ * post if the event does not exist yet.
+ */
 import type { KeptFile } from '@/core/outbox'
 import type { Waiting } from '@/core/outbox/waiting'
 import { sessionKeys } from '@/core/session'
@@ -9,11 +14,14 @@ interface TypedTime {
   readonly seconds: string
 }
 
-/** What was filled in of a result; the rest follows from what was stored, and from the run. */
+/**
+ * The fields of a result that the user has changed. All other values come from the stored event and from the workout's
+ * start time.
+ */
 export interface ResultDraft {
   readonly comments?: string
   readonly rpe?: string
-  /** Of cardio. */
+  /** Only for cardio. */
   readonly distance?: string
   readonly calories?: string
   readonly time?: TypedTime
@@ -23,17 +31,17 @@ export interface ResultDraft {
 
 const onDevice = { keep: 'account', everywhere: true, isWork: true } as const
 
-// Kept on this device for each event until the result is stored: neither a reload nor a locked phone loses them.
+// Each event has one key of each kind. They are cleared when the server has the result.
 const recordings = sessionKeys<Recording>('autosave-cal-workout-exercises-', onDevice)
 const markers = sessionKeys<{ startDate: Date }>('autosaveWorkout-', onDevice)
 const drafts = sessionKeys<ResultDraft>('autosave-cal-workout-result-', onDevice)
-/** What stood there when the person began to note: others may have noted the same since. */
+/** The stored items at the time of the user's first change. They show which values others have changed since. */
 const beginnings = sessionKeys<Recording>('autosave-cal-workout-before-', onDevice)
-/** How often the person has changed something of it. */
+/** Counts the user's changes. This shows whether a result was changed after it was sent. */
 const changes = sessionKeys<number>('autosave-cal-workout-changes-', onDevice)
 const countChange = (eventId: string) => changes(eventId).set((changes(eventId).value ?? 0) + 1)
 
-/** What was recorded here and is not stored with the server yet; nothing for what was not touched. */
+/** The values recorded on this device that the server does not have yet. Undefined if nothing was changed. */
 export const keptRecording = (eventId: string) => recordings(eventId).value
 export const keepRecording = (eventId: string, recording: Recording) => {
   recordings(eventId).set(recording)
@@ -43,9 +51,9 @@ export const keepRecording = (eventId: string, recording: Recording) => {
 export const beginningOf = (eventId: string) => beginnings(eventId).value
 export const keepBeginning = (eventId: string, stored: Recording) => beginnings(eventId).set(stored)
 
-/** When the run of an event began that is still under way. */
+/** Returns when the running workout was started on this device, or undefined if it is not running. */
 export const startOfRun = (eventId: string) => markers(eventId).value?.startDate
-/** A run that is resumed keeps its first start. */
+/** Stores the start time. A workout that is continued keeps its first one. */
 export const markRun = (eventId: string) => {
   if (!startOfRun(eventId)) markers(eventId).set({ startDate: new Date() })
 }
@@ -55,11 +63,11 @@ export const keepDraft = (eventId: string, changed: ResultDraft) => {
   drafts(eventId).set({ ...keptDraft(eventId), ...changed })
   countChange(eventId)
 }
-/** Whether something of a result was filled in here that is not stored. */
+/** Returns whether this device has unsaved input for the event. */
 export const hasNotes = (eventId: string) =>
   !!keptRecording(eventId) || !!Object.keys(keptDraft(eventId)).length
 
-/** Of the values of a result, those that nobody has filled in here. */
+/** Returns only the values that the user has not changed in the form. */
 export const untouched = <Values extends object>(eventId: string, values: Values) => {
   const filledIn = Object.entries(keptDraft(eventId)).filter(([, value]) => value !== undefined)
   const names = new Set(filledIn.map(([name]) => name))
@@ -68,12 +76,15 @@ export const untouched = <Values extends object>(eventId: string, values: Values
 
 const keysOf = (eventId: string) =>
   [recordings, beginnings, markers, drafts, changes].map(keys => keys(eventId))
-/** The session keys that hold a run, by their names, and the one of them that counts the changes. */
+/**
+ * Tells the outbox which keys hold the result, and which one counts its changes. Once the server has the result, the
+ * outbox clears them, unless the user has changed something since.
+ */
 export const heldRun = (eventId: string) => ({
   holds: keysOf(eventId).map(({ name }) => name),
   countedBy: changes(eventId).name,
 })
-/** Whether nothing was changed since something with these `edits` was sent. */
+/** Returns whether the user has changed nothing since this result was sent. */
 export const isUnchanged = (eventId: string, { edits }: Pick<Waiting, 'edits'>) =>
   !!edits && edits.count === changes(eventId).value
 export const forgetRun = (eventId: string) => {

@@ -6,16 +6,20 @@ import { hasNotes, isUnchanged } from './keptRun'
 import type { Run } from './useRun'
 import { placeOfResult } from './waitingResult'
 
-/** A result that was only looked at, also while it waits for a line. */
+/** True if there are no unsaved changes. A result that waits for a connection counts as saved. */
 const isAsSaved = ({ event, taskId }: Run) =>
   (!!event?.completed && !hasNotes(taskId)) ||
   waitingAt(placeOfResult(taskId)).some(result => isUnchanged(taskId, result))
 
-/** Asks before a workout with series is left. */
+/**
+ * Asks for confirmation before the user leaves a workout with exercises, unless its result is saved. Returns whether
+ * the user may leave.
+ */
 export const mayLeave = async (run: Run) => {
   const { event, isRunning, isSimple } = run
   if (!(event || isRunning) || isSimple || isAsSaved(run)) return true
-  // A trainer begins anew from what is stored, which the client may have changed meanwhile.
+  // A trainer's changes to a completed workout are discarded: the client may have changed the result, so the next
+  // recording starts from the stored values.
   const staysHere = isRole('client') || !event?.completed
   const answer = await confirm({
     harmless: true,

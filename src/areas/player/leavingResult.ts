@@ -1,3 +1,7 @@
+/**
+ * Results are sent through the outbox, so that a client can finish a workout while offline. They wait on this device
+ * until there is a connection.
+ */
 import { hasArrived, send, waitingAt, type FileToSend } from '@/core/outbox'
 import type { Call } from '@/core/outbox/waiting'
 import { useAction } from '@/kit/actions'
@@ -6,18 +10,18 @@ import { heldRun } from './keptRun'
 import { placeOfResult } from './waitingResult'
 
 export interface Result {
-  /** Of the event, or of the post that becomes one. */
+  /** The id of the event, or of the group's post if there is no event yet. */
   taskId: string
   title: string
   before?: Call
   call: Call
-  /** Follows by itself: nobody waits for it, and it keeps nothing from being stored. */
+  /** Sent after the result. If the photo fails, the result is stored all the same. */
   photo?: { file: FileToSend; before?: Call; call: Call }
 }
 
 const sendResult = ({ taskId, title, before, call, photo }: Result) => {
   const place = placeOfResult(taskId)
-  // Whoever finishes once more before it has left means the newer one.
+  // If the user finishes again before the last result was sent, the new result replaces the old one.
   for (const older of waitingAt(place)) {
     if (older.call.name === call.name || (photo && older.files.length)) older.takeBack()
   }
@@ -27,8 +31,8 @@ const sendResult = ({ taskId, title, before, call, photo }: Result) => {
 }
 
 /**
- * Sends a result and says so: once the server has it, or at once where that has to wait for a line. A refusal shows its
- * reason, and the form stays as it is.
+ * Returns an action that sends the result and shows a message: when the server has stored it or, offline, at once. If
+ * the server rejects the result, the reason is shown and the form stays open.
  */
 export const useResultSending = (
   result: () => Result,
@@ -41,7 +45,7 @@ export const useResultSending = (
     try {
       await sent()
     } catch (error) {
-      // A screen that cannot be fetched without a line must not look like a result that is lost.
+      // The next screen may fail to load while offline. The result is safe, so no error is shown.
       console.error(error)
     }
   })

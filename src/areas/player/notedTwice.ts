@@ -7,7 +7,7 @@ import type { Recording } from './recording'
 import type { Run } from './useRun'
 
 const statusOf = (item: WorkoutItem) => (item.type === 'block' ? undefined : item.status)
-/** As the buttons say it. */
+/** The status in the words of the buttons. */
 const statusText = (item: WorkoutItem) => {
   if (statusOf(item) === 'missed') return t('modals.viewworkout.UNREALIZED')
   return statusOf(item) === 'completed' && t('clients.clientside.COMPLETED')
@@ -23,8 +23,8 @@ const notesIn = (recording: Recording, exerciseId: string, withStatus: boolean) 
 }
 
 /**
- * Asks whose numbers count where trainer and client have noted the same, one after the other. Tells whether they can be
- * sent.
+ * The trainer and the client may both record the same workout. If their values differ, asks whose values to keep.
+ * Returns false if the user closes the question: the result must not be sent then.
  */
 export const settleNotes = async (run: Run) => {
   const isAlone = isRole('client') && !run.event?.completedByProfessional

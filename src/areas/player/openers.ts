@@ -12,21 +12,21 @@ import { isResultWaiting } from './waitingResult'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
-    /** Closes a workout with its result. */
+    /** The result form at the end of a workout. */
     myModal: true
     workoutViewForClientsModal: true
   }
 }
 
 type Event = Pick<CalEvent, '_id' | 'completed'>
-/** The post of a group from which somebody has come, and to which the way leads back. */
+/** The post of a group from which the client opened the workout. The player returns to this group. */
 export interface CameFrom {
   postId?: string
 }
 
 /**
- * Where a run is under way that was not finished, asks whether to go on or to start again, which discards what was recorded. False when
- * the question was closed without an answer: then nothing has changed.
+ * Returns whether the workout may be opened. If an unfinished one is stored on this device, asks whether to continue or
+ * to start again, which discards its values. Returns false if the user closes the question.
  */
 const mayRun = async (eventId: string) => {
   const startDate = startOfRun(eventId)
@@ -46,7 +46,7 @@ const mayRun = async (eventId: string) => {
   return answer !== 'dismissed'
 }
 
-/** Whose result it is among those of a group, and for a ranking the place in it, from 1. */
+/** The group member whose result is shown. `position` is the place in a ranking, from 1. */
 interface OfMember {
   readonly name: string
   readonly imgId?: string
@@ -58,37 +58,40 @@ interface ShownResult {
 }
 export const shownResult = shallowRef<ShownResult>()
 
-/** Shows a workout that was done, item by item. */
+/** Shows the result of a completed workout, item by item. */
 export const openCompletedWorkout = (eventId: string, member?: OfMember) => {
   shownResult.value = { eventId, member }
   void openBeside('workoutViewForClientsModal', () => import('./workoutViewForClientsModal.vue'))
 }
 
-/** Also for what was done: somebody else may have recorded it while the own run was left unfinished. */
+/**
+ * Opens a workout in the player. It may be completed: the trainer may have recorded it while the client's own recording
+ * was unfinished.
+ */
 export const openPlayer = async (event: string, { postId }: CameFrom = {}) => {
   if (isResultWaiting(event)) sayKept()
   if (await mayRun(event)) await go('workoutView', undefined, { event, ...(postId && { post: postId }) })
 }
 
-/** Goes on with a workout, or begins it at once: one tap is enough to train. */
+/** Opens a workout in the player, and starts it if it is not running yet. */
 export const trainWorkout = async (event: string) => {
   markRun(event)
   await go('workoutView', undefined, { event })
 }
 
-/** For clients: opens a workout of their own calendar in the player, or what has become of it. */
+/** For clients: opens a workout of their calendar in the player, or its result if it is completed. */
 export const openWorkout = async (event: Event & CameFrom) => {
   const { _id, completed } = event
-  // A run is left over where the result came from another device, or from the trainer.
+  // The result came from another device or from the trainer, so a workout that is still running here is out of date.
   if (completed && !hasNotes(_id)) forgetRun(_id)
   if (completed && !isResultWaiting(_id)) openCompletedWorkout(_id)
   else await openPlayer(_id, event)
 }
 
-/** For trainers: records a workout in the client's name, or mends its results. */
+/** For trainers: records a client's workout, or changes its results. */
 export const openWorkoutRecording = async (event: Event & Pick<CalEvent, 'clientId'>) => {
   const { _id: calEventId, clientId, completed } = event
-  // Meanwhile the client may have mended what was done: it begins from what is stored.
+  // Starts from the stored result, because the client may have changed it.
   if (completed && !isResultWaiting(calEventId)) forgetRun(calEventId)
   if (await mayRun(calEventId)) await go('completeWorkoutProfessional', { clientId, calEventId })
 }

@@ -1,10 +1,10 @@
 import type { SupersetMember, WorkoutItem } from '@/both/contract/workouts'
 import { plannedSeries } from '@/both/workoutResults'
 
-/** The items of a workout, with what was done of each. */
+/** The items of a workout with their results. */
 export type Recording = readonly WorkoutItem[]
 export type Measure = 'reps' | 'weight'
-/** A series by its place: the item, of a superset also the member, and the series itself, all from 0. */
+/** The position of a series: the indexes of the item, of the member in a superset, and of the series. */
 export interface SeriesPlace {
   readonly item: number
   readonly member?: number
@@ -15,7 +15,7 @@ type Result = NonNullable<SupersetMember['result']>
 const replace = <T>(list: readonly T[], at: number, change: (member: T) => T) =>
   list.map((member, index) => (index === at ? change(member) : member))
 
-/** Writes one number down, with a place for every planned series. */
+/** Returns a copy with one number changed. The list of series gets an entry for each planned series. */
 export const recordValue = (
   recording: Recording,
   { item: at, member: memberAt = 0, set }: SeriesPlace,
@@ -39,12 +39,12 @@ export const recordValue = (
 export const recordStatus = (recording: Recording, at: number, status: 'completed' | 'missed'): Recording =>
   replace(recording, at, item => ({ ...item, status }))
 
-/** A simple workout asks for nothing: to finish it is to have done it all. */
+/** A simple workout has no values to record: all items are done when it ends. */
 export const completeAll = (recording: Recording): Recording =>
   recording.map(item => ({ ...item, status: 'completed' }))
 
 type Typed = string | number | undefined
-/** A stored time as its fields show it. */
+/** Converts a stored time to the texts of the time fields. */
 export const typedTime = ({
   hours = '',
   minutes = '',
@@ -55,7 +55,7 @@ export const typedTime = ({
   seconds: String(seconds),
 })
 
-/** As the finish form shows it; whole seconds. */
+/** Returns the time between two dates in whole seconds, as texts for the time fields. */
 export const timeBetween = (start: Date, end: Date) => {
   const seconds = Math.max(0, Math.trunc((end.getTime() - start.getTime()) / 1000))
   return {

@@ -1,4 +1,4 @@
-/** A task that may have come from a group, which may let its members show their results. */
+/** A task that may come from a group. `clientPublications` is true if the group's members may share their results. */
 export interface FromGroup {
   readonly groupName?: string
   readonly post?: { readonly clientPublications?: boolean }
@@ -6,11 +6,11 @@ export interface FromGroup {
 }
 export type Share = 'all' | 'none'
 
-/** Whether whoever has trained it chooses who may see the result. */
+/** Returns whether the client can choose who sees the result. */
 export const mayShare = ({ groupName, post, event }: FromGroup) =>
   !!groupName && !!(event ?? post)?.clientPublications
 
-/** What is stored of the choice: nothing for what came from no group. */
+/** Returns the value to store. Undefined for tasks that do not come from a group. */
 export const flagOf = (task: FromGroup, share?: Share) =>
   task.groupName ? mayShare(task) && share === 'all' : undefined
 

@@ -5,13 +5,13 @@ import type { Call } from '@/core/outbox/waiting'
 import { keepDraft, keptDraft, untouched } from './keptRun'
 import { typedTime } from './recording'
 
-/** What somebody reports of cardio, a video, a session or an activity; figures as they were typed. */
+/** The result of cardio, a video, a session or an activity. Numbers are stored as typed. */
 export interface TaskResult {
   distance: string
   calories: string
   time: { readonly hours: string; readonly minutes: string; readonly seconds: string }
   comments: string
-  /** From 1 to 10; none until it is told. */
+  /** From 1 to 10. Undefined until the user chooses. */
   rpe?: string
 }
 
@@ -28,7 +28,10 @@ export const resultOf = (stored: CalEvent['resultCardio']): TaskResult => {
 
 const written = ({ comments, rpe, ...target }: Partial<TaskResult>) => ({ target, comments, rpe })
 
-/** Stores a result that was filled in under `draftId`, with what it has begun with. */
+/**
+ * Returns the server call that saves a result. It includes the values that the user has not changed, so that the server
+ * can keep newer ones. `draftId` is the id under which this device keeps the input.
+ */
 export const storingResult = (
   draftId: string,
   eventId: string,
@@ -44,7 +47,7 @@ export const storingResult = (
   return { name: 'setResults', args: [eventId, written(result), shareWithGroup, start] } satisfies Call
 }
 
-/** Starts from all that is stored, and is kept on this device until it is stored itself. */
+/** The stored result with the user's changes. These are kept on this device until they are saved. */
 export const useTaskResult = (draftId: string, event: () => Pick<CalEvent, 'resultCardio'> | undefined) => {
   const result = computed<TaskResult>({
     get: () => {

@@ -12,15 +12,18 @@ import { choiceOf, flagOf } from './sharing'
 import type { Run } from './useRun'
 import { waitingTime } from './waitingResult'
 
-/** What closes a run: its values, kept on the device while they are filled in, and how they are stored. */
+/**
+ * The result form of a workout: its values, which are kept on this device until they are saved, and the calls that save
+ * them.
+ */
 export const useFinish = (run: Run, endedAt: () => Date) => {
   const id = computed(() => run.taskId)
   const stored = computed(() => run.event?.workout?.resultGeneral)
   const client = computed(() => Clients.findOne(run.event?.clientId))
 
   /**
-   * A time that somebody has noted says more than what has passed since the start, which stands still while the result
-   * waits for a line.
+   * The time since the start of the workout, or undefined if a time is stored already. A result that waits for a
+   * connection keeps the time with which it was sent.
    */
   const timePassed = () => {
     if (!isRole('client') || isTimed(stored.value?.time)) return undefined
@@ -45,7 +48,7 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
     return kept && new File([kept.bytes], kept.name, { type: kept.type })
   })
 
-  /** What was begun without a line becomes an event with its result. */
+  /** For a workout that was started offline from a group's post: the call that creates the event first. */
   const before = () => (run.eventId ? undefined : run.taking())
   const eventId = () => run.eventId ?? ANSWER
   const photoToSend = () => {
@@ -55,7 +58,7 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
     return { file, before: before(), call: { name: 'setResultPhoto', args: [eventId(), file.id] } } as const
   }
 
-  /** What is to be stored, and what follows it. */
+  /** The calls that save the result and, after it, the photo. */
   const result = (): Result => {
     const { share, ...general } = values.value
     const images = [...(run.event?.workout?.images ?? [])]

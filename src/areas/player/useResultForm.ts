@@ -5,8 +5,8 @@ import { keepDraft, type ResultDraft } from './keptRun'
 import { mayShare, type FromGroup } from './sharing'
 
 /**
- * What the forms of all results share: values that are kept on this device until they are stored, and the question
- * who may see them.
+ * Shared by all result forms: fields whose values are kept on this device until they are saved, and the question who
+ * may see the result.
  */
 export const useResultForm = <Values extends ResultDraft>(
   draftId: () => string,

@@ -1,3 +1,9 @@
+/**
+ * A run is a workout in the player: a client trains it, or a trainer records it for a client. `useRun` combines the
+ * stored workout with the values that were recorded on this device and are not saved yet. It also notices values that
+ * others have saved in the meantime. `useFinish.ts` saves the result. Used by `workoutView.vue` for clients, and by
+ * `completeWorkoutProfessional.vue` for trainers.
+ */
 import { computed, reactive } from 'vue'
 import { exercisesIn } from '@/areas/workouts'
 import type { SupersetMember } from '@/both/contract/workouts'
@@ -19,7 +25,10 @@ import { useTask } from './useTask'
 export type Run = ReturnType<typeof useRun>
 export type Result = SupersetMember['result']
 
-/** A workout that is being trained. All that somebody notes is on the device at once, and shown over what is stored. */
+/**
+ * The state of a workout in the player, called a run. Each value that the user records is kept on this device at once,
+ * and shown in place of the stored one.
+ */
 export const useRun = (eventId: () => string | undefined, postId?: () => string | undefined) => {
   const { takeOver, ...task } = useTask(eventId, postId)
   subscribe('exercisesClientByCalEventId', () => (eventId() ? [eventId()] : undefined))
@@ -27,7 +36,10 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
   const { event, post, taskId } = task
   const workout = computed(() => event.value?.workout ?? post.value?.workout)
   const kept = computed(() => (taskId.value ? keptRecording(taskId.value) : undefined))
-  /** Also what others note meanwhile, and the plan as its trainer changes it. What stays the same is not redrawn. */
+  /**
+   * The stored items with the user's values. They also follow values that others record, and the trainer's changes to
+   * the plan. Items that are equal to the previous ones keep their identity, so Vue does not render them again.
+   */
   const recording = computed<Recording>(before => {
     const stored = workout.value?.exercises
     const items = stored && kept.value ? noteOver(stored, kept.value) : (stored ?? kept.value ?? [])
@@ -46,20 +58,24 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
     return id
   }
 
-  /** Trainers record without starting anything; who mends a result goes on at once. */
+  /** Trainers record without starting the workout. A completed workout can be changed without starting it again. */
   const isRunning = computed(
     () => !isRole('client') || !!event.value?.completed || (!!taskId.value && !!startOfRun(taskId.value)),
   )
-  /** Asks for nothing but how it went: a simple workout, and one that is told by its name and description alone. */
+  /** True if there is nothing to record before the result form: simple workouts, and workouts without exercises. */
   const isSimple = computed(
     () => workout.value?.mode === 'simple' || !recording.value.some(item => exercisesIn(item).length),
   )
 
-  /** Lists bring it without its items. Once it was taken off the calendar, the numbers are left that are kept here. */
+  /**
+   * False while only a list has loaded the workout, without its items. If the event was removed from the calendar, the
+   * values on this device are enough.
+   */
   const isKnown = computed(() => !!workout.value?.exercises || !!kept.value)
 
+  /** The stored values, except those that the user has changed here. */
   const begun = computed(() => begunWith(workout.value?.exercises ?? [], kept.value ?? []))
-  /** With what stood where something was noted since. */
+  /** `begun`, but with the values that the user saw before changing them. */
   const seen = computed(() => {
     const before = beginningOf(taskId.value)
     return before ? begunOver(begun.value, before) : begun.value
@@ -77,11 +93,14 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
     setValue: (place: SeriesPlace, measure: Measure, value: string) =>
       keep(own => recordValue(own, place, measure, value)),
     setStatus: (item: number, status: 'completed' | 'missed') => keep(own => recordStatus(own, item, status)),
-    /** As it is to be stored. */
+    /** The items to save. */
     results: computed(() => (isSimple.value ? completeAll(recording.value) : recording.value)),
-    /** What its results began with. A client's are stored whatever others have noted there. */
+    /**
+     * Tells the server what the user has changed. For clients, it does not contain the values before their changes: the
+     * server then always stores what they have recorded.
+     */
     begun: computed(() => (isRole('client') ? begun.value : seen.value)),
-    /** Of what was noted here, all that others have noted otherwise since. */
+    /** Returns the items for which both the user and others have recorded different values. */
     twice: () => notedTwice(workout.value?.exercises ?? [], recording.value, seen.value),
     settleTwice: (twice: Recording, isMine: boolean) => {
       keepBeginning(taskId.value, workout.value?.exercises ?? [])

@@ -11,7 +11,10 @@ import { t } from '@/i18n'
 
 const asked = (id: string | undefined): [string] | undefined => (id ? [id] : undefined)
 
-/** The address names what is trained, so that a reload goes on with it. Without anything it leads home. */
+/**
+ * Reads the ids of the event and the post from the URL, so that a reload continues with the same task. Without them,
+ * opens the client's home screen.
+ */
 export const taskInAddress = () => {
   const { query } = router.currentRoute.value
   const idIn = (value: unknown) => (typeof value === 'string' && value ? value : undefined)
@@ -25,7 +28,10 @@ export const taskInAddress = () => {
   }
 }
 
-/** Back to the group that it was posted in; without a line home, where its result waits. */
+/**
+ * Returns to the group of the post, or to the home screen. Offline, always to the home screen, which shows the waiting
+ * result.
+ */
 export const leaveTask = (post?: CommunityPost) =>
   post?.groupId && connection.state.value !== 'offline'
     ? go('clientGroupView', { groupId: post.groupId })
@@ -37,19 +43,19 @@ const contentOf = ({ workout, cardio }: Partial<CommunityPost> = {}) => {
   return { type: 'workout' as const, title: name, workout: { name, description, mode, exercises } }
 }
 
-/** Something to be done: an event of the calendar, or what was posted in a group and becomes one when it is begun. */
+/** Loads a task: an event of the calendar, or a group's post. A post becomes an event when the client starts it. */
 export const useTask = (
   eventId: () => string | undefined,
   postId: () => string | undefined = () => undefined,
 ) => {
   const events = subscribe('getCalWorkout', () => asked(eventId()))
   const posts = subscribe('calEventsCommunityById', () => asked(postId()))
-  // What is taken off the calendar while it is being trained can still be finished.
+  // If the event is removed from the calendar while it is open, the client can still finish it.
   const event = computed<CalEvent | undefined>(before => {
     const id = eventId()
     return id ? (CalEvents.findOne(id) ?? (before?._id === id ? before : undefined)) : undefined
   })
-  // Without a line, what the feed has brought is all that is known.
+  // Offline, only the post that the group's feed has loaded is available.
   const post = computed<CommunityPost | undefined>(before =>
     postId() ? (CalEventsCommunity.findOne(postId()) ?? before) : undefined,
   )
@@ -59,7 +65,10 @@ export const useTask = (
     return groupId ? (CommunityGroups.findOne(groupId) ?? (isKnown ? undefined : before)) : undefined
   })
 
-  /** Makes an event of what was posted, and gives its id. By then the group may no longer have it. */
+  /**
+   * The call that creates an event from the post, and returns its id. It contains the whole task, because the post may
+   * be deleted by then.
+   */
   const taking = () =>
     ({
       name: 'addEventToClient',
@@ -71,7 +80,10 @@ export const useTask = (
         },
       ],
     }) satisfies Call
-  /** Gives the event's id, which a post has only from now on; without a line, not before its result has left. */
+  /**
+   * Returns the event's id, and creates the event first if there is only a post. Offline, returns undefined for a post:
+   * its event is created when the result is sent.
+   */
   const takeOver = async () => {
     if (eventId() || connection.state.value === 'offline') return eventId()
     const { name, args } = taking()
@@ -85,11 +97,11 @@ export const useTask = (
 
   return {
     eventId: computed(eventId),
-    /** By which the device keeps what is recorded. */
+    /** The id under which this device keeps the recorded values. */
     taskId: computed(() => eventId() ?? postId() ?? ''),
     event,
     post,
-    /** The group that it was posted in, as long as there is one to share the result with. */
+    /** Undefined if the group does not exist any more. */
     groupId: computed(() => group.value?._id),
     groupName: computed(() => group.value?.name),
     isReady: computed(() => (eventId() ? events.ready : posts.ready)),

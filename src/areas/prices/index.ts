@@ -7,32 +7,32 @@ import { formatAmount, formatCents } from '@/core/helpers/money'
 import { formatNumber } from '@/core/helpers/numbers'
 import { t } from '@/i18n'
 
-// How prices read, by the place where they stand.
+// Formats prices, trials and coupons as text. The examples show the Spanish texts.
 
 export const trialText = (count: number) =>
   t(count === 1 ? 'dashboard.topnavbar.DAYSOFPROOFSIMPLE' : 'dashboard.topnavbar.DAYSOFPROOFSIMPLE_plural', {
     count,
   })
 
-/** "1 mes", "3 meses" */
+/** For example "1 mes", "3 meses". */
 export const monthsText = (months: string | number) =>
   `${months} ${t(Number(months) === 1 ? 'cookiespolicy.MONTH' : 'cookiespolicy.MONTHS')}`
 
-/** After "every": "mes", "3 meses" */
+/** For use after the word "every": "mes", "3 meses". */
 export const rhythmText = (months: string | number) =>
   Number(months) === 1 ? t('cookiespolicy.MONTH') : monthsText(months)
 
 export const productPrice = ({ price, currency }: Pick<Plan | Addon, 'price' | 'currency'>) =>
   formatAmount(amountOf({ price }), currency)
 
-/** For who is about to buy: "60,00 € el primer pago y después 49,90 € al mes", "120,00 € cada 3 meses" */
+/** The price as buyers read it: "60,00 € el primer pago y después 49,90 € al mes", "120,00 € cada 3 meses". */
 export const buyersPrice = (plan: Omit<Terms, 'trialPeriod'>) => {
   const { currency, frecuency, firstMonthExtra: first } = plan
   const atFirst = first ? `${formatAmount(first, currency)} ${t('clients.clientside.FIRSTMONTHAND')} ` : ''
   return `${atFirst}${productPrice(plan)} ${frequencyText(frecuency)}`
 }
 
-/** In the list: "49,90 € (60,00 € el primer pago) - 14 días de prueba" */
+/** The price in the trainer's list of plans: "49,90 € (60,00 € el primer pago) - 14 días de prueba". */
 export const planPrice = (plan: Plan) => {
   const { currency, firstMonthExtra: first, trialPeriod } = plan
   return [
@@ -49,7 +49,7 @@ type Terms = Pick<Plan, 'currency' | 'frecuency' | 'trialPeriod'> & {
   firstMonthExtra?: number | string | null
 }
 
-/** In the plan's own dialog: what the client pays. */
+/** Says what the client will pay. Shown in the dialog that edits the plan. */
 export const summaryOfPlan = ({ price, currency, frecuency, firstMonthExtra, trialPeriod }: Terms) => {
   const values = { price: formatAmount(price, currency), number: rhythmText(frecuency) }
   const pays = firstMonthExtra
@@ -61,7 +61,7 @@ export const summaryOfPlan = ({ price, currency, frecuency, firstMonthExtra, tri
   return trialPeriod ? `${pays} - ${trialText(trialPeriod)}` : pays
 }
 
-/** Before a plan is created, since most of it is then fixed. */
+/** The question before a plan is created. It says that most of the plan cannot be changed afterwards. */
 export const questionOfPlan = ({
   name,
   price,
@@ -77,7 +77,7 @@ export const questionOfPlan = ({
   return `${pays}\n\n${t('modals.newaddon.REMEMBERSWALEXTRA')}`
 }
 
-/** "en el primer pago", "durante 3 meses" */
+/** For example "en el primer pago", "durante 3 meses". */
 export const durationText = ({ duration, duration_in_months: months }: Coupon) => {
   if (duration === 'forever') return t('clients.managesubs.FOREVER')
   if (duration === 'once') return t('clients.managesubs.ONCE')
@@ -88,25 +88,25 @@ export const durationText = ({ duration, duration_in_months: months }: Coupon) =
 const discountText = ({ amount_off: cents, percent_off: percentage, currency }: Coupon) =>
   cents ? formatCents(cents, currency) : `${formatNumber(percentage ?? 0)}%`
 
-/** "12,50 € en el primer pago", "20% durante 3 meses" */
+/** For example "12,50 € en el primer pago", "20% durante 3 meses". */
 export const couponText = (coupon: Coupon) => `${discountText(coupon)} ${durationText(coupon)}`
 
-/** Of a plan that runs already: "20% en el próximo pago" */
+/** Describes a coupon of a plan that the client already has: "20% en el próximo pago". */
 export const runningCouponText = (coupon: Coupon) =>
   coupon.duration === 'once'
     ? `${discountText(coupon)} ${t('clients.managesubs.NEXTONE')}`
     : couponText(coupon)
 
-/** Behind a price: "al mes", "cada 3 meses" */
+/** For use after a price: "al mes", "cada 3 meses". */
 export const frequencyText = (months: string | number) =>
   Number(months) === 1 ? t('modals.newclient.EACHMONTHS') : `${t('landingpage.EACH')} ${monthsText(months)}`
 
-/** What was paid, with the coupon that made it less: "24,00 € (OTOÑO20)" */
+/** The paid price, and the coupon if there was one: "24,00 € (OTOÑO20)". */
 export const paidPrice = ({ price, newPrice, coupon, currency }: PurchasedAddon) =>
   newPrice === undefined
     ? formatAmount(price, currency)
     : `${formatAmount(newPrice, currency)} (${coupon?.id})`
 
-/** "Comprado el 24/12/2026": the day on the invoice. */
+/** The date on the invoice: "Comprado el 24/12/2026". */
 export const boughtOn = ({ day, createdAt }: PurchasedAddon) =>
   `${t('clients.clientside.information.products.BUYDATE')} ${formatShortDay((day as Day | undefined) ?? createdAt)}`

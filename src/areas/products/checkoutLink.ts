@@ -6,7 +6,7 @@ import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { toast } from '@/kit/messages'
 
-/** A business with an app of its own sells under its own name. */
+/** Returns the domain for links to the shop. Trainers with their own phone app have a domain or subdomain. */
 const originFor = (owner: Professional) => {
   const { app_saas, customDomain } = owner.preferences?.terms ?? {}
   if (app_saas && customDomain) return `https://${customDomain}`
@@ -15,7 +15,7 @@ const originFor = (owner: Professional) => {
   return `https://${subdomain}.${settings.landingWebDomain}${domain || '.es'}`
 }
 
-/** Where anybody buys a plan (`product`) or an add-on. */
+/** Returns the link at which anybody can buy a plan (`product`) or an add-on. */
 export const checkoutLink = (wanted: { product: string } | { addon: string }) => {
   const owner = business.value
   const subdomain = owner?.personalData?.subdomain

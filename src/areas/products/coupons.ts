@@ -5,13 +5,16 @@ import { t } from '@/i18n'
 import { askAndDo } from '@/kit/messages'
 import type { StatusChip } from '@/kit/statusChip'
 
-/** Those of the payment account as last loaded, the newest first. */
+/** The coupons of the payment account when they were last loaded, the newest first. */
 export const stripeCouponList = sessionKey<Coupon[]>('stripeCouponList')
 
 export const loadCoupons = async (account: string) =>
   stripeCouponList.set(await callQuietly('stripeCouponList', account))
 
-/** One that others can't use any more may still wait for the payment of those who have it. */
+/**
+ * A coupon that is no longer valid may be reserved: others cannot use it, but clients who have it still get the
+ * discount with their payment.
+ */
 export const stateOf = ({ valid, max_redemptions = 0, times_redeemed, redeem_by }: Coupon): StatusChip => {
   const isOver = redeem_by !== undefined && redeem_by * 1000 <= Date.now()
   if (valid) return { kind: 'ok', text: t('team.ACTIVE') }

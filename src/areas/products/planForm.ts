@@ -13,9 +13,12 @@ import {
 } from './productForm'
 
 export interface PlanValues extends ProductValues {
-  /** Months between two charges, as typed. */
+  /** The months between two payments, as typed. */
   frecuency: string
-  /** The first month costs more: what is typed below counts only while this is on, as for the trial. */
+  /**
+   * The first payment is higher. If false, `productPriceFirstMonth` is ignored. `trialPeriod` and `trialPeriodNumber`
+   * work the same way.
+   */
   expensiveMonth: boolean
   productPriceFirstMonth: string
   trialPeriod: boolean
@@ -43,7 +46,7 @@ export const frequencyFault = ({ frecuency, voucher }: PlanValues) => {
   return !!isTooSlow && t('modals.newplan.VOUCHERTOOSLOW')
 }
 
-/** Of a new plan: once it exists, only its name can be wrong. */
+/** Returns the error texts of a new plan. In an existing plan, only the name can be wrong. */
 export const planFaultsOf = (values: PlanValues) => ({
   ...faultsOf(values),
   frecuency: frequencyFault(values),
@@ -52,7 +55,7 @@ export const planFaultsOf = (values: PlanValues) => ({
     values.trialPeriod && !isTrial(values.trialPeriodNumber) && t('modals.modifysubscriptionplan.NUMBERDAYS'),
 })
 
-/** What is sold: whatever is switched off, or not right yet, does not count. */
+/** Returns price, frequency, trial and first payment. Values that are switched off or invalid are left out. */
 export const termsIn = (values: PlanValues) => ({
   price: isPrice(values.price) ? Number(values.price) : 0,
   frecuency: values.frecuency.trim(),
@@ -69,7 +72,7 @@ export const newPlanIn = (values: PlanValues): NewPlan => ({
   taxStripeId: values.taxStripeId,
 })
 
-/** For the texts that say what the client will pay. */
+/** Returns the data for texts that say what the client will pay. */
 export const offerIn = (values: PlanValues, plan?: Plan) => ({
   name: values.name.trim(),
   currency: plan?.currency ?? ownCurrency(),

@@ -1,3 +1,7 @@
+/**
+ * The fields that the forms of plans and add-ons share. `valuesOf` reads them from a stored product, and `contentIn`
+ * converts them back for the server. `planForm.ts` adds the fields of plans.
+ */
 import type { Automation } from '@/both/contract/automations'
 import type { Addon, Plan, ProductContent } from '@/both/contract/products'
 import type { VoucherContent } from '@/both/contract/vouchers'
@@ -8,7 +12,6 @@ import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { taxOf } from './taxes'
 
-/** What the forms of plans and add-ons share. */
 export interface ProductValues {
   name: string
   description: string
@@ -16,16 +19,16 @@ export interface ProductValues {
   price: string
   taxStripeId: string
   visibleAllClients: boolean
-  /** Without the voucher. */
+  /** Without the automation that gives the voucher. See `voucher`. */
   automations: Automation[]
   voucher?: VoucherContent
 }
 
-/** What else follows for whoever buys it, as the form shows it. */
+/** Returns the automations without the one that gives the voucher. */
 export const automationsOf = ({ automations = [] }: Pick<Addon, 'automations'>) =>
   automations.filter(({ type }) => type !== 'sessionsBonus')
 
-/** As people type it: "49.90", "60". */
+/** Formats a price as it would be typed: "49.90", "60". */
 export const typedAmount = (amount: number) => (Number.isInteger(amount) ? String(amount) : amount.toFixed(2))
 
 export const valuesOf = (product?: Plan | Addon): ProductValues => {

@@ -2,7 +2,7 @@ import type { Addon, Plan } from '@/both/contract/products'
 import { NO_TAX, taxIdOf } from '@/both/products'
 import { business } from '@/core/whoAmI'
 
-/** The taxes of the payment account, the usual one first, and none. */
+/** The taxes of the payment account, the default one first, and "no tax". */
 const ownTaxes = () => [
   ...(business.value?.paymentsData?.stripeTax ?? []).map(tax => ({
     value: tax.stripe_taxRate,
@@ -13,7 +13,9 @@ const ownTaxes = () => [
 
 type Taxed = Pick<Plan | Addon, 'taxName' | 'taxStripeId'>
 
-/** A product keeps its tax, also when the account no longer has it. */
+/**
+ * Returns the taxes to choose from. The tax of the product is included, even if the payment account no longer has it.
+ */
 export const taxesFor = ({ taxStripeId, taxName }: Taxed = {}) => {
   const taxes = ownTaxes()
   const value = taxStripeId && taxIdOf(taxStripeId)

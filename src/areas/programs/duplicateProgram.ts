@@ -3,7 +3,7 @@ import { go } from '@/core/routing'
 import { t } from '@/i18n'
 import { showSuccess } from '@/kit/messages'
 
-/** One goes on in the copy. */
+/** Copies the program and opens the copy. */
 export const duplicateProgram = async (id: string) => {
   const programId = await call('duplicateProgramWorkout', id)
   showSuccess(t('library.nutrition.programs.DUPLICATEOK'), t('library.nutrition.programs.CREATEOK'))

@@ -4,7 +4,10 @@ import { whileAtHand } from '@/core/connection'
 const countMembers = (groupId: string) =>
   whileAtHand('communityCounterClients', [null, null, groupId], group => group.count('communityCounterTags'))
 
-/** Asks before a program brings sessions to the members of groups. */
+/**
+ * If the program contains sessions, asks for confirmation before they are planned for all members of the groups.
+ * Returns whether to continue.
+ */
 export const mayGiveToGroups = async (programId: string, groupIds: readonly string[]) => {
   const counts = await Promise.all(groupIds.map(countMembers))
   const people = counts.reduce((sum, count) => sum + count, 0)

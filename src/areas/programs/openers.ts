@@ -15,22 +15,22 @@ declare module '@/kit/dialogs' {
 }
 
 export const programOfClient = shallowRef({ clientId: '', assignmentId: '' })
-/** One of the programs that stand on a client's calendar. */
+/** Shows one of the programs in a client's calendar. */
 export const openProgramOfClient = (clientId: string, assignmentId: string) => {
   programOfClient.value = { clientId, assignmentId }
   void openBeside('clientProgramModal', () => import('./clientProgramModal.vue'))
 }
 
 interface EditedTask {
-  /** "new" for one that is not stored yet. */
+  /** "new" for a program that is not stored yet. */
   programId: string
-  /** Counted from 0. */
+  /** Counted from 0 over the whole program. */
   day: number
-  /** One that stands there already. */
+  /** The task to change. Undefined for a new one. */
   task?: DayTask
-  /** Puts on the day what was chosen; without it the task is only shown. */
+  /** Puts the tasks on the day. Without this function, the dialog is read-only. */
   save?: (tasks: DayTask[]) => unknown
-  /** Opens the workout editor for this day, with a workout of the library or with a new one. */
+  /** Opens the workout editor for this day, with a library workout or a new one. */
   editWorkout?: (workout?: WorkoutCopy) => unknown
 }
 export const editedTask = shallowRef<EditedTask>()
@@ -41,25 +41,25 @@ export const openDayTask = (task: EditedTask) => {
 
 export interface ViewedProgram {
   programId: string
-  /** Its first day on the calendar; without one it is read by its weeks. */
+  /** The first day in the calendar. Without it, the program is shown by weeks. */
   start?: Day
-  /** For clients: which of their own programs it is. */
+  /** For clients: the id of the program in their own list of programs. */
   assignmentId?: string
 }
 export const viewedPrograms = shallowRef<readonly ViewedProgram[]>([])
-/** Shows a whole program, day by day; of several, what all of them ask for on each day. */
+/** Shows all days of a program. If there are several programs, each day shows the tasks of all. */
 export const openProgramView = (...programs: readonly ViewedProgram[]) => {
   viewedPrograms.value = programs
   void openBeside('viewProgramCompleteModal', () => import('./viewer/viewProgramCompleteModal.vue'))
 }
 
 export const programForGroups = shallowRef<Pick<Program, '_id' | 'name'>>()
-/** Gives a program of the library to groups. */
+/** Opens the dialog that gives a library program to groups. */
 export const openGroupAssignment = (program: Pick<Program, '_id' | 'name'>) => {
   programForGroups.value = program
   void openBeside('viewAsignmentModalGroups', () => import('./viewAsignmentModalGroups.vue'))
 }
 
-/** For the owner: a program that a collaborator has handed in. */
+/** Opens a collaborator's program that waits for the owner's approval. */
 export const openProgramToValidate = (programId: string) =>
   go('libraryProgramsView', { programId }, { validates: 'true' })

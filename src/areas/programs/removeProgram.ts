@@ -3,7 +3,10 @@ import { Programs } from '@/collections'
 import { call, whileAtHand } from '@/core/connection'
 import { t } from '@/i18n'
 
-/** Asks first, and says after which programs nothing would follow any more. */
+/**
+ * Asks for confirmation, and names the programs after which this one would have started. Returns whether the program
+ * was removed.
+ */
 export const removeProgram = async (programId: string) => {
   const before = await whileAtHand('allPrograms', [], () =>
     Programs.find({ 'nextProgram.nextProgramId': programId, _id: { $ne: programId } }),

@@ -2,7 +2,7 @@ import type { DayTask } from '@/both/contract/programs'
 import { Forms } from '@/collections'
 import { t } from '@/i18n'
 
-/** What a task asks for, beside its title. */
+/** Returns the text that is shown with the title of a task. */
 export const detailOf = (task: DayTask) => {
   if (task.type === 'cardio' || task.type === 'nextProgramStart') return task.cardioText
   if (task.type === 'programMsg') return `${task.time.padStart(2, '0')}:00 · ${task.msgText ?? ''}`

@@ -7,7 +7,7 @@ import { business } from '@/core/whoAmI'
 import { t, type KeyAfter } from '@/i18n'
 import type { ChartPoint } from '@/kit/chart'
 
-/** What can be drawn over time: a metric, or one of the measures of the body. */
+/** A value that can be shown over time: a metric, or a measurement of the body such as the waist. */
 export interface Measure {
   id: string
   name: string
@@ -48,7 +48,7 @@ export const measureOf = ({ id, name, unit = '', current, goal }: Metric): Measu
   goal,
 })
 
-/** Whether the business measures bodies, besides the metrics. */
+/** Returns whether the trainer's clients record body measurements. If not, they record only the metrics. */
 export const measuresBodies = () => {
   const asked: unknown = business.value?.preferences?.signUpQuestions?.askMetricsDefault
   return asked === undefined || asked === null || [true, 1, '1', 'true'].includes(asked as never)
@@ -60,13 +60,13 @@ export const valueIn = (check: Check, id: string) => (isOfBody(id) ? check[id] :
 
 export const numberFrom = (value?: string | number) => storedNumber(value) ?? NaN
 
-/** What is left to go: "+5" up to a goal above. */
+/** Returns the difference between the current value and the goal, with a sign: "+5" if the value has to rise by 5. */
 export const gap = (current: number, goal: number) => {
   const difference = Math.round((goal - current) * 100) / 100
   return difference >= 0 ? `+${difference}` : difference
 }
 
-/** The curve of a measure, the oldest point first. */
+/** Returns the points of the chart for a measure, the oldest first. */
 export const pointsOf = (checks: readonly Check[], id: string): ChartPoint[] =>
   newestFirst(checks)
     .reverse()
@@ -75,7 +75,7 @@ export const pointsOf = (checks: readonly Check[], id: string): ChartPoint[] =>
       return day && Number.isFinite(value) ? [{ day, value }] : []
     })
 
-/** Where a measure began: the first value that was taken, else what the client had told before. */
+/** Returns the first recorded value. Without records, returns the starting value that was stored with the metric. */
 export const startOf = (checks: readonly Check[], { id, data }: Pick<Metric, 'id' | 'data'>) =>
   newestFirst(checks)
     .map(check => valueIn(check, id))

@@ -1,6 +1,6 @@
 import { t } from '@/i18n'
 
-/** What a measure of one's own needs, whoever it is for. */
+/** The values of the form for a new metric, for one client or for all clients. */
 export interface MetricValues {
   name: string
   unit: string
@@ -8,7 +8,7 @@ export interface MetricValues {
 }
 export const NO_METRIC: MetricValues = { name: '', unit: 'kg', newUnit: '' }
 
-/** Stands for a unit that is typed by hand. */
+/** The user types another unit. */
 export const OTHER = 'Otro'
 export const UNITS = ['kg', 'cm', '%', 'mm', 'ppm', 'min', 's', 'm', 'km', OTHER]
 

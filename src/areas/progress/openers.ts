@@ -13,11 +13,14 @@ declare module '@/kit/dialogs' {
 const inAddress = (name: string) =>
   computed(() => (router.currentRoute.value.query[name] as string | undefined) || undefined)
 
-/** The task of the calendar from which a client has come, and which an entry completes. */
+/** The id of the calendar task from which the client has come. Saving the form completes this task. */
 export const task = inAddress('event')
 export const shownPhoto = inAddress('photo')
 
-/** Opened from the list of photos, it leaves that one's own way back as it is. */
+/**
+ * Returns to the list of photos. If the list was the previous page, goes back in the browser's history, so that the
+ * list's own "back" still works.
+ */
 export const backToPhotos = () => {
   const before = history.state?.back as string | undefined
   return before && router.resolve(before).name === 'viewPhotos'
@@ -27,7 +30,7 @@ export const backToPhotos = () => {
 export const showPhoto = (photo: string) => go('viewPhotoFull', undefined, { photo })
 export const leavePhotos = () => (history.state?.back ? goBack() : go('metrics'))
 
-/** For trainers, on the screens of a client's file that hold these dialogs. */
+/** For trainers. The dialogs are on the screens of the client's file. */
 export const openNewStats = () => openDialog('newStatsModal')
 export const openNewPhotos = () => openDialog('newPhotosModal')
 export const openNewMetric = () => openDialog('newMetricModal')

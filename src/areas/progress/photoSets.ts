@@ -6,7 +6,9 @@ import { VIEWS, type View } from './photosForm'
 const NAMES = { front: 'FRONT', side: 'SIDEVIEW', back: 'BACK' } as const
 export const viewName = (view: View) => t(`clients.clientside.evolution.${NAMES[view]}`)
 
-/** The three places of a set; one without a picture, or whose picture has not arrived yet, stays empty. */
+/**
+ * Returns the front, side and back photo of a set. `id` is undefined if there is no photo, or if it has not loaded yet.
+ */
 export const picturesIn = (photos: PhotoSet) =>
   VIEWS.map(view => {
     const id = photos[view]
@@ -14,5 +16,5 @@ export const picturesIn = (photos: PhotoSet) =>
     return { view, id: file?._id, thumbnail: file && fileLink(file, 'thumbnail') }
   })
 
-/** Where new photos of a client wait until the server has them. */
+/** The name under which a client's new photos wait in the outbox. */
 export const placeOfPhotos = (clientId: string) => `photos ${clientId}`

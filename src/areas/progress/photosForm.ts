@@ -13,14 +13,14 @@ import { placeOfPhotos } from './photoSets'
 export const VIEWS = ['front', 'side', 'back'] as const
 export type View = (typeof VIEWS)[number]
 
-/** The ids that the pictures will have, and what was chosen under these. */
+/** The ids under which the server will store the photos, and the chosen files by these ids. */
 export type PhotoValues = { day?: Day; files?: Readonly<Record<string, KeptFile>> } & { [V in View]?: string }
 
 const keptBefore = sessionKeys<PhotoValues>('photos-draft-', { keep: 'account' })
 
 /**
- * One form for clients and trainers: of whom, for which task of the calendar, and what follows. The pictures leave once
- * they are saved, and nobody has to wait for them.
+ * The form for new photos, for clients and trainers. Saving completes the calendar task `task`. The photos are uploaded
+ * in the background. `saved` gets a function that shows the message, to call it after the form was closed.
  */
 export const usePhotosForm = (
   client: () => Client | undefined,

@@ -3,7 +3,7 @@ import type { Client } from '@/both/contract/clients'
 import { useOpened } from '@/kit/forms'
 import { bodyMeasures, measureOf, measuresBodies } from './measures'
 
-/** What a client's progress is made of, and the measure that is looked at. */
+/** The records and measures of a client, and the measure that the chart shows. */
 export const useShownMeasures = (client: () => Client | undefined) => {
   const checks = computed(() => client()?.evolution?.checks ?? [])
   const metrics = computed(() => (client()?.evolution?.metrics ?? []).map(measureOf))
@@ -14,13 +14,13 @@ export const useShownMeasures = (client: () => Client | undefined) => {
     () => wanted.value,
     wantedId => measures.value.find(({ id }) => id === wantedId),
   )
-  /** The first one, which is the weight, when none is wanted or the wanted one has gone. */
+  /** If no measure was chosen, or the chosen one was deleted, the first one is shown, which is the weight. */
   const measure = computed(() => found.value ?? measures.value[0])
   const chosen = computed<string | undefined>({
     get: () => measure.value?.id,
     set(id) {
       wanted.value = id
-      // On a phone the tables lie far below the chart.
+      // On phones, the tables are far below the chart.
       if (id) chart.value?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
     },
   })

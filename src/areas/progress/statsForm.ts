@@ -9,13 +9,13 @@ import { t } from '@/i18n'
 import { useForm } from '@/kit/forms'
 import { bodyMeasures, measureOf } from './measures'
 
-/** By the id of the metric or the name of the body measure. */
+/** The values by the id of the metric, or by the name of the body measurement. */
 export interface StatsValues {
   [measure: string]: string | undefined
   day?: Day
 }
 
-/** Where measures stand that have not arrived yet. */
+/** The name under which a client's new measurements wait in the outbox. */
 export const placeOfStats = (clientId: string) => `stats ${clientId}`
 
 const keptBefore = sessionKeys<StatsValues>('stats-draft-', { keep: 'account' })
@@ -28,8 +28,8 @@ const summaryOf = ({ day, ...values }: StatsValues, { evolution }: Client) => {
 }
 
 /**
- * One form for clients and trainers: of whom, for which task of the calendar, and what follows, once the measures have
- * arrived or wait for a line on this device.
+ * The form for new measurements, for clients and trainers. Saving completes the calendar task `task`. `saved` is called
+ * when the server has stored them, or at once while offline: then its argument is false.
  */
 export const useStatsForm = (
   client: () => Client | undefined,

@@ -1,5 +1,5 @@
 import { defineAsyncComponent } from 'vue'
 
 export { openRecipeToValidate } from './openers'
-/** Shows, changes and makes recipes: for every screen that lists any. */
+/** The dialog that shows, edits and creates recipes. Screens that open recipes have to contain it. */
 export const ViewRecipeModal = defineAsyncComponent(() => import('./viewRecipeModal.vue'))

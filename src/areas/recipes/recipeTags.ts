@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import { callQuietly } from '@/core/connection'
 import { readLater } from '@/kit/messages'
 
-/** Of all recipes that can be read, whatever is looked for. */
+/** The tags of all recipes that the user can read, independent of the search. */
 export const recipeTags = shallowRef<readonly string[]>([])
 
 export const fetchRecipeTags = async () => {

@@ -15,7 +15,7 @@ export const share = async (link: string) => {
   try {
     await navigator.share({ url: link, text: t('referrals.SHARETEXT') })
   } catch {
-    // The web view of the phone app opens the sheet a second time only on a fresh page.
+    // In the phone app, the share dialog only opens again after the page is reloaded.
     if (phoneApp.isPresent) location.reload()
   }
 }

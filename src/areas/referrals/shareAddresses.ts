@@ -1,6 +1,6 @@
 interface Shared {
   link: string
-  /** Of whoever shares it. */
+  /** The name of the person who shares the link. */
   name: string
   text: string
   textNoEmoji: string
@@ -12,7 +12,7 @@ const page = (address: string, query: Record<string, string>) =>
     .map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
     .join('&')}`
 
-/** The pages of other services on which a link is passed on. */
+/** Returns the addresses that open other services with the link and a text. */
 export const shareAddresses = ({ link, name, text, textNoEmoji, invitation }: Shared) => {
   const [first = '', second = ''] = text.split('.')
   return {

@@ -9,7 +9,7 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** Who wants to know of the type that is being made. */
+/** Called with the new type after it was created. */
 export const whenCreated = shallowRef<(type: SessionType) => void>()
 
 export const openNewSessionType = (created?: (type: SessionType) => void) => {

@@ -1,4 +1,4 @@
 import { gathering } from '@/kit/forms/gathering'
 
-/** Whether each form of a group holds what is not saved yet. */
+/** Lets each form tell its group whether it has unsaved changes. */
 export const unsaved = gathering<() => boolean>('unsaved')

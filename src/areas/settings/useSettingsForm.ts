@@ -14,8 +14,9 @@ type Steps<Values extends object> = WithoutAbout<FormSteps<Values, unknown>>
 export const saySaved = () => showSuccess(t('profactivate.PERFECT'), t('profileprof.edit.UPDATE'))
 
 /**
- * One of the many forms that stand on the own document. Each sends its own changes; while nothing has been typed, it
- * shows what is stored, also when that changes elsewhere. `saved` says it in other words.
+ * A form that edits a part of the signed-in trainer's data. Only the fields that the user has changed are sent. As long
+ * as the user has changed nothing, the form follows changes from elsewhere. `saved` replaces the default success
+ * message.
  */
 export const useSettingsForm = <Values extends object>(
   read: (own: Professional) => Values,
@@ -26,7 +27,7 @@ export const useSettingsForm = <Values extends object>(
     about: 'own',
     ...steps,
     saved(result, values) {
-      // The server may have stored it in another form.
+      // The server may have stored the values in another format.
       if (!form.dirty) form.fill()
       return saved(result, values)
     },

@@ -4,7 +4,10 @@ import { t } from '@/i18n'
 import type { RowAction } from '@/kit/grid/columns'
 import { openAssignment, openUnassignment, type SharedItem } from './openers'
 
-/** For the row of a library: gives the item to many clients, and takes it away again. A form that was sent stays. */
+/**
+ * The menu items of a library item that assign it to many clients, or remove it from them. Forms cannot be removed once
+ * they are sent. Empty if the user lacks the permission.
+ */
 export const sharingActions = (item: SharedItem): RowAction[] => {
   const permission = TO_SHARE[item.kind]
   if (permission && !permissions.value[permission]) return []

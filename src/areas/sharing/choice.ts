@@ -1,3 +1,7 @@
+/**
+ * The people that a user has selected from a long list: by name, as "all except", or by tags. Used by the pickers of
+ * this folder, and by the dialogs that assign library items to clients.
+ */
 import type { Client } from '@/both/contract/clients'
 import { t } from '@/i18n'
 
@@ -7,43 +11,48 @@ export interface Person {
 }
 
 export interface Named {
-  /** Everybody but the people who are named. */
+  /** True: everybody except `people`. False: only `people`. */
   allBut: boolean
   people: Person[]
 }
 
-/** Who of many is meant: by their names, or by the tags that they carry. */
+/** Selected people: by name, or by tags. */
 export interface Choice extends Named {
   by: 'names' | 'tags'
   tags: string[]
   andOr: 'and' | 'or'
 }
 
-/** People to choose from, as a list shows them page by page. */
+/** The part of a long list of people that is loaded, and its texts. */
 export interface ListedPeople {
-  /** Those of the page who match the search. */
+  /** The people of this page. They match the search. */
   clients: readonly Client[]
-  /** How many match it, and how many there are altogether. */
+  /** `found` is the number of people who match the search, `all` the number without a search. */
   found: number
   all: number
   ready: boolean
   allLabel: string
-  /** Whom they do not include. */
+  /** Says who is not included in "all". */
   allNote?: string
   nobodyLabel: string
-  /** What is wrong with the choice. */
+  /** The error text of the selection. */
   error?: string | false
 }
 
 export const NOBODY: Choice = { by: 'names', allBut: false, people: [], tags: [], andOr: 'or' }
 
-/** Of so many, and so many who carry the tags. */
+/**
+ * Returns how many people are selected. `all` is the number of all people, `tagged` the number with the chosen tags.
+ */
 export const countOf = ({ by, allBut, people }: Choice, all: number, tagged: number) => {
   if (by === 'tags') return tagged
   return allBut ? Math.max(0, all - people.length) : people.length
 }
 
-/** As calls take it: of the way that is not shown, nothing is sent. */
+/**
+ * Converts the selection to arguments for the server. Tags are only sent if the selection is by tags, and ids only if
+ * it is by name.
+ */
 export const sentOf = ({ by, allBut, people, tags }: Choice) =>
   by === 'tags' ? { ids: [], allBut: false, tags } : { ids: people.map(({ _id }) => _id), allBut, tags: [] }
 
@@ -52,16 +61,16 @@ export const countText = (count: number) => {
   return count === 1 ? t('modals.multipleAsign.COUNTONE') : t('modals.multipleAsign.COUNT', { count })
 }
 
-/** So many are named in a question; the others are counted. */
+/** Questions list this many names, and the number of the others. */
 export const NAMED = 4
 
-/** The first of so many by name. */
+/** Lists the first names, and the number of the others. */
 export const namesText = (count: number, names: readonly string[], most = NAMED) => {
   const named = names.slice(0, most)
   const more = count - named.length
   return named.join(', ') + (more > 0 ? ` ${t('modals.multipleUnAssign.ANDMORE', { count: more })}` : '')
 }
 
-/** How many, and the first of them by name. */
+/** The number of people, followed by the first names. */
 export const peopleText = (count: number, names: readonly string[], most = NAMED) =>
   countText(count) + (names.length && most ? `: ${namesText(count, names, most)}` : '')

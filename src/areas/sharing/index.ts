@@ -6,11 +6,11 @@ export { tagsOf } from './groupTags'
 export { clientFilter, useMeantClients } from './meantClients'
 export { useSearch } from './useSearch'
 export { planDaysFault, repeatDatesOf } from './planDays'
-/** Chooses some clients, all, all but some, or whoever has one of some tags. */
+/** Selects clients: some, all, all except some, or those with certain tags. */
 export const ClientsPicker = defineAsyncComponent(() => import('./ClientsPicker.vue'))
-/** Chooses by tags alone. */
+/** Selects people by tags only. */
 export const TagsPicker = defineAsyncComponent(() => import('./TagsPicker.vue'))
-/** The same by their names alone, for a list that is known. */
+/** Selects people by name only. The parent component provides the list. */
 export const PeopleList = defineAsyncComponent(() => import('./PeopleList.vue'))
-/** A day, or a series of them: `<PlanDaysFields v-model:day="day" v-model:repetition="repetition" … />`. */
+/** One day, or a repetition: `<PlanDaysFields v-model:day="day" v-model:repetition="repetition" … />`. */
 export const PlanDaysFields = defineAsyncComponent(() => import('./PlanDaysFields.vue'))

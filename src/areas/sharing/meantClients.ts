@@ -7,8 +7,8 @@ import { countOf, type Choice } from './choice'
 export const PAGE = 20
 
 /**
- * Whom all means, by their names; or only those whom somebody looks after. Examples are chosen one by one, and tags
- * by their names.
+ * The filter of the server that finds "all clients", sorted by name. With `lookedAfter`, only those who are assigned to
+ * a team member. Sample clients are not included: they can only be selected by name.
  */
 export const clientFilter = (lookedAfter = false) =>
   ({
@@ -19,7 +19,7 @@ export const clientFilter = (lookedAfter = false) =>
     ...(lookedAfter && { asignated: true }),
   }) as const
 
-/** How many clients there are, how many of them are meant, and the first of these by name. */
+/** Returns the number of all clients, the number of selected clients, and the first names of the selected ones. */
 export const useMeantClients = (choice: () => Choice | undefined, lookedAfter = false) => {
   const filter = clientFilter(lookedAfter)
   const everybody = subscribe('clientsAssigned', () => choice() && [PAGE, '', null, null, filter])

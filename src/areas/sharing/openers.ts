@@ -9,7 +9,7 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** An item of a library. */
+/** An item of the library that can be assigned to clients. */
 export interface SharedItem {
   kind: GivenKind
   _id: string
@@ -17,14 +17,14 @@ export interface SharedItem {
 }
 
 export const givenItem = shallowRef<SharedItem>()
-/** Gives an item to many clients at once. */
+/** Opens the dialog that assigns an item to many clients. */
 export const openAssignment = (item: SharedItem) => {
   givenItem.value = item
   void openBeside('viewAsignmentModal', () => import('./viewAsignmentModal.vue'))
 }
 
 export const takenItem = shallowRef<SharedItem>()
-/** Takes an item off the calendars of many clients. */
+/** Opens the dialog that removes an item from the calendars of many clients. */
 export const openUnassignment = (item: SharedItem) => {
   takenItem.value = item
   void openBeside('viewUnAsignmentModal', () => import('./viewUnAsignmentModal.vue'))

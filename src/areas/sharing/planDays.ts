@@ -4,7 +4,7 @@ import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
 import { t } from '@/i18n'
 
 interface PlanDays {
-  /** A plan can be given without a day: then it is planned later. */
+  /** Not set if the plan is assigned without days. They can be planned later. */
   readonly day?: Day
   readonly repetition: Repetition
 }
@@ -12,6 +12,7 @@ interface PlanDays {
 const daysFor = ({ day, repetition }: PlanDays) =>
   day ? datesOf(repetition, atNoon(day), { withLastDay: true }).map(date => dayOf(date)) : []
 
+/** Returns the error text if the repetition is incomplete, has no dates or has too many. Otherwise returns false. */
 export const planDaysFault = ({ day, repetition }: PlanDays) => {
   if (!day) return false
   if (Object.values(faultsOf(repetition, day)).some(Boolean)) return t('modals.newevent.INCOMPLETE')
@@ -20,7 +21,7 @@ export const planDaysFault = ({ day, repetition }: PlanDays) => {
   return length > MOST_DAYS && t('modals.multipleAsign.TOOMANYDAYS')
 }
 
-/** As calls take them. */
+/** Converts the days to arguments for the server. */
 export const repeatDatesOf = ({ day, repetition }: PlanDays) => {
   const days = daysFor({ day, repetition }).toSorted()
   if (!days.length) return undefined

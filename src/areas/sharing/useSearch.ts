@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
 
-/** A search in a list that is shown page by page; a new one begins with a short page. */
+/** The search text and the page length of a long list. A new search starts with one page. */
 export const useSearch = (pageSize: number) => {
   const search = ref('')
   const limit = ref(pageSize)

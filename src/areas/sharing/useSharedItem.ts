@@ -3,12 +3,12 @@ import { wordOf } from '@/both/itemKinds'
 import { currentLanguage } from '@/i18n'
 import type { SharedItem } from './openers'
 
-/** An item that many clients are given or lose. */
+/** What the dialogs need to know about the item that is assigned or removed. */
 export const useSharedItem = (item: Ref<SharedItem | undefined>) => ({
-  /** Whether it stands on a day of a calendar. */
+  /** Whether the item is on a certain day of the calendar. */
   hasDate: computed(() => item.value?.kind === 'workout' || item.value?.kind === 'program'),
-  /** Whether days can be chosen for it at once, or later. */
+  /** Whether days can be chosen now or later. */
   mayHaveDays: computed(() => item.value?.kind === 'nutritionPlan'),
-  /** Its kind in the reader's language. */
+  /** The kind of the item, in the user's language. */
   word: computed(() => (item.value ? wordOf(item.value.kind, currentLanguage.value) : '')),
 })

@@ -5,7 +5,7 @@ import { business, client } from '@/core/whoAmI'
 
 const params = () => ({ subdomain: business.value?.personalData?.subdomain ?? '' })
 
-/** Leads a client to the payment, or whoever pays a plan already to the change. */
+/** Opens the payment page, or the page to change the plan if the client already has one. */
 export const takePlan = ({ _id }: Plan) =>
   go(takingPlan(client.value!.subscriptionData), params(), { product: _id })
 

@@ -4,13 +4,16 @@ import { frequencyText, monthsText } from '@/areas/prices'
 import { formatCents } from '@/core/helpers/money'
 import { t } from '@/i18n'
 
-/** What a plan costs without a coupon and with it, how long, and what it costs then. */
+/**
+ * Describes the price of a plan with a coupon: the original price, the reduced price and for how long it applies, and
+ * the price afterwards.
+ */
 export const couponPrice = (plan: Plan, coupon: Coupon) => {
   const terms = termsOf(plan)
   const each = frequencyText(plan.frecuency)
   const [usual] = chargesOf(terms)
   const [first, ...later] = chargesOf(terms, coupon)
-  // A first payment of its own does not come again each month.
+  // A first payment with its own price is not repeated, so the text must not say "each month".
   const rhythm = usual!.times === 1 ? '' : each
   const during = ({ times }: Charge) =>
     times === Infinity

@@ -10,8 +10,8 @@ import { client, role } from '@/core/whoAmI'
 const sellerOf = (product: Plan | Addon) => ('owner' in product ? product.owner : product.professionalId)
 
 /**
- * What the address of a checkout sells, and who sells it. Leads on whoever has not signed up yet, and everybody
- * whose link sells nothing.
+ * Finds the product in the address of a checkout page, and its trainer. Visitors who have not signed up yet are sent to
+ * the sign-up page. If the link has no valid product, the page for invalid links opens.
  */
 export const useProductOfLink = <P extends Plan | Addon>(
   kind: 'product' | 'addon',
@@ -37,7 +37,8 @@ export const useProductOfLink = <P extends Plan | Addon>(
   })
   const sellsNothing = () => !id || (business.ready && offer.ready && !product.value)
 
-  // Whoever has only reloaded the page is asked for the password alone, as are trainers who try their own link.
+  // If the other answers are still stored, `#password` makes the sign-up page ask for the password only. That is the
+  // case after a reload. Trainers who try their own link come here, too.
   const signUp = () => router.replace({ name: 'checkout', params: { subdomain }, query, hash: '#password' })
   if (!isSignedUp) void signUp()
   else {

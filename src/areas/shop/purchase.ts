@@ -2,7 +2,10 @@ import { go, goBack, router } from '@/core/routing'
 import { answersToHandOver, formCompleted, knownEmail, payLinkOrigin } from '@/core/signUpKeys'
 import { isRole } from '@/core/whoAmI'
 
-/** Whoever has an account by now, from another window or by a payment that failed, signs in and goes on to the link. */
+/**
+ * For buyers whose email already has an account, for example because an earlier payment failed. They sign in, and
+ * return to this purchase.
+ */
 export const buySignedIn = () => {
   const { params, query } = router.currentRoute.value
   knownEmail.set(answersToHandOver()?.email)
@@ -10,7 +13,7 @@ export const buySignedIn = () => {
   return router.replace({ name: 'loginClientsTralo', query: { next } })
 }
 
-/** Where buyers go on. The payment is left behind, so that going back does not lead to a second one. */
+/** Opens the page after a purchase. It replaces the payment page, so that "back" does not lead to a second payment. */
 export const leaveCheckout = (subdomain: string) => {
   if (isRole('client')) return router.replace({ name: 'clientMore' })
   const { email, lang } = formCompleted.value!
@@ -19,7 +22,10 @@ export const leaveCheckout = (subdomain: string) => {
   return router.replace({ name: 'checkoutCompleted', params: { subdomain }, query: { lang: readIn } })
 }
 
-/** Whoever was sent to pay by a link is not led back to that link. */
+/**
+ * Leaves the payment page without paying. Clients who came by a link go to the home page, because the link would send
+ * them back here.
+ */
 export const leaveUnpaid = () => {
   if (!payLinkOrigin.value || !isRole('client')) return goBack()
   payLinkOrigin.clear()

@@ -1,6 +1,6 @@
 import type { Addon } from '@/both/contract/products'
 import { packOf } from '@/both/products'
 
-/** How many sessions somebody gets who buys this. */
+/** Returns how many sessions are included in a product. */
 export const sessionsOf = (product: Pick<Addon, 'automations'>) =>
   Number.parseInt(String(packOf(product)?.sessions), 10) || 0

@@ -1,3 +1,4 @@
+/** The answers of the sign-up wizard: their initial values, the checks of each step, and their form for the server. */
 import { BODY_WEIGHT_BOUNDS, HEIGHT, isWithin, type Bounds } from '@/both/bounds'
 import { isEmail, SHORTEST_PASSWORD } from '@/both/accountRules'
 import { asSpoken } from '@/both/people'
@@ -35,7 +36,7 @@ export interface Values extends Partial<Record<HealthQuestion, 'si' | 'no'>> {
   name: string
   surname: string
   email: string
-  /** None is asked of those who have an account. */
+  /** Undefined for clients who already have an account: they are not asked for a password. */
   password?: string
   acceptsTerms: boolean
   gender?: 'male' | 'female'
@@ -57,13 +58,13 @@ const NOTHING: Values = {
   height: '',
 }
 
-/** What the link says of the visitor: the names only together with the address. */
+/** Initial values from the link. The names are only used if the link also has the email. */
 export const valuesOfLink = (person: Pick<Values, 'name' | 'surname' | 'email'>): Values => ({
   ...NOTHING,
   ...(person.email && { ...person, name: asSpoken(person.name), surname: asSpoken(person.surname) }),
 })
 
-/** Of an invited client, who has an account already. */
+/** Initial values of an invited client, who already has an account. */
 export const valuesOfClient = ({ personalData, evolution }: Client): Values => {
   const { name, surname = '', email = '', gender, birthdate } = personalData
   const weight = evolution?.metrics?.find(({ id }) => id === BODY_WEIGHT)?.data?.[0]?.y
@@ -80,7 +81,7 @@ export const valuesOfClient = ({ personalData, evolution }: Client): Values => {
   }
 }
 
-/** With at most two decimals, as the server takes it. */
+/** Accepts at most two decimals, like the server. */
 const isFigure = (typed: string, bounds: Bounds) => /^\d+(\.\d{1,2})?$/.test(typed) && isWithin(bounds)(typed)
 const isBirthday = (typed: string) => isDay(typed) && typed >= '1900' && typed <= today()
 
@@ -91,7 +92,7 @@ const emailFault = (email: string) => {
 const healthFaults = (questions: readonly HealthQuestion[]) => (values: Values) =>
   Object.fromEntries(questions.map(name => [name, !values[name] && t('singupform.VALIDQUESTION')]))
 
-/** Many say how tall they are in metres. */
+/** Converts metres to centimetres, because many people enter "1.75". */
 const inCentimetres = (height: string) =>
   Number(height) > 0 && Number(height) < 3 ? String(Math.round(Number(height) * 100)) : height
 
@@ -119,12 +120,15 @@ const FAULTS: Record<StepName, (values: Values) => Faults> = {
   health2: healthFaults(QUESTIONS.health2),
   health3: healthFaults(QUESTIONS.health3),
 }
-/** The text to show at each field of a step that is not right. */
+/** Returns the error text of each field in this step. */
 export const faultsOf = (step: StepName, values: Values) => FAULTS[step](values)
 export const isRight = (step: StepName, values: Values) =>
   !Object.values(faultsOf(step, values)).some(Boolean)
 
-/** For the server, once every step is right. What was not asked is not told. */
+/**
+ * Converts the answers for the server. All steps must be valid. Answers to questions that the trainer does not ask are
+ * left out.
+ */
 export const answersOf = (
   { acceptsTerms: _, ...values }: Values,
   asked: readonly StepName[],

@@ -9,7 +9,10 @@ interface Draft {
 
 const draft = windowKey<Draft>('sign-up')
 
-/** Whoever comes back goes on with the same answers. The password is in memory alone, and a reload asks for it again. */
+/**
+ * Keeps the answers, so that a visitor who returns can continue. The password is only kept in memory, and is lost at a
+ * reload.
+ */
 export const keepDraft = (path: string, values: Values) => {
   const password = values.password && ''
   draft.set({ path, values: copy(values) }, { path, values: { ...values, password } })

@@ -22,15 +22,15 @@ const enrol = async ({ professional, isInvited, tags }: SignUpLink, answers: Sig
   return 'checkoutCompleted'
 }
 
-/** What the pages that follow keep for a reload. */
+/** The part of the address that the next pages need after a reload. */
 const keptInAddress = () => {
   const lang = textIn(router.currentRoute.value.query, 'lang')
   return lang ? { lang } : undefined
 }
 
 /**
- * All is answered: who takes something goes on to pay, and becomes a client with the payment. Others are one now, and so
- * is whoever was invited, before paying.
+ * Finishes the sign-up after the last step. Visitors who buy something go to the payment, which also creates their
+ * account. All others become clients now. Invited clients do so, too, before they pay.
  */
 export const finishSignUp = async (link: SignUpLink, answers: SignUpAnswers) => {
   const { subdomain, plan, addon, isInvited } = link

@@ -1,3 +1,7 @@
+/**
+ * Reads the link that opened the sign-up page: the trainer, the product to buy, the tags and the invited person. Then
+ * decides whether to show the wizard, to ask a signed-in user who they are, or to open another page.
+ */
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { isPresentPlan, takingPlan } from '@/both/takingPlan'
@@ -12,7 +16,7 @@ import { openedLink } from '@/core/openedLink'
 import { tagsIn, textIn } from './query'
 import { someoneElse, type SignedInAs } from './signedInAs'
 
-/** Acts once, when there is something. */
+/** Calls `act` once, as soon as `source` returns a value. */
 export const onceThere = <T>(source: () => T, act: (found: NonNullable<T>) => unknown) => {
   const stop = watch(
     source,
@@ -25,14 +29,14 @@ export const onceThere = <T>(source: () => T, act: (found: NonNullable<T>) => un
   )
 }
 
-/** Leads to a page that takes the place of this one: "back" does not come here again. */
+/** Replaces the current page, so that "back" does not return to it. */
 const leadTo = (name: Parameters<typeof go>[0], subdomain?: string, query?: Record<string, string>) =>
   router.replace({ name, params: subdomain ? { subdomain } : {}, query })
 
-/** Ends the address of whoever has just signed in to come back to it. */
+/** The end of the address to which visitors return after signing in. */
 export const SIGNED_IN = '#signed-in'
 
-/** What the link of the sign-up page names, once all of it was found. Leads on whoever has no business here. */
+/** Returns the data of the link. `open` becomes true when everything is loaded and the wizard can be shown. */
 export const useSignUpLink = () => {
   const { params, hash } = useRoute()
   const { query, address, hidden, forgetPerson } = openedLink()
@@ -77,7 +81,7 @@ export const useSignUpLink = () => {
   }
 
   const isInvited = computed(() => !!client.value?.subscriptionData.pendingInvitation)
-  /** Clients take what the link names. Whose invitation waits answers everything first. */
+  /** Sends a client to the product of the link. Invited clients do not come here: they fill in the wizard first. */
   const leadClientOn = async ({ _id, subscriptionData }: NonNullable<typeof client.value>) => {
     if (addonId) {
       payLinkOrigin.set(true)
@@ -120,7 +124,7 @@ export const useSignUpLink = () => {
     await findWay().catch(error => (failure.value = error))
   }
   const lookAgain = () => onceThere(hasArrived, check)
-  /** Whoever was signed in has left the page to whom the link is for. */
+  /** Continues after the previous user has signed out, so that the person for whom the link is meant can sign up. */
   const goOn = () => {
     if (signedIn.value?.needsOtherEmail) {
       forgetPerson()
@@ -129,7 +133,7 @@ export const useSignUpLink = () => {
     signedIn.value = undefined
     lookAgain()
   }
-  // What changes later is the server's to judge, and must not take the answers away.
+  // Checked only once. If the product changes later, the server decides, and the answers are not lost.
   lookAgain()
 
   return {

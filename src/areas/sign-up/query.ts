@@ -5,7 +5,7 @@ export const textIn = (query: LocationQuery, name: string) => {
   return typeof value === 'string' ? value : ''
 }
 
-/** As `tags[0]=…&tags[1]=…`, or the same key again and again. One alone is no list. */
+/** Reads tags from `tags[0]=…&tags[1]=…`, or from several `tags=…`. A single `tags=…` is ignored. */
 export const tagsIn = (query: LocationQuery) => {
   const repeated = query.tags
   const numbered = Object.keys(query).filter(key => /^tags\[\d*\]$/.test(key))

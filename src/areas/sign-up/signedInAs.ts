@@ -6,15 +6,16 @@ import { t } from '@/i18n'
 export interface SignedInAs {
   name: string
   text: string
-  /** Whether the link's address is that of a client of somebody else. */
+  /** The email in the link belongs to a client of another trainer, so another email is needed. */
   needsOtherEmail?: boolean
 }
 
 const same = (one: string, other = '') => one.toLowerCase() === other.toLowerCase()
 
 /**
- * Phones are shared, and links handed on: tells who is signed in here where the link of a business is for somebody else, or
- * for another address. Whoever has come for more than to sign up, or signed in for it, is sure to be who they are.
+ * Phones are shared, and links are forwarded. If the link may be meant for another person, returns who is signed in, so
+ * that the page can ask. That is so if the link has another email, or if the user already is a client. With `isSure`,
+ * clients of this trainer are not asked: they came to buy something, or have just signed in.
  */
 export const someoneElse = (
   business: Professional,
@@ -25,7 +26,7 @@ export const someoneElse = (
   const name = asSpoken((client.value ?? professional.value)?.personalData?.name) || user.value.email
   const told = { name, email, business: businessName(business) }
   if (email && !same(email, user.value.email)) return { name, text: t('singupform.FOROTHER', told) }
-  // Trainers look at their own links.
+  // Trainers open their own links to look at them.
   if (!client.value) return undefined
   const { professionalId, pendingInvitation } = client.value.subscriptionData
   if (professionalId !== business._id)

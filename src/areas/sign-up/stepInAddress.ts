@@ -3,7 +3,10 @@ import { useRoute } from 'vue-router'
 import { router } from '@/core/routing'
 import type { StepName } from './answers'
 
-/** Each step is a page to the browser: its "back" leads to the step before, not out of the sign-up. */
+/**
+ * Each step has its own address, so the browser's "back" button opens the previous step and does not leave the sign-up.
+ * `mayOpen` decides whether a step can be opened directly.
+ */
 export const useStepInAddress = (mayOpen: (name: StepName) => boolean) => {
   const route = useRoute()
   const { path } = route

@@ -5,7 +5,7 @@ import type { StepName } from './answers'
 
 type Questions = NonNullable<Professional['preferences']>['signUpQuestions']
 
-/** Those that the professional offers, with the text that the choice is kept as. */
+/** The goals that the trainer offers. `value` is the text that is stored. */
 export const goalsOf = (questions: Questions = {}) => {
   const { objective1, objective2, objective3, desc1, desc2, desc3 } = questions
   const goals = [
@@ -30,7 +30,7 @@ const TITLES: [StepName, KeyAfter<'singupform'>][] = [
   ['health3', 'PAR-Q3'],
 ]
 
-/** What this professional asks. */
+/** The steps for the questions that this trainer asks. */
 export const stepsOf = (questions: Questions = {}) => {
   const isLeftOut: Partial<Record<StepName, boolean>> = {
     objective: !questions.askObjective || !goalsOf(questions).length,

@@ -11,7 +11,10 @@ const questionFor = (names: readonly string[]) =>
     ? t('modals.newevent.INITPAYCLIENT', { name: names[0]! })
     : `${peopleText(names.length, names)}\n${t('modals.newevent.INITPAYCLIENTS')}`
 
-/** Asks whether the services begin for which these clients have paid. */
+/**
+ * Asks whether to start the services that these clients have paid for. If the answer is no, the question is not asked
+ * again.
+ */
 export const askToBegin = async (waiting: readonly Client[]) => {
   const ids = waiting.map(({ _id }) => _id)
   const isBegun = await askAndDo({

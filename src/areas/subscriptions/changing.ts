@@ -9,7 +9,7 @@ import { t } from '@/i18n'
 import { isUnpaid } from './controls'
 import type { Subscription } from './states'
 
-/** What another plan costs next, and when that is paid. */
+/** Says what the client will pay for the new plan, and when. */
 const costOfChange = (subscription: Subscription, offered: Plan, price: string) => {
   const { status, current_period_end: next } = subscription
   if (status === 'incomplete' || status === 'incomplete_expired') {
@@ -26,15 +26,15 @@ const costOfChange = (subscription: Subscription, offered: Plan, price: string) 
 
 const priceOf = ({ cents, currency }: NextPayment) => formatCents(cents, currency)
 
-/** Of a coupon that others have used, or that is for another currency. */
+/** Says that a coupon is no longer valid, because its limit is used up or its currency differs. */
 export const couponIsLost = (next: NextPayment) =>
   next.lostCoupon && t('clients.managesubs.LOSTCOUPON', { coupon: next.lostCoupon })
 
-/** What whoever goes on without it pays. */
+/** Says what the client will pay without the lost coupon. */
 export const goesOnWithout = (next: NextPayment) =>
   `${couponIsLost(next)} ${t('modals.modifysubscriptionplan.CHARGELATER', { price: priceOf(next) })}`
 
-/** What another plan will cost, and when all that comes with it is there. */
+/** Says what the new plan costs, and when the client gets what it includes. */
 export const textsOfChange = (subscription: Subscription, plan: Plan, next: NextPayment) =>
   [
     costOfChange(subscription, plan, priceOf(next)),

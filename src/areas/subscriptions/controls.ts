@@ -4,7 +4,7 @@ import type { Subscription } from './states'
 const FOR_TRAINERS = ['initiateService', 'modifyPlan'] as const
 type Control = (typeof FOR_TRAINERS)[number] | 'cancelAtPeriodEnd' | 'notCancelAtPeriodEnd'
 
-/** What somebody can do with a subscription, in the order of the buttons. */
+/** Returns the actions that the user can take on a subscription, in the order of the buttons. */
 export const controlsOf = (
   { status, planActive, cancel_at_period_end: isEnding }: Subscription,
   role: Role | undefined,
@@ -20,10 +20,10 @@ export const controlsOf = (
   return role === 'professional' ? all : all.filter(control => !FOR_TRAINERS.some(only => only === control))
 }
 
-/** Plans are offered to whoever has none that runs already. */
+/** Plans can only be offered to clients who have no running plan. */
 export const canBeOffered = ({ status, planActive, ended_at }: Subscription) =>
   status === 'activeGuest' || status === 'canceled' || !planActive || !!ended_at
 
 const UNPAID: readonly (string | undefined)[] = ['past_due', 'incomplete', 'issue']
-/** Somebody has to pay an invoice by hand. */
+/** An invoice is open, and somebody has to pay it manually. */
 export const isUnpaid = ({ status }: Subscription) => UNPAID.includes(status)

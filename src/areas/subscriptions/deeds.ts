@@ -12,7 +12,7 @@ type Payer = Pick<Client, '_id' | 'subscriptionData'>
 
 const account = () => business.value?.paymentsData?.stripe_user_id
 
-/** What becomes of the money, before a subscription is cancelled. */
+/** Says what happens to the money if the subscription is cancelled. By status. */
 const END_OF: { readonly [status: string]: TextKey } = {
   incomplete: 'clients.managesubs.FINISHUNPAID',
   trialing: 'clients.managesubs.FINISHTRIAL',
@@ -32,7 +32,10 @@ export const cancelAtPeriodEnd = ({ subscriptionData: { stripeSubscription, stat
   })
 }
 
-/** Whoever has cancelled may have lost a coupon to others, and reads so before going on. */
+/**
+ * Continues a subscription that was cancelled. If its coupon is no longer available, the user has to confirm the higher
+ * price first.
+ */
 export const notCancelAtPeriodEnd = async ({ _id, subscriptionData: { stripeSubscription } }: Payer) => {
   const next = await call('returnNextPayment', _id, undefined)
   const goOn = () => call('stripeReactivateSubscription', stripeSubscription!, account(), next.cents)
@@ -59,7 +62,7 @@ export const initiateService = ({ _id, subscriptionData }: Payer) =>
     success: { title: t('profactivate.PERFECT'), text: t('modals.newevent.INITPLANOK') },
   })
 
-/** Nobody is asked, unless something has changed meanwhile. */
+/** Changes the plan. The user is only asked if the subscription has changed since the page was loaded. */
 export const changePlan = (
   { _id, subscriptionData: { stripeSubscription } }: Payer,
   planId: string,
@@ -85,7 +88,7 @@ export const changeToGuest = ({ _id, subscriptionData: { stripeSubscription } }:
     },
   })
 
-/** Of a plan that has ended. */
+/** Cancels the unpaid invoices of a plan that has ended. */
 export const voidOpenInvoices = ({ _id }: Payer) =>
   askAndDo({
     title: t('clients.managesubs.VOIDQUESTION'),
@@ -95,6 +98,6 @@ export const voidOpenInvoices = ({ _id }: Payer) =>
     success: { title: t('clients.managesubs.VOIDED') },
   })
 
-/** Gives the address of an invoice to whoever wants to send it on. */
+/** Copies the address of an invoice, so that the user can send it to somebody. */
 export const copyUrlInvoice = (url: string) =>
   copyText(url, t('clients.managesubs.COPYURL'), t('payments.plans.COPYBYHAND'))

@@ -5,5 +5,5 @@ export { notCancelAtPeriodEnd } from './deeds'
 export { getSubscriptionLabelNew, planName, subscriptionLabels, type SubscriptionLabel } from './labels'
 export { useOwnOffer } from './ownOffers'
 export { statusHelper } from './states'
-/** What a client pays, and what can be done about it. */
+/** The client's subscription, and the actions for it. */
 export const ManageSubscription = defineAsyncComponent(() => import('./ManageSubscription.vue'))

@@ -6,9 +6,9 @@ import { endOf, statusHelper, type ChipColor, type Subscription } from './states
 
 export interface SubscriptionLabel {
   text: string
-  /** Without a colour it is no chip. */
+  /** Labels without a colour are shown as text. */
   color?: ChipColor
-  /** What a click on it does. */
+  /** The action when the user presses the label. */
   leadsTo?: 'goToClientInfo' | 'archiveClient'
 }
 
@@ -29,19 +29,19 @@ const endingLabels = (subscription: Subscription, now: Date): SubscriptionLabel[
     const archive = { text: t('clients.table.DELETE'), leadsTo: 'archiveClient' } as const
     return [chip('error', 'clients.table.WHEN', formatShortDay(end)), archive]
   }
-  // What was not paid ends before its period does.
+  // A plan that was cancelled because it was not paid ends before its period does.
   if (status === 'canceled' && !(endedAt && endedAt <= now))
     return [chip('warning', 'clients.table.CANCELDAY')]
   return [statusHelper(subscription), ...serviceLabels(subscription)]
 }
 
-/** Until when a renewal that the bank has refused can be paid. */
+/** The last day on which a refused renewal can still be paid. */
 const debtLabel = (subscription: Subscription, now: Date) =>
   subscription.current_period_end && subscription.current_period_end > now
     ? chip('attention', 'clients.table.PAYUNTIL', endOf(subscription))
     : chip('attention', 'clients.table.NEWINTENT')
 
-/** In lists of clients: how a subscription stands, in one to two labels. */
+/** One or two labels that describe a subscription in lists of clients. */
 export const subscriptionLabels = (subscription: Subscription, now = new Date()): SubscriptionLabel[] => {
   const { status = '', cancel_at_period_end } = subscription
   if (runsOn(subscription)) return [statusHelper(subscription), ...serviceLabels(subscription)]
@@ -57,7 +57,7 @@ export const getSubscriptionLabelNew = (clientId: string) => {
   return subscription ? subscriptionLabels(subscription) : []
 }
 
-/** The plan by its name. Of those who have none, a stored word stands in its place. */
+/** Returns the name of the plan. Clients without a plan have a fixed Spanish word instead, which is translated here. */
 export const planName = ({ plan_name = '' }: Pick<Subscription, 'plan_name'>) => {
   if (plan_name === 'Añadido') return t('clients.clientside.information.NOACCESS')
   return plan_name === 'Invitado' ? t('clients.tableclients.NOPLAN') : plan_name

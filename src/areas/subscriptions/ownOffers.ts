@@ -5,7 +5,10 @@ import { SubscriptionPlans } from '@/collections'
 import { subscribe } from '@/core/connection'
 import { client, user } from '@/core/whoAmI'
 
-/** Whether a plan waits for the client who is signed in: what was offered may be off sale, or taken, by now. */
+/**
+ * Whether the signed-in client has offered plans to choose from. Plans that are no longer sold, or that the client
+ * already has, do not count.
+ */
 export const useOwnOffer = () => {
   const isAwaited = computed(() => !!client.value?.subscriptionData.waitingForOfferedPlan)
   const offered = subscribe('subscriptionPlansOfferedPlans', () =>

@@ -7,7 +7,7 @@ export type Subscription = Client['subscriptionData']
 export type ChipColor = 'ok' | 'warning' | 'neutral' | 'error' | 'attention'
 type Chip = readonly [color: ChipColor, key: TextKey]
 
-/** How a subscription stands, in the words for who sells it and, where they differ, for the client. */
+/** The colour and text for each state of a subscription. Some have a different text for clients. */
 const CHIPS: { readonly [state: string]: readonly [forTrainers: Chip, forClients?: Chip] } = {
   running: [
     ['ok', 'team.ACTIVE'],
@@ -42,11 +42,14 @@ const stateOf = ({ status, cancel_at_period_end: isEnding }: Subscription): stri
   return isEnding ? 'ending' : 'running'
 }
 
-/** The end of what is paid. A renewal that the bank has refused can be paid on a day by the client's own clock. */
+/**
+ * Returns the end of the paid period. After a refused renewal, returns the last day on which it can be paid, in the
+ * client's time zone.
+ */
 export const endOf = ({ status, lastDayToPay, current_period_end: end }: Subscription) =>
   formatShortDay(status === 'past_due' && lastDayToPay ? (lastDayToPay as Day) : end)
 
-/** The state in one chip; a status that nobody knows stands as it is, without a colour. */
+/** Returns the label of a subscription. An unknown status is shown unchanged, without a colour. */
 export const statusHelper = (
   subscription: Subscription,
   isForClient = false,

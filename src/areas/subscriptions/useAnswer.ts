@@ -2,8 +2,8 @@ import { shallowRef, watch } from 'vue'
 import { readLater } from '@/kit/messages'
 
 /**
- * What the server tells about something: asked when the page opens, and again whenever `about` changes. Of several
- * questions the last one counts.
+ * Loads data from the server when the page opens, and again whenever the result of `about` changes. Nothing is loaded
+ * while it is undefined or false. Only the answer to the latest request is used.
  */
 export const useAnswer = <Answer>(about: () => string | undefined | false, ask: () => Promise<Answer>) => {
   const answer = shallowRef<Answer>()

@@ -2,7 +2,7 @@ import { callQuietly } from '@/core/connection'
 import type { Subscription } from './states'
 import { useAnswer } from './useAnswer'
 
-/** The coupon that makes the next payment of a subscription lower. */
+/** Loads the coupon that applies to the next payment of a subscription. */
 export const useDiscount = (subscription: () => Subscription | undefined) => {
   const id = () => subscription()?.stripeSubscription
   const payment = () => {

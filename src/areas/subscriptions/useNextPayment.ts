@@ -4,7 +4,7 @@ import { callQuietly } from '@/core/connection'
 import { changePlan } from './deeds'
 import { useAnswer } from './useAnswer'
 
-/** What the client pays next with another plan, as the server will charge it. */
+/** Loads what the client would pay next with another plan. `change` changes to that plan. */
 export const useNextPayment = (client: () => Client | undefined, planId: () => string | undefined) => {
   const about = () => {
     const { stripeSubscription, status, current_period_end, cancel_at_period_end } =
@@ -16,9 +16,9 @@ export const useNextPayment = (client: () => Client | undefined, planId: () => s
     const plan = planId()
     return { plan, ...(await callQuietly('returnNextPayment', client()!._id, plan)) }
   })
-  /** Until the answer is there, that of another plan is none. */
+  /** Undefined until the price of the selected plan is loaded. */
   const next = computed(() => (answer.value?.plan === planId() ? answer.value : undefined))
-  /** When it is refused, another price may be due, which is then on show. */
+  /** If the change is refused, the price may be outdated, so it is loaded again. */
   const change = async () => {
     try {
       await changePlan(client()!, planId()!, next.value!)

@@ -1,7 +1,7 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import { t, type TextKey } from '@/i18n'
 
-/** The activities by their stored names. The last is any other one, which has a name of its own. */
+/** The activities by their stored names. "Otro" stands for any other activity, whose name the trainer types. */
 const ACTIVITIES = {
   Running: 'modals.editcardio.RUN',
   Walking: 'modals.editcardio.WALK',
@@ -20,14 +20,17 @@ export const activityOptions = () =>
 
 export interface CardioValues {
   activity: Activity
-  /** The name of an activity that the list does not hold. */
+  /** The name of an activity that is not in the list. */
   other: string
   cardioText: string
 }
 
 type CardioTask = Pick<CalEvent, 'activity' | 'cardioText' | 'title'>
 
-/** An activity that the list does not know any more is another one, by the name that it has. */
+/**
+ * Returns the values of the form. A stored activity that is not in the list becomes "Otro", and the title becomes its
+ * name.
+ */
 export const cardioValues = ({
   activity = 'Running',
   cardioText = '',
@@ -37,7 +40,7 @@ export const cardioValues = ({
   return { activity: isListed ? (activity as Activity) : 'Otro', other: isListed ? '' : title, cardioText }
 }
 
-/** What an event or a program's day keeps of it. */
+/** Returns the fields to store in an event or on a program's day. */
 export const cardioTask = ({ activity, other, cardioText }: CardioValues) => ({
   activity,
   cardioText,

@@ -29,7 +29,7 @@ export {
 } from './task'
 export { videoTask, videoValues } from './video'
 export { weeksText } from './weeksText'
-/** The inputs of one kind alone. */
+/** The fields of a single kind of task. */
 export const CardioFields = defineAsyncComponent(() => import('./CardioFields.vue'))
 export const FormTaskField = defineAsyncComponent(() => import('./FormTaskField.vue'))
 export const MessageFields = defineAsyncComponent(() => import('./MessageFields.vue'))
@@ -37,10 +37,10 @@ export const SessionFields = defineAsyncComponent(() => import('./SessionFields.
 export const ProgramField = defineAsyncComponent(() => import('./ProgramField.vue'))
 export const WorkoutField = defineAsyncComponent(() => import('./WorkoutField.vue'))
 export const VideoFields = defineAsyncComponent(() => import('./VideoFields.vue'))
-/** Chooses between them. */
+/** Lets the user choose the kind of a task. */
 export const KindChooser = defineAsyncComponent(() => import('./KindChooser.vue'))
 export const PlaceFields = defineAsyncComponent(() => import('./PlaceFields.vue'))
-/** What was reported of something done: `reportOf(event)`. */
+/** Shows the result of a completed task: `<ResultReport :report="reportOf(event)" />`. */
 export const ResultReport = defineAsyncComponent(() => import('./ResultReport.vue'))
-/** The inputs of whichever kind was chosen. */
+/** The fields of a task, according to its kind. */
 export const TaskFields = defineAsyncComponent(() => import('./TaskFields.vue'))

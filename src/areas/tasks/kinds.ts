@@ -2,13 +2,13 @@ import type { CalEvent, CalEventType } from '@/both/contract/calEvents'
 import { inOwnWords } from '@/core/helpers/lang'
 import type { IconName } from '@/kit/icons'
 
-/** A plan for a day's meals is no calendar event, but stands among them. */
+/** The kinds of items in a calendar. Nutrition plans are stored separately, but listed with the events. */
 export type ItemType = CalEventType | 'nutritionPlan'
 
 interface Kind {
   color: string
   icon: IconName
-  /** Orders what stands on one day. */
+  /** Items of the same day are sorted by this letter. */
   order: string
 }
 
@@ -27,13 +27,13 @@ export const KINDS: Record<ItemType, Kind> = {
   nextProgramStart: { color: 'black', icon: 'misc-arrow-long-right', order: 'x' },
 }
 
-/** What clients have noted stays in their own words. */
+/** Activities have titles that clients have typed. All other titles may be standard texts, which are translated. */
 export const titleOfEvent = ({ type, title }: Pick<CalEvent, 'title'> & { type: ItemType }) =>
   type === 'registerActivity' ? title : inOwnWords(title)
 
 const LONGEST_START = 60
 
-/** What stands in lists of something planned: after its title, of messages also how they begin. */
+/** Returns the lines for an item in a list of tasks: the title and, for messages, the first 60 characters. */
 export const linesOf = ({
   msgText = '',
   ...event

@@ -12,7 +12,7 @@ export const messageHours = Array.from({ length: 24 }, (_, hour) => ({
   label: `${String(hour).padStart(2, '0')}:00`,
 }))
 
-/** Every new message begins without a voice note. */
+/** Returns the values of the form for a stored message, or for a new one. */
 export const messageValues = (
   stored: Partial<Pick<CalEvent, 'msgText' | 'content'>> = {},
   hour = 9,
@@ -22,7 +22,7 @@ export const messageValues = (
   note: stored.content,
 })
 
-/** A message is spoken or written. */
+/** Returns the fields to store: either the voice note or the text. */
 export const messageTask = ({ text, note }: MessageValues) => (note ? { content: note } : { msgText: text })
 
 export const isEmptyMessage = ({ text, note }: MessageValues) => !note && !text.trim()

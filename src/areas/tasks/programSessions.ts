@@ -13,8 +13,8 @@ const countSessions = (programId: string) =>
   })
 
 /**
- * What programs put onto the agenda for several people, at most: who has one already does not get it again. Empty where
- * they hold no sessions.
+ * Says how many sessions the programs will add to the trainer's agenda. The text is empty if there are none, or for a
+ * single person. The number is a maximum, because people who have a program already do not get it again.
  */
 export const sessionsText = async (programIds: readonly string[], people: number) => {
   if (people < 2) return ''
@@ -23,7 +23,7 @@ export const sessionsText = async (programIds: readonly string[], people: number
   return each ? t('modals.multipleAsign.SESSIONS', { each, total: each * people }) : ''
 }
 
-/** Asks before they come. True without a question where there are none. */
+/** If the programs contain sessions for several people, asks for confirmation. Returns whether to continue. */
 export const mayBringSessions = async (programIds: readonly string[], people: number) => {
   const text = await sessionsText(programIds, people)
   if (!text) return true

@@ -13,10 +13,10 @@ interface Time {
   seconds?: Typed
 }
 
-/** What was reported of something done, as it was typed. */
+/** The result of a completed task, with values as typed. */
 export interface Report {
   comments?: string
-  /** It was written down in the client's name. */
+  /** The trainer has recorded the result for the client. */
   isByTrainer?: boolean
   rpe?: Typed
   compliance?: number
@@ -25,7 +25,7 @@ export interface Report {
   distance?: Typed
 }
 
-/** Who has typed 65 minutes reads of an hour and five. */
+/** Converts the values to a normal time: 65 minutes are shown as 1 hour and 5 minutes. */
 const resultTime = ({ hours, minutes, seconds }: Time) =>
   clockText((Number(hours) || 0) * 3600 + (Number(minutes) || 0) * 60 + (Number(seconds) || 0))
 
@@ -48,7 +48,7 @@ export const reportOf = ({
   return { ...resultCardio, ...resultCardio?.target }
 }
 
-/** The figures that there are, each with its unit. */
+/** Returns the numbers that the result contains, each with its unit. */
 export const figuresOf = ({ rpe, compliance, time, calories, distance }: Report) => [
   ...(compliance !== undefined
     ? [

@@ -13,7 +13,7 @@ export interface SessionValues {
   /** As HH:mm. */
   from: string
   until: string
-  /** Online: a meeting, or a video of the library. */
+  /** For online sessions: "live" is a meeting, "session" a video of the library. */
   source: 'live' | 'session'
   url: string
   video?: PickedVideo
@@ -29,7 +29,7 @@ export const sessionValues = (): SessionValues => ({
   source: 'live',
 })
 
-/** Of their video, sessions and offers keep the address alone. */
+/** Sessions and offers store only the address of their video. This returns a video with that address for the picker. */
 export const videoAt = (url: string): PickedVideo => ({
   _id: url,
   name: t('modals.newevent.LIBRARYVIDEO'),
@@ -48,11 +48,11 @@ export const placeFaults = (place: Place) => ({
   video: isOnline(place, 'session') && !place.video && t('modals.newevent.CHOOSEVIDEO'),
 })
 
-/** What opens online. */
+/** Returns the address that opens for an online session, or an empty text. */
 export const addressOf = (place: Place) =>
   (isOnline(place, 'session') ? place.video?.url : isOnline(place, 'live') && webAddress(place.url)) || ''
 
-/** The texts to show at what is not right. */
+/** Returns the error messages of the form. */
 export const sessionFaults = (session: SessionValues) => ({
   title: !session.title.trim() && t('modals.newevent.NOTITLE'),
   type: !session.type && t('modals.newevent.CHOOSETYPE'),
@@ -60,7 +60,7 @@ export const sessionFaults = (session: SessionValues) => ({
   ...placeFaults(session),
 })
 
-/** What the session is, without its time. */
+/** Returns the fields to store, without the date and time of the session. */
 export const sessionTask = (session: SessionValues) => ({
   title: session.title.trim(),
   details: session.details,

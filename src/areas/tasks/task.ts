@@ -1,3 +1,8 @@
+/**
+ * A task is something for a client to do on a certain day. Trainers put tasks into the calendars of clients and on the
+ * days of programs, with the same fields (`TaskFields`). The other files of this folder handle one kind each:
+ * `…Values()` returns the initial values of its fields, and `…Task()` returns what to store.
+ */
 import { copy } from '@/both/frozen'
 import { TO_PLAN, type Permission } from '@/both/permissions'
 import { Workouts } from '@/collections'
@@ -10,15 +15,15 @@ import { isEmptyMessage, messageValues, type MessageValues } from './message'
 import { sessionFaults, sessionValues, type SessionValues } from './session'
 import { videoValues, type VideoValues } from './video'
 
-/** What can be put on a day; a program begins there. */
+/** The kinds of tasks for a day. "program" starts a program on that day. */
 export type TaskKind = 'workout' | 'cardio' | 'body' | 'session' | 'video' | 'message' | 'form' | 'program'
 
-/** All kinds at once, so that nothing typed is lost when another one is looked at. */
+/** The values for all kinds, so that the user can switch between kinds without losing input. */
 export interface TaskValues {
   kind: TaskKind
   workoutId?: string
   cardio: CardioValues
-  /** What is to be checked. */
+  /** What the client has to measure. */
   body: { bodyStats: boolean; bodyPhoto: boolean }
   session: SessionValues
   video: VideoValues
@@ -48,7 +53,7 @@ const IS_INCOMPLETE: Record<TaskKind, (values: TaskValues) => boolean> = {
 }
 export const isIncomplete = (values: TaskValues) => IS_INCOMPLETE[values.kind](values)
 
-/** Who only looks at another kind has not typed anything yet that could be lost. */
+/** Changes the kind. If the user has not typed anything yet, choosing a kind does not count as a change. */
 export const chooseKind = <Values extends TaskValues>(
   form: { values: Values; dirty: boolean; fill: (values: Values) => void },
   kind: TaskKind,
@@ -57,7 +62,10 @@ export const chooseKind = <Values extends TaskValues>(
   else form.fill({ ...form.values, kind })
 }
 
-/** Whether I may do at once what comes true by itself when it is planned. */
+/**
+ * Returns whether the user may plan this kind of item. Some planned items take effect without further action, so they
+ * require the same permission as doing it at once.
+ */
 export const mayPlan = (type: ItemType) => {
   const permission = (TO_PLAN as { readonly [type in ItemType]?: Permission })[type]
   return !permission || permissions.value[permission]
@@ -69,19 +77,20 @@ interface Planned {
   readonly professionalId?: string
 }
 /**
- * A session is taken off by whoever leads it, until it begins: who was there stays, and has paid for it. All else is
- * taken off also by whoever has planned it.
+ * Returns whether the user may remove an item from the calendar. Sessions can be removed until they begin: afterwards
+ * they record who took part and has paid. This function does not check who leads the session. Other items can be
+ * removed by users who may plan them, and by the user who planned them.
  */
 export const mayTakeOff = ({ type, date, professionalId }: Planned) =>
   type === 'liveSession' ? date > new Date() : mayPlan(type) || professionalId === professional.value?._id
 
 export interface KindOption {
   kind: TaskKind
-  /** Gives the colour and the icon. */
+  /** Determines the colour and the icon. */
   type: ItemType
   label: string
 }
-/** The kinds that I may put on a day; a day of a program holds no other program. */
+/** The kinds of tasks that the user may plan. A program cannot contain another program. */
 export const taskKinds = (inProgram = false) => {
   const all: KindOption[] = [
     { kind: 'workout', type: 'workout', label: t('modals.newevent.WORKOUT') },
@@ -96,7 +105,7 @@ export const taskKinds = (inProgram = false) => {
   return all.filter(({ kind, type }) => mayPlan(type) && (kind !== 'program' || !inProgram))
 }
 
-/** Lists know workouts by their names: does the work while all of the chosen one is at hand. */
+/** Loads the whole workout, then calls `work`. Lists load only the names of workouts. */
 export const withWorkout = async <Result>(
   workoutId: string | undefined,
   work: () => Result | Promise<Result>,
@@ -108,7 +117,7 @@ export const workoutTask = (workoutId: string) => {
   return { type: 'workout' as const, title: workout.name, workout: copy(workout) }
 }
 
-/** Measures and photos are two tasks. */
+/** Measurements and photos are separate tasks. */
 export const bodyTasks = ({ bodyStats, bodyPhoto }: TaskValues['body']) => [
   ...(bodyStats ? [{ type: 'bodyStats' as const, title: t('library.nutrition.programs.METRICS') }] : []),
   ...(bodyPhoto

@@ -3,7 +3,7 @@ import type { CalEvent } from '@/both/contract/calEvents'
 
 export interface VideoValues {
   video?: PickedVideo
-  /** For the client. */
+  /** Notes for the client. */
   notes: string
 }
 
@@ -21,7 +21,9 @@ export const videoValues = (stored?: Stored): VideoValues => ({
   notes: stored?.notes ?? '',
 })
 
-/** What an event keeps of the video: the client watches it from there. */
+/**
+ * Returns the fields to store in an event. They include the video's address, because clients watch it from the event.
+ */
 export const videoTask = ({ video, notes }: VideoValues) => ({
   videoSessionId: video!._id,
   title: video!.name,

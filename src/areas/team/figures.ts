@@ -8,7 +8,7 @@ export const clientsOf = ({ calculatedClients }: Professional) =>
 export const lastActivityOf = ({ subscriptionData }: Professional) =>
   formatShortDay(subscriptionData?.lastActivity) || t('team.NEVER')
 
-/** How much the clients do whom somebody looks after, on average. */
+/** Returns how much of their plan the member's clients complete on average, in percent. */
 export const complianceOf = ({ subscriptionData }: Professional) => [
   { label: t('team.WEEKLY'), percentage: subscriptionData?.compliance?.week ?? 0 },
   { label: t('team.MONTHLY'), percentage: subscriptionData?.compliance?.month ?? 0 },

@@ -1,10 +1,10 @@
 import { defineAsyncComponent } from 'vue'
 import type { VideoSession } from '@/both/contract/videos'
 
-/** What days, sessions and posts copy of a video. */
+/** The fields of a video that are copied to tasks, sessions and posts. */
 export type PickedVideo = Pick<VideoSession, '_id' | 'name' | 'url' | 'description'>
 export { openVideoToValidate } from './openers'
-/** Shows, changes and makes videos. */
+/** The dialog that shows, edits and creates videos. Screens that open videos have to contain it. */
 export const ViewVideoSessionModal = defineAsyncComponent(() => import('./viewVideoSessionModal.vue'))
-/** Chooses a video of the library, with a search: `<VideoPicker v-model="video" />`. */
+/** A field to choose a video of the library, with a search: `<VideoPicker v-model="video" />`. */
 export const VideoPicker = defineAsyncComponent(() => import('./VideoPicker.vue'))

@@ -5,7 +5,7 @@ export interface VideoValues {
   url: string
   description: string
   tags: string[]
-  /** For everybody, or for clients with the chosen tags. */
+  /** True if all clients can see the video, false if only clients with one of `clientTags` can. */
   isForAll: boolean
   clientTags: string[]
 }

@@ -5,7 +5,7 @@ import { subscribe } from '@/core/connection'
 import { isRole } from '@/core/whoAmI'
 import { latestVideos } from './openers'
 
-/** One list of videos with its filters. Clients have their own videos. */
+/** A list of videos with its filters. Clients see only the videos that are visible to them. */
 export const useVideoSearch = (page: number) => {
   const list = useItemSearch(page)
   const isForClient = isRole('client')

@@ -3,7 +3,7 @@ import { callQuietly } from '@/core/connection'
 import { isRole } from '@/core/whoAmI'
 import { readLater } from '@/kit/messages'
 
-/** The tags by which videos can be found. */
+/** The tags of all videos, to filter by. */
 export const videoTags = shallowRef<readonly string[]>([])
 
 export const fetchVideoTags = async () => {

@@ -1,10 +1,10 @@
 import { defineAsyncComponent } from 'vue'
 
-/** What somebody can still pay sessions with, in the record and for the client. */
+/** The client's vouchers that can still be used. Shown in the client's record, and to the client. */
 export const ClientVouchers = defineAsyncComponent(() => import('./ClientVouchers.vue'))
 export { nameOfVoucher, termsOfOffer, termsOfVoucher } from './texts'
 export { linkBonusTo } from './openers'
 export { maxNumPeriod } from './voucherValues'
 export { default as VoucherConsumedBar } from './VoucherConsumedBar.vue'
-/** The voucher that comes with a product. */
+/** The voucher that is included in a product. */
 export const ProductVoucher = defineAsyncComponent(() => import('./ProductVoucher.vue'))

@@ -11,25 +11,25 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** A client's voucher; without an id, a new one. */
+/** A voucher of a client. Without `voucher`, a new one is created. */
 interface OfClient {
   clientId: string
   voucher?: SessionVoucher
 }
 
-/** The voucher that everybody gets who buys a product. */
+/** The voucher that every buyer of a product gets. */
 export interface LinkBonusTo {
-  /** Unset for a new one. */
+  /** Not set for a new product. */
   productId?: string
-  /** "SUBPLAN" from a plan, "ONETIME" from an add-on. */
+  /** "SUBPLAN" for a plan, "ONETIME" for an add-on. */
   type: GeneratedBy
-  /** The one that is linked already; without it, a new one is composed. */
+  /** The current voucher of the product. Without it, a new one is created. */
   voucher?: Partial<VoucherContent>
-  /** Of a plan: how many months there are between two payments. */
+  /** Only for plans: the months between two payments. */
   frequency?: string
-  /** The product itself is new, too: how the voucher renews can still be changed. */
+  /** The product is new, too, so the renewal rule can still be changed. */
   isCreate: boolean
-  /** Takes the composed voucher. Nothing has reached the server: the product stores it. */
+  /** Called with the finished voucher. It is not stored yet: save it together with the product. */
   linkVoucher: (voucher: VoucherContent) => unknown
 }
 
@@ -42,13 +42,13 @@ const compose = (wanted: OfClient | LinkBonusTo) => {
 export const openNewVoucher = (clientId: string) => compose({ clientId })
 export const openVoucherEditor = (clientId: string, voucher: SessionVoucher) => compose({ clientId, voucher })
 
-/** Composes the voucher of a product, over the product's own dialog, which stays open beneath. */
+/** Opens the form for the voucher of a product, on top of the dialog of the product. */
 export const linkBonusTo = (handOver: LinkBonusTo) => compose(handOver)
 
 interface Using {
   clientId: string
   voucherId: string
-  /** The used session that is corrected; without it, another one is used. */
+  /** The id of the used session to correct. Without it, another session is used. */
   redeemId?: string
 }
 export const using = shallowRef<Using>()
@@ -66,9 +66,9 @@ export const openVoucherHistory = (clientId: string) => {
 interface Deciding {
   clientId: string
   voucher: SessionVoucher
-  /** It stands in the history already. */
+  /** The dialog was opened from the history. */
   comesFrom?: 'history'
-  /** What was edited, is for this voucher alone or for all that will follow. */
+  /** Set after an edit. Saves it for this voucher only, or for all later renewals, too. */
   save?: (updateAll: boolean) => Promise<unknown>
 }
 export const deciding = shallowRef<Deciding>()

@@ -13,10 +13,10 @@ export const voucherText = textsAfter('modals.addsessionvoucher')
 export const nameOfVoucher = ({ name }: { name?: string }) => name || voucherText('DUMMYNAME')
 
 type Copy = NonNullable<SessionVoucher['categorySession']>[number]
-/** As the type is called now. */
+/** Returns the current name of the type, or the stored name if the type was deleted. */
 export const nameOfCopy = ({ _id, name = '' }: Copy) => nameOfType(SessionTypes.findOne(_id) ?? { name })
 
-/** From Sunday, in the plural. */
+/** The plural names of the weekdays, from Sunday on. */
 export const weekdays = () => voucherText('WEEKDAYS').split('_')
 
 const lasting = (number: number, period: RenewalRule['renewPeriod']) => {
@@ -26,7 +26,10 @@ const lasting = (number: number, period: RenewalRule['renewPeriod']) => {
   return `${number} ${unit}`
 }
 
-/** "cada 2 semanas, los lunes, durante 6 meses"; what comes with a plan that ends, or is another one then, "hasta el 31/03/2027" */
+/**
+ * For example "cada 2 semanas, los lunes, durante 6 meses". If the client's plan ends or changes, the text of its
+ * voucher also has "hasta el 31/03/2027".
+ */
 export const renewalText = ({ renew, renewsUntil, generatedBy }: SessionVoucher, isWithoutDay?: boolean) => {
   const { renewEveryNumber, renewPeriod, renewOn, renewForNumber, renewForPeriod } = renew!
   const count = Number(renewEveryNumber)
@@ -50,7 +53,7 @@ export const renewalText = ({ renew, renewsUntil, generatedBy }: SessionVoucher,
     .join(', ')
 }
 
-/** Until when it can be used. Of an add-on's, the days begin with the purchase. */
+/** Says until when a voucher can be used. The label may come without a value. */
 export const expiryText = (voucher: SessionVoucher): [label: string, value?: string] => {
   if (voucher.waits && !voucher.expirationDate) return [voucherText('WAITS')]
   if (voucher.comesAt) return [voucherText('COMES'), formatShortDay(voucher.comesAt)]
@@ -59,14 +62,18 @@ export const expiryText = (voucher: SessionVoucher): [label: string, value?: str
   const { expirationDays: days, generatedBy } = voucher
   if (days)
     return [
-      // Those of a plan come with its payments.
+      // For add-ons, the days count from the purchase. For plans, they count from the payment that includes the
+      // voucher.
       voucherText(generatedBy === 'ONETIME' ? 'ENDSAFTERBUY' : 'ENDSAFTER', { days: dayCount(Number(days)) }),
     ]
-  // Of a product's, the renewal says it already.
+  // The renewal text already says how long the voucher lasts.
   return [voucher.renew ? '' : voucherText('NOEXPIRATIONDATE')]
 }
 
-/** For buyers, how often a pack comes and until when: "cada mes", "una sola vez · Último día 31/03/2027" */
+/**
+ * Tells buyers how often they get the sessions, and until when they can use them: "cada mes", "una sola vez · Último
+ * día 31/03/2027".
+ */
 export const termsOfOffer = (pack: VoucherContent, generatedBy: GeneratedBy) => {
   const voucher = { ...pack, id: '', generatedBy }
   const isPlan = generatedBy === 'SUBPLAN'
@@ -76,7 +83,7 @@ export const termsOfOffer = (pack: VoucherContent, generatedBy: GeneratedBy) => 
   return isPlan ? `${voucherText('ONLYONCE')} · ${expiry}` : expiry
 }
 
-/** Whether it was given by hand, or with what it came. */
+/** Says whether the voucher was given manually, or which product included it. */
 export const originText = ({
   generatedBy,
   sessionVoucherId,
@@ -94,6 +101,9 @@ const typesOf = ({ categorySession }: SessionVoucher) => {
   return types.length && t('clients.clientside.session.GOODFOR', { types: types.join(', ') })
 }
 
-/** What a voucher pays for, and until when, in a line. Whoever shows it follows the types of sessions. */
+/**
+ * One line that says which session types the voucher can pay for, and until when. The component that shows it must
+ * subscribe to the session types.
+ */
 export const termsOfVoucher = (voucher: SessionVoucher) =>
   [typesOf(voucher), expiryText(voucher).filter(Boolean).join(' ')].filter(Boolean).join(' · ')

@@ -1,3 +1,4 @@
+/** Converts vouchers between their stored form and the values of the form, and checks what was entered. */
 import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
 import type { Period, RenewalRule, VoucherContent } from '@/both/contract/vouchers'
 import { daysAfter } from '@/both/days'
@@ -6,12 +7,12 @@ import { dayAfter, today, type Day } from '@/core/helpers/days'
 import { t } from '@/i18n'
 import { voucherText } from './texts'
 
-/** What the form of a voucher holds. Numbers stay as they are typed. */
+/** The values of the form. Numbers are kept as text, as they were typed. */
 export interface VoucherValues {
   name: string
   sessions: string
   categorySession: SessionTypeCopy[]
-  /** Else it neither renews nor expires, whatever was chosen below. */
+  /** If false, the voucher neither renews nor expires, and the fields below are ignored. */
   showRenewForm: boolean
   action?: 'autorenew' | 'expire'
   renewEveryNumber: string
@@ -25,7 +26,10 @@ export interface VoucherValues {
   expirationDays: string
 }
 
-/** `expirationDays` of a client's voucher stay at hand beside the day that came of them. */
+/**
+ * For the voucher of a client, pass its `expirationDays`. The stored content only has the end date that was calculated
+ * from them.
+ */
 export const valuesOf = (
   { name = '', sessions = '', categorySession = [], renew, expirationDate, ...rest }: Partial<VoucherContent>,
   expirationDays = rest.expirationDays ?? '',
@@ -72,7 +76,10 @@ export const contentIn = (values: VoucherValues): VoucherContent => ({
   ...endIn(values),
 })
 
-/** The most weeks or months between two renewals: a plan's voucher renews at least with each payment. */
+/**
+ * The maximum number of weeks or months between two renewals. The voucher of a plan renews at least once for each
+ * payment.
+ */
 export const maxNumPeriod = (period?: Period, frequency?: string) => {
   const months = Number(frequency) || Infinity
   return period === 'weeks' ? Math.min(104, 4 * months) : Math.min(24, months)
@@ -90,7 +97,7 @@ const renewalFaults = (values: VoucherValues, frequency?: string): Faults => {
   const faults: Faults = {
     renewEveryNumber: !isCount(renewEveryNumber, most) && voucherText('TOOMANY', { most }),
     renewPeriod: !renewPeriod && voucherText('CHOOSEOPTION'),
-    // A plan's come with its payments.
+    // The voucher of a plan renews on the day of a payment, so there is no day to choose.
     renewOn: !renewOn && !frequency && voucherText('CHOOSEOPTION'),
     renewForNumber:
       duringPeriod && !isCount(renewForNumber, mostFor) && voucherText('TOOMANY', { most: mostFor }),
@@ -101,7 +108,7 @@ const renewalFaults = (values: VoucherValues, frequency?: string): Faults => {
   return { renewForNumber: nextDate >= until && voucherText('NEVERRENEWS') }
 }
 
-/** Of a voucher that is given today, once it is known. */
+/** The next renewal if the voucher is given today. Undefined if the rule is incomplete. */
 export const nextRenewal = (values: VoucherValues) => {
   const { renew } = contentIn(values)
   const isComplete = renew && !Object.values(renewalFaults(values)).some(Boolean)
@@ -117,7 +124,10 @@ const expiryFaults = ({ expireBy, lastDay, expirationDays }: VoucherValues): Fau
     t('modals.addsessionvoucher.TOOMANY', { most: 9999 }),
 })
 
-/** `used` sessions cannot be taken away; the rule of a voucher that renews already is `locked`. */
+/**
+ * Returns the error texts by field. A voucher must have at least as many sessions as are `used`. If it is `locked`, its
+ * renewal rule cannot be changed and is not checked.
+ */
 export const faultsOf = (
   values: VoucherValues,
   { used = 0, frequency, locked }: { used?: number; frequency?: string; locked?: boolean },

@@ -12,6 +12,6 @@ export {
   type WorkoutTask,
 } from './openers'
 export { mailWorkout, printWorkout } from './print'
-/** A workout item by item, as it is planned, or as it was done. */
+/** The items of a workout, as planned or with their results. */
 export const WorkoutItems = defineAsyncComponent(() => import('./WorkoutItems.vue'))
 export { exercisesIn, seriesOf } from './shownExercise'

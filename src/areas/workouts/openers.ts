@@ -11,7 +11,7 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** A workout on one day of a program. */
+/** A workout on a day of a program. */
 export interface WorkoutTask {
   id: string
   type: 'workout'
@@ -19,28 +19,28 @@ export interface WorkoutTask {
   workout: WorkoutCopy
 }
 
-/** A day of a program, counted from 0; a task that stands there already has its id. */
+/** A day of a program, counted from 0 over the whole program. `taskId` is set if the task is already on this day. */
 export interface ProgramDay {
   programId: string
   day: number
   taskId?: string
 }
 
-/** Where the workout in the editor comes from, and what becomes of it. */
+/** Where the editor loads the workout from and saves it to. */
 export type WorkoutPlace =
   | { kind: 'library'; workoutId?: string }
-  /** Handed in by a collaborator. */
+  /** A collaborator's workout that waits for approval. */
   | { kind: 'approval'; workoutId: string }
   | { kind: 'event'; clientId: string; eventId: string }
-  /** One event for each date, which may begin with a workout of the library. */
+  /** New events, one for each date. With `workoutId` they start as a copy of that library workout. */
   | { kind: 'newEvents'; clientId: string; dates: readonly Date[]; workoutId?: string }
   | ({ kind: 'program'; workout?: WorkoutCopy } & ProgramDay)
 
 interface Opened {
   place: WorkoutPlace
-  /** Puts the task on its day, in the place of the one with `taskId`. */
+  /** Puts the task on its day. Replaces the one with the id `taskId`. */
   putTask?: (task: WorkoutTask, day: ProgramDay) => unknown
-  /** Closes what the editor was opened from. */
+  /** Called after saving, to close the dialog from which the editor was opened. */
   saved?: () => unknown
 }
 export const opened = shallowRef<Opened>()
@@ -56,20 +56,22 @@ export const openWorkoutOfLibrary = (workoutId: string) =>
 export const openWorkoutToValidate = (workoutId: string) =>
   openEditor({ place: { kind: 'approval', workoutId } })
 
-/** Changes the workout of an event, for that day alone or for all that follow. */
+/** Opens the editor for the workout of an event. When saving, the trainer can also change later events. */
 export const openWorkoutOfEvent = (
   { _id, clientId }: Pick<CalEvent, '_id' | 'clientId'>,
   saved?: Opened['saved'],
 ) => openEditor({ place: { kind: 'event', clientId, eventId: _id }, saved })
 
-/** Puts a new workout, or one of the library with changes, on days of a client's calendar. */
+/**
+ * Opens the editor to plan a workout for a client on one or several dates, either a new one or a copy from the library.
+ */
 export const openWorkoutForClient = (plan: {
   clientId: string
   dates: readonly Date[]
   workoutId?: string
 }) => openEditor({ place: { kind: 'newEvents', ...plan } })
 
-/** The same for a day of a program; `workout` is the task's own, or one of the library. */
+/** Opens the editor for a day of a program. `workout` is the task's current workout or one of the library. */
 export const openWorkoutForProgram = (
   day: ProgramDay & { workout?: WorkoutCopy },
   putTask: Opened['putTask'],
@@ -77,11 +79,11 @@ export const openWorkoutForProgram = (
 
 interface ViewedWorkout {
   workout: WorkoutCopy
-  /** The way on into the editor, for whoever may change the workout. */
+  /** Opens the editor. Undefined for users who may not edit the workout. */
   edit?: () => unknown
 }
 export const viewedWorkout = shallowRef<ViewedWorkout>()
-/** Shows a workout as it will stand on a client's calendar. */
+/** Shows a workout as clients will see it in their calendar. */
 export const openWorkoutView = (workout: WorkoutCopy, edit?: ViewedWorkout['edit']) => {
   viewedWorkout.value = { workout, edit }
   void openBeside('basicworkoutsmodal', () => import('./basicViewWorkoutsModal.vue'))
@@ -89,7 +91,7 @@ export const openWorkoutView = (workout: WorkoutCopy, edit?: ViewedWorkout['edit
 
 type Trained = Pick<CalEvent, '_id' | 'workout'>
 export const workoutToKeep = shallowRef<Trained>()
-/** Puts the workout of a client into the library, under a name of its own and without the results. */
+/** Saves a client's workout in the library under a new name, without its results. */
 export const openSaveToLibrary = (event: Trained) => {
   workoutToKeep.value = event
   void openBeside('changeNameWorkoutModal', () => import('./changeNameWorkoutModal.vue'))

@@ -3,7 +3,7 @@ import type { WorkoutCopy } from '@/both/contract/workouts'
 import { whileAtHand } from '@/core/connection'
 import { picturesIn } from './shownExercise'
 
-/** The pictures of exercises are at hand only where a screen shows them. */
+/** Loads the pictures of the exercises first: they may not be on the current screen. */
 const withPictures = <Result>({ exercises }: WorkoutCopy, draw: () => Promise<Result>) =>
   whileAtHand('exercisesImagesById', [picturesIn(exercises)], draw)
 
@@ -15,7 +15,7 @@ const drawing = async (workout: WorkoutCopy) => {
 export const printWorkout = (workout: WorkoutCopy) =>
   withPictures(workout, async () => (await import('@/kit/print')).printDrawing(...(await drawing(workout))))
 
-/** Mails a workout to a client, as it is printed. */
+/** Mails a workout to a client. The mail looks like the printed workout. */
 export const mailWorkout = (workout: WorkoutCopy, client: Pick<Client, '_id'>) =>
   withPictures(workout, async () => {
     const { mailDrawing } = await import('@/kit/print')

@@ -6,24 +6,29 @@ import { selectByLang } from '@/core/helpers/lang'
 import type { Pictured } from '@/kit/media'
 import { t } from '@/i18n'
 
-/** What every view of a workout tells of an exercise, wherever it stands in the workout. */
+/**
+ * The data of an exercise that the views of a workout show. It is the same for exercises on their own and in supersets.
+ */
 export interface ShownExercise {
   id: string
   name: string
-  /** "3 series x 10"; a superset says its rounds once, for all. */
+  /** "3 series x 10". In a superset only the target, because the rounds are shown once for all members. */
   goal: string
   rest: string
   notes?: string
   isRemoved: boolean
   pictured: Pictured
-  /** All of them; usually one is enough. */
+  /** The ids of all uploaded pictures. Most views show only the one from `pictured`. */
   pictures: readonly string[]
-  /** How many series are planned. */
+  /** The number of planned series. */
   series: number
   result?: SimpleItem['result']
 }
 
-/** In the reader's language, where the library's exercise is at hand. */
+/**
+ * Returns the current name from the library in the user's language, or the name in the workout if the exercise is not
+ * loaded.
+ */
 const nameOf = (itemId: string, stored: string) =>
   selectByLang(Exercises.findOne(exerciseOf(itemId))?.name) || stored
 
@@ -53,18 +58,18 @@ const ofMember = (member: SupersetMember, rounds: string | number): ShownExercis
   result: member.result,
 })
 
-/** An exercise that stands by itself, or those of a superset. */
+/** Returns the exercise of the item, or all exercises of a superset. */
 export const exercisesIn = (item: WorkoutItem): ShownExercise[] => {
   if (item.type === 'simple') return [ofItem(item)]
   return item.type === 'superset' ? item.supersetExercises.map(member => ofMember(member, item.rounds)) : []
 }
 
-/** Of those in a workout. */
+/** Returns the ids of all pictures in a workout. */
 export const picturesIn = (items: readonly WorkoutItem[]) => [
   ...new Set(items.flatMap(exercisesIn).flatMap(({ pictures }) => pictures)),
 ]
 
-/** A text for each series, which is empty for one that was not written down. */
+/** Returns a text for each series. The text is empty if the series was not recorded. */
 export const seriesOf = ({ series, result }: Pick<ShownExercise, 'series' | 'result'>) => {
   const sets = result?.sets ?? []
   const count = sets.length && Math.max(series, sets.length)

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { done, id, idOf, method, text, type Shape } from './define'
 
-/** As typed, with a comma or a point; in euros. */
+/** In euros, as it was typed: with a comma or a point. */
 const price = z.union([z.string(), z.number()])
 
 export const lessonShape = z.object({
@@ -10,19 +10,19 @@ export const lessonShape = z.object({
   /** Hours, minutes and seconds: "00:10:30". */
   timeSess: z.string().optional(),
   prevImg: z.string(),
-  /** The form that is the lesson's content, and what it is completed by: only for who may open the lesson. */
+  /** The id of the form with the lesson's content. Only sent to users who may open the lesson. */
   url: z.string().optional(),
-  /** Properties of the form's frame. */
+  /** The title of the frame that shows the form. */
   title: z.string(),
 })
 export type Lesson = Shape<typeof lessonShape>
 
 export const courseShape = z.object({
   _id: id,
-  /** "Módulo IV": the courses are ordered by it. */
+  /** Such as "Módulo IV". The courses are sorted by it. */
   name: z.string(),
   descShort: z.string(),
-  /** What the course teaches. */
+  /** The subjects of the course. */
   descLong: z.array(z.string()),
   owner: z.string(),
   prevImg: z.string(),
@@ -36,7 +36,7 @@ export type Course = Shape<typeof courseShape>
 
 export const methods = {
   getAllCourses: method('team', [], z.array(courseShape)),
-  /** Of a course, or of "all". Gives the id of the checkout at the card provider. */
+  /** Argument: the id of a course, or "all". Returns the id of the checkout at the card provider. */
   createCheckoutSessionAcademy: method('team', [text(64)], id),
   completeVideo: method('team', [text(200), idOf('Professionals')], done),
 }

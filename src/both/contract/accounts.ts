@@ -20,10 +20,10 @@ import {
 const email = text(320)
 const name = text(200)
 const color = z.string().regex(/^#([\da-f]{3}|[\da-f]{6})$/i)
-/** Whoever knows one of these may use it. */
+/** Everybody who knows such an id may use it. */
 const fileId = text(64)
 const invitationId = text(64)
-/** The answer of the service that looks up where a device is. */
+/** The answer of the service that looks up the location of a device. */
 const ipinfo = upTo(10_000, z.record(text(100), anything(10_000)))
 const newPassword = z.string().min(SHORTEST_PASSWORD).max(1000)
 
@@ -35,26 +35,25 @@ export const guestShape = z.looseObject({
   name: z.string().optional(),
   surname: z.string().optional(),
   professionalId: z.string().optional(),
-  /** What somebody who is invited as a client will have. */
+  /** An invited client gets these tags, services and collaborators at the sign-up. */
   tags: list(z.string(), 100).optional(),
-  /** As whom the tags were chosen; the owner has settled those of older ones. */
+  /** The role of the person who chose the tags. Missing in older invitations: the owner chose them. */
   tagsBy: z.enum(['professional', 'collaborator']).optional(),
   services: list(z.string(), 3).optional(),
   collaboratorId: list(z.string(), 100).optional(),
-  /** The picture that an invited team member has chosen for the sign-up. */
+  /** The picture that an invited team member has chosen during the sign-up. */
   pictureId: z.string().optional(),
   createdAt: moment.optional(),
-  /** Where the person signs up: told as long as that can be done, and not stored. */
+  /** The link to the sign-up. It is not stored, and sent only while the person can still sign up. */
   url: z.string().optional(),
-  /** When the invitation was taken up. */
+  /** When the invited person signed up. */
   enrolledAt: moment.optional(),
-  /** When the team and its new member were told. */
 })
 export type Guest = Shape<typeof guestShape>
-/** What else the page knows of it counts as it is stored. */
+/** The server reads all other fields from the stored invitation. */
 const invitation = z.object({
   _id: invitationId,
-  /** That its link was read in the mail to whom it invites. */
+  /** Proves that the link was opened from the mail, so that the email address belongs to the reader. */
   proof: text(100).optional(),
 })
 
@@ -71,7 +70,7 @@ const newProfessional = z.object({
   }),
   subscriptionData: z.object({
     compliance: z.object({ day: z.literal(0), week: z.literal(0), month: z.literal(0) }),
-    /** The code of whoever has recommended the platform. */
+    /** The referral code of the trainer who has recommended the platform. */
     promoCode: text(100).optional(),
   }),
   notifications: z.object({ chat: z.boolean(), tasks: z.boolean() }),
@@ -103,14 +102,14 @@ const theme = {
 }
 const phone = { phone: text(40), dialCode: text(8), countryCode: text(2) }
 
-/** What a professional or collaborator tells of themselves; what is absent stays as it was. */
+/** The profile of a professional or a collaborator. Missing fields stay unchanged. */
 const profileRecord = z.object({
   professionalId: idOf('Professionals'),
   name: name.optional(),
   surname: name.optional(),
   description: text().optional(),
   businessNumber: text(100).optional(),
-  /** During the onboarding the kind of business, later the work mode. */
+  /** During the onboarding: the type of business. Later: the work mode. */
   mode: text(100).optional(),
   birthdate: text(40).optional(),
   phone: phone.phone.optional(),
@@ -122,7 +121,7 @@ const profileRecord = z.object({
 })
 
 const told = text().nullish()
-/** The same as it was stored when the settings were opened. */
+/** The profile as it was stored when the user opened the settings. */
 const startOfProfile = z.object({
   name: told,
   surname: told,
@@ -137,47 +136,48 @@ const startOfProfile = z.object({
 const stageHeavy = <S extends z.ZodRawShape>(fields: S) => z.object({ _id: idOf('Professionals'), ...fields })
 
 export const methods = {
-  /** Whether this may become the address for signing in; gives those that the account has now. */
+  /** Removes nothing: checks whether the account may change to this address, and returns the present one. */
   removeEmail: method(limited('asking', 'signedIn'), [email], z.array(z.object({ address: z.string() }))),
-  /** Mails a link that puts the address in the place of the one before; for the same one, a link that confirms it. */
+  /** Mails a link that changes the email address of the account, or confirms it if it is the same. */
   addEmailClient: method(limited('asking', 'client'), [email], done),
   updateUserLanguage: method('signedIn', [language], done),
-  /** Reserves nothing yet: the account begins with its owner's document, created next on this connection. */
+  /** Stores nothing yet: the next call on this connection, such as `createProfessional`, creates the account. */
   userSignup: method(limited('asking', 'anyone'), [email, newPassword], done),
-  /** True when nobody has an account with this address; for a trainer, when somebody can be invited there. */
+  /** Returns true if nobody has an account with this address. For a trainer: if somebody can be invited there. */
   checkValidEmail: method(limited('asking', 'anyone'), [z.object({ email })], z.boolean()),
   saveEmailRegister: method(limited('noting', 'anyone'), [z.object({ email })], done),
-  /** Whether somebody recommends the platform with this code. */
+  /** Returns whether this is the referral code of a trainer. */
   checkRegisterPromoCode: method(limited('trying', 'anyone'), [text(100)], z.boolean()),
-  /** Refuses a name that is taken or cannot be part of an address. */
+  /** Throws if the name is taken, or cannot be part of a web address. */
   checkSubdomain: method(limited('asking', 'anyone'), [name], z.literal(true)),
-  /** With example clients, to try things with. */
+  /** Also creates example clients, with which the trainer can try things out. */
   createProfessional: method(
     limited('asking', 'anyone'),
     [newProfessional, email, z.literal('professional'), language],
     id,
   ),
-  /** The team's owner is told, too. */
+  /** Also tells the owner of the team. */
   createCollaborator: method(
     limited('asking', 'anyone'),
     [newCollaborator, invitation, email, z.literal('collaborator')],
     done,
   ),
 
-  /** Answers the same whether or not the address has an account. */
+  /** The answer does not tell whether the address has an account. */
   sendResetPwdEmail: method(limited('asking', 'anyone'), [email], done),
   /**
-   * Somebody has opened the link that was sent to an address. It counts for whoever is signed in there, or types the
-   * password; whoever can't, of an account that is not confirmed yet, chooses a new one at the path that this gives.
+   * Called with the token of a mailed link. Confirms the email address if the reader is signed in to that account, or
+   * sends its password. Otherwise `isConfirmed` is false. If the account was never confirmed, `wayIn` is then the path
+   * of a page to choose a new password.
    */
   confirmEmail: method(
     limited('opening', 'anyone'),
     [text(200), text(1000).optional()],
     z.object({ email, roles: z.array(z.enum(ROLES)), isConfirmed: z.boolean(), wayIn: text().optional() }),
   ),
-  /** Whose password the link of a mail changes. */
+  /** Returns the email address of the account whose password the mailed link can change. */
   passwordResetAccount: method(limited('opening', 'anyone'), [text(100)], z.object({ email })),
-  /** Ends all sign-ins of the account, and tells its roles. */
+  /** Also signs the account out everywhere. Returns its roles. */
   resetPassword: method(
     limited('opening', 'anyone'),
     [text(100), newPassword],
@@ -195,15 +195,15 @@ export const methods = {
           logoPhoto: fileId.optional(),
           ...theme,
         }),
-        /** Whether the onboarding saves it. */
+        /** True during the onboarding. */
         register: z.boolean(),
       }),
     ],
     done,
   ),
   /**
-   * Photo and logo when they have changed, and whether this ends the onboarding, which has saved the rest by itself
-   * and needs no start.
+   * Arguments: the profile, the new photo and logo if they have changed, whether this call ends the onboarding, and the
+   * profile as it was when the user began to edit. The last one is ignored at the end of the onboarding.
    */
   updateProfessionalProfile: method(
     'team',
@@ -241,9 +241,9 @@ export const methods = {
 }
 
 export const publications = {
-  /** An invitation that nobody has taken up yet. */
+  /** An invitation into a team, while it can still be used. */
   guestExposed: publication(limited('opening', 'anyone'), [invitationId], ['Guests']),
-  /** Who invites, with the logo. */
+  /** The professional who invites, with the logo. */
   profesionalExposedForGuest: publication(
     limited('opening', 'anyone'),
     [invitationId],

@@ -6,50 +6,50 @@ import type { CalEventProf, PrivateEvent, Reminder } from './teamItems'
 
 export type AgendaItem = LiveSession | CalEventProf | Reminder | PrivateEvent
 
-/** A stretch of time without its end, and the professionals whose calendars are meant. */
+/** The beginning, the end, which is not included, and the ids of the professionals whose calendars are wanted. */
 const calendars = [moment.optional(), moment.optional(), members.optional()] as const
 
 const ticked = z.literal(true).optional()
-/** Which sessions a list shows. Of several ticks for one question any is enough, and without one all are meant. */
+/** Filters sessions. For each question with ticks, a session has to match one of them. */
 const sessionFilter = z.object({
-  /** Whose calendars. */
+  /** The professionals whose sessions are wanted. */
   colabs: members,
   online: ticked,
   presential: ticked,
-  /** By a video of the library, or by a link. */
+  /** Online sessions with a video of the library (`session`), or with a meeting (`live`). */
   session: ticked,
   live: ticked,
   reservable: ticked,
   'no-reservable': ticked,
-  /** The ids of the tags whose clients can book. */
+  /** Sessions that clients with one of these tags can book. */
   tags: clientTags.optional(),
   usevoucher: z.boolean().optional(),
   hasSpace: z.boolean().optional(),
-  /** The ids of their types. */
+  /** The ids of the session types. */
   categorySession: list(idOf('SessionTypes'), 200).optional(),
 })
 export type SessionFilter = Shape<typeof sessionFilter>
 
 /**
- * What begins in the range and belongs to one of the calendars, without the log of bookings, which
- * `liveSessionById` delivers. Collaborators see those of others where the team's owner lets them.
+ * Collaborators get the calendars of colleagues only if the owner of the team permits it. Lists of sessions leave out
+ * who has booked when: only `liveSessionById` sends that.
  */
 export const publications = {
-  /** With the names by which sessions with one person are known, as all lists of sessions. */
+  /** Like all lists of sessions, also sends the client of each session that has only one. */
   allLiveSessionsByMonth: publication('team', calendars, ['LiveSessions', 'Clients']),
-  /** Also those that somebody only attends. */
+  /** Also the meetings of others in which these professionals take part. */
   allCalEventsProfByMonth: publication('team', calendars, ['CalEventsProf']),
-  /** Of whoever is reminded. */
+  /** The reminders for these professionals, including those from colleagues. */
   allRemindersProfByMonth: publication('team', calendars, ['Reminders']),
-  /** Of others only when they are not free, and the name that they want it to have. */
+  /** Events of colleagues only have the time, and the name that the colleague has chosen for others. */
   allPrivateEventsProfByMonth: publication('team', calendars, ['PrivateEvents']),
-  /** By their date, as many as the limit says; how many match altogether, how long they take, and who takes part. */
+  /** Sessions by date. The counts are for all matches: their number, their minutes, and their participants. */
   sessionsInRange: publication(
     'team',
     [
       z.object({
         startDate: moment,
-        /** Itself outside. */
+        /** Not included. */
         endDate: moment,
         options: sessionFilter.optional(),
         limit: z.int().min(1).max(MOST_CLIENTS).optional(),
@@ -59,8 +59,8 @@ export const publications = {
     ['sessionsAllCount', 'minutes', 'participants'],
   ),
   /**
-   * What is not over yet by its time, or what is over with the latest first, as many as the number says, of these
-   * calendars. The count tells how many there are in all.
+   * First argument: true for sessions that are not over, the next one first; false for past ones, the latest first.
+   * Second argument: how many of them. The count is the number of all matches.
    */
   allLiveSessions: publication(
     'team',
@@ -70,6 +70,6 @@ export const publications = {
   ),
   /** The pictures that the caller has uploaded for sessions. */
   allLiveSessionImages: publication('team', [], ['Images']),
-  /** The whole session, for whoever may see the calendar on which it stands. */
+  /** The whole session, if the caller may see the calendar on which it stands. */
   liveSessionById: publication('team', [idOf('LiveSessions').optional()], ['LiveSessions']),
 }

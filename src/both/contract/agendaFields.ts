@@ -3,26 +3,26 @@ import { isWithin } from '../bounds'
 import { added, day, idOf, list, mentioned, moment, MOST_CLIENTS, text, type Shape } from './define'
 import { sessionTypeCopy } from './sessionTypes'
 
-// What sessions and the other things on an agenda have in common when they are sent.
+// Fields that the methods for sessions, meetings, reminders and private events have in common.
 export const title = text(500)
 export const seriesId = text(100)
 export const memberId = idOf('Professionals')
 export const members = list(memberId, 500)
 export const participants = list(idOf('Clients'), MOST_CLIENTS)
 export const timeZone = text(100)
-/** How many there are of a session; 0 or empty for as many as are wanted. */
+/** How many people can take part in a session. 0 or empty: no limit. */
 export const places = z.union([z.number(), text(10)]).refine(isWithin({ max: 1_000_000 }))
-/** The other dates of a series: all of it is made, or nothing. */
+/** The other dates of a series. Either all dates are created, or none. */
 export const otherDates = list(z.object({ day: day.optional(), date: moment }), 400).optional()
 export const clientTags = list(idOf('Tags'), 200)
 
 const words = text().nullish()
 const flag = z.boolean().nullish()
 const ids = list(mentioned, 500)
-/** Of an item in a series, when any of its dates was last changed or booked: worked out for whoever opens one. */
+/** When any date of the series was last changed or booked. Not stored: the server adds it when an item is opened. */
 export const ofSeries = { seriesUpdatedAt: moment.optional() }
 
-/** The item as it was stored when the editor began. */
+/** The stored item with which the editor began. */
 const begun = z.object({
   ...ofSeries,
   owner: mentioned.nullish(),
@@ -31,8 +31,8 @@ const begun = z.object({
   day: day.nullish(),
   date: moment.nullish(),
   /**
-   * Where it stood when its editor was opened: the other dates of a series move by as much as it has moved since, though a
-   * colleague has moved this one alone meanwhile, and whoever edits has heard of it.
+   * The date when the editor was opened. The other dates of a series move by as much as the user has moved this one
+   * since, even if a colleague has moved it in the meantime.
    */
   opened: z.object({ day: day.nullish(), date: moment }).optional(),
   duration: z.number().nullish(),
@@ -56,14 +56,20 @@ const begun = z.object({
 })
 export type Begun = Shape<typeof begun>
 
-/** Whom the editor began with: only who was added or taken out since changes, whoever has joined meanwhile stays. */
+/**
+ * The people who took part when the editor began. The server adds and removes only those whom the user has added or
+ * removed since, so that people who joined in the meantime stay.
+ */
 export const startedWith = {
   oldParticipants: list(text(64), MOST_CLIENTS).optional(),
   oldProfessionals: list(text(64), 500).optional(),
-  /** What others have changed since is not overwritten. */
+  /** The item when the editor began. Changes that others have made since then are not overwritten. */
   start: added(begun),
 }
-/** Of an edit: what is not sent stays. The copy of an item leaves the item as it is, and belongs to no series. */
+/**
+ * For edits of a single date. Fields that are not sent stay unchanged. `duplicate` creates a copy with the changes,
+ * outside of any series, and leaves the item as it is.
+ */
 export const asCopy = { duplicate: z.boolean().optional(), ...startedWith }
-/** Moves every date of a series by as much as this one, on the clocks of the time zone. */
+/** For edits of a series: the following dates move by as much as this one, by the clocks of the time zone. */
 export const onClocks = { timezone: timeZone.optional(), ...startedWith }

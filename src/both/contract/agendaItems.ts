@@ -15,14 +15,14 @@ import {
   type Shape,
 } from './define'
 
-/** One line of what has happened to the sessions of a team. */
+/** An entry in the history of a team's sessions. */
 export const sessionActivityShape = z.looseObject({
   _id: idOf('ActivityHistory'),
   /** The owner of the team. */
   professionalId: id,
   type: z.enum(['create', 'delete', 'edit', 'book', 'cancel', 'queue_up', 'queue_down']),
   doneBy: z.enum(['professional', 'client']),
-  /** Who of the team has done it. */
+  /** The name of the team member who did it. */
   ownerName: z.string().optional(),
   clientId: id.optional(),
   clientName: z.string().optional(),
@@ -31,7 +31,7 @@ export const sessionActivityShape = z.looseObject({
   beforeEdited: z
     .object({ title: z.string(), date: moment, participants: z.array(z.string()).optional() })
     .optional(),
-  /** As it was afterwards. */
+  /** The session after the change. */
   liveSession: z.looseObject({ _id: id, title: z.string(), date: moment }),
   createdAt: moment,
 })
@@ -47,14 +47,14 @@ const participant = z.object({
   imgId: z.string().optional(),
 })
 
-/** Those who take part, who wait for a place, who no longer come, and who could book. */
+/** The clients who take part, who wait for a place, who have cancelled, and all who may book. */
 const tab = z.enum(['booked', 'queue', 'canceled', 'all'])
 export type SessionTab = Shape<typeof tab>
 
 const price = z.object({
   voucher: z.string().optional(),
   isOfNext: z.boolean(),
-  /** Whoever gave the place up too late has paid for it. */
+  /** The client has already paid for a place in this session, and gave it up too late. */
   isPaid: z.boolean().optional(),
 })
 export type PriceOfPlace = Shape<typeof price>
@@ -63,18 +63,19 @@ const page = added(z.int().min(1).max(MOST_CLIENTS), 20)
 const search = text(200)
 
 export const methods = {
-  /** Marks who came. Only these marks change. */
+  /** Marks whether clients have attended. Clients who are not in the list keep their mark. */
   assistanceSessionBooked: method(
     'team',
     [sessionId, list(z.object({ clientId, assistance: added(z.boolean()) }), MOST_CLIENTS)],
     done,
   ),
-  /** The client's voucher that would pay for the session; without one, perhaps the next pack. */
+  /** Returns the voucher that would pay for the session. `isOfNext`: only the next pack will pay. */
   voucherForSession: method('team', [sessionId, clientId], price),
   /**
-   * Of those who are to take part in a session that takes vouchers, and do not yet, whose vouchers will not pay: for all
-   * its dates, of a new series the later ones as `dates`, of a stored one by `seriesId`. A copy asks for all anew. `left` tells for how many of
-   * them each of those who are named has sessions.
+   * Returns the clients who would get a place, but have no voucher that pays for it on every date. The later dates are
+   * sent as `dates` for a new series, and found by `seriesId` for a stored one. Present participants of a session that
+   * takes vouchers are left out, unless it is copied. `count` is the number of these clients, `names` has the first
+   * ten, `dates` is the number of dates, and `left` tells on how many of them each named client can pay.
    */
   clientsWithoutVoucher: method(
     'team',
@@ -96,8 +97,9 @@ export const methods = {
     }),
   ),
   /**
-   * Of a stored session, or of what is to come of its series: how many dates would have more participants than places after
-   * an edit, whoever has booked meanwhile, and how many there would be on the fullest of them.
+   * Returns on how many dates an edit would lead to more participants than places, and the highest number of
+   * participants on these dates. People who have booked in the meantime count. With `seriesId`, the following dates of
+   * the series are included.
    */
   datesOverLimit: method(
     'team',
@@ -110,13 +112,10 @@ export const methods = {
     ],
     z.object({ dates: z.number(), most: z.number() }),
   ),
-  /**
-   * Books a client in, also when the session is full. One who takes part already keeps the booking. With "undo" a
-   * cancellation is taken back: the booking is again as it was.
-   */
+  /** Books a place, even if the session is full. "undo" restores a cancelled booking as it was. */
   addLiveSessionClient: method('team', [sessionId, clientId, z.literal('undo').optional()], done),
   cancelLiveSessionClientVoucher: method('team', [sessionId, clientId], done),
-  /** In how many sessions to come a client has a place. */
+  /** Returns in how many future sessions the client has a place. */
   countPlacesToCome: method('team', [clientId], z.number()),
   addReminder: method(
     'team',
@@ -124,18 +123,16 @@ export const methods = {
     done,
   ),
   addMeetingToCol: method('team', [idOf('CalEventsProf'), memberId], done),
-  /**
-   * The names of those who take part in something, also of clients whom a colleague looks after; for a copy only of
-   * those whom the caller can take along.
-   */
+  /** Returns the names of participants. `forCopy`: only of clients whom the caller may add to a copy. */
   getParticipantsEvent: method(
     'team',
     [z.object({ clientsIds: list(clientId, MOST_CLIENTS), forCopy: z.boolean().optional() })],
     z.array(participant),
   ),
   /**
-   * The names of those whom no mail tells what becomes of a place: they have no address, or one that nobody has confirmed
-   * yet. Of sessions those who take part, also in what is to come of their series, or follows on them.
+   * Returns the names of clients who get no mail when their place changes, because they have no email address, or none
+   * that is confirmed. For a session, all participants are checked. `ofSeries` adds the other future dates of the
+   * series, or only the following ones.
    */
   clientsWithoutMail: method(
     'team',
@@ -148,14 +145,14 @@ export const methods = {
     ],
     z.array(z.string()),
   ),
-  /** The first of the caller's clients whose names match, without those who are left out. */
+  /** Searches the caller's clients by name, without those in the list. Returns only the first matches. */
   getClientsInfo: method('team', [search, list(clientId, MOST_CLIENTS)], z.array(participant)),
 }
 
-/** What of the history is wanted. A question without an answer leaves everything in. */
+/** Filters the history. A missing or empty list does not filter. */
 const historyFilter = z.object({
   clients: list(clientId, 200).optional(),
-  /** On whose calendars the sessions stand. */
+  /** The professionals who lead the sessions. */
   members: list(memberId, 200).optional(),
   types: list(idOf('SessionTypes'), 200).optional(),
   modes: list(z.enum(['face2face', 'online']), 2).optional(),
@@ -166,8 +163,8 @@ export type HistoryFilter = Shape<typeof historyFilter>
 
 export const publications = {
   /**
-   * What has happened to the sessions, the newest first, from one day to another where the reader is. Whoever may
-   * not see the calendars of others reads only of the own one.
+   * The history of the sessions, newest first. Both days are included, and begin at midnight where the reader is.
+   * Collaborators who may not see the calendars of colleagues get only the history of their own sessions.
    */
   professionalActivityHistory: publication(
     'team',
@@ -182,7 +179,7 @@ export const publications = {
     ['ActivityHistory'],
     ['profActivityHistoryAllCount'],
   ),
-  /** An item of the agenda that is no session, for whoever sees a calendar on which it stands. */
+  /** An item of the agenda that is not a session, if the caller may see a calendar on which it stands. */
   agendaItemById: publication(
     'team',
     [
@@ -194,16 +191,19 @@ export const publications = {
     ],
     ['CalEventsProf', 'Reminders', 'PrivateEvents'],
   ),
-  /** By their names. `clientsAllCount` says how many the search finds, the others how many each tab holds. */
+  /**
+   * The clients in one of the tabs: by name, or in `queue` by how long they have waited. `clientsAllCount` is the
+   * number of clients whom the search finds. The other counts are the number of clients in each tab.
+   */
   clientsAssignedSessions: publication(
     'team',
     [page, added(search, ''), tab, sessionId],
     ['Clients'],
     ['clientsAllCount', 'booked', 'queue', 'canceled', 'all'],
   ),
-  /** Of these clients, those whose place in the session no voucher will pay as things stand. */
+  /** Returns the given clients whose place no voucher will pay, neither a present one nor its next renewal. */
   clientsWithUnpaidPlace: publication('team', [sessionId, list(clientId, 500)], ['Clients']),
-  /** The last sessions in which a client has a place that no voucher has paid or will pay. */
+  /** Sessions in which the client has a place for which no voucher will pay: the first one, and the last ones. */
   unpaidSessionsOf: publication('team', [clientId], ['LiveSessions']),
   /** The clients who are reminded. */
   clientsAssignedReminder: publication('team', [page, idOf('Reminders')], ['Clients'], ['clientsAllCount']),

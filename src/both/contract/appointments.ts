@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { added, day, done, id, idOf, list, method, moment, publication, text, type Shape } from './define'
 import { sessionTypeCopy } from './sessionTypes'
 
-/** In minutes, with the unit in which it was typed, unless it was chosen from the list. */
+/** `number` is in minutes. `prev` is the unit in which it was typed. "preset": it was chosen from a list instead. */
 const length = z.object({
   number: z
     .int()
@@ -16,9 +16,9 @@ export type Length = Shape<typeof length>
 /** A time of day as HH:mm; the end of a slot can be midnight, "24:00". */
 const time = text(20)
 const daySlots = z.object({
-  /** From 0 for Monday. */
+  /** 0 is Monday. */
   position: z.int().min(0).max(6),
-  /** As the weekday was called where it was written. */
+  /** The name of the weekday in the language of its author. */
   name: text(50).optional(),
   selected: z.boolean(),
   slots: list(z.object({ start: time, end: time }), 50),
@@ -39,7 +39,7 @@ const content = {
   joinURL: text(2000).optional(),
   /** "live" for a meeting, "session" for a video of the library. */
   source: z.enum(['live', 'session']).optional(),
-  /** The same two by their other names. */
+  /** The same as `joinURL` and `source`. */
   url: text(2000).optional(),
   sessionSource: z.enum(['live', 'session']).optional(),
   location: text(500).optional(),
@@ -55,16 +55,16 @@ const content = {
   tagsLogic: z.enum(['and', 'or']).optional(),
 }
 
-/** Hours of somebody in the team that clients can book. */
+/** An offer of hours that clients can book with a team member. */
 export const appointmentShape = z.looseObject({
   _id: idOf('Appointments'),
-  /** The professional id of whoever is there. */
+  /** The professional id of the team member who offers the hours. */
   owner: id,
   ...content,
   categorySession: sessionTypeCopy.optional(),
-  /** Whose clients can book: "public" for everybody, else the ids of tags. */
+  /** "public": all clients can book. Else the ids of the tags that clients need. */
   tags: z.union([z.literal('public'), z.array(z.string())]),
-  /** Where the weekly hours are meant; those offered before it was kept follow whoever is there. */
+  /** The time zone of the weekly hours. Older offers have none, and follow the time zone of their owner. */
   timeZone: z.string().optional(),
   active: z.boolean(),
   removed: z.boolean().optional(),
@@ -75,7 +75,7 @@ export type Appointment = Shape<typeof appointmentShape>
 
 const sent = z.object({
   ...content,
-  /** Chosen days are meant where the offer is, wherever they were chosen. */
+  /** `startDay` and `endDay` are days in the time zone of the offer, not of the user who has chosen them. */
   date: bookingWindow.extend({ dates: dates.extend({ startDay: day.optional(), endDay: day.optional() }) }),
   owner: idOf('Professionals'),
   categorySession: z.object({ _id: idOf('SessionTypes') }),
@@ -89,14 +89,14 @@ const slot = z.object({
   active: z.boolean(),
   startHour: moment,
   endHour: moment,
-  /** The caller has paid for this hour already, and given it up too late. */
+  /** The client has already paid for this hour, and gave it up too late. */
   isPaid: z.boolean().optional(),
 })
 export type Slot = Shape<typeof slot>
 
 export const methods = {
   createAppointment: method('team', [z.object({ appointment: sent })], id),
-  /** `start` is what was stored when the edit began. */
+  /** `start` is the offer as it was stored when the edit began. */
   updateAppointment: method(
     'team',
     [z.object({ appointment: sent.extend({ _id: offerId }), start: added(sent.partial()) })],
@@ -104,13 +104,13 @@ export const methods = {
   ),
   activeAppointment: method('team', [z.object({ _id: offerId, _active: z.boolean() })], done),
   deleteAppointment: method('team', [z.object({ _id: offerId })], done),
-  /** What is free on the client's day that begins then. */
+  /** Returns the free hours of one day. `_date` is the moment at which the day begins for the client. */
   getAvailableSpots: method(
     'client',
     [z.object({ _appointment: z.object({ _id: offerId }), _date: moment })],
     z.object({ filtered: z.array(slot) }),
   ),
-  /** Of the client's days that begin then, those with a free hour. */
+  /** Returns the days that have a free hour. Each day is given as the moment at which it begins for the client. */
   getFreeDays: method(
     'client',
     [z.object({ _appointment: z.object({ _id: offerId }), _dates: list(moment, 31) })],
@@ -120,15 +120,15 @@ export const methods = {
 
 const page = z.int().min(1).max(1000).nullish()
 export const publications = {
-  /** Of the whole team, the newest first, those that can be booked before the others. */
+  /** The offers on the calendars that the caller may see. Offers that can be booked come first, then the newest. */
   allAppointments: publication(
     'team',
-    // Older pages send something else before it.
+    // Older pages send another argument first.
     [z.union([page, z.number(), z.boolean()]), page],
     ['Appointments'],
     ['appointmentsAllCount'],
   ),
-  /** What the client can book now. */
+  /** The offers that the client can book now. */
   publicFutureAppointmentsForClient: publication(
     'client',
     [page],

@@ -6,16 +6,16 @@ import { GENERATEDBY, voucherContent } from './vouchers'
 const element = <const T extends string, S extends z.ZodRawShape>(type: T, fields: S) =>
   z.object({ id: text(100).optional(), type: z.literal(type), ...fields })
 
-/** A plan, or a group of them; older references to a group hold what was shown: "Grupo - Core plan". */
+/** A plan or a group of plans. Older automations name a group by its label, such as "Grupo - Core plan". */
 const nutrition = idOf('NutritionPlans')
   .or(keyOf('GroupsPlanNutri', '_id', 300))
   .or(text(300).regex(/-/))
 
-/** Numbers are kept as they were typed. */
+/** Numbers are stored as they were typed. */
 const typedNumber = z.union([text(20), z.number()])
 const startDate = text(40)
 
-/** What happens to a client who starts a plan, buys an add-on or is given a tag. */
+/** The effects for a client who buys a plan or an add-on, or gets a tag. */
 export const automationShape = z.discriminatedUnion('type', [
   element('iniChat', { message: text() }),
   element('clientTags', {

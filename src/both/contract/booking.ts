@@ -19,23 +19,23 @@ const clientId = idOf('Clients')
 const sessionOwner = z.object({
   _id: id,
   personalData: z.object({ name: z.string().optional(), surname: z.string().optional() }),
-  /** Of the picture. */
+  /** The id of the picture. */
   imgId: z.string().optional(),
 })
 export type SessionOwner = Shape<typeof sessionOwner>
 
 const bookableFilter = z.object({
   spotsAvailable: z.enum(['spotsAvailable', 'noPlaces']).optional(),
-  /** Their types' ids. */
+  /** The ids of the session types. */
   categorySession: list(idOf('SessionTypes'), 200).optional(),
   sessionType: z.enum(['face2face', 'online']).optional(),
 })
 export type BookableFilter = Shape<typeof bookableFilter>
 
 export const methods = {
-  /** Who leads a session of the client's trainers. */
+  /** Returns the name and the picture of a member of the client's team, such as the one who leads a session. */
   getOwnerInfo: method('client', [z.object({ _owner: idOf('Professionals') })], sessionOwner),
-  /** Books a place for the caller, while there is one and booking is open. Gives the voucher that has paid. */
+  /** Books a place for the caller. Throws if the session is full or closed. Returns the voucher that pays. */
   addNewParticipantLiveSession: method(
     'client',
     [
@@ -49,23 +49,24 @@ export const methods = {
     z.looseObject({ id, name: z.string().optional() }).optional(),
   ),
   /**
-   * Gives the caller's place back. The last two say whether the session was full, which the server sees for itself,
-   * and whether the voucher gets its session back: refused when it no longer does.
+   * Cancels the caller's place. The third argument is ignored. The fourth tells whether the client expects the session
+   * back on the voucher: the call throws if it is too late for that.
    */
   removeParticipantLiveSession: method(
     'client',
     [sessionId, clientId, z.boolean().optional(), z.boolean().optional()],
     done,
   ),
-  /** Whoever waits is written to when a place is free. */
+  /** The clients in the queue are told when a place is free. */
   addClientToLiveSessionQueue: method('client', [sessionId], done),
   removeClientOfLiveSessionQueue: method('client', [sessionId], done),
 }
 
 export const publications = {
   /**
-   * What begins next, by its time: what the client can book or, with the third argument, has booked. With a date,
-   * the sessions of the day that begins then, also those that are over. The count tells how many there are in all.
+   * The sessions that are not over: those that the client can book or, if the third argument is true, has booked. If
+   * the second argument is a date, all sessions of the day that begins then, including past ones. The count is the
+   * number of all matches.
    */
   publicFutureLiveSessionsForClient: publication(
     'client',
@@ -74,7 +75,7 @@ export const publications = {
       added(z.union([z.literal('all'), moment]), 'all'),
       z.boolean().optional(),
       bookableFilter.optional(),
-      // Older pages always send a date, and say with the last argument whether it was chosen.
+      // Older pages always send a date. Their last argument tells whether the user has chosen it.
       anything(100).optional(),
       anything(100).optional(),
       z.boolean().optional(),
@@ -84,8 +85,8 @@ export const publications = {
   ),
   /** A session that the client takes part in or can book. */
   singleLiveSession: publication('client', [sessionId.optional()], ['LiveSessions']),
-  /** What the client's own calendar holds of a session. */
+  /** The event for a session on the client's own calendar. */
   calEventClientBookable: publication('client', [z.object({ _liveSessionId: sessionId })], ['CalEvents']),
-  /** Of these clients those who share a session with the caller, where the business shows who comes. */
+  /** The given clients who share a session with the caller, if the business shows participants. */
   allClientsInList: publication('client', [list(clientId, 500)], ['Clients']),
 }

@@ -20,7 +20,7 @@ import { checkShape, photoSetShape } from './evolution'
 import { sessionTypeCopy } from './sessionTypes'
 import { plannedCopy, workoutCopy } from './workouts'
 
-/** What stands on a client's calendar. */
+/** The types of events on a client's calendar. */
 export const CAL_EVENT_TYPES = [
   'workout',
   'cardio',
@@ -36,7 +36,7 @@ export const CAL_EVENT_TYPES = [
 ] as const
 export type CalEventType = (typeof CAL_EVENT_TYPES)[number]
 
-/** Those that stand there by themselves; the others follow from a session, or from a program. */
+/** The types that people can plan by themselves. The others are created by a session or by a program. */
 const PLANNED = [
   'workout',
   'cardio',
@@ -50,7 +50,7 @@ const PLANNED = [
 
 const typed = z.union([text(20), z.number()]).optional()
 
-/** What a client reports of cardio, live and video sessions, as typed. */
+/** The result of cardio, of a live session or of a video session. Numbers as the client typed them. */
 export const cardioResult = z.object({
   target: z
     .object({
@@ -65,14 +65,14 @@ export const cardioResult = z.object({
 
 export const voiceNote = z.object({
   type: z.literal('audio'),
-  /** Of the file in `VoiceNotes`, which the sender has uploaded. */
+  /** The id of the file in `VoiceNotes`, which the sender has uploaded. */
   id: mentioned,
-  /** As 02:35. */
+  /** Such as 02:35. */
   duration: text(20),
 })
 export type VoiceNote = Shape<typeof voiceNote>
 
-/** Of an activity that the client has noted. */
+/** An activity that the client has entered. */
 const activity = {
   details: text().optional(),
   distance: typed,
@@ -83,7 +83,7 @@ const activity = {
   effort: typed,
 }
 
-/** The copy of a session, or an activity that the client has noted. */
+/** A copy of the session, or an activity that the client has entered. */
 const payload = z.looseObject({
   ...activity,
   _id: z.string().optional(),
@@ -108,17 +108,17 @@ const payload = z.looseObject({
 export const calEventShape = z.looseObject({
   _id: idOf('CalEvents'),
   clientId: id,
-  /** Whoever has put it there. */
+  /** The professional id of the person who planned the event. */
   professionalId: id,
-  /** The client has planned it alone. */
+  /** The client planned the event, not a trainer. */
   byClient: z.boolean().optional(),
-  /** Of a message: whoever has changed its words since. */
+  /** For a message: the professional who has changed its text since. */
   writtenBy: z.string().optional(),
   type: z.enum(CAL_EVENT_TYPES),
   title: z.string(),
-  /** What it is planned for, unless it has an hour, as sessions and messages have. */
+  /** The planned day. Sessions and messages have none, because they have a time. */
   day: day.optional(),
-  /** The hour, or else a moment that stands for the day: its noon, where that is on the same day for everybody. */
+  /** The time of the event. If it has a day: a moment that stands for this day, noon if possible. */
   date: moment,
   completed: z.boolean(),
   removed: z.boolean().optional(),
@@ -136,37 +136,40 @@ export const calEventShape = z.looseObject({
   msgText: z.string().optional(),
   content: voiceNote.optional(),
   formId: z.string().optional(),
-  /** The program that has brought it. */
+  /** The id of the program from which the event comes. */
   programOrigin: z.string().optional(),
-  /** Which of the client's programs it belongs to. */
+  /** Identifies the assignment of the program to the client: see `programs` of the client. */
   idClientProgram: z.string().optional(),
   programTask: z
     .looseObject({
       id: z.string(),
-      /** The version of the task, and for when it was planned. */
+      /** The version of the task. `date` is when the program has planned it. */
       updatedAt: moment.optional(),
       date: moment,
-      /** Of older ones, the same as below. */
+      /** Older events have this mark here instead of in the event itself. */
       adapted: z.boolean().optional(),
     })
     .optional(),
-  /** Of what came with a program, or from a group: somebody has changed it for this client. */
+  /** The event comes from a program or a group, and somebody has changed it for this client. */
   adapted: z.boolean().optional(),
-  /** The ids of the task and of the post that it stood for until it was taken off the calendar together with them. */
+  /**
+   * The ids of the program's task and the group's post from which the event came. Set when the event leaves the
+   * calendar together with them, so that it can come back.
+   */
   formerTask: z.string().optional(),
   formerPost: z.string().optional(),
-  /** Of a next program that is announced. */
+  /** For `nextProgramStart`: the program that will follow. */
   nextProgramId: z.string().optional(),
-  /** Of an archiving: so many days later. */
+  /** For `archiveClient`: how many days after the end of the program. */
   days: z.string().optional(),
   calEventCommunityOrigin: z.string().optional(),
   calEventCommunityGroup: z.string().optional(),
   communityOriginName: z.string().optional(),
-  /** Of the group's post: whether members may share their results. */
+  /** For a group's post: whether members may share their results. */
   clientPublications: z.boolean().optional(),
 
   resultCardio: cardioResult.optional(),
-  /** Of a body check, and of progress photos. */
+  /** The result of body measurements. `photo` has the progress photos. */
   result: checkShape.optional(),
   photo: photoSetShape.optional(),
   shareWithGroup: z.boolean().optional(),
@@ -174,7 +177,7 @@ export const calEventShape = z.looseObject({
 })
 export type CalEvent = Shape<typeof calEventShape>
 
-/** What somebody plans, and can change later on. */
+/** The fields of an event that people can set and change. */
 const content = {
   title: text(500),
   day: day.optional(),
@@ -190,10 +193,10 @@ const content = {
   content: voiceNote.optional(),
   formId: idOf('Forms').optional(),
 }
-/** Of a whole event this is taken; the rest stays as it is stored. */
+/** The server reads only these fields of an edited event. */
 export const editedCalEvent = z.object(content)
 export type EditedCalEvent = Shape<typeof editedCalEvent>
-/** What the page sends of a new one; the server knows by itself who calls, when, and what is done. */
+/** A new event, as the page sends it. The server sets the author, the time of creation and whether it is done. */
 export const newCalEvent = z.object({
   ...content,
   type: z.enum(PLANNED),
@@ -205,7 +208,7 @@ export const newCalEvent = z.object({
     .refine(({ distance, calories }) => isWithin(KILOMETRES)(distance) && isWithin(BURNT_ENERGY)(calories))
     .optional(),
   text: text(0).optional(),
-  /** The post of a group that a client takes over. */
+  /** The id of the group's post, if a client adds one to the calendar. */
   calEventCommunityOrigin: idOf('CalEventsCommunity').optional(),
 })
 export type NewCalEvent = Shape<typeof newCalEvent>
@@ -214,9 +217,9 @@ const from = moment.optional()
 const until = moment.optional()
 
 export const methods = {
-  /** Gives the new event's id. */
+  /** Returns the id of the new event. */
   addEventToClient: method('signedIn', [newCalEvent], id),
-  /** Each of them on all these days, or none. */
+  /** Adds each event on each of the days. Either all are added, or none. */
   addEventsOnDays: method(
     'team',
     [
@@ -226,24 +229,24 @@ export const methods = {
     done,
   ),
   /**
-   * The event as it shall be, its id, and the event that the edit began with: a field that was left out
-   * disappears, while results stay, and whose event it is.
+   * Arguments: the edited event, its id, and the event as it was when the edit began. A field that is missing in the
+   * edited event is deleted. The results and the client cannot be changed.
    */
   updateEventToClient: method('team', [editedCalEvent, idOf('CalEvents'), added(editedCalEvent)], done),
   removeEventToClient: method('signedIn', [z.object({ _id: idOf('CalEvents') })], done),
 }
 
 export const publications = {
-  /** What stands on a client's calendar from one moment until another. */
+  /** The events on a client's calendar from one moment until another. */
   allCalEventsPerClient: publication('team', [idOf('Clients'), from, until], ['CalEvents']),
-  /** The same for the client, whose own id may be left empty. */
+  /** The same for the signed-in client, who can leave the id empty. */
   calEventsScheduleClient: publication(
     'signedIn',
     [idOf('Clients').or(z.literal('')).optional(), from, until],
     ['CalEvents'],
   ),
-  /** What the client is reminded of, from one moment until another. */
+  /** The reminders for a client from one moment until another. */
   allRemindersPerClient: publication('team', [idOf('Clients'), added(moment), added(moment)], ['Reminders']),
-  /** Together with the group that it comes from, as long as the caller belongs there. */
+  /** The event, and the group from which it comes if the caller belongs to it. */
   getCalWorkout: publication('signedIn', [idOf('CalEvents').optional()], ['CalEvents', 'CommunityGroups']),
 }

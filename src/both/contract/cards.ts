@@ -2,26 +2,26 @@ import { z } from 'zod'
 import { TEST_CARD_NAMES } from '../testCards'
 import { limited, method, text, type Shape } from './define'
 
-/** What the provider answers once it has taken note of a card: with it something can be bought once. */
+/** The answer of the card provider once it has a card. One purchase can be paid with it. */
 export const cardResult = z.object({ setupIntent: z.object({ id: text(100) }) })
 export type CardResult = Shape<typeof cardResult>
 
 export const methods = {
-  /** Begins a payment on this account of the provider's: the secret lets the buyer's page hand over a card. */
+  /** Starts a payment on this account of the card provider. With the secret, the buyer's page can send a card. */
   createPaymentIntent: method(
     limited('noting', 'anyone'),
     [text(100)],
     z.object({ client_secret: z.string() }),
   ),
-  /** Stands in for the provider, to whom the page else hands the card itself. */
+  /** Stands in for the card provider, to which the page sends real cards directly. */
   confirmTestCard: method(
     limited('noting', 'anyone'),
     [z.object({ client_secret: text(100), card: z.enum(TEST_CARD_NAMES) })],
     cardResult,
   ),
   /**
-   * For a page that never learned what became of a purchase: what the buyer would have been told, or nothing, and then
-   * nothing can be bought with this card any more.
+   * For a page that got no answer to a purchase. Returns the status of the purchase. Without a purchase, returns
+   * undefined, and nothing can be bought with this card result any more.
    */
   settlePurchase: method(limited('trying', 'anyone'), [cardResult], z.string().optional()),
 }

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { voiceNote } from './calEvents'
 import { added, done, id, idOf, method, moment, MOST_CLIENTS, publication, text, type Shape } from './define'
 
-/** Between a client and somebody of the team, or between the team's owner and a collaborator. */
+/** A conversation between a client and a team member, or between the owner of the team and a collaborator. */
 export const conversationShape = z.looseObject({
   _id: idOf('Conversations'),
   clientId: z.string().optional(),
@@ -24,10 +24,10 @@ export const conversationShape = z.looseObject({
   collaboratorArchived: z.boolean().optional(),
   collaboratorRead: z.boolean().optional(),
   active: z.boolean().optional(),
-  /** Of the last message; any other value than "audio" and "photo" stands for text. */
+  /** The type of the last message: "audio", "photo", or any other value for text. */
   type: z.string().optional(),
   lastMessageText: z.string().optional(),
-  /** Who wrote it; unknown of messages from before this was noted. */
+  /** The author of the last message. Unknown in older conversations. */
   lastMessageFrom: z.string().optional(),
   lastMessageDate: moment.optional(),
 })
@@ -37,29 +37,29 @@ export const messageShape = z.looseObject({
   _id: idOf('Messages'),
   from: z.looseObject({ _id: id }),
   to: z.looseObject({ _id: id }),
-  /** "photo" and "audio"; anything else is a text. */
+  /** "photo", "audio", or any other value for text. */
   type: z.string().optional(),
-  /** The text; of a photo the file's id with its extension, of a voice note the file's id. */
+  /** The text, or the id of the file. The id of a photo includes the file's extension. */
   content: z.string(),
   duration: z.string().optional(),
   createdAt: moment,
   seen: z.boolean().optional(),
   removed: z.boolean().optional(),
-  /** Tells by itself that a client has cancelled a session. */
+  /** An automatic message which says that the client has cancelled a session. */
   canceledSession: z.boolean().optional(),
 })
 export type Message = Shape<typeof messageShape>
 
 const photo = z.object({
   type: z.literal('photo'),
-  /** Of the file in `Images`, with its extension. */
+  /** The id of the file in `Images`, with its extension. */
   id: text(100),
 })
 export const messageContent = z.union([text(10_000).min(1), photo, voiceNote])
 export type MessageContent = Shape<typeof messageContent>
 
 const target = z.enum(['clients', 'team'])
-/** Somebody to chat with, known by the own document. */
+/** The id of the other person's document in `Clients` or `Professionals`. */
 const partner = z.union([idOf('Clients'), idOf('Professionals')])
 const conversationId = idOf('Conversations').nullish()
 
@@ -71,15 +71,15 @@ export const methods = {
         _content: messageContent,
         _to: partner,
         _target: target,
-        /** Older pages tell of a task or a session that is done or cancelled: the server does so itself. */
+        /** Older pages send such messages about completed tasks. The server ignores them, and writes its own. */
         _calEventCompleted: z.literal(true).optional(),
-        /** Of the partner's messages, the last one that the writer had seen; null where there was none. */
+        /** The last message of the partner that the writer had seen, or null. Later ones stay unread. */
         _lastShown: added(idOf('Messages').nullable()),
       }),
     ],
     done,
   ),
-  /** To each of these clients who is not archived. Gives how many can read it: whoever has no access yet finds it later. */
+  /** Skips archived clients. Returns how many can read it now: others find it once they have access. */
   addMessageToMultipleClients: method(
     'team',
     [
@@ -87,24 +87,25 @@ export const methods = {
         _content: messageContent,
         _target: z.literal('clients'),
         allClients: z.array(idOf('Clients')).max(20_000),
-        /** Whether they were picked one by one, and are no whole audience. */
+        /** The user has picked each client by name. Then the call throws if one of them cannot get the message. */
         _byName: added(z.boolean()),
       }),
     ],
     z.number(),
   ),
   removeMessage: method('team', [idOf('Messages'), conversationId], done),
-  /** The partner's id, one's own, and the conversation. */
+  /** Arguments: the partner's id, the caller's id, the conversation. */
   readMessage: method('signedIn', [partner, partner, conversationId], done),
-  /** One's own id, the partner's, and the conversation. */
+  /** Arguments: the caller's id, the partner's id, the conversation. */
   markUnreadMessage: method('team', [partner, partner, conversationId], done),
 }
 
 export const publications = {
   /**
-   * A client's own conversations; of the team each member's, with the assigned clients or with all: what is unread
-   * stands first, then the latest, and last those to whom nobody has written yet, as clients. The counts tell how many
-   * match in all, and how many others are unread, assigned or not.
+   * For clients: their own conversations. For team members: the conversations with the clients whom they look after, or
+   * with all clients. Unread ones come first, then the latest, then the clients with whom there is no conversation yet.
+   * `partners` is the number of all matches, `unread` the number of unread conversations among the wanted clients, and
+   * `unreadBeyond` the number of unread ones with other clients.
    */
   allConversationsClients: publication(
     'signedIn',
@@ -118,7 +119,7 @@ export const publications = {
   /** The conversation with one client, and the client. */
   conversationWith: publication('team', [partner], ['Conversations', 'Clients']),
   allConversationsTeam: publication('team', [], ['Conversations']),
-  /** Whoever of the team looks after the client. */
+  /** The collaborators who look after the client. */
   singleCollaboratorForClient: publication('client', [], ['Professionals']),
   /** The newest messages between the caller and a partner. */
   messagesWithPartner: publication(

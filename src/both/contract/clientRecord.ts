@@ -22,33 +22,33 @@ const name = text(200)
 const clientId = idOf('Clients')
 const memberId = idOf('Professionals')
 
-/** What is absent stays as it was. */
+/** Missing fields stay unchanged. */
 const clientInfo = z.object({
   _id: clientId,
   name: name.min(1).optional(),
   surname: name.optional(),
-  /** How other clients see the name, in lists of participants. */
+  /** The name that other clients see in lists of participants. */
   nickName: text(LONGEST_NICKNAME).optional(),
-  /** Empty when it was cleared. */
+  /** An empty text deletes it. */
   birthdate: day.or(z.literal('')).optional(),
   notes: text().optional(),
   phone: text(40).optional(),
   gender: text(20).optional(),
   height: figure(HEIGHT).optional(),
   mode: z.enum(['remote', 'presential', 'hybrid']).optional(),
-  /** As typed; an empty text changes nothing. */
+  /** Messages a month, as typed. An empty text changes nothing. */
   numLimitChat: text(20).optional(),
-  /** The day on which the client is archived. */
+  /** When the client will be archived. */
   archivedAt: moment.optional(),
   language: language.optional(),
-  /** From the owner, for a client who has not come in by the own one: whoever has changes it alone. */
+  /** Only from the owner, for a client who cannot sign in with the present address. */
   email: text(320).optional(),
 })
 export type ClientInfo = Shape<typeof clientInfo>
 const tags = list(text(100), 100)
 const services = list(text(40), 3)
 
-/** What the changed fields held before, in the same terms. */
+/** The former values of the changed fields. */
 const clientProfile = clientInfo.omit({ _id: true, numLimitChat: true, language: true }).extend({
   name: name.optional(),
   mode: text(20).optional(),
@@ -62,7 +62,7 @@ export const noteShape = z.looseObject({
   _id: idOf('Notes'),
   clientId: id,
   note: z.string(),
-  /** The author's professional id. */
+  /** The professional id of the author. */
   owner: id,
   createdAt: moment,
   updatedAt: moment,
@@ -73,7 +73,7 @@ const limit = z.int().min(-1).max(1_000_000)
 const chatLimits = z.object({ numLimitChat: z.number(), msgPendingSend: z.number() })
 
 export const methods = {
-  /** The second place is for the new picture of clients who change their own profile. */
+  /** The second argument is a new picture. Only clients send it, for their own profile. */
   updateClientAccount: method(
     ['client', 'editUserInfo'],
     [
@@ -85,7 +85,7 @@ export const methods = {
     ],
     done,
   ),
-  /** Keeps a client whose archiving is planned. */
+  /** Cancels the planned archiving of a client. */
   removeArchiveClient: method('editUserInfo', [z.object({ clientId })], done),
   /** Mails the client a link into the app. */
   sendMailInvitation: method(
@@ -94,12 +94,12 @@ export const methods = {
     done,
   ),
 
-  /** The messages for each month, and those that are left; -1 stands for no limit. */
+  /** Arguments: the client, the messages a month, the messages left this month, and the former limits. -1: no limit. */
   updateConfigChatClient: method('editUserInfo', [clientId, limit, limit, added(chatLimits)], done),
   deassignPt: method('editUserInfo', [memberId, clientId], done),
-  /** Takes out who has left the team. */
+  /** Removes collaborators who have left the team from the client. */
   updateCollaboratorIdByClient: method('team', [clientId], done),
-  /** The newest messages between a team member and a client, the oldest of them first. */
+  /** Returns the newest messages between a team member and a client, sorted from old to new. */
   getChatsByCol: method('team', [memberId, clientId, z.int().min(1).max(150)], z.array(messageShape)),
 
   offerPrivateAddonToClient: method('owner', [clientId, idOf('Addons')], done),
@@ -107,12 +107,12 @@ export const methods = {
   clearUnreadPurchases: method('owner', [clientId], done),
 
   addNote: method('team', [z.object({ note: text().min(1), client: clientId })], done),
-  /** The last is what the note said before. */
+  /** The last argument is the former text. */
   editNote: method('team', [text().min(1), idOf('Notes'), added(text())], done),
   removeNote: method('team', [idOf('Notes')], done),
 }
 
 export const publications = {
-  /** Of all clients that the caller looks after, or of one. */
+  /** The notes about one client, or about all clients whom the caller looks after. */
   allNotes: publication('team', [clientId.optional()], ['Notes']),
 }

@@ -36,14 +36,14 @@ const answeredQuestion = z.looseObject({ question: z.string(), answer: z.string(
 
 /** A form that was sent to a client: a copy, which the client answers. */
 const clientForm = z.looseObject({
-  /** "private" when the professional filled it in. */
+  /** "private" if a professional has filled it in. */
   id: z.string().optional(),
   name: z.string().optional(),
   questions: z.array(answeredQuestion).optional(),
   formCompleted: z.boolean().optional(),
-  /** While the form waits for its answers, the day on which it was sent. */
+  /** When the form was answered or, until then, sent. */
   formCompletedDate: moment.optional(),
-  /** The form of the library that it is a copy of, when a day of the calendar asks for it. */
+  /** The id of the form in the library. Only set if a task on the calendar asks for the form. */
   formId: z.string().optional(),
 })
 export type ClientForm = Shape<typeof clientForm>
@@ -53,12 +53,12 @@ const purchasedAddon = z.looseObject({
   name: z.string(),
   description: z.string().optional(),
   price: z.number(),
-  /** What was paid, when a coupon applied. */
+  /** The price with the discount of a coupon. */
   newPrice: z.number().optional(),
   coupon: z.looseObject({ id: z.string() }).optional(),
   currency: z.string(),
   createdAt: moment,
-  /** As on the invoice. */
+  /** The day on the invoice. */
   day: day.optional(),
 })
 export type PurchasedAddon = Shape<typeof purchasedAddon>
@@ -66,21 +66,21 @@ export type PurchasedAddon = Shape<typeof purchasedAddon>
 /** A program on a client's calendar. */
 const programOfClient = z.looseObject({
   idProgram: z.string(),
-  /** Of this assignment: the same program can be given more than once. */
+  /** Identifies this assignment. A client can have the same program more than once. */
   idClientProgram: z.string(),
-  /** The program's own, so that it is known when the program is gone. */
+  /** A copy of the program's name, which remains when the program is deleted. */
   name: z.string(),
   weeksCounter: z.number(),
   startDay: day.optional(),
   startDate: moment,
-  /** The day after the last one. */
+  /** The day after the last day. */
   endDay: day.optional(),
   endDate: moment,
-  /** When it was taken off before its end: no later version brings anything from then on. */
+  /** When the program was taken off the calendar early. Later versions of it change nothing after this time. */
   takenFrom: moment.optional(),
-  /** Taken off with the group from which it came, whose members get it back when they return. */
+  /** Taken off because the client left the group from which it came. A returning client gets it again. */
   leftGroup: z.boolean().optional(),
-  /** By whose clocks its days begin, wherever the client is later on. */
+  /** The days of the program begin at midnight in this time zone, even if the client travels. */
   timeZone: z.string(),
   removed: z.boolean(),
 })
@@ -89,13 +89,13 @@ export type ProgramOfClient = Shape<typeof programOfClient>
 export const clientShape = z.looseObject({
   _id: idOf('Clients'),
   userId: z.string().optional(),
-  /** Told to the team, not stored: nobody has shown yet that the address is real. */
+  /** Not stored, only sent to the team: nobody has confirmed the client's email address yet. */
   isUnconfirmed: z.boolean().optional(),
-  /** Told likewise: the owner may write another address, since nobody has come in by this one or can any more. */
+  /** Not stored, only sent to the team: the client cannot sign in with the address, so the owner may change it. */
   mayGetEmail: z.boolean().optional(),
-  /** Told likewise: another account has the address, and this one needs another. */
+  /** Not stored, only sent to the team: another account has the email address, so that this client needs a new one. */
   hasLostEmail: z.boolean().optional(),
-  /** Has signed up, and neither confirmed the address nor paid anything: may be anybody. */
+  /** Signed up, but neither confirmed the email address nor paid. Listed separately, as a possible stranger. */
   isApart: z.boolean().optional(),
   tags: z.array(z.string()).optional(),
   personalData: z.looseObject({
@@ -108,27 +108,27 @@ export const clientShape = z.looseObject({
     birthdate: moment.optional(),
     services: z.array(z.string()).optional(),
     notes: z.string().optional(),
-    /** "si" or "no" to each of the seven questions. */
+    /** "si" or "no" for each of the seven questions. */
     parQ: z.array(z.string()).optional(),
     initialForm: z.array(answeredQuestion).optional(),
     initialFormCompleted: z.boolean().optional(),
     initialFormCompletedDate: moment.optional(),
     forms: z.array(clientForm).optional(),
-    /** An example that counts of clients leave out. */
+    /** An example client, whom counts leave out. */
     demo: z.boolean().optional(),
   }),
   imgId: z.string().optional(),
-  /** The documents of the library that were given to this client alone. */
+  /** The ids of the library documents that were given to this client individually. */
   documents: z.array(z.string()).optional(),
   evolution: evolutionShape.optional(),
-  /** Only with `noTasksOfClients`. */
+  /** Only sent by `noTasksOfClients`. */
   noTasks: z.array(z.string()).optional(),
   programs: z.array(programOfClient).optional(),
   nutrition: z
     .looseObject({
       /** Copies of the plans that were given to the client. */
       plan: z.array(clientPlanShape).optional(),
-      /** Only with `mealsOfClient`. */
+      /** Only sent by `mealsOfClient`. */
       meals: mealsByPlan.optional(),
     })
     .optional(),
@@ -139,21 +139,21 @@ export const clientShape = z.looseObject({
     stripeCustomer: z.string().optional(),
     mode: z.string().optional(),
     archived: z.boolean().optional(),
-    /** Since then, or when the team has planned it. */
+    /** When the client was archived, or will be. */
     archivedAt: moment.optional(),
-    /** Until then at least, as automations have settled it: for the team alone. */
+    /** When automations archive the client, or later if a plan is still running. Only sent to the team. */
     activeUntil: moment.optional(),
     /** When the present plan began. */
     planActiveDate: moment.optional(),
     utmSources: campaign.optional(),
     current_period_end: moment.optional(),
-    /** Of a renewal that the bank has refused, by the client's own days. */
+    /** The last day to pay a renewal that the bank has refused, in the client's time zone. */
     lastDayToPay: z.string().optional(),
     cancel_at_period_end: z.boolean().optional(),
     canceled_at: moment.optional(),
-    /** Since then nothing is paid any more. */
+    /** When the payments ended. */
     ended_at: moment.nullish(),
-    /** The word for who has cancelled, in that person's language. */
+    /** The word for the person who cancelled, in that person's language. */
     canceledBy: z.string().optional(),
     stripeSubscription: z.string().optional(),
     compliance: z
@@ -163,39 +163,39 @@ export const clientShape = z.looseObject({
         lastCalEventCompleted: moment.optional(),
       })
       .optional(),
-    /** The team has settled by hand who looks after the client. */
+    /** The team has chosen by hand who looks after the client. */
     isAssigned: z.boolean().optional(),
-    /** Without access to the app until the invitation is taken up. */
+    /** The client has no access to the app until the invitation is accepted. */
     pendingInvitation: z.boolean().optional(),
     waitingForOfferedPlan: z.boolean().optional(),
     offeredPlans: z.array(z.looseObject({ plan: z.string() })).optional(),
-    /** Without a plan "Invitado", and "Añadido" until a client whom the professional added has signed up. */
+    /** "Invitado" without a plan. "Añadido" if a professional has added the client, who has not signed up yet. */
     plan_name: z.string().optional(),
     plan_id: z.string().optional(),
-    /** The plans whose trial, and those whose first payment, do not come again. */
+    /** The plans whose trial the client has used, and those (`paidPlans`) whose first payment was made. */
     triedPlans: z.array(z.string()).optional(),
     paidPlans: z.array(z.string()).optional(),
-    /** As it was sold. */
+    /** The plan's description when it was sold. */
     plan_description: z.string().optional(),
     plan_price: z.union([z.number(), z.string()]).optional(),
     plan_currency: z.string().optional(),
-    /** Months between two payments, as typed. */
+    /** The months between two payments, as typed. */
     plan_frecuency: z.union([z.number(), z.string()]).optional(),
-    /** What the first payment costs, where that is more. */
+    /** The price of the first payment, if it is higher than the others. */
     plan_extra: z.union([z.number(), z.string()]).optional(),
     start_date: moment.optional(),
-    /** With which the plan was bought. */
+    /** The coupon with which the plan was bought. */
     coupon: couponShape.optional(),
-    /** False until the professional begins with what the client pays for. */
+    /** False until the professional starts the service for which the client pays. */
     planActive: z.boolean().optional(),
     /** The client's own chat limits, in place of the team's. */
     configChat: z.looseObject({ numLimitChat: z.number(), msgPendingSend: z.number() }).optional(),
     sessionVouchers: z.array(sessionVoucher).optional(),
-    /** What the next payment brings, where it is for another plan than those that are there. */
+    /** The packs that come with the next payment, if it is for another plan than the present one. */
     nextPacks: z.array(sessionVoucher).optional(),
     purchasedAddons: z.array(purchasedAddon).optional(),
     privateAddonsOffered: z.array(z.looseObject({ addon: z.string() })).optional(),
-    /** Something was bought that the professional has not acknowledged yet. */
+    /** The client has bought something, and the professional has not acknowledged it yet. */
     unreadPurchases: z.boolean().optional(),
   }),
   settings: z.looseObject({ language: language.optional() }).optional(),
@@ -211,27 +211,27 @@ export const clientShape = z.looseObject({
 export type Client = Shape<typeof clientShape>
 
 const search = text(200).nullish()
-/** Tag names, or with `tagsNames` unset the ids of tags. */
+/** The names of tags if `tagsNames` is set, else their ids. */
 const tags = list(text(200), 200).nullish()
 const andOr = z.enum(['and', 'or']).nullish()
 
 export const clientFilter = z.object({
-  /** Assigned to somebody (true), to nobody (false), archived (null), or all that are not archived. */
+  /** true: clients whom somebody looks after. false: the others. null: archived. Undefined: all but archived. */
   asignated: z.boolean().nullable().optional(),
-  /** Only those who stand apart, or none of them. */
+  /** true: only clients with `isApart`. false: all others. */
   apart: z.boolean().optional(),
   tagsNames: z.boolean().optional(),
   orderBy: z.enum(ORDERS).optional(),
   order: z.union([z.literal(1), z.literal(-1)]).optional(),
   status: list(z.enum(STATUS_FILTERS), 20).optional(),
-  /** Who looks after the clients. */
+  /** The team member who looks after the clients. */
   professional: idOf('Professionals').optional(),
-  /** Leaves out the invented clients to try things with. */
+  /** false: without example clients. */
   examples: z.literal(false).optional(),
 })
 export type ClientFilter = Shape<typeof clientFilter>
 
-/** Whom something is for: some clients, all but some (all, when the list is empty), or those with tags. */
+/** Selects clients: the named ones, all but the named ones, or those with these tags. */
 export const audience = z.union([
   z.object({ clients: z.array(idOf('Clients')).max(20_000) }),
   z.object({ allBut: z.array(idOf('Clients')).max(20_000) }),
@@ -239,7 +239,7 @@ export const audience = z.union([
 ])
 export type Audience = Shape<typeof audience>
 
-/** Every client that the list would show, to its very end, but for the excluded ones. */
+/** Selects all clients that match a list's filters, not only those on the visible page, except the excluded ones. */
 const findFilters = z.object({
   _excludedClients: list(idOf('Clients'), MOST_CLIENTS).nullish(),
   _searchClients: search,
@@ -262,17 +262,17 @@ export const methods = {
   archiveClient: method('editUserInfo', [z.object({ clientId: idOf('Clients') })], done),
   reactivateClient: method('editUserInfo', [idOf('Clients')], done),
   deleteClient: method('owner', [idOf('Clients')], done),
-  /** The subscription, the account that it was sold on, and a word for who cancels, which the server knows by itself. */
+  /** Arguments: the subscription, the payment account, and a word for who cancels. Only the first is used. */
   stripeCancelSubscription: method(
     ['client', 'accessPlanAndProducts'],
     [keyOf('Clients', 'subscriptionData.stripeSubscription', 100), text(100).nullish(), text(100)],
     done,
   ),
-  /** Everybody whom a bulk action for all would be for now. */
+  /** Returns the ids of all clients for whom a bulk action would be at this moment. */
   findClientIds: method('team', [findFilters], z.array(z.string())),
   /**
-   * With `_allClients`, the filters find the clients, and the list tells to whom they were narrowed when announced. Gives how
-   * many were reached: somebody may have left meanwhile.
+   * With `_allClients`, the filters select the clients. If `_clientList` is not empty, it limits them to the clients
+   * that the page has announced to the user. Returns how many clients got the tags.
    */
   addMultiTagsClient: method(
     'editUserInfo',
@@ -288,18 +288,18 @@ export const methods = {
     ],
     z.number(),
   ),
-  /** Gives how many were reached, too. */
+  /** Selects clients like `addMultiTagsClient`, and returns how many there were. */
   assignClientToCollaborator: method(
     'owner',
     [
       z.object({
         _collaborator: idOf('Professionals'),
-        /** Who looks after them no longer. Older pages only say whether somebody goes. */
+        /** The team members who no longer look after these clients. Older pages send a boolean. */
         _replaces: z.union([z.boolean(), list(idOf('Professionals'), 100)]).optional(),
         _clients: list(idOf('Clients'), MOST_CLIENTS),
         _profId: idOf('Professionals'),
         _allClients: z.boolean(),
-        /** Older pages name those who are ticked without any. */
+        /** Older pages send no filters when single clients are ticked. */
         _findFilters: added(findFilters),
       }),
     ],
@@ -310,14 +310,14 @@ export const methods = {
 }
 
 export const publications = {
-  /** One page of the clients that match, in the wanted order, and how many match altogether. */
+  /** One page of the clients that match, in the wanted order. The count is the number of all matches. */
   clientsAssigned: publication(
     'team',
     [z.number().int().positive().nullish(), search, tags, andOr, clientFilter.nullish()],
     ['Clients'],
     ['clientsAllCount'],
   ),
-  /** How many clients and invitations there are at all, and how many clients wait for somebody, are archived, and are looked after by the caller. */
+  /** `everyone` includes invitations. `pending`: clients whom nobody looks after. `own`: the caller's clients. */
   clientCounts: publication('team', [], [], ['everyone', 'pending', 'apart', 'archived', 'own']),
   allGuests: publication('team', [z.enum(['client', 'collaborator'])], ['Guests']),
 }

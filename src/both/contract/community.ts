@@ -20,51 +20,51 @@ import { workoutCopy } from './workouts'
 const contentOwner = z.enum(['professional', 'cols', 'clients', 'all'])
 const tagsLogic = z.enum(['or', 'and'])
 
-/** A program that the group trains by, from this day on. */
+/** A program for the members of a group, from a start day on. */
 const groupProgram = z.looseObject({
   programId: z.string(),
   startDate: z.union([z.string(), moment]),
   addToCalendar: z.boolean().optional(),
-  /** Of the older form: whether members may open it. */
+  /** In older groups: whether members may open the program. */
   viewProgram: z.boolean().optional(),
-  /** By this the members' calendars know it. */
+  /** Identifies the program on the members' calendars. */
   assignmentId: id.optional(),
-  /** The professional id of whoever has given it. */
+  /** The professional id of the person who gave the program to the group. */
   by: id.optional(),
-  /** The last day that was looked through: its tasks stand in the feed. */
+  /** The tasks up to this day were posted in the feed. */
   postedDay: day.optional(),
 })
 export type GroupProgram = Shape<typeof groupProgram>
 
-/** A circle of clients, chosen by their tags, with a shared feed. */
+/** A group of clients, selected by their tags, with a shared feed. */
 export const communityGroupShape = z.looseObject({
   _id: idOf('CommunityGroups'),
   name: z.string(),
   description: z.string().optional(),
   imgId: z.string().nullish(),
-  /** Of the team's owner. */
+  /** The professional id of the team's owner. */
   owner: id,
-  /** Ids or names; the trainers' own affair. */
+  /** The ids or names of the tags. Never sent to clients. */
   tags: z.union([z.literal('all'), z.array(z.string())]),
   tagsLogic: tagsLogic.optional(),
-  /** The team members who look after it. */
+  /** The team members who train the group. */
   collaboratorId: z.array(id).optional(),
   permissions: z
     .looseObject({
-      /** Who may publish in the feed. */
+      /** The people who may publish in the feed. */
       contentOwner: contentOwner.optional(),
-      /** Members may show their results. */
+      /** Members may share their results. */
       clientPublications: z.boolean().optional(),
     })
     .optional(),
   /** Members may open the group's programs. */
   viewPrograms: z.boolean().optional(),
-  /** Older groups hold a single one, without a list. */
+  /** Older groups have a single program instead of a list. */
   program: z.union([z.array(groupProgram), groupProgram]).optional(),
 })
 export type CommunityGroup = Shape<typeof communityGroupShape>
 
-/** What somebody has put into the feed of a group. */
+/** A post in the feed of a group. */
 export const communityPostShape = z.looseObject({
   _id: idOf('CalEventsCommunity'),
   groupId: id,
@@ -72,9 +72,9 @@ export const communityPostShape = z.looseObject({
   owner: id,
   createdAt: moment,
   comment: z.string().optional(),
-  /** Of a photo the file's id with its extension, of a voice note the file's id. */
+  /** The id of the file. The id of a photo includes the file's extension. */
   content: z.string().optional(),
-  /** Of a voice note, as 02:35. */
+  /** The length of a voice note, such as 02:35. */
   duration: z.string().optional(),
   workout: workoutCopy.optional(),
   cardio: z
@@ -86,23 +86,23 @@ export const communityPostShape = z.looseObject({
     .optional(),
   videoSession: z
     .looseObject({
-      /** Of the library's video. */
+      /** The id of the video in the library. */
       _id: z.string().optional(),
       name: z.string(),
       url: z.string().optional(),
       description: z.string().optional(),
     })
     .optional(),
-  /** One workout of the library, not the day of a program. */
+  /** A single workout of the library, not a task of a program. */
   workoutOnly: z.boolean().optional(),
-  /** What it is planned for, with the moment that stands for that day. */
+  /** The day for which the post is planned, and a moment that stands for this day. */
   day: day.optional(),
   date: moment.optional(),
-  /** Of the day of a program: which of its tasks it is. */
+  /** The task of the program from which the post comes. */
   programTask: z.object({ programId: z.string(), id: z.string() }).optional(),
-  /** Who has chosen which. */
+  /** The ids of the people who chose each reaction. */
   reactions: z.record(z.string(), z.array(id)).optional(),
-  /** Members may share their results of it with the group. */
+  /** Members may share their results of this post with the group. */
   clientPublications: z.boolean().optional(),
 })
 export type CommunityPost = Shape<typeof communityPostShape>
@@ -112,10 +112,10 @@ const postId = idOf('CalEventsCommunity')
 const name = text(200)
 const description = text(2000)
 const trainers = list(idOf('Professionals'), 500)
-/** Every client, or those with these tags. */
+/** All clients, or the clients with these tags. */
 const tags = z.union([z.literal('all'), list(idOf('Tags'), 200)])
 
-/** What may be edited, each part by itself. */
+/** The fields of a group that can be edited. Each can be sent alone. */
 const groupContent = z
   .object({
     name,
@@ -130,7 +130,7 @@ const groupContent = z
   .partial()
 export type GroupContent = Shape<typeof groupContent>
 
-/** What the group held when the edit began; older ones name their tags by their names. */
+/** The group when the edit began. Older groups name their tags instead of using ids. */
 const startOfEdit = groupContent.extend({
   tags: z.union([z.literal('all'), list(text(200), 200)]).optional(),
   permissions: z
@@ -138,11 +138,11 @@ const startOfEdit = groupContent.extend({
     .optional(),
 })
 
-/** What is shared from the library: the server copies it. */
+/** A workout or a video of the library. The server copies it into the post. */
 const shared = {
   comment: text(),
   groupId,
-  /** With a day it stands on the members' calendars, too. */
+  /** Also puts the item on the members' calendars, on the given day. */
   addToCalendar: z.boolean(),
 }
 const planned = { day: day.optional(), date: moment.optional() }
@@ -151,11 +151,11 @@ const newPost = z.discriminatedUnion('type', [
   z.object({ type: z.literal('message'), comment: text().min(1), groupId }),
   z.object({
     type: z.literal('image'),
-    /** Of the file in `Images`, with its extension. */
+    /** The id of the file in `Images`, with its extension. */
     comment: z.object({ type: z.literal('photo'), id: text(100) }),
     groupId,
   }),
-  /** Of the file in `VoiceNotes`. */
+  /** `comment` is the id of the file in `VoiceNotes`. */
   z.object({ type: z.literal('audio'), comment: mentioned, groupId }),
   z.object({
     type: z.literal('workout'),
@@ -175,7 +175,7 @@ const reaction = z.enum(REACTION_KINDS)
 const people = z.array(z.object({ name: z.string(), imgId: z.string().optional() }))
 
 const figure = z.number().optional()
-/** What a member has achieved, without the course of it. */
+/** A member's result, without the details of each exercise. */
 const groupResult = z.object({
   clientId: id,
   name: z.string(),
@@ -191,7 +191,7 @@ const groupResult = z.object({
 export type GroupResult = Shape<typeof groupResult>
 
 export const methods = {
-  /** The groups that the client belongs to. */
+  /** Returns the groups to which the client belongs. */
   communityGroupsByClient: method('client', [], z.array(communityGroupShape.pick({ _id: true, name: true }))),
   addCommunityGroup: method(
     'owner',
@@ -209,15 +209,15 @@ export const methods = {
     ],
     id,
   ),
-  /** With what the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
+  /** `start` is the group when the edit began, so that changes by others are not overwritten. */
   updateCommunityGroup: method(
     'team',
     [z.object({ communityGroupId: groupId, communityGroup: groupContent, start: added(startOfEdit) })],
     done,
   ),
-  /** With all that was posted there. */
+  /** Also deletes all posts of the group. */
   removeCommunityGroup: method('owner', [groupId], done),
-  /** Gives a program to one group or to several, from a day on. Those that have it from that day are passed over. */
+  /** Gives a program to one group or several, from a day on. Groups that already have it from that day are skipped. */
   addProgramToGroup: method(
     'team',
     [
@@ -226,15 +226,15 @@ export const methods = {
         startDate: day,
         addToCalendar: z.boolean().optional(),
         programId: idOf('Programs'),
-        /** Opens the programs of the group to its members; without it they stay as they are. */
+        /** Lets the members open the programs of the group. Without it, this setting stays unchanged. */
         viewProgram: z.boolean().optional(),
       }),
     ],
     done,
   ),
   /**
-   * Ends one program of a group, and takes what is still to come off the calendars. Without a program's id it ends
-   * that of an older group, which has a single one. Gives those that remain.
+   * Ends a program of a group, and removes its future tasks from the calendars. Returns the remaining programs. Older
+   * groups have a single program, which needs no id.
    */
   removeProgramFromGroup: method(
     'team',
@@ -247,7 +247,7 @@ export const methods = {
     ],
     z.union([z.array(groupProgram), z.literal(false)]),
   ),
-  /** The client has seen what is new. */
+  /** Called when the client has seen the new posts. */
   updatedGroupUnreadMessages: method('client', [z.object({ clientId: idOf('Clients'), groupId })], done),
 
   addCalEventCommunity: method('signedIn', [newPost], done),
@@ -259,7 +259,7 @@ export const methods = {
         comment: text().min(1),
         type: communityPostShape.shape.type,
         groupId,
-        /** The text that was changed. */
+        /** The text before the edit. */
         start: added(text()),
       }),
     ],
@@ -270,15 +270,15 @@ export const methods = {
     [z.object({ _idCalEventCommunity: postId, _groupId: groupId })],
     done,
   ),
-  /** The same once more takes it back. */
+  /** Choosing the same reaction again removes it. */
   addReactionToCalEventCommunity: method(
     'signedIn',
     [z.object({ calEventCommunityId: postId, reactionType: reaction })],
     done,
   ),
-  /** Who has reacted how. */
+  /** Returns the people who chose each reaction. */
   getReactionsUsers: method('signedIn', [postId], z.record(reaction, people)),
-  /** What the members have achieved, the best first: for members only what was shown to the group. */
+  /** Returns the results of the members, the best first. Members only get results that were shared with the group. */
   getResultsCommunityGroupEvent: method(
     'signedIn',
     [z.object({ calEventsCommunityId: postId, type: z.enum(['workout', 'cardio']) })],
@@ -290,7 +290,7 @@ export const methods = {
       }),
     }),
   ),
-  /** What stands on the client's own calendar for a post, if there is something. */
+  /** Returns the event for a post on the client's own calendar, or null. */
   calEventByClientFromCommunity: method(
     'client',
     [z.object({ groupId, calEventOrigin: postId })],
@@ -299,11 +299,11 @@ export const methods = {
 }
 
 export const publications = {
-  /** Of the team, whoever looks after them. */
+  /** For the owner: all groups. For collaborators: groups that they train, or in which they have clients. */
   allCommunityGroups: publication('team', [], ['CommunityGroups']),
-  /** Those that the client belongs to, with their trainers. */
+  /** The groups to which the client belongs, with their trainers. */
   communityGroupsToClient: publication('client', [], ['CommunityGroups', 'Professionals']),
-  /** The first members by name. */
+  /** The first members, sorted by name. */
   allClientsGroups: publication(
     'team',
     [z.object({ groupId, limit: added(z.int().min(1).max(20_000), 20) })],
@@ -311,8 +311,9 @@ export const publications = {
     ['membersCount'],
   ),
   /**
-   * How many clients a rule selects: tags, how they combine, and else the group; without any, all clients. A
-   * collaborator learns how many of them only others look after.
+   * Counts the clients with the given tags or, without tags, the members of the group or, without either, all clients.
+   * For collaborators, `clientsOfColleagues` tells how many of them only colleagues look after. Clients always get the
+   * number of members.
    */
   communityCounterClients: publication(
     'signedIn',
@@ -320,7 +321,7 @@ export const publications = {
     [],
     ['communityCounterTags', 'clientsOfColleagues'],
   ),
-  /** The names of a group's programs, and of those that follow. */
+  /** The names of the group's programs, and of the programs that follow them. */
   getProgramsGroup: publication('signedIn', [groupId], ['Programs']),
   /** The newest posts of a group, newest first, with the names and photos of their authors. */
   allCalEventsCommunity: publication(
@@ -328,7 +329,7 @@ export const publications = {
     [z.object({ groupId, limit: added(z.int().min(1).max(100_000), 30) })],
     ['CalEventsCommunity', 'Clients', 'Professionals'],
   ),
-  /** For a member: a post with its group, and the exercises of its workout, also those within supersets. */
+  /** For members: a post with its group, and the exercises of its workout, including those in supersets. */
   calEventsCommunityById: publication(
     'client',
     [postId],

@@ -20,22 +20,25 @@ export type Role = (typeof ROLES)[number]
 export const language = z.enum(['es', 'en'])
 export type Language = Shape<typeof language>
 
-/** The account behind a sign-in, as its owner sees it. */
+/** A user account, as its owner can read it. */
 export const userShape = z.looseObject({
   _id: idOf('Users'),
   email: z.string(),
   roles: z.array(z.enum(ROLES)),
   profile: z.looseObject({ language: language.optional() }).optional(),
-  /** Nobody has opened a link that was sent there: until then nothing else is. */
+  /** Nobody has opened a link that was mailed to this address yet. Until then, only such links are sent there. */
   unconfirmed: z.boolean().optional(),
-  /** Opened by somebody who was not signed in, and until then may be anybody. */
+  /** Created without proof that the owner reads this address. Removed once the address is confirmed. */
   byVisitor: z.boolean().optional(),
-  /** Somebody was invited to an address that nobody had confirmed: until they come, it opens the account that had it. */
+  /**
+   * An invitation created this account for an address that another, unconfirmed account already has. Until the invited
+   * person opens the mailed link, the address belongs to the other account.
+   */
   behind: z.boolean().optional(),
-  /** Takes the place of the address once a link that was sent there is opened. */
+  /** Replaces the email address once the link that was sent to the new one is opened. */
   newEmail: z.string().optional(),
   newEmailAt: moment.optional(),
-  /** The phone that notifications go to. */
+  /** The phone that gets the notifications. */
   playerId: z.string().nullish(),
 })
 export type User = Shape<typeof userShape>
@@ -48,30 +51,30 @@ const preferences = z.looseObject({
   settings: z.looseObject({ language: language.optional() }).optional(),
   chat: z
     .looseObject({
-      /** A client's comments on a task also go to the trainers as messages. */
+      /** Comments of clients on a task are also sent to the trainers as messages. */
       calEventFeedBackMsg: flag,
-      /** Greets new clients. */
+      /** The first message to new clients. */
       welcomeMsg: word,
-      /** "yes" lets collaborators write to clients whom they do not look after. */
+      /** "no": collaborators can write only to clients whom they look after. */
       withAll: word,
-      /** How many messages a client may send in a month; on only with the text "true". */
+      /** How many messages a client may send in a month. It applies only if `limitChat` is the text "true". */
       preferencesLimitChat: z
         .looseObject({ limitChat: z.union([z.string(), z.boolean()]).optional(), limitNumChat: typedNumber })
         .optional(),
     })
     .optional(),
-  /** How many days ahead clients see of what is planned for them; 0 for all. */
+  /** How many days ahead clients see their planned tasks. 0: all of them. */
   programVisibleDays: z.number().optional(),
-  /** What was not done a month ago leaves the clients' calendars. */
+  /** Hides tasks on the clients' calendars that are older than 30 days and not done. */
   archiveCalEvent: flag,
   /** Clients get a mail when something is planned for them. */
   notifyCalEvent: flag,
   /** Clients get a mail before their plan is renewed. */
   notifyRenewal: flag,
-  /** What the collaborators may do, by the name of the permission. */
+  /** The permissions of the collaborators, by their names. */
   colab: z.record(z.string(), z.unknown()).optional(),
   payments: z.looseObject({ currency: word, modifyTax: flag }).optional(),
-  /** The business's own legal pages and its own domain. */
+  /** The addresses of the business's own legal pages, and its own domain. */
   terms: z
     .looseObject({
       terms: word,
@@ -80,7 +83,7 @@ const preferences = z.looseObject({
       customDomain: word,
     })
     .optional(),
-  /** What new clients are asked; without `askMetricsDefault` body measures are asked, too. */
+  /** The questions for new clients. Body measurements are asked unless `askMetricsDefault` is false. */
   signUpQuestions: z
     .looseObject({
       askWeight: flag,
@@ -97,32 +100,32 @@ const preferences = z.looseObject({
     .optional(),
   library: z
     .looseObject({
-      /** Whether the platform's shared items are listed. */
+      /** Lists also show the items that the platform shares. */
       senvaraContent: flag,
       btnViewSessionExternal: flag,
     })
     .optional(),
-  /** What clients may print. */
+  /** The things that clients may print. */
   print: z.looseObject({ workout: flag, nutriPlan: flag }).optional(),
-  /** How new workouts begin: "standard" or "simple". */
+  /** The mode of new workouts: "standard" or "simple". */
   workout: z.looseObject({ modeDefault: word }).optional(),
 })
 
 const bookingPreferences = z.looseObject({
-  /** "week" or "day". */
+  /** How often the trainer publishes hours: "week" or "day". Only a reminder for the trainer. */
   bookSince: word,
   limitTimeToSchedule: flag,
   minutesLimitSchedule: typedNumber,
   limitTimeToCancel: flag,
   minutesLimitCancel: typedNumber,
   seeLimitForBook: flag,
-  /** "all" shows who takes part, "none" not even how many. */
+  /** "all": clients see who takes part. "none": they do not even see how many. */
   seeSessionAttendees: word,
-  /** Whoever has a place gets a mail when the session begins. */
+  /** Clients who have a place get a mail shortly before the session begins. */
   startSessionNotify: flag,
 })
 
-/** What a plan counts for in the report of the collaborators, as typed. */
+/** How much a plan counts in the report about the collaborators. Numbers as they were typed. */
 export const reportValues = z.object({
   colabFirstPrice: text(20).optional(),
   colabPrice: text(20).optional(),
@@ -131,14 +134,13 @@ export const reportValues = z.object({
 })
 export type ReportValues = Shape<typeof reportValues>
 
-/** A measure that all clients of a business are to follow. */
+/** A measurement that the business has added for its clients. */
 export const ownMetric = z.object({ id, name: text(100), unit: text(20), date: moment })
-/** For all clients, those who come later included. */
+/** `forAll`: all clients have it, and clients who join later get it, too. */
 const storedMetric = ownMetric.extend({ forAll: z.boolean().optional() })
 export type OwnMetric = Shape<typeof ownMetric>
 
-/** A professional or a collaborator. */
-/** The campaign that has led somebody to the sign-up. */
+/** The advertising campaign that led somebody to the sign-up page. */
 export const campaign = z.looseObject({
   utm_source: word,
   utm_medium: word,
@@ -146,13 +148,14 @@ export const campaign = z.looseObject({
   utm_content: word,
 })
 
-/** Without one, some hold null. */
+/** Some documents hold null instead of no picture. */
 const picture = z
   .string()
   .nullish()
   .transform(id => id ?? undefined)
   .optional()
 
+/** The owner of a business, or a collaborator in a team. */
 export const professionalShape = z.looseObject({
   _id: idOf('Professionals'),
   userId: z.string().optional(),
@@ -167,7 +170,6 @@ export const professionalShape = z.looseObject({
       countryCode: z.string().optional(),
       /** As YYYY-MM-DD. */
       birthdate: z.string().optional(),
-      /** What kind of business it is. */
       businessType: z.string().optional(),
       subdomain: z.string().optional(),
       domain: z.string().optional(),
@@ -178,9 +180,9 @@ export const professionalShape = z.looseObject({
       linkToStores: z.looseObject({ android: z.string().optional(), ios: z.string().optional() }).optional(),
       fbPixel: z.string().optional(),
       adsPixel: z.string().optional(),
-      /** The account at the service for e-mail marketing; its key never leaves the server. */
+      /** The account at the email marketing service. Its key is never sent to pages. */
       activeCampaign: z.looseObject({ URL: word }).optional(),
-      /** The address that clients see. */
+      /** The email address that clients see. */
       alternativeEmail: z.string().optional(),
       description: z.string().optional(),
       /** "presential", "hybrid" or "remote". */
@@ -191,16 +193,16 @@ export const professionalShape = z.looseObject({
     .optional(),
   preferences: preferences.optional(),
   bookingPreferences: bookingPreferences.optional(),
-  /** By the ids of the plans. */
+  /** `collReport`: how much each plan counts in the report about the collaborators, by the plan's id. */
   configurations: z.looseObject({ collReport: z.record(z.string(), reportValues).optional() }).optional(),
-  /** The measures that `updateCustomMetricForAllClients` brings to the clients. */
+  /** The measurements that `updateCustomMetricForAllClients` adds to the clients. */
   customMetrics: z.array(storedMetric).optional(),
   /** The public page, as its editor stores it. */
   landingInfo: landingShape.partial().optional(),
   subscriptionData: z
     .looseObject({
       teamProfessional: z.string().optional(),
-      /** Of a collaborator who has left. */
+      /** The collaborator has left the team. */
       archived: z.boolean().optional(),
       status: z.string().optional(),
       compliance: z
@@ -217,38 +219,38 @@ export const professionalShape = z.looseObject({
     })
     .optional(),
   notifications: z.looseObject({ chat: z.boolean().optional(), tasks: z.boolean().optional() }).optional(),
-  /** The account at the meeting service; its tokens never leave the server. */
+  /** The account at the video meeting service. Its tokens are never sent to pages. */
   zoomData: z
     .looseObject({ hasRefreshToken: z.boolean().optional(), personalMeetingURL: z.string().optional() })
     .optional(),
-  /** "sessions" puts the sessions into the tab bar of the clients, in the place of the nutrition. */
+  /** "sessions": the tab bar of the clients shows the sessions instead of the nutrition. */
   appFooterType: z.string().optional(),
   paymentsData: z
     .looseObject({
       stripe_user_id: z.string().optional(),
-      /** -1 stands for no limit, as nothing does. */
+      /** -1 or undefined: no limit. */
       maxActiveClients: z.number().optional(),
-      /** The rates on the payment account, the usual one first. */
+      /** The tax rates of the payment account. The first one is the default. */
       stripeTax: z
         .array(z.looseObject({ name: z.string(), percentage: z.number(), stripe_taxRate: z.string() }))
         .optional(),
     })
     .optional(),
-  /** The courses that were bought, and the lessons that were completed, by their `url`. */
+  /** The courses that were bought, and the `url` of each completed lesson. */
   academyData: z
     .looseObject({
       academyCourses: z.array(z.looseObject({ id })).optional(),
       videoCourseCompleted: z.array(z.string()).optional(),
     })
     .optional(),
-  /** Whether they have joined the club. */
+  /** Whether the professional has joined the club. */
   traloClub: z.looseObject({ active: flag }).optional(),
   exerciseTags: z.array(z.string()).optional(),
-  /** The tags that the clients carry. */
+  /** All tags that clients of the business have, by their names. */
   clientTags: z.array(z.string()).optional(),
-  /** The invitation by which a collaborator has come. */
+  /** The invitation with which a collaborator has joined the team. */
   guestId: z.string().optional(),
-  /** In the list of the team: whom each member looks after. */
+  /** How many clients this team member looks after. Sent only with the list of the team. */
   calculatedClients: z
     .looseObject({ activeClientsPay: z.number(), activeClientsGuest: z.number() })
     .optional(),
@@ -263,7 +265,7 @@ export const professionalShape = z.looseObject({
 })
 export type Professional = Shape<typeof professionalShape>
 
-/** Pictures first; each kind is uploaded at one place of the page. */
+/** Each kind of file is uploaded at one place of the page. */
 const fileKind = z.enum([
   'logo',
   'profilePhoto',
@@ -280,7 +282,7 @@ const fileKind = z.enum([
   'massiveVoiceChat',
 ])
 const about = text(64).nullish()
-/** What is told with a file that somebody sends. */
+/** The data that the page sends together with a file. */
 export const sentMeta = z.object({
   type: fileKind.optional(),
   createdAt: moment.optional(),
@@ -291,7 +293,7 @@ export const sentMeta = z.object({
   conversation: about,
   from: about,
   to: about,
-  /** Of a recording, as 00:07. */
+  /** The length of a voice recording, such as 00:07. */
   duration: text(20).optional(),
 })
 export type SentMeta = Shape<typeof sentMeta>
@@ -304,7 +306,7 @@ export const fileShape = z.looseObject({
   type: z.string(),
   extension: z.string(),
   extensionWithDot: z.string(),
-  /** Whoever uploaded it; an invited person has no account yet. */
+  /** The user who uploaded the file. Missing if an invited person did so before the account existed. */
   userId: z.string().optional(),
   meta: z.looseObject({ type: z.string().optional(), createdAt: moment.optional() }),
   versions: z.record(z.string(), z.looseObject({ extension: z.string() })),
@@ -316,12 +318,12 @@ export type FileDocument = Shape<typeof fileShape>
 const signedIn = z.object({ userId: id, token: z.string() })
 
 export const methods = {
-  /** Signs this connection in; the token resumes the sign-in later, until it is revoked. */
+  /** Arguments: email address and password. `resumeSignIn` takes the token until it is revoked. */
   signIn: method(limited('entering', 'anyone'), [text(320), text(1000)], signedIn),
   resumeSignIn: method(limited('opening', 'anyone'), [text(200)], signedIn),
-  /** Revokes the token: that of this connection, or another one that was left without a line. */
+  /** Revokes the token of this connection, or the given one if a page signed out while it was offline. */
   signOut: method(limited('opening', 'anyone'), [text(200).optional()], done),
-  /** Which of these calls of the same person were carried out, by the ids under which they were sent. */
+  /** Returns those of the given call ids that the server has already carried out for this user. */
   takenCalls: method('signedIn', [list(id, 100)], z.array(id)),
 
   addPlayerId: method('signedIn', [z.object({ playerId: text(200).nullable() })], done),
@@ -331,12 +333,12 @@ export const methods = {
     [z.union([z.object({ userId: idOf('Users') }), z.object({ profId: idOf('Professionals') })])],
     z.array(professionalShape),
   ),
-  /** The ids of those who have left my team: what they made is still the team's. */
+  /** The ids of collaborators who have left the caller's team. Their items still belong to the team. */
   formerCollaborators: method('team', [], z.array(id)),
   findTeamProf: method('team', [idOf('Professionals')], professionalShape.optional()),
-  /** In which language a client is written to. */
+  /** The language for texts that are sent to a client. */
   languageOfClient: method('signedIn', [idOf('Clients')], language),
-  /** Mails a printed page to a client: the client, whoever sends it, the page, the subject. */
+  /** Mails a printed page to a client. Arguments: the client, the sender, the page, the subject. */
   sendPrint: method(
     limited('mailing', ['client', 'team']),
     [z.object({ _id: idOf('Clients') }), anything(1_000_000), text(1_000_000), text(500)],
@@ -348,7 +350,7 @@ export const publications = {
   /** The signed-in user's own account. */
   ownUser: publication(limited('opening', 'anyone'), [], ['Users']),
   professionalProfile: publication(limited('opening', 'anyone'), [], ['Professionals']),
-  /** To collaborators the owner of their team, with what they may do. */
+  /** For collaborators: the owner of their team, with the permissions of the collaborators. */
   teamProfessional: publication(limited('opening', 'anyone'), [], ['Professionals']),
   clientProfileByID: publication('signedIn', [idOf('Clients').optional()], ['Clients']),
   clientProfileByUserIdBasic: publication('signedIn', [idOf('Users').optional()], ['Clients']),

@@ -4,17 +4,18 @@ import { added, id, idOf, list, method, moment, publication, type Shape } from '
 import { LONGEST_LIST } from './lists'
 
 /**
- * Whose subscription was cancelled, whose paid time has ended lately, who does little of what was planned, who has paid
- * for a service that nobody has begun, and who has a place in a session to come that no voucher will pay.
+ * The reason why a client needs attention. `canceled`: the subscription was cancelled. `ended`: the paid time has ended
+ * recently. `behind`: little of what was planned was done. `waiting`: the client has paid for a service that has not
+ * started. `unpaid`: the client has a place in a future session for which no voucher will pay.
  */
 export const ATTENTION = ['canceled', 'ended', 'behind', 'waiting', 'unpaid'] as const
 export type Attention = (typeof ATTENTION)[number]
 
-/** With what a business begins. */
+/** The first steps of a new business. */
 export const FIRST_STEPS = ['client', 'workout', 'nutrition', 'session', 'plan', 'team'] as const
 export type FirstStep = (typeof FIRST_STEPS)[number]
 
-/** Somebody for whom nothing is planned from now on, and the services that this concerns. */
+/** A client for whom nothing is planned from now on. `noTasks` names the services without a plan. */
 const unplannedClient = z.object({
   _id: id,
   createdAt: moment.optional(),
@@ -31,14 +32,14 @@ export type UnplannedClient = Shape<typeof unplannedClient>
 
 export const methods = {
   getClientsWithoutPlanification: method('team', [], z.array(unplannedClient)),
-  /** Those that the caller's team has taken already. */
+  /** Returns the steps that the caller's team has already taken. */
   getFirstStepsDone: method('team', [], z.array(z.enum(FIRST_STEPS))),
 }
 
 export const publications = {
   /**
-   * As many as wanted of those who need attention for one reason; `clientsAllCount` tells how many there are. Who
-   * does little is ordered by the share of the week: 1 begins with the least.
+   * The clients who need attention for one reason, up to the limit. The count is the number of all of them. The third
+   * argument sorts `behind` by how much was done this week: 1 puts the least first.
    */
   allClientsToDashboardPT: publication(
     'team',
@@ -50,8 +51,8 @@ export const publications = {
     ['Clients'],
     ['clientsAllCount'],
   ),
-  /** Clients with `noTasks`, the services for which nothing is planned from now on. */
+  /** The clients, with `noTasks`: the services for which nothing is planned from now on. */
   noTasksOfClients: publication('team', [list(idOf('Clients'), MOST_FOLLOWED)], ['Clients']),
-  /** What clients have done lately, the newest first, with their names and faces. */
+  /** Recent activities of clients, newest first, with the names and pictures of the clients. */
   allRecentTasks: publication('team', [], ['RecentTasks', 'Clients']),
 }

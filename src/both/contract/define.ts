@@ -1,3 +1,9 @@
+/**
+ * The functions with which the other files of this folder declare the methods that a page can call, and the
+ * publications to which it can subscribe. A declaration says who may call, how often, and with which arguments.
+ * The server checks every call against its declaration before the method runs. The page only uses the types that follow
+ * from the declarations. Every text, list and date in an argument has a limit, which `limits.test.ts` checks.
+ */
 import { z } from 'zod'
 import { FIRST_DAY, FIRST_MOMENT, isWithin, LAST_DAY, LAST_MOMENT, type Bounds } from '../bounds'
 import type { CollectionName } from '../collectionNames'
@@ -5,49 +11,51 @@ import type { Permission } from '../permissions'
 import { isTooLong } from '../sizes'
 
 /**
- * Who may call, asked before the arguments are read: anyone, whoever is signed in, clients, owners and
- * collaborators, owners alone, or those of the team who have a permission. Whose documents the arguments name is
- * for the body to check. What starts before the sign-in is for anyone, and delivers nothing to visitors.
+ * The users who may call a method, or subscribe to a publication. `anyone` includes visitors, `team` is the owner and
+ * the collaborators, and a permission stands for the team members who have it. The server checks this before it reads
+ * the arguments. The method itself checks whether the caller may use the documents that the arguments name.
+ * A publication to which pages subscribe before the sign-in has to allow `anyone`, even if it sends nothing to
+ * visitors.
  */
 export type Who = 'anyone' | 'signedIn' | 'client' | 'team' | 'owner' | Permission
-/** With a list, whoever is one of them. */
+/** A list allows everybody to whom one of its entries applies. */
 type Allowed = Who | readonly Who[]
 
-/** So many at once, and from then on one each so many seconds. */
+/** A rate limit: so many calls at once, then one more call every so many seconds. */
 export interface Bound {
   atOnce: number
   every: number
 }
 
 /**
- * How often one account may call, or one address for visitors. Forty people who sign up and pay in a gym on one evening,
- * with mistakes, share an address and must not reach any.
+ * How often one account may call. Visitors and accounts with an unconfirmed email address share the limits of their
+ * network. Forty people who sign up and pay in a gym on the same evening, with mistakes, must not reach any limit.
  */
 export const LIMITS = {
-  /** What pages ask by themselves. All the pages of a gym come back at once when its line does. */
+  /** Calls that pages make by themselves. After an outage, all pages of a gym connect again at the same time. */
   opening: { atOnce: 5000, every: 0.05 },
-  /** Signing in, apart from all else, so that nobody keeps a gym out. Wrong passwords are slowed down besides. */
+  /** Signing in. Separate, so that other calls cannot lock a gym out. Wrong passwords are slowed down, too. */
   entering: { atOnce: 1000, every: 1 },
-  /** What is looked up by an address or a name. */
+  /** Sign-ups, and look-ups by an email address or a name. */
   asking: { atOnce: 800, every: 5 },
-  /** What opens or gives something to whoever has the right code, where codes are short enough to be guessed. */
+  /** Purchases, and calls with a code, such as a coupon, that is short enough to be guessed. */
   trying: { atOnce: 400, every: 30 },
-  /** What visitors leave behind, step by step. */
+  /** Data that visitors send step by step while they sign up or buy. */
   noting: { atOnce: 1000, every: 4 },
-  /** Mails with a way in, whatever the call that causes them, and mails written by hand. */
+  /** Mails with a link that opens an account, and mails that users write. Counted for the sender. */
   mailing: { atOnce: 200, every: 30 },
-  /** Mails with a way in to the same person, whoever causes them. */
+  /** Mails with a link that opens an account, counted for the recipient. */
   receiving: { atOnce: 10, every: 360 },
-  /** Links for a new password, apart from all else: whoever has asked for too many can still sign up and buy. */
+  /** Mails with a link for a new password, counted for the recipient. Separate, so that sign-ups stay possible. */
   remembering: { atOnce: 10, every: 360 },
-  /** Megabytes of files and documents, from those whose address nobody has confirmed: each of forty may send a set of photos. */
+  /** Megabytes that visitors and unconfirmed accounts may store. Each of forty may send a set of photos. */
   storing: { atOnce: 2000, every: 60 },
 } as const satisfies Record<string, Bound>
 export type Limit = keyof typeof LIMITS
 
 /**
- * What one page of a visitor may do of it, so that a single one never uses up what all of a network have. Forty people may
- * sign up on the tablet that stands at a gym's door.
+ * Lower limits for one page of a visitor, so that a single page cannot use up the limit of its network. Forty people
+ * may sign up on the same tablet at the door of a gym.
  */
 export const OF_ONE_PAGE: { readonly [L in Limit]?: Bound } = {
   opening: { atOnce: 500, every: 0.5 },
@@ -62,7 +70,7 @@ interface Limited {
   limit: Limit
 }
 
-/** Who may call, and how often. Nothing is open to visitors without a limit. */
+/** Sets who may call, and how often. Everything that visitors may call needs a limit. */
 export const limited = (limit: Limit, who: Allowed): Limited => ({ who, limit })
 type Admitted = Exclude<Who, 'anyone'> | readonly Exclude<Who, 'anyone'>[] | Limited
 const admitted = (admitted: Admitted): { who: Allowed; limit?: Limit } =>
@@ -71,14 +79,17 @@ const admitted = (admitted: Admitted): { who: Allowed; limit?: Limit } =>
 const tuple = <A extends readonly z.ZodType[]>(args: A) =>
   z.tuple(args as unknown as [z.ZodType]) as unknown as z.ZodTuple<[...A], null>
 
-/** One server method: who may call it, what it takes, in order, and what it answers. */
+/** Declares a method: who may call it, its arguments in their order, and its result. */
 export const method = <const A extends readonly z.ZodType[], R extends z.ZodType>(
   who: Admitted,
   args: A,
   result: R,
 ) => ({ ...admitted(who), args: tuple(args), result })
 
-/** One live publication: who may follow it, what it takes, the collections it delivers into, and the counts it tells. */
+/**
+ * Declares a publication, which sends documents and later their changes: who may subscribe, the arguments in their
+ * order, the collections whose documents it sends, and the names of the numbers that it sends, such as totals.
+ */
 export const publication = <
   const A extends readonly z.ZodType[],
   const C extends readonly CollectionName[],
@@ -90,7 +101,7 @@ export const publication = <
   counts: N = [] as unknown as N,
 ) => ({ ...admitted(who), args: tuple(args), collections, counts })
 
-/** The fields a document shape names, without the open end that lets it keep the others. */
+/** The declared fields of a document, without the index signature that `looseObject` adds for all other fields. */
 export type Known<T> = T extends Date | string | number | boolean | null | undefined
   ? T
   : T extends readonly (infer E)[]
@@ -98,39 +109,39 @@ export type Known<T> = T extends Date | string | number | boolean | null | undef
     : T extends object
       ? { [K in keyof T as OpenEnd<T, K>]: Known<T[K]> }
       : T
-/** A record has nothing but its open end, which therefore stays. */
+/** A record has no declared fields, so its index signature stays. */
 type OpenEnd<T, K extends keyof T> = string extends K ? (Named<T> extends never ? K : never) : K
 type Named<T> = keyof { [K in keyof T as string extends K ? never : K]: 1 }
 export type Shape<S extends z.ZodType> = Known<z.infer<S>>
 
 export const text = (longest = 10_000) => z.string().max(longest)
-/** A number that is kept as text. */
+/** A number that is stored as text. */
 export const figure = (bounds: Bounds) => text(20).refine(isWithin(bounds))
-/** Of a stored document, or in an answer. */
+/** An id in a stored document or in a result. For ids in arguments see `idOf`. */
 export const id = z.string().min(1).max(64)
-/** For an id in the arguments that leads to nothing which the caller may not see: copies keep where they are from. */
+/** An id in the arguments that opens nothing. For example, a copy keeps the id of its original. */
 export const mentioned = text(200).meta({ isMentioned: true })
-/** The id of a stored document. Tests fill in those of others, to see that the server refuses them. */
+/** The id of a stored document. Tests fill in the ids of other people, and expect the server to refuse them. */
 export const idOf = (collection: CollectionName) => id.meta({ collection })
-/** For what is copied where it is chosen: it may have been deleted since somebody chose it. */
+/** The id of a document of which a copy is sent. The document may have been deleted since the user chose it. */
 export const copiedFrom = (collection: CollectionName) => id.meta({ collection, isCopied: true })
-/** Another text by which the arguments name a stored document, such as the e-mail of a client. */
+/** Another field by which the arguments name a stored document, such as the email address of a client. */
 export const keyOf = (collection: CollectionName, field: string, longest: number) =>
   text(longest).meta({ collection, field })
-/** All lists in the arguments are made by this: one without an end could keep the server busy for everybody. */
+/** Every list in the arguments is made with this: one without a limit could block the server for everybody. */
 export const list = <T extends z.ZodType>(of: T, most: number) => z.array(of).max(most)
-/** Tells the server that people have to hear of it. */
+/** Marks a check that fails because of the size. The user is then told that the content is too long. */
 export const TOO_MUCH = { error: 'Too much at once', params: { isTooMuch: true } }
-/** Something that is stored as one: its texts and lists may be long, but not all of them. */
+/** Limits the total size of a value whose texts and lists may each be long, but not all of them at once. */
 export const upTo = <T extends z.ZodType>(most: number, whole: T): T =>
   whole.refine(value => !isTooLong(value, most), TOO_MUCH)
 type Added<T extends z.ZodType> = z.ZodType<z.output<T> | undefined, z.input<T>> & {
   _zod: { optout: 'optional' }
 }
 /**
- * For what was added to a method, such as the version that an edit began with: our pages have to send it, while those
- * of an older version, which stay open, call without it. Where something has to stand there, `instead` does; it must not
- * say for whom.
+ * For an argument or a field that was added later, such as the version with which an edit began. The current page has
+ * to send it, but older pages, which stay open, leave it out. `instead` is the default for these. The default must not
+ * decide whom a call is for.
  */
 export function added<T extends z.ZodType>(argument: T): Added<T>
 export function added<T extends z.ZodType>(argument: T, instead: z.output<T>): T
@@ -142,20 +153,20 @@ const isTooDeep = (value: unknown, deepest = DEEPEST): boolean =>
   typeof value === 'object' &&
   value !== null &&
   (!deepest || Object.values(value).some(part => isTooDeep(part, deepest - 1)))
-/** What others have made, in a form of their own. What lies too deep in it could never be read or compared again. */
+/** A value of any form, with a limit for its size and depth: what is nested too deeply could not be compared. */
 export const anything = (most: number) =>
   z
     .unknown()
     .refine(value => !isTooDeep(value) && !isTooLong(value, most), TOO_MUCH)
     .meta({ isBounded: true })
-/** A date in the calendar, as 2027-01-31: the same day wherever it is read. */
+/** A calendar day such as 2027-01-31, the same in every time zone. */
 export const day = z.iso
   .date()
   .refine(date => date >= FIRST_DAY && date <= LAST_DAY)
   .meta({ isBounded: true })
-/** All dates are of this type: one without an end is none any more once something is added to it. */
+/** All dates use this type. A date without a limit could become invalid when time is added to it. */
 export const moment = z.date().min(FIRST_MOMENT).max(LAST_MOMENT).meta({ isBounded: true })
-/** Of a whole team. */
+/** The longest list of clients: those of a whole team. */
 export const MOST_CLIENTS = 20_000
-/** The answer of a method that only does something. */
+/** The result of a method that returns nothing. */
 export const done = z.undefined()

@@ -7,9 +7,8 @@ export const documentShape = z.looseObject({
   _id: idOf('FilesForClients'),
   name: z.string(),
   description: z.string().optional(),
-  /** The stored file. */
   docId: id.optional(),
-  /** For every client; for those who carry one of these tags; or for those alone to whom it was given. */
+  /** true: all clients. A list: clients with one of these tags. false: only clients to whom it was given. */
   visibleAllClients: z.union([z.boolean(), z.array(z.string())]),
   ...envelope,
 })
@@ -22,23 +21,23 @@ const content = z.object({
 })
 export type DocumentContent = Shape<typeof content>
 const withFile = content.extend({ docId: idOf('Documents') })
-/** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
+/** The document when the edit began. Fields that the user has not changed keep what others have written since. */
 const start = added(content)
 
-/** What all clients are told of it; false for nothing. */
+/** The chat message to all clients about a document for all of them. false: no message. */
 const notification = z.union([text(500), z.literal(false)])
 
 export const methods = {
-  /** Both store the document where the owner's settings want it: the answer tells where. */
+  /** Both methods save to the library, or hand in for approval if the owner requires it: see `saved`. */
   addDocument: method('team', [withFile, notification], saved),
   addDocumentToValidate: method('team', [withFile], saved),
   updateDoc: method('team', [content, idOf('FilesForClients'), start], saved),
   updateDocReturnValidation: method('team', [content, idOf('FilesForClients'), start], saved),
-  /** Changes what still waits. */
+  /** Changes a document that waits for approval. */
   updateDocToValidate: method('team', [content, idOf('ItemsToValidate'), start], done),
   validateDocument: method('owner', [idOf('ItemsToValidate'), notification, versionRead], done),
   removeDoc: method('team', [idOf('FilesForClients'), versionRead], done),
-  /** Opens the stored file for a while, wherever its address is opened. */
+  /** Returns a key for the address of the stored file. For a while, everybody who has the key can open the file. */
   documentKey: method('signedIn', [idOf('Documents')], text(200)),
 
   newAccessToDocument: method('fileClient', [idOf('FilesForClients'), idOf('Clients')], done),
@@ -46,16 +45,19 @@ export const methods = {
 }
 
 export const publications = {
-  /** Those of the library, or those that a client sees or, with `gives`, could be given; with their stored files. */
+  /**
+   * The documents of the library, with their files. With `clientId`: only those that the client sees or, with `gives`,
+   * those that the client does not see yet.
+   */
   allFilesForTrainer: publication(
     'team',
     [pageAdded, z.object({ clientId: idOf('Clients'), gives: z.boolean() }).optional()],
     ['FilesForClients', 'Documents'],
     ['found'],
   ),
-  /** Also one that waits for approval, of which only the stored file comes. */
+  /** A document with its file. If the document waits for approval, only the file is sent. */
   documentById: publication('team', [idOf('FilesForClients')], ['FilesForClients', 'Documents']),
-  /** What the client may see, and the stored files of it. Whose it is the server knows. */
+  /** The documents that the signed-in client may see, and below their files. The server does not use the arguments. */
   docsForClient: publication('client', [idOf('Users').optional()], ['FilesForClients']),
   allFilesForClient: publication('client', [idOf('Users').optional()], ['Documents']),
 }

@@ -11,7 +11,7 @@ export const metricShape = z.looseObject({
   unit: z.string().optional(),
   current: typed.optional(),
   goal: typed.optional(),
-  /** Where the client has started: one point. */
+  /** The client's first value, as a list with a single point. */
   data: z.array(z.looseObject({ t: moment, y: typed.optional() })).optional(),
   updatedAt: moment.optional(),
 })
@@ -21,9 +21,9 @@ const measures = Object.fromEntries(BODY_MEASURES.map(name => [name, typed.optio
 
 export const checkShape = z.looseObject({
   ...(measures as Record<BodyMeasure, z.ZodOptional<typeof typed>>),
-  /** What was measured, by the id of the metric. */
+  /** The measured values, by the id of the metric. */
   metrics: z.record(z.string(), typed.optional()).optional(),
-  /** The midnight of its day in Greenwich, but for the milliseconds, which make it the record's key. */
+  /** Midnight of the day in UTC. The milliseconds vary, so that the date identifies the record. */
   date: moment,
 })
 export type Check = Shape<typeof checkShape>
@@ -33,18 +33,18 @@ export const photoSetShape = z.looseObject({
   front: picture,
   side: picture,
   back: picture,
-  /** As of a check. */
+  /** See `date` of a check. */
   date: moment,
 })
 export type PhotoSet = Shape<typeof photoSetShape>
 
 export const evolutionShape = z.looseObject({
-  /** Centimetres, as typed. */
+  /** In centimetres, as typed. */
   height: typed.optional(),
   goalText: z.string().optional(),
   /** The body weight comes first. */
   metrics: z.array(metricShape).optional(),
-  /** Newest first, as are the photos. */
+  /** Newest first, like the photos. */
   checks: z.array(checkShape).optional(),
   photos: z.array(photoSetShape).optional(),
 })

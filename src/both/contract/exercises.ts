@@ -9,7 +9,7 @@ export const exerciseShape = z.looseObject({
   description: localText.optional(),
   /** In lower case, for each language. */
   tags: z.record(z.string(), z.array(z.string())).optional(),
-  /** A video's address; an exercise has this, or pictures, or neither. */
+  /** The address of a video. An exercise has either a video, or pictures, or neither. */
   url: z.union([z.string(), z.literal(false)]).optional(),
   /** Up to three. */
   images: z.union([z.array(z.string()), z.literal(false)]).optional(),
@@ -18,10 +18,10 @@ export const exerciseShape = z.looseObject({
 })
 export type Exercise = Shape<typeof exerciseShape>
 
-/** Whoever knows a file's id may read the file. */
+/** Everybody who knows a file's id may read the file. */
 const fileId = text(64)
 
-/** What the dialog holds, with its texts in one language and as `default`. */
+/** The content that the editor sends: texts in the language of the user, and the same texts as `default`. */
 const exerciseContent = z.object({
   name: inOneLanguage(text(200)),
   description: inOneLanguage(text()),
@@ -33,10 +33,10 @@ const exerciseContent = z.object({
 export type ExerciseContent = Shape<typeof exerciseContent>
 
 const changedTags = list(text(100), 100)
-/** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
+/** The exercise when the edit began. Fields that the user has not changed keep what others have written since. */
 const start = added(exerciseContent)
 
-/** The exercise as it was recorded in one workout of the past. */
+/** The result of an exercise in a past workout. */
 const exerciseRecord = z.object({
   calEventId: id,
   calEventDate: moment,
@@ -52,7 +52,7 @@ const exerciseRecord = z.object({
 export type ExerciseRecord = Shape<typeof exerciseRecord>
 
 export const methods = {
-  /** Both store the exercise where the owner's settings want it: the answer tells where. */
+  /** Both methods save to the library, or hand in for approval if the owner requires it: see `saved`. */
   addExercisePrivate: method('team', [exerciseContent], saved),
   addExerciseToValidate: method('team', [exerciseContent], saved),
   updateExercise: method('team', [exerciseContent, idOf('Exercises'), changedTags, start], saved),
@@ -61,18 +61,18 @@ export const methods = {
     [exerciseContent, idOf('Exercises'), changedTags, start],
     saved,
   ),
-  /** Changes what still waits. */
+  /** Changes an exercise that waits for approval. */
   updateExerciseToValidate: method(
     'team',
     [exerciseContent, idOf('ItemsToValidate'), changedTags, start],
     done,
   ),
   validateExercise: method('owner', [idOf('ItemsToValidate'), versionRead], done),
-  /** Marks it, too, in the workouts that hold it. */
+  /** Workouts with this exercise keep it, marked as removed. */
   removeExercise: method('team', [idOf('Exercises'), versionRead], done),
-  /** The names of the workouts that hold the exercise, one for each. */
+  /** Returns the name of each workout that contains the exercise. */
   checklWorkoutsByExerciseId: method('team', [idOf('Exercises')], z.array(z.string())),
-  /** The newest first. An id of a workout's item may carry its suffix; clients leave out whose it is. */
+  /** Newest first. The exercise id may have the suffix from a workout. Clients leave the second argument out. */
   getExerciseHistory: method(
     ['client', 'team'],
     [idOf('Exercises'), idOf('Clients').optional()],
@@ -82,8 +82,8 @@ export const methods = {
 
 export const publications = {
   /**
-   * How many at most, what the name holds, whether the platform's are wanted too, the tags, whether one of them
-   * is enough, and the reader's language. They come by their names, with their pictures.
+   * Arguments: the maximum number, a part of the name, whether to include the platform's exercises, the tags, whether
+   * one of them is enough, and the user's language. Sorted by name, with their pictures.
    */
   allExercises: publication(
     'team',
@@ -99,6 +99,6 @@ export const publications = {
     ['allExercisesCount'],
   ),
   exercisesById: publication('team', [list(idOf('Exercises'), 500)], ['Exercises', 'Images']),
-  /** Those of the library's pictures that a screen shows, also for clients, whose workouts hold them. */
+  /** Pictures of the library's exercises. Clients need them, too, for their workouts. */
   exercisesImagesById: publication('signedIn', [list(idOf('Images'), 5000)], ['Images']),
 }

@@ -7,7 +7,7 @@ export const formShape = z.looseObject({
   name: z.string(),
   /** In the order in which they are asked. */
   questions: z.array(z.looseObject({ question: z.string() })),
-  /** Sent to new clients without anybody's doing. */
+  /** Sent automatically to new clients. */
   automatic: z.boolean().optional(),
   ...envelope,
   owner: id,
@@ -22,15 +22,15 @@ const answered = list(z.object({ question: text(), answer: text().optional() }),
 
 export const methods = {
   addFormQuestions: method('addForms', [formContent], formShape),
-  /** The last is what the edit began with. */
+  /** The last argument is the form when the edit began. */
   updateForm: method('addForms', [formContent.extend({ _id: idOf('Forms') }), added(formContent)], formShape),
-  /** Tells the id of the copy. */
+  /** Returns the id of the copy. */
   duplicateForm: method('addForms', [idOf('Forms')], id),
   deleteForm: method('addForms', [idOf('Forms')], done),
 
-  /** The first form that a client gets is the initial one; what was answered stays. */
+  /** The first form that a client gets becomes the initial form. Further forms do not replace it. */
   sendInitialForm: method('addForms', [idOf('Clients'), z.object({ _id: idOf('Forms') })], done),
-  /** Of what is sent the answers count, in the order of the questions that the client has got. */
+  /** Only the answers are read, and stored with the client's questions in the same order. */
   sendCompletedInitialForm: method('client', [idOf('Clients'), answered], done),
   sendCompletedForm: method(
     'client',
@@ -39,14 +39,14 @@ export const methods = {
       z.object({
         id: text(64),
         questions: answered,
-        /** Of the form that was on show: its task may ask for another one by now. */
+        /** The form that was on the screen. The task may ask for another one by now. */
         formId: mentioned.optional(),
         name: text(200).optional(),
       }),
     ],
     done,
   ),
-  /** Filled in by the team on the client's behalf. */
+  /** For answers that the team fills in for a client. */
   sendCompletedFormFromPT: method(
     'addForms',
     [idOf('Clients'), z.object({ name: text(200), questions: answered })],

@@ -1,15 +1,19 @@
+/**
+ * All methods and publications of the server, joined from the files of this folder, and the types of their arguments
+ * and results. The page calls them with `call` and `subscribe`. The server checks arguments with them.
+ */
 import type { z } from 'zod'
 import { together } from '../together'
 import * as all from './all'
 
-// The page imports only types from this folder.
+// The page imports only types from this folder. Lint checks that.
 export const methods = together(all, 'methods')
 export const publications = together(all, 'publications')
 
 export type Methods = typeof methods
 export type MethodName = keyof Methods
 export type MethodArgs<N extends MethodName> = Extract<z.input<Methods[N]['args']>, unknown[]>
-/** As they reach the server, from whatever version of the page. */
+/** The arguments after the check on the server, with defaults for what older pages leave out. */
 export type CheckedArgs<N extends MethodName> = Extract<z.output<Methods[N]['args']>, unknown[]>
 export type MethodResult<N extends MethodName> = z.output<Methods[N]['result']>
 

@@ -2,13 +2,13 @@ import { z } from 'zod'
 import { EIGHT, MOST_COLUMNS } from '../landing'
 import { added, done, id, idOf, limited, list, method, publication, text, type Shape } from './define'
 
-/** Eight of each: the lines of a price column, and the pictures. */
+/** Declares eight fields, such as `item1` to `item8`: the lines of a price column, or the pictures. */
 const eight = <Name extends string, Field extends z.ZodType>(name: Name, field: Field) =>
   Object.fromEntries(EIGHT.map(at => [name + at, field])) as {
     [Key in `${Name}${(typeof EIGHT)[number]}`]: Field
   }
 
-/** With a mark for what is included or not, or without any. */
+/** true: marked as included. false: marked as not included. null: without a mark. */
 const line = z.object({ checked: z.boolean().nullable(), description: text(200) })
 export type PriceLine = Shape<typeof line>
 
@@ -16,18 +16,18 @@ const column = z.object({
   id,
   name: text(200),
   description: text(2000),
-  /** As typed; empty where there was none. */
+  /** As typed. Empty if there is no old price. */
   oldPrice: text(20),
   recommended: z.boolean(),
   ...eight('item', line),
 })
 
-/** What is shown of a plan or an add-on, as it was when the column was added. */
+/** The data of a plan or an add-on that is shown, as it was when the column was added. */
 const product = z.object({
   id,
   name: z.string(),
   price: z.union([z.string(), z.number()]),
-  /** The months between two charges; "-1" for what is paid once. */
+  /** The months between two charges. "-1": paid once. */
   frecuency: z.union([z.string(), z.number()]),
   currency: z.string().optional(),
   firstMonthExtra: z.union([z.string(), z.number()]).nullish(),
@@ -39,7 +39,7 @@ const texts = z.object({
   h1: text(200),
   h2: text(300),
   h3: text(2000),
-  /** On YouTube or Vimeo, as typed. */
+  /** The address of a video on YouTube or Vimeo, as typed. */
   youtubeURL: text(2000),
   faq: z.object({
     h1: text(200),
@@ -60,7 +60,7 @@ export const landingShape = texts.extend({
 export type Landing = Shape<typeof landingShape>
 export type PriceColumn = Landing['pricing'][number]
 
-/** As its editor sends it: of what a column sells, the server knows all but the id. */
+/** The page as its editor sends it. Products only have an id: the server adds the rest. */
 const edited = texts.extend({
   pricing: added(
     list(column.extend({ plan: z.object({ id: idOf('SubscriptionPlans') }) }), MOST_COLUMNS),
@@ -71,11 +71,11 @@ const edited = texts.extend({
 export type EditedLanding = Shape<typeof edited>
 
 export const methods = {
-  /** The last is what the editor began with. */
+  /** The last argument is the page when the edit began. */
   updateLandingPage: method('owner', [edited, idOf('Professionals'), added(edited)], done),
 }
 
 export const publications = {
-  /** The pictures on the page of this sub-domain. */
+  /** The pictures on the public page of this subdomain. */
   transformationImg: publication(limited('opening', 'anyone'), [text(100).optional()], ['Images']),
 }

@@ -3,27 +3,27 @@ import { added, done, id, idOf, mentioned, method, moment, publication, text, ty
 import type { CollectionName } from '../collectionNames'
 import { pageWanted } from './lists'
 
-/** One text per language code, and `default` for those without their own. A plain text stands for itself. */
+/** One text for each language code, and `default` for all other languages. Or a single text for all languages. */
 export const localText = z.union([text(), z.record(text(20), text())])
-/** What a form holds: in the reader's language, and the same as `default`, without which others could not read it. */
+/** A value from a form: in the user's language, and the same value as `default` for other languages. */
 export const inOneLanguage = <T extends z.ZodType>(value: T) =>
   z.object({ default: value, es: value.optional(), en: value.optional() })
 
-/** What every library item carries besides its content; the server writes it. */
+/** The fields that all library items have besides their content. The server sets them. */
 export const envelope = {
   /** The professional id of the author. */
   owner: mentioned.optional(),
   ownerName: text(500).optional(),
   /** The professional id of the author's team owner. */
   team: mentioned.optional(),
-  /** Shared by the platform: nobody may change it. */
+  /** The platform shares the item with all teams. Nobody can change it. */
   public: z.boolean().optional(),
   removed: z.boolean().optional(),
   createdAt: moment.optional(),
   updatedAt: moment.optional(),
 }
 
-/** The library kinds that wait for the owner's approval. A food waits under its own type. */
+/** The kinds of items that may need the owner's approval. For foods, the type of the food is used. */
 export const ITEM_KINDS = [
   'exercises',
   'workouts',
@@ -38,33 +38,33 @@ export const ITEM_KINDS = [
 ] as const
 export type ItemKind = (typeof ITEM_KINDS)[number]
 
-/** What a collaborator has handed in: the whole item. The change of an approved one has the same id. */
+/** An item that waits for approval, with all its content. A change of an approved item has the same id. */
 export const itemToValidateShape = z.looseObject({
   _id: idOf('ItemsToValidate'),
   type: z.enum(ITEM_KINDS),
   validated: z.boolean(),
-  /** When its author sent this version. What the owner corrects in it is no new one. */
+  /** When the author sent this version. Corrections by the owner do not change this date. */
   handedInAt: moment.optional(),
-  /** Whether an approved version stands in the library. */
+  /** The library has an approved version of this item. */
   replaces: z.boolean().optional(),
-  /** What the owner has changed in the approved version, too, since it was handed in: approving takes that back. */
+  /** The paths of fields that the owner has changed in the approved version since. Approving takes that back. */
   clashes: z.array(z.array(text())).optional(),
   name: localText.optional(),
   ...envelope,
 })
 export type ItemToValidate = Shape<typeof itemToValidateShape>
 
-/** The `handedInAt` of what the caller has read, null where it has none: nothing else is approved, sent back or deleted. */
+/** The `handedInAt` of the version that the caller has read, or null. The call throws if it is outdated. */
 export const versionRead = added(moment.nullable())
 
-/** Where a saved item has gone: into the library, or to the owner, who has to approve it. */
+/** Where a saved item is. `waits`: it is not in the library yet, because the owner has to approve it. */
 export const saved = z.object({ _id: id, waits: z.boolean() })
 export type Saved = Shape<typeof saved>
 
 export const methods = {
-  /** Rejects or withdraws what was handed in. An approved version stays in the library. */
+  /** Rejects or withdraws an item that waits for approval. An approved version stays in the library. */
   removeItemToValidate: method('team', [idOf('ItemsToValidate'), versionRead], done),
-  /** What waits of an item, if anything does: it goes when the item is deleted. */
+  /** Returns the version of an item that waits for approval, if there is one. It is deleted together with the item. */
   waitingVersion: method(
     'team',
     [mentioned],
@@ -72,11 +72,11 @@ export const methods = {
   ),
 }
 
-/** The items of one kind, without their content: the page that is wanted, or else all of them. */
+/** Declares a publication with the items of one kind, without their content: the wanted page, or all of them. */
 export const listOf = <Name extends CollectionName>(collection: Name) =>
   publication('team', [pageWanted.optional()], [collection], ['found'])
 
 export const publications = {
-  /** For the owner all that waits, for collaborators what they have handed in. */
+  /** For the owner: all items that wait for approval. For collaborators: those that they have handed in. */
   allItemsToValidate: publication('team', [], ['ItemsToValidate']),
 }

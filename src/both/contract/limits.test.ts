@@ -10,18 +10,18 @@ const hasNoEnd = ({ type, ...schema }: JSONSchema) => {
   const isFixed = !!schema.pattern && !/[.\]][*+]/.test(schema.pattern)
   return type === 'string' && !isChosen && !isFixed && schema.maxLength === undefined
 }
-/** Takes fields whatever their names are. Records do so on purpose. */
+/** Accepts fields with any name. Records do so on purpose. */
 const isOpen = ({ additionalProperties: others, propertyNames }: JSONSchema) =>
   typeof others === 'object' && !propertyNames && !Object.keys(others).length
 
-/** What may be anything has a bound of its own for length and depth, and a date for how far away it is. */
+/** Values of any form, and dates, need limits of their own. */
 const isFree = (schema: JSONSchema) => schema.title === 'free' && !schema.isBounded
 const nameFree = ({ zodSchema, jsonSchema }: { zodSchema: z.core.$ZodTypes; jsonSchema: JSONSchema }) => {
   const isDate = zodSchema._zod.def.type === 'date' || jsonSchema.format === 'date'
   if (isDate || ['unknown', 'any'].includes(zodSchema._zod.def.type)) jsonSchema.title = 'free'
 }
 
-/** The paths at which a schema takes what it does not name, or more than it can hold. */
+/** Returns the paths at which a schema accepts undeclared fields, or values without a limit. */
 const faultsOf = (schema: unknown, path = ''): string[] => {
   if (typeof schema !== 'object' || schema === null) return []
   const own = [

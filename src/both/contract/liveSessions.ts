@@ -20,30 +20,30 @@ const bookingLog = z.looseObject({
   canceled: z.boolean(),
   bookedBy: z.enum(['professional', 'client']).optional(),
   bookedDate: moment.optional(),
-  /** Whether the client came; unset until somebody has marked it. */
+  /** Whether the client attended. Missing until somebody has marked it. */
   assistance: z.boolean().optional(),
-  /** Of the client's vouchers the one that has paid for it. */
+  /** The client's voucher that has paid for the place. */
   voucherId: z.string().optional(),
-  /** Under which the voucher remembers it. */
+  /** The id of the used session on that voucher. */
   redeemId: z.string().optional(),
-  /** The one that has its session back since the booking was cancelled. */
+  /** The voucher that got its session back when the booking was cancelled. */
   returnedVoucherId: z.string().optional(),
-  /** The one that has paid, though the place was given up: too late. */
+  /** The voucher that has paid for a booking which was cancelled too late. It does not get its session back. */
   lateVoucherId: z.string().optional(),
-  /** What pays was spent on giving up the place too late: it pays for whoever takes it again, but does not come back. */
+  /** The client took the place again after cancelling too late. The old payment counts, and cannot come back. */
   wasLate: z.boolean().optional(),
-  /** No pack has paid yet: the next one that can does. Without this and `voucherId`, the place is free. */
+  /** No voucher has paid yet: the next possible one will. Without this mark and `voucherId`, the place is free. */
   awaitsVoucher: z.boolean().optional(),
-  /** The one whose next renewal is to pay, as the client has chosen. */
+  /** The client wants to pay with the next renewal of this voucher, or with the next pack of this product. */
   nextOfVoucherId: z.string().optional(),
-  /** Worked out for whoever has the place: giving it up is free until the session begins. */
+  /** Not stored, only sent to the client: the place can be cancelled free of charge until the session begins. */
   isFreeToLeave: z.boolean().optional(),
 })
 
 /** A session that clients take part in, online or face to face. */
 export const liveSessionShape = z.looseObject({
   _id: id,
-  /** The professional id of whoever leads it. */
+  /** The professional id of the team member who leads the session. */
   owner: id,
   title: z.string(),
   details: z.string().optional(),
@@ -65,28 +65,28 @@ export const liveSessionShape = z.looseObject({
   participantsLog: z.array(bookingLog).optional(),
   /** The user ids of clients who wait for a place. */
   clientsQueue: z.array(z.string()).optional(),
-  /** How many can take part; without one, everybody. */
+  /** How many clients can take part. Missing or empty: no limit. */
   limit: z.union([z.number(), z.string()]).optional(),
-  /** Whose clients can book it: "public" for everybody, else the ids of tags. */
+  /** "public": all clients can book. Else the ids of the tags that clients need. */
   tags: z.union([z.literal('public'), z.array(z.string())]).optional(),
   tagsLogic: z.enum(['and', 'or']).optional(),
-  /** The same for all dates of a series. */
+  /** The id of the series, the same for all of its dates. */
   repeatSession: z.string().optional(),
-  /** The program that has brought it. */
+  /** The id of the program that has created the session. */
   programOrigin: z.string().optional(),
-  /** The offer of hours of which a client has booked one. */
+  /** The id of the offer from which a client has booked this hour. */
   fromAppointment: z.string().optional(),
   removed: z.boolean().optional(),
   createdAt: moment.optional(),
   updatedAt: moment.optional(),
-  /** When the team has last put it at another time. */
+  /** When the time of the session was last changed. */
   movedAt: moment.optional(),
   ...ofSeries,
 })
 export type LiveSession = Shape<typeof liveSessionShape>
 
 const bookableFor = z.union([z.literal('public'), list(idOf('Tags'), 200)])
-/** The session keeps a copy of it. */
+/** The session stores a copy of the type. */
 const chosenType = z.object({ _id: idOf('SessionTypes') })
 const minutes = z
   .number()
@@ -99,7 +99,7 @@ const newSession = z.object({
   duration: minutes,
   sessionType: z.enum(['online', 'face2face']),
   categorySession: chosenType,
-  /** Of the meeting or of the video; stored as `joinURL`. */
+  /** The address of the meeting or of the video. Stored as `joinURL`. */
   url: text(2000).optional(),
   /** Stored as `source`. */
   sessionSource: z.enum(['live', 'session']).optional(),
@@ -140,14 +140,15 @@ const editedSession = z.object({
 })
 
 export const methods = {
-  /** Keeps the caller's account at the meeting service, for the code that the service has sent back. */
+  /** Connects the caller's account at the video meeting service, with the code that the service has sent. */
   connectZoomAccount: method('team', [text(200)], done),
   disconnectZoomAccount: method('team', [], done),
   testZoomAccountConnection: method('team', [], done),
   /**
-   * Makes the session, puts it on the calendars of those who take part, and gives its id. With `_inverseSearch`, `participants` are those who stay out. The date
-   * stands in both places; the log of bookings is the server's own. For a client it books a slot of an offer: then
-   * `_appointment` says what the session is, and the rest does not count.
+   * Creates a session, puts it on the calendars of its participants, and returns its id. With `_inverseSearch`, all
+   * clients take part except `participants`. Both dates are the same.
+   * A client calls this to book an hour of an offer: then only `_appointment`, `_dateTime` and `_selectedVoucher` are
+   * read.
    */
   createMeeting: method(
     ['accessSessions', 'client'],
@@ -158,14 +159,14 @@ export const methods = {
         _dateForCalEvent: moment,
         _dateTime: moment,
         _timezone: text(100).optional(),
-        /** Who leads it, when it is not the caller. */
+        /** The professional id of the person who leads the session. Default: the caller. */
         _profId: memberId.optional(),
         _tagsLogic: z.enum(['and', 'or']).optional(),
         _inverseSearch: z.boolean().optional(),
-        /** Whoever has one of these tags takes part, in place of `participants`. */
+        /** All clients with one of these tags take part, instead of `participants`. */
         _clientsTag: clientTags.optional(),
         _appointment: idOf('Appointments').optional(),
-        /** Of the client's vouchers the one that pays. */
+        /** The id of the voucher with which the client pays. */
         _selectedVoucher: text(64).optional(),
       }),
       otherDates,
@@ -173,14 +174,13 @@ export const methods = {
     id,
   ),
   /**
-   * Changes what is sent and keeps the rest; the calendars of all who take part follow, and they hear of a new time,
-   * whichever method has changed it. Answers "noDate" when the
-   * date stays, else the session.
+   * Changes the fields that are sent, and updates the participants' calendars. Participants are told about a new time,
+   * whichever method changes it. Returns "noDate" if the time stays the same, else the session.
    */
   editMeeting: method('team', [editedSession], z.union([z.literal('noDate'), liveSessionShape])),
-  /** The same for all sessions of a series, which move by as much as this one. */
+  /** The same for a series. The following sessions move by as much as this one. */
   updateRepeatSessions: method('team', [editedSession.extend({ _repeatSession: seriesId })], done),
-  /** Another time or length for one session, or a copy of it there. Gives the session, or the copy. */
+  /** Changes the time or the length of a session, or creates a copy with them. Returns the session or the copy. */
   editMeetingDate: method(
     'team',
     [
@@ -193,7 +193,7 @@ export const methods = {
     ],
     liveSessionShape,
   ),
-  /** The same for all sessions of a series. */
+  /** The same for a series. */
   editRecurrentMeeting: method(
     'team',
     [
@@ -207,9 +207,6 @@ export const methods = {
     ],
     done,
   ),
-  /**
-   * Ends the session for everybody, or with its `repeatSession` the whole series; what clients have reported of it
-   * stays with them.
-   */
+  /** Cancels a session or, with the id of its series, also all future dates. Reported results stay. */
   deleteMeeting: method('team', [sessionId, seriesId.optional()], done),
 }

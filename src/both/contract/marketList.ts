@@ -1,22 +1,22 @@
 import { z } from 'zod'
 import { idOf, list, mentioned, method, text, type Shape } from './define'
 
-/** By language, where the food has several. */
+/** By language, if the food has several names. */
 const names = z.record(z.string(), z.string()).optional()
 
 const marketList = z.object({
   summary: z.array(z.object({ plan: z.string(), num_days: z.number() })),
   /** In grams. */
   food: z.array(z.object({ name: z.string(), names, quantity: z.number() })),
-  /** By name alone: nobody knows what they need. */
+  /** Only the names, because the ingredients are not known. */
   recipes: z.array(z.string()).optional(),
 })
 export type MarketList = Shape<typeof marketList>
 
 export const methods = {
   /**
-   * What a client has to buy to follow plans for some days. The two lists have an entry for each of the client's plans:
-   * the id, or nothing for a plan that is left out, and for how many days, as it was typed.
+   * Returns what a client has to buy to follow nutrition plans for some days. Both lists have an entry for each plan of
+   * the client: its id, or an empty text if it is left out, and the number of days as it was typed.
    */
   calculateConcretePlanMarketList: method(
     ['client', 'team'],

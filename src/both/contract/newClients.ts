@@ -8,7 +8,7 @@ const name = text(200)
 const email = text(320)
 const services = list(text(40), 3)
 
-/** What is known of a client at first, whoever writes it down: the client or the professional. */
+/** The first data about a client, written by the client or by a professional. */
 export const newClientShape = z.object({
   personalData: z.object({
     name: name.min(1),
@@ -23,7 +23,7 @@ export const newClientShape = z.object({
   }),
   subscriptionData: z.object({
     collaboratorId: list(idOf('Professionals'), 100).optional(),
-    /** Clients with an offered plan are told of it by mail. */
+    /** The client gets a mail about an offered plan. */
     offeredPlans: list(z.object({ plan: idOf('SubscriptionPlans') }), 20).optional(),
   }),
   evolution: z.object({
@@ -52,22 +52,22 @@ const newGuest = z.object({
   name,
   surname: name,
   type: z.enum(['client', 'collaborator']),
-  /** Given to the client at the sign-up. */
+  /** An invited client gets these tags, services and collaborators at the sign-up. */
   tags: list(text(100), 100).optional(),
   services: services.optional(),
   collaboratorId: list(idOf('Professionals'), 100).optional(),
 })
 
 export const methods = {
-  /** With the client's e-mail; "client" when it is the client who signs up. */
+  /** The third argument is the email address of the client. The last one is "client" if clients sign up themselves. */
   createClient: method(
     limited('asking', 'anyone'),
     [newClientShape, idOf('Professionals'), email, z.enum(['clientInvitation', 'client'])],
     id,
   ),
-  /** Tags count in a link that carries what this gives for them. */
+  /** Signs tags for a link to the sign-up. Tags without this signature are ignored there. */
   sealTags: method('addNewClientsCol', [list(text(100), 100)], z.string()),
-  /** Invites somebody by mail, and tells the path at which that person signs up. */
+  /** Invites somebody by mail, and returns the path of the page for the sign-up. */
   addGuest: method(
     limited('asking', 'team'),
     [z.object({ _guest: newGuest, _logoURL: text(2000).optional(), _subdomain: name.optional() })],

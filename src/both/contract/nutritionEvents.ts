@@ -16,32 +16,32 @@ import {
   type Shape,
 } from './define'
 
-/** One of a client's nutrition plans, put on a day. */
+/** A nutrition plan on a day of a client's calendar. */
 export const calEventNutritionShape = z.looseObject({
   _id: idOf('CalEventsNutrition'),
   clientId: id,
-  /** Whoever has put it there. */
+  /** The professional id of the person who planned it. */
   professionalId: id,
   type: z.literal('nutritionPlan'),
-  /** The plan's name at that time. */
+  /** The name of the plan when it was planned. */
   title: z.string(),
-  /** Of the plan among the client's own. */
+  /** The id of the client's own copy of the plan. */
   nutritionPlanId: id,
   day: day.optional(),
-  /** The noon of its day. */
+  /** A moment on the day, noon if possible. */
   date: moment,
   completed: z.boolean(),
   removed: z.boolean().optional(),
-  /** The same for all days of a series. */
+  /** The id of the series, the same for all of its days. */
   repeatNutrition: z.string().optional(),
-  /** The letters of its weekdays, and until when: "L,X hasta 05/11/2024". */
+  /** The letters of the weekdays, and the last day: "L,X hasta 05/11/2024". */
   daysRepeat: z.string().optional(),
   createdAt: moment.optional(),
   updatedAt: moment.optional(),
 })
 export type CalEventNutrition = Shape<typeof calEventNutritionShape>
 
-/** When a plan is followed; for a series, with its rule. */
+/** The days on which a plan is followed, and the rule if they are a series. */
 export const planDays = {
   days: list(day, MOST_DAYS),
   daysRepeat: text(40).regex(REPETITION).optional(),
@@ -50,20 +50,23 @@ const event = z.object({ _id: idOf('CalEventsNutrition') })
 const place = { date: moment, day: day.optional() }
 
 export const methods = {
-  /** Puts one of the client's plans on a day, or on all days of a series with its rule. */
+  /** Plans one of the client's nutrition plans for a day, or for all days of a series. */
   addEventNutritionToClient: method(
     'team',
     [z.object({ clientId: idOf('Clients'), nutritionPlanId: mentioned, ...planDays })],
     done,
   ),
   removeEventNutritionToClient: method('team', [z.object({ _calEventNutrition: event })], done),
-  /** Takes all days of a series off the calendar, but for those that are done. */
+  /** Removes all days of a series from the calendar, except those that are done. */
   removeRepeatEventNutritionToClient: method(
     'team',
     [keyOf('CalEventsNutrition', 'repeatNutrition', 64)],
     done,
   ),
-  /** Of the event that is sent, a new day counts, or else that of its date. Last comes where it was at the start. */
+  /**
+   * Moves an event to another day. If only `date` has changed, its day counts. The last argument is where the event was
+   * when the edit began.
+   */
   updateEventNutriToClient: method(
     'team',
     [event.extend(place), idOf('CalEventsNutrition'), added(z.object(place))],
@@ -72,6 +75,6 @@ export const methods = {
 }
 
 export const publications = {
-  /** On whatever day. */
+  /** All days for which the client has a nutrition plan. */
   calEventsNutrition: publication('team', [idOf('Clients')], ['CalEventsNutrition']),
 }

@@ -4,7 +4,7 @@ import { envelope, listOf } from './library'
 
 const entry = z.object({
   id: idOf('NutritionPlans'),
-  /** As the client will know the plan. */
+  /** The name that the client will see. */
   name: text(500),
 })
 export type GroupEntry = Shape<typeof entry>
@@ -12,11 +12,11 @@ export type GroupEntry = Shape<typeof entry>
 const content = {
   name: text(500),
   description: text(),
-  /** In the order in which a client gets them; one may stand there twice. */
+  /** In the order in which a client gets them. The same plan can be in the list twice. */
   planes: list(entry, 100),
 }
 
-/** Plans that are given together. */
+/** A group of nutrition plans that clients get together. */
 export const nutritionGroupShape = z.looseObject({
   _id: idOf('GroupsPlanNutri'),
   ...content,
@@ -29,11 +29,11 @@ const edited = z.object(content)
 
 export const methods = {
   addGroupNutriPlan: method('team', [content.planes, content.name, content.description], id),
-  /** What is sent as it was at the start stays as others may have made it meanwhile. */
+  /** The last argument is the group when the edit began. Unchanged fields keep what others have written since. */
   updateGroupNutrition: method('team', [edited.extend({ id: idOf('GroupsPlanNutri') }), added(edited)], done),
   duplicateGroupNutritionPlan: method('team', [idOf('GroupsPlanNutri')], id),
   removeGroupPlan: method('team', [idOf('GroupsPlanNutri')], done),
-  /** Gives a client all plans of a group that are still there, and tells the ids of the copies. */
+  /** Gives a client copies of all plans of a group that still exist. Returns the ids of the copies. */
   addGroupNutritionToClient: method('team', [idOf('GroupsPlanNutri'), idOf('Clients')], z.array(id)),
 }
 

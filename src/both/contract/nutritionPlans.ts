@@ -16,18 +16,18 @@ import {
 import { LONGEST_PLAN, MOST_FOODS, MOST_MEALS, MOST_OPTIONS, MOST_RECIPES } from '../sizes'
 import { envelope, listOf, saved, versionRead } from './library'
 
-/** Stored as a number or as it was typed; `amountOf` reads both. */
+/** A number, or a text as it was typed. `amountOf` reads both. */
 const amount = z.union([z.number(), text(40)])
 const name = text(500)
 
 const measures = list(z.object({ optionName: name, optionValue: amount }), 100)
 
-/** A copy of a food as it was when it was added, in a quantity. */
+/** A copy of a food, as it was when it was added, with a quantity. */
 const foodInMeal = z.object({
-  /** The food's own id, or another one where the option holds the food twice. */
+  /** The id of the food, or another id if the option contains the food twice. */
   _id: mentioned,
   name,
-  /** By language, where the food has several. */
+  /** By language, if the food has several names. */
   names: z.record(text(20), name).optional(),
   type: z.enum(['generic', 'specific', 'supplement']),
   /** For 100 g. */
@@ -36,10 +36,10 @@ const foodInMeal = z.object({
   carbs: amount.optional(),
   protein: amount.optional(),
   fiber: amount.optional(),
-  /** Household measures by language; of a generic food, what may stand in its place. */
+  /** Household measures by language. For a generic food: what can replace it. */
   options: z.union([measures, z.record(text(20), measures)]).optional(),
   urlAlimento: text(2000).optional(),
-  /** Of the quantity; without one it is in grams. */
+  /** The unit of the quantity. Default: grams. */
   measure: z.object({ name, value: amount }).optional(),
   valuesQuantity: z.object({
     quantity: amount,
@@ -53,10 +53,10 @@ const foodInMeal = z.object({
 export type FoodInMeal = Shape<typeof foodInMeal>
 
 const mealOption = z.object({
-  /** Older plans and pages have none: `withOptionIds` derives it from the place. */
+  /** Missing in older plans: `withOptionIds` derives it from the position. */
   id: text(100).optional(),
   foodInTheMeal: list(foodInMeal, MOST_FOODS),
-  /** Their ids. */
+  /** The ids of the recipes. */
   recipes: list(mentioned, MOST_RECIPES),
 })
 export type MealOption = Shape<typeof mealOption>
@@ -65,7 +65,7 @@ const meal = z.object({
   mealId: z.number().int(),
   mealName: name,
   mealDescription: text().optional(),
-  /** The one that is shown, and counts in the totals. */
+  /** The index of the option that is shown, and included in the totals. */
   selectedOption: z.number().int().min(0),
   option: list(mealOption, MOST_OPTIONS),
 })
@@ -77,7 +77,7 @@ const target = z.object({
   carbs: amount,
   protein: amount,
   fiber: amount.optional(),
-  /** In kcal; it follows from the grams. */
+  /** In kcal, calculated from the grams. */
   energy: amount.optional(),
   proteinPercent: amount.optional(),
   carbPercent: amount.optional(),
@@ -100,7 +100,7 @@ const content = {
   meals: list(meal, MOST_MEALS),
   valuesTarget: target,
 }
-/** What the editor holds. The totals follow from the meals. */
+/** The content that the editor sends. The server calculates the totals. */
 const planContent = upTo(LONGEST_PLAN, z.object(content))
 export type PlanContent = Shape<typeof planContent>
 
@@ -114,43 +114,43 @@ const others = {
 export const nutritionPlanShape = z.looseObject({
   _id: idOf('NutritionPlans'),
   ...others,
-  /** Lists leave them out. */
+  /** Missing in lists. */
   meals: content.meals.optional(),
   ...envelope,
 })
 export type NutritionPlan = Shape<typeof nutritionPlanShape>
 
-/** A client's own copy, which no change of the library reaches. Its meals stand in `nutrition.meals` of the client. */
+/** A client's own copy, which changes in the library do not affect. Its meals are in the client's `nutrition.meals`. */
 export const clientPlanShape = z.looseObject({
   _id: id,
   ...others,
-  /** The first copy of a plan of the library has that plan's id; a further one keeps it here. */
+  /** The first copy of a library plan has the same id as that plan. Further copies have the id here. */
   libraryPlanId: id.optional(),
-  /** Unless it is false, the client sees the plan. */
+  /** false: the client does not see the plan. */
   userVisibility: z.boolean().nullish(),
   createdAt: moment.optional(),
   updatedAt: moment.optional(),
 })
 export type ClientPlan = Shape<typeof clientPlanShape>
 
-/** By the ids of the plans. They travel only where they are shown. */
+/** The meals by the id of the plan. Only sent to screens that show them. */
 export const mealsByPlan = z.record(id, content.meals)
 
-/** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
+/** The plan when the edit began. Fields that the user has not changed keep what others have written since. */
 const start = added(planContent)
 
 export const methods = {
-  /** Both store the plan where the owner's settings want it: the answer tells where. */
+  /** Saves to the library, or hands in for approval if the owner requires it: see `saved`. */
   addNutritionPlan: method('team', [planContent], saved),
   updateNutritionPlan: method('team', [planContent, idOf('NutritionPlans'), start], saved),
-  /** Changes what still waits. */
+  /** Changes a nutrition plan that waits for approval. */
   updateNutritionPlanToValidate: method('team', [planContent, idOf('ItemsToValidate'), start], done),
   validateNutritionPlan: method('owner', [idOf('ItemsToValidate'), versionRead], done),
   removeNutritionPlan: method('team', [idOf('NutritionPlans'), versionRead], done),
-  /** Gives the id of a copy, or false when the caller has one of that name already. */
+  /** Returns the id of the copy, or false if the caller already has a copy with the same name. */
   duplicateNutritionPlan: method('team', [idOf('NutritionPlans')], z.union([id, z.literal(false)])),
 
-  /** Gives a client what was written for that client, perhaps from a plan of the library, and tells its id. */
+  /** Gives a plan to a client, possibly based on a plan of the library. Returns the id of the client's copy. */
   addNutritionPlanToClient: method(
     'team',
     [planContent, idOf('Clients'), idOf('NutritionPlans').optional()],
@@ -158,16 +158,16 @@ export const methods = {
   ),
   /** Changes the client's own copy. */
   updateNutritionPlanOfClient: method('team', [planContent, idOf('Clients'), mentioned, start], done),
-  /** Whether the client sees the plan, and the days for which it is planned. */
+  /** Sets whether the client sees the plan, and the days for which it is planned. */
   updateNutPlanVisibility: method('team', [idOf('Clients'), mentioned, z.boolean()], done),
-  /** Takes one copy from the client, with the days to come for which it is planned. */
+  /** Deletes a client's copy of a plan, and removes it from the future days of the calendar. */
   removeNutritionPlanToClient: method('team', [idOf('Clients'), mentioned], done),
 }
 
 export const publications = {
-  /** Without a page only the names, with the energy. */
+  /** Without a page, only the names and the energy are sent. */
   allNutritionPlans: listOf('NutritionPlans'),
   nutritionPlanById: publication('team', [idOf('NutritionPlans')], ['NutritionPlans']),
-  /** The meals of a client's own plans; of those that the client may not see yet, for the team alone. */
+  /** The meals of a client's own plans. Clients do not get the meals of hidden plans. */
   mealsOfClient: publication('signedIn', [idOf('Clients')], ['Clients']),
 }

@@ -18,17 +18,17 @@ import {
 import { envelope, listOf, saved } from './library'
 import { nutritionPlanShape, totals } from './nutritionPlans'
 
-/** A plan of the library as it was when it was put on a day. The server keeps the copy, with its meals. */
+/** A plan of the library, as it was when it was put on a day. The server stores this copy with its meals. */
 const plannedPlan = z.object({
   _id: copiedFrom('NutritionPlans'),
-  /** Tells that version from later ones. */
+  /** Identifies the version of the plan. */
   updatedAt: moment.optional(),
   valuesPlan: totals.optional(),
 })
 const task = z.object({
   id: text(100),
   type: z.literal('nutriPlan'),
-  /** The plan's name at that time. */
+  /** The name of the plan when it was added. */
   title: text(500),
   nutriPlan: plannedPlan,
 })
@@ -51,14 +51,14 @@ const programContent = upTo(
   z.object(content).refine(({ program }) => !hasTooManyTasks(program.weeks), TOO_MUCH),
 )
 
-/** Plans laid out over weeks. */
+/** Nutrition plans for the days of several weeks. */
 export const nutritionProgramShape = z.looseObject({
   _id: idOf('ProgramsNutrition'),
   ...content,
-  /** Lists leave the days out. */
+  /** Missing in lists. */
   program: content.program.optional(),
   weeksCounter: z.number(),
-  /** The copies, each once, by the versions that the days name. They travel only where one is shown. */
+  /** The copies of the plans by their version, each of them once. Only sent to screens that show one. */
   plans: z.record(z.string(), nutritionPlanShape).optional(),
   ...envelope,
 })
@@ -66,20 +66,20 @@ export type NutritionProgram = Shape<typeof nutritionProgramShape>
 
 export const methods = {
   addProgramNutriPrivate: method('team', [programContent], saved),
-  /** What is sent as it was at the start stays as others may have made it meanwhile. */
+  /** The last argument is the program when the edit began. Unchanged fields keep what others have written since. */
   updateProgramNutri: method(
     'team',
     [programContent, idOf('ProgramsNutrition'), added(programContent)],
     saved,
   ),
   removeProgramNutri: method('team', [idOf('ProgramsNutrition')], done),
-  /** Gives the copy's id. */
+  /** Returns the id of the copy. */
   duplicateProgramNutri: method('team', [idOf('ProgramsNutrition')], id),
 }
 
 export const publications = {
   allProgramsNutrition: listOf('ProgramsNutrition'),
   programNutritionById: publication('team', [idOf('ProgramsNutrition')], ['ProgramsNutrition']),
-  /** One plan of a program with its meals, by its version. */
+  /** One plan of a program with its meals. The second argument is the version of the plan. */
   planOfProgramNutrition: publication('team', [idOf('ProgramsNutrition'), text(100)], ['ProgramsNutrition']),
 }

@@ -25,61 +25,61 @@ export const receiptShape = z.looseObject({
   /** The owner of the team. */
   professionalId: id,
   clientId: id,
-  /** As the client was called when it was written; old ones of deleted clients name nobody. */
+  /** The name of the client when the receipt was written. Missing in old receipts of deleted clients. */
   payer: z.looseObject({ name: z.string(), email: z.string().optional() }).optional(),
   /** Quantity, price and tax rate as typed. */
   products: z.array(
     z.looseObject({ name: z.string(), quantity: z.string(), price: z.string(), tax: z.string().optional() }),
   ),
-  /** In old receipts, the one tax rate of all lines. */
+  /** In old receipts: the tax rate of all lines. */
   tax: z.looseObject({ value: z.string() }).optional(),
-  /** A percentage. */
+  /** `value` is a percentage. */
   disscount: z.looseObject({ name: z.string(), value: z.string() }).optional(),
-  /** The noon of its day in Greenwich. */
+  /** Noon of the day in UTC. */
   date: moment,
   payMethod: z.string(),
   state: z.enum(RECEIPT_STATES),
   information: z.string().optional(),
-  /** What the client pays, taxes included. */
+  /** The amount that the client pays, taxes included. */
   total: z.number(),
   currency: z.string(),
 })
 export type Receipt = Shape<typeof receiptShape>
 export type ReceiptLine = Receipt['products'][number]
 
-/** An invoice as the card provider tells it; amounts in cents. */
+/** An invoice of the card provider. Amounts are in cents. */
 const invoiceShape = z.object({
   id: z.string(),
-  /** In seconds. */
+  /** In seconds since 1970. */
   created: z.number(),
-  /** On which it was written, as it was for the business then: what people read of money is always this day. */
+  /** The day of the invoice, in the time zone that the business had then. Pages show this day, not `created`. */
   day,
   total: z.number(),
   currency: z.string(),
-  /** What has been refunded. */
+  /** The refunded amount. */
   post_payment_credit_notes_amount: z.number(),
-  /** "paid", "void", or another word of the provider's. */
+  /** "paid", "void", or another status of the provider. */
   status: z.string(),
   number: z.string(),
   customer: z.string(),
-  /** Whose invoice it is, as they were called then. */
+  /** The name and the email address of the client when the invoice was written. */
   customer_name: z.string(),
   customer_email: z.string(),
   invoice_pdf: z.string(),
-  /** The sessions that were bought with it, and how many are left: they go with the whole amount. */
+  /** The packs of sessions in the invoice, and the sessions left. A refund of the whole amount removes them. */
   packs: z.array(z.object({ name: z.string(), left: z.number() })).optional(),
-  /** Of a payment for a plan: when the client is charged again, as long as nobody cancels. */
+  /** For a plan: when the client is charged next. "afterStart": not known before the service starts. */
   nextCharge: moment.or(z.literal('afterStart')).optional(),
 })
 export type Invoice = Shape<typeof invoiceShape>
 
-/** Money that came into the payment account or left it; amounts in cents. */
+/** Money that came into the payment account or left it. Amounts are in cents. */
 const movementShape = z.object({
   id: z.string(),
-  /** In seconds. */
+  /** In seconds since 1970. */
   created: z.number(),
   day,
-  /** "charge", "payout", or another word of the provider's. */
+  /** "charge", "payout", or another type of the provider. */
   type: z.string(),
   amount: z.number(),
   fee: z.number(),
@@ -89,7 +89,7 @@ const movementShape = z.object({
 })
 export type Movement = Shape<typeof movementShape>
 
-/** What a client paid by card, or tried to. */
+/** A card payment of a client, also if it failed. */
 const chargeShape = z.object({
   id: z.string(),
   created: z.number(),
@@ -112,14 +112,14 @@ const payoutShape = z.object({
   arrivalDay: day,
   amount: z.number(),
   currency: z.string(),
-  /** "in_transit", "paid", or another word of the provider's. */
+  /** "in_transit", "paid", or another status of the provider. */
   status: z.string(),
 })
 export type Payout = Shape<typeof payoutShape>
 
 const inCurrency = z.object({ amount: z.number(), currency: z.string() })
 
-/** Of amounts, the beginning is looked for, too: "49" finds 49.90. */
+/** The search finds amounts by their beginning, too: "49" finds 49.90. */
 const page = pageWanted.extend({
   sort: z
     .object({ key: z.enum(['created', 'type', 'net', 'amount', 'fee']), descending: z.boolean() })
@@ -131,7 +131,7 @@ const pageOf = <T extends z.ZodType>(row: T) => z.object({ data: z.array(row), t
 
 const cents = z.int().min(-1e12).max(1e12).optional()
 
-/** What a receipt is made from; who wrote it, its total and its currency are the server's matter. */
+/** The content of a receipt. The server adds the author, the total and the currency. */
 const receiptToSave = z.object({
   clientId: idOf('Clients'),
   products: list(
@@ -154,13 +154,13 @@ const receiptToSave = z.object({
 })
 export type ReceiptToSave = Shape<typeof receiptToSave>
 
-/** The provider's id of the team's payment account. The server goes by the one it has stored. */
+/** The provider's id of the payment account. The server ignores it, and uses the stored one. */
 const account = text(100).optional()
 
 const mostClients = z.int().min(-1).max(1_000_000)
 
 export const methods = {
-  /** A page of invoices, the newest first: the first page, or the one after or before the invoice `item`. */
+  /** Returns a page of invoices, newest first: the first page, or the one after or before the invoice `item`. */
   stripeInvoicesList: method(
     'team',
     [
@@ -171,13 +171,16 @@ export const methods = {
         item: text(100).or(z.literal(false)),
         /** Only the invoices of this customer. */
         stripeCustomer: keyOf('Clients', 'subscriptionData.stripeCustomer', 100).optional(),
-        /** Part of a number, or of a client's name or address. */
+        /** A part of the invoice number, or of the client's name or email address. */
         search: text(200).optional(),
       }),
     ],
     z.object({ data: z.array(invoiceShape), has_more: z.boolean() }),
   ),
-  /** Refunds so many cents of an invoice, of which the page has shown so many as refunded before. */
+  /**
+   * Refunds an amount in cents. The second argument is how much the page has shown as refunded before: without it, a
+   * refund could be made twice from two windows.
+   */
   createCreditNote: method(
     'owner',
     [
@@ -187,9 +190,9 @@ export const methods = {
     done,
   ),
 
-  /** Brings the account to the business that the card provider has issued the code for. */
+  /** Connects a payment account to the business, with the code that the card provider has issued. */
   expressAccountConnection: method('owner', [text(200)], done),
-  /** An address at which the provider's own dashboard opens. */
+  /** Returns the address of the provider's own dashboard. */
   stripeCreateLoginLink: method('owner', [account], z.object({ url: z.string() })),
   stripeRetrieveBalance: method(
     'owner',
@@ -199,7 +202,7 @@ export const methods = {
   stripePayoutsListInTransit: method('owner', [account], z.object({ data: z.array(payoutShape) })),
   stripePayoutsList: method('owner', [account, page.optional()], pageOf(payoutShape)),
   stripeChargesList: method('owner', [account, page.optional()], pageOf(chargeShape)),
-  /** How many charges of a period succeeded, are pending or failed: from one day to another, both included. */
+  /** Returns how many charges of a period succeeded, are pending or failed. Both days are included. */
   stripeChargesListLimitByDate: method(
     'owner',
     [
@@ -212,7 +215,7 @@ export const methods = {
     z.object({ succeeded: z.number(), pending: z.number(), failed: z.number() }),
   ),
   stripeBalanceTransactionsList: method('owner', [account, page.optional()], pageOf(movementShape)),
-  /** From the first day to the last, and from the lowest amount to the highest, all of them included. */
+  /** Filters by day and by amount. All limits are included. */
   stripeBalanceTransactionsListFilter: method(
     'owner',
     [
@@ -233,10 +236,10 @@ export const methods = {
     [],
     z.object({ activeClientsPay: z.number(), activeClientsGuest: z.number() }),
   ),
-  /** How many active clients the business takes; -1 for any number. */
+  /** How many active clients the business accepts. -1: no limit. */
   modifyMaxActiveClients: method('owner', [mostClients, added(mostClients)], done),
 
-  /** Gives the id of the receipt. */
+  /** Returns the id of the receipt. */
   saveReceipt: method('owner', [z.object({ receipt: receiptToSave })], id),
   updateReceiptState: method(
     'accessPlanAndProducts',
@@ -249,7 +252,7 @@ export const methods = {
 
 const receiptsWanted = z.object({
   clientId: idOf('Clients').optional(),
-  /** From the first moment to before the last one. */
+  /** `from` is included, `before` is not. */
   from: moment.optional(),
   before: moment.optional(),
   lowest: z.number().optional(),
@@ -259,7 +262,7 @@ const receiptsWanted = z.object({
 export type ReceiptsWanted = Shape<typeof receiptsWanted>
 
 export const publications = {
-  /** Of the clients that the caller looks after, the newest first; with the names of the clients. */
+  /** The receipts that the caller may see, newest first, with their clients. */
   allReceipts: publication(
     'team',
     [pageAdded, added(receiptsWanted, {})],
@@ -267,7 +270,7 @@ export const publications = {
     ['found'],
   ),
   receiptById: publication('team', [idOf('Receipts')], ['Receipts']),
-  /** How many receipts of a period there are of each state, and how many cents they make in each currency. */
+  /** `payed` and `pending` count receipts. With a currency behind it, the count is their sum in cents. */
   receiptSums: publication(
     'team',
     [z.object({ from: moment.optional(), before: moment })],

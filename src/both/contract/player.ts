@@ -7,7 +7,7 @@ import { itemResult, workoutItem, type WorkoutItem } from './workouts'
 const time = z.object({ hours: figure(DURATION), minutes: figure(DURATION), seconds: figure(DURATION) })
 const workoutResult = z.object({
   comments: text(),
-  /** From 1 to 10; none when the effort was not told. */
+  /** From 1 to 10. Missing if the client has not rated the effort. */
   rpe: text(20).optional(),
   time,
 })
@@ -23,14 +23,15 @@ const figures = z.object({
   calories: figure(BURNT_ENERGY).optional(),
   time: time.optional(),
 })
-/** Whether the group may see it, for what came from one. */
+/** For tasks that come from a group: whether its members may see the result. */
 const shareWithGroup = z.boolean().optional()
-/** The group that was named to whoever has shared it: meanwhile the task may belong to another one. */
+/** The group that the page has named to the user. The result is not shared with any other group. */
 const groupId = id.optional()
 
 /**
- * What a result began with, without what its author has filled in: of that, what is sent unchanged stays as others may
- * have noted it meanwhile. Where both have noted the same, the last saved counts.
+ * The stored result when the user began to enter a new one. Fields that the user has not changed keep what others have
+ * written since. If both have changed a field, the last one to save wins, but a trainer cannot replace results that the
+ * client has entered in the meantime.
  */
 const startOfWorkout = z.object({
   exercises: list(workoutItem, 500),
@@ -43,8 +44,8 @@ const startOfTask = z.object({ resultCardio: cardioResult, shareWithGroup, group
 
 export const methods = {
   /**
-   * Stores what a client has trained, also when it was stored before: the items with their results, the general
-   * result, the photo, whether the group may see it, and whether a trainer has recorded it.
+   * Stores or corrects the result of a workout. Arguments: the event, the items with their results, the general result,
+   * the photo, whether the group may see it, whether a trainer has recorded it, and what was stored at the beginning.
    */
   setWorkoutResults: method(
     ['client', 'team'],
@@ -59,7 +60,7 @@ export const methods = {
     ],
     done,
   ),
-  /** The same for cardio, live and video sessions. */
+  /** The same for cardio, live sessions and video sessions. */
   setResults: method(
     'client',
     [
@@ -70,12 +71,12 @@ export const methods = {
     ],
     done,
   ),
-  /** Puts a photo in the place of the one that a workout's result has: it may arrive long after the result. */
+  /** Replaces the photo of a workout's result. A photo may arrive long after the result. */
   setResultPhoto: method(['client', 'team'], [idOf('CalEvents'), idOf('Images')], done),
 }
 
 export const publications = {
-  /** The exercises of an event's workout, also those within supersets, with their pictures. */
+  /** The exercises of an event's workout, including those in supersets, with their pictures. */
   exercisesClientByCalEventId: publication(
     'signedIn',
     [idOf('CalEvents').optional()],

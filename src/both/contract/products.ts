@@ -2,50 +2,50 @@ import { z } from 'zod'
 import { automationShape } from './automations'
 import { added, done, id, idOf, list, method, moment, publication, text, type Shape } from './define'
 
-/** Numbers are kept as they were typed. */
+/** Numbers are stored as they were typed. */
 const typedNumber = z.union([text(20), z.number()])
 const automations = z.array(automationShape)
 
-/** What the professional sells by subscription. */
+/** A subscription that a professional sells. */
 export const planShape = z.looseObject({
   _id: idOf('SubscriptionPlans'),
   name: z.string(),
   description: z.string().optional(),
   price: z.number(),
-  /** What the first month costs, where that is more. */
+  /** The price of the first month, if it is higher. */
   firstMonthExtra: typedNumber.nullish(),
   currency: z.string(),
-  /** Months between two charges, as typed. */
+  /** The months between two charges, as typed. */
   frecuency: typedNumber,
   /** In days. */
   trialPeriod: z.union([z.literal(false), z.number()]).optional(),
-  /** Else it is sold to those only to whom it is offered. */
+  /** Unless true, only clients to whom the plan was offered can buy it. */
   visibleAllClients: z.boolean().optional(),
   taxName: z.string().optional(),
-  /** The provider's id of the tax, or "exento". */
+  /** The card provider's id of the tax, or "exento" for no tax. */
   taxStripeId: z.string().optional(),
   automations,
-  /** The professional's id. */
+  /** The professional id of the seller. */
   owner: id,
-  /** Not sold any more; those who have it keep it. */
+  /** No longer sold. Clients who have the plan keep it. */
   removed: z.boolean(),
-  /** The provider's ids. */
+  /** The ids at the card provider. */
   stripePlan: z.string().optional(),
   stripeProduct: z.string().optional(),
   updatedAt: moment.optional(),
 })
 export type Plan = Shape<typeof planShape>
 
-/** What the professional sells once. */
+/** A product that clients pay once. */
 export const addonShape = z.looseObject({
   _id: idOf('Addons'),
   professionalId: id,
   name: z.string(),
   description: z.string().optional(),
-  /** In old ones as typed. */
+  /** Older add-ons have a text, as it was typed. */
   price: z.union([z.string(), z.number()]),
   currency: z.string(),
-  /** Else it is sold to those only to whom it is offered. */
+  /** Unless true, only clients to whom the add-on was offered can buy it. */
   visibleAllClients: z.boolean().optional(),
   taxName: z.string().optional(),
   taxStripeId: z.string().optional(),
@@ -57,29 +57,29 @@ export type Addon = Shape<typeof addonShape>
 
 export const COUPON_DURATIONS = ['once', 'repeating', 'forever'] as const
 
-/** A discount as the card provider tells it: a percentage, or an amount in cents. */
+/** A discount at the card provider: a percentage, or an amount in cents. */
 export const couponShape = z.object({
-  /** What buyers type. */
+  /** The code that buyers type. */
   id: z.string(),
   percent_off: z.number().optional(),
   amount_off: z.number().optional(),
   currency: z.string().optional(),
   duration: z.enum(COUPON_DURATIONS),
   duration_in_months: z.number().optional(),
-  /** Until when it can be used, in seconds. */
+  /** The last moment at which the coupon can be used, in seconds since 1970. */
   redeem_by: z.number().optional(),
   max_redemptions: z.number().optional(),
   times_redeemed: z.number(),
-  /** It can still be used. */
+  /** Whether the coupon can still be used. */
   valid: z.boolean(),
 })
 export type Coupon = Shape<typeof couponShape>
 
 const amount = z.number().min(0.01).max(999_999.99).multipleOf(0.01)
-/** A whole number from 1 on, as it was typed. */
+/** A whole number from 1 on, as typed. */
 const typedCount = (digits: number) => text(digits).regex(/^[1-9]\d*$/)
 
-/** What can still be changed once somebody may have bought it. */
+/** The fields that can still be changed after clients have bought the product. */
 const content = z.object({
   name: text(200).regex(/\S/),
   description: text(2000),
@@ -88,7 +88,7 @@ const content = z.object({
 })
 export type ProductContent = Shape<typeof content>
 
-/** Whose it is and its currency are the server's matter. */
+/** The server adds the owner and the currency. */
 const newProduct = content.extend({ price: amount, taxStripeId: text(100) })
 
 const newPlan = newProduct.extend({
@@ -100,7 +100,7 @@ export type NewPlan = Shape<typeof newPlan>
 
 const newCoupon = z.object({
   id: text(50).min(1),
-  /** Either this or an amount in cents. */
+  /** Either a percentage, or `amount_off` in cents. */
   percent_off: z
     .string()
     .regex(/^(100|[1-9]\d?(\.\d{1,2})?)$/)
@@ -115,21 +115,21 @@ export type NewCoupon = Shape<typeof newCoupon>
 
 export const methods = {
   addSubscriptionPlan: method('owner', [newPlan], planShape),
-  /** The last is what the form began with. */
+  /** The last argument is the plan when the form was opened. */
   updateSubscriptionPlan: method(
     'owner',
     [content.extend({ _id: idOf('SubscriptionPlans') }), added(content.partial())],
     planShape,
   ),
-  /** Takes a plan off sale, and back from those to whom it was offered. */
+  /** Stops the sale of a plan, and withdraws its offers to clients. */
   updateRemovedPlanField: method('owner', [idOf('SubscriptionPlans')], done),
 
   addAddonProduct: method('owner', [newProduct], addonShape),
   updateAddonProduct: method('owner', [idOf('Addons'), content, added(content.partial())], addonShape),
-  /** Takes an add-on off sale, and back from those to whom it was offered. */
+  /** Stops the sale of an add-on, and withdraws its offers to clients. */
   daleteAddonProduct: method('owner', [idOf('Addons')], done),
 
-  /** The newest first. The server goes by the payment account that it has stored. */
+  /** Newest first. The server ignores the argument, and uses the stored payment account. */
   stripeCouponList: method('owner', [text(100).optional()], z.array(couponShape)),
   addCouponToStripe: method('owner', [newCoupon], done),
   stripeCouponDelete: method('owner', [text(50)], done),

@@ -34,7 +34,7 @@ const address = text(2000)
 const timeOfDay = text(5).regex(/^([01]\d|2[0-3]):[0-5]\d$/)
 const hour = text(2).regex(/^(1?\d|2[0-3])$/)
 
-/** Both begin like the event that comes of them. */
+/** Sessions and videos have these fields in common with the events that are created from them. */
 const begun = {
   removed: z.boolean().optional(),
   createtAt: moment.optional(),
@@ -44,7 +44,7 @@ const session = z.object({
   ...begun,
   title,
   details: text().optional(),
-  /** The professional id of the author. Whoever gives the program leads it. */
+  /** The professional id of the author. The person who gives the program to a client will lead the session. */
   owner: mentioned.optional(),
   /** The time of day, as HH:mm. */
   date: timeOfDay,
@@ -56,7 +56,7 @@ const session = z.object({
   joinURL: address.optional(),
   sessionType: z.enum(['online', 'face2face']),
   source: text(20).optional(),
-  /** What is watched, when the source is a video of the library. */
+  /** The video of the library, if that is the source. */
   video: z.object({ _id: mentioned, name: title, url: address }).optional(),
   categorySession: sessionTypeCopy.optional(),
 })
@@ -70,11 +70,11 @@ const video = z.object({
   url: address,
   description: text().optional(),
   videoSessionId: mentioned,
-  /** For the client. */
+  /** Notes for the client. */
   notes: text().optional(),
 })
 
-/** What a day of a program asks for. */
+/** A task on a day of a program. */
 export const dayTask = z.discriminatedUnion('type', [
   task('workout', { workout: plannedCopy }),
   task('cardio', { activity: text(100), cardioText: text().optional() }),
@@ -84,9 +84,9 @@ export const dayTask = z.discriminatedUnion('type', [
   task('programForm', { formId: idOf('Forms'), time: hour }),
   task('videoSession', { video }),
   task('liveSession', { session }),
-  /** Tells the name of the program that follows. */
+  /** `cardioText` is the name of the program that follows. */
   task('nextProgramStart', { cardioText: title.optional() }),
-  /** So many days after the program's end. */
+  /** `days` is the number of days after the end of the program. */
   task('archiveClient', { days: text(4).regex(/^\d{1,4}$/) }),
 ])
 export type DayTask = Shape<typeof dayTask>
@@ -105,7 +105,7 @@ const content = {
   description: text(),
   weeksCounter: z.number(),
   program: z.object({ weeks: list(week, MOST_WEEKS) }),
-  /** What follows, and how many days before its start the trainer is told. */
+  /** The program that follows, and how many days before its start the trainer is reminded. */
   nextProgram: z
     .object({
       nextProgramId: idOf('Programs'),
@@ -122,64 +122,65 @@ export type ProgramContent = Shape<typeof programContent>
 export const programShape = z.looseObject({
   _id: idOf('Programs'),
   ...content,
-  /** Lists leave the days out. */
+  /** Missing in lists. */
   program: content.program.optional(),
   ...envelope,
 })
 export type Program = Shape<typeof programShape>
 
-/** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
+/** The program when the edit began. Fields that the user has not changed keep what others have written since. */
 const start = added(programContent)
-/** The minutes to add to the caller's local time to reach that of Greenwich. */
+/** The minutes to add to the user's local time to get UTC. */
 export const offset = z.number().min(-900).max(900)
 
 export const methods = {
-  /** Both store the program where the owner's settings want it: the answer tells where. */
+  /** Both methods save to the library, or hand in for approval if the owner requires it: see `saved`. */
   addProgramPrivate: method('team', [programContent], saved),
   addProgramToValidate: method('team', [programContent], saved),
-  /** Without a `nextProgram` nothing follows any more. */
+  /** Without `nextProgram`, no program follows any more. */
   updateProgram: method('team', [programContent, idOf('Programs'), start], saved),
   updateProgramReturnValidation: method('team', [programContent, idOf('Programs'), start], saved),
-  /** Changes what still waits. */
+  /** Changes a program that waits for approval. */
   updateProgramToValidate: method('team', [programContent, idOf('ItemsToValidate'), start], done),
   validateProgram: method('owner', [idOf('ItemsToValidate'), versionRead], done),
   removeProgram: method('team', [idOf('Programs'), versionRead], done),
-  /** Gives the copy's id. */
+  /** Returns the id of the copy. */
   duplicateProgramWorkout: method('team', [idOf('Programs')], id),
 
-  /** The program, the client, who asks, and the first day as a moment with its offset. */
+  /** Arguments: the program, the client, the user, and the first day as a moment with its offset. */
   addProgramToClient: method(
     'team',
     [z.object({ _id: idOf('Programs') }), idOf('Clients'), text(64), moment, offset],
     done,
   ),
-  /** Takes one assignment off a calendar, but for what is done. */
+  /** Removes one assignment of a program from a client's calendar, except what is done. */
   removeProgramCalEventsToClient: method(
     'team',
     [idOf('Programs'), text(64), idOf('Clients'), z.literal(true)],
     done,
   ),
   /**
-   * Stores the new version of a program and brings it to the calendars of those who follow it, from a day on. What
-   * is done stays, and so does what has not changed or was adapted for one client. Answers as `programStaysFor`.
+   * Removes nothing: saves a new version of a program, and updates the calendars of the clients who follow it, from a
+   * day on. Tasks that are done, unchanged or adapted for a client stay as they are. Returns the same as
+   * `programStaysFor`.
    */
   removeProgramToClient: method(
     'team',
     [programContent, idOf('Programs'), text(64), moment, offset, start],
     z.number(),
   ),
-  /** The names of those for whom something of the program that is still to come was adapted. */
+  /** Returns the names of the clients for whom a future task of the program was adapted. */
   programAdaptedFor: method('team', [idOf('Programs')], z.array(z.string())),
-  /** How many clients of colleagues follow it: they keep the version that they have. */
+  /** Returns how many clients of colleagues follow the program. These clients keep their present version. */
   programStaysFor: method('team', [idOf('Programs')], z.number()),
-  /** The names of those whose next program would overlap with this one if it had so many weeks. */
+  /** Returns the names of the clients whose next program would overlap if this one had so many weeks. */
   programOverlapsFor: method('team', [idOf('Programs'), z.number()], z.array(z.string())),
 }
 
 export const publications = {
-  /** Without a page only the names, with how long each program is and what follows. */
+  /** Without a page, only the names, the numbers of weeks and the programs that follow are sent. */
   allPrograms: listOf('Programs'),
   programById: publication('team', [z.object({ programId: idOf('Programs') })], ['Programs']),
-  /** Whole programs: for a client those that were opened to the members of a group, without what is the team's. */
+  /** Whole programs. Clients get those that their groups have opened to them, without tasks that only the team sees. */
   getProgram: publication('signedIn', [list(idOf('Programs'), 100)], ['Programs']),
 }

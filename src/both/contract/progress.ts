@@ -4,12 +4,12 @@ import { BODY_MEASURES, type BodyMeasure } from '../evolution'
 import { BODY_WEIGHT } from '../storedWords'
 import { added, done, figure, id, idOf, method, moment, publication, text, type Shape } from './define'
 
-/** What clients have done lately, for the home of their trainers. */
+/** A recent activity of a client, for the home page of the trainers. */
 export const recentTaskShape = z.looseObject({
   _id: idOf('RecentTasks'),
   clientId: id,
   date: moment,
-  /** Of the calendar event, or of what was entered without one. */
+  /** The type of the calendar event, or of a result that was entered without an event. */
   type: z.string(),
   title: z.string(),
   calEventId: id.optional(),
@@ -17,9 +17,9 @@ export const recentTaskShape = z.looseObject({
 export type RecentTask = Shape<typeof recentTaskShape>
 
 const clientId = idOf('Clients')
-/** The event of the calendar that is completed by this, if any. */
+/** The calendar event that is completed by this call, if any. */
 const task = idOf('CalEvents').or(z.literal('')).or(z.literal(false)).nullish()
-/** The midnight of the chosen day in Greenwich. */
+/** Midnight of the chosen day in UTC. */
 const day = moment.optional()
 const measured = figure(MEASURE)
 const MOST_METRICS = 200
@@ -42,9 +42,9 @@ const metricId = text(64)
 
 export const methods = {
   newBodyStats: method('signedIn', [clientId, task, bodyStats, day], done),
-  /** From the front, the side and the back. */
+  /** The three photos show the front, the side and the back. */
   newPhotosForClient: method('signedIn', [clientId, photo, photo, photo, task, day], done),
-  /** The date is the key of what is removed. */
+  /** The date identifies the entry. */
   removeCheckForClient: method('signedIn', [clientId, moment], done),
   removePhotosForClient: method('signedIn', [clientId, moment], done),
 
@@ -53,15 +53,15 @@ export const methods = {
     [clientId, z.object({ name: text(100).min(1), goal: measured, unit: text(20), current: measured })],
     done,
   ),
-  /** The last argument of both goals is the one that was there when the edit began. */
+  /** The last argument is the goal when the edit began, here and in `updateGoal`. */
   updateMetricGoal: method('team', [clientId, measured, z.object({ id: metricId }), added(text(20))], done),
   removeMetricForClient: method('team', [clientId, metricId], done),
-  /** What the client wants to reach, in words. */
+  /** The client's goal in words. */
   updateGoal: method('team', [clientId, text(), added(text())], done),
 }
 
 export const publications = {
-  /** The caller's own document. */
+  /** The client document of the caller. */
   clientProfileByUserIdEvolution: publication('signedIn', [idOf('Users').optional()], ['Clients']),
   clientBodyPhotos: publication('signedIn', [clientId], ['Images']),
   /** One of the caller's own progress photos. */

@@ -8,7 +8,7 @@ export const recipeShape = z.looseObject({
   description: z.string().optional(),
   /** In lower case. */
   tags: z.array(z.string()).optional(),
-  /** A video's address; a recipe has this, or pictures, or neither. */
+  /** The address of a video. A recipe has either a video, or pictures, or neither. */
   url: z.union([z.string(), z.literal(false)]).optional(),
   /** Up to three. */
   images: z.union([z.array(z.string()), z.literal(false)]).optional(),
@@ -17,7 +17,7 @@ export const recipeShape = z.looseObject({
 export type Recipe = Shape<typeof recipeShape>
 
 const tags = list(text(100), 100)
-/** Whoever knows a file's id may read the file. */
+/** Everybody who knows a file's id may read the file. */
 const fileId = text(64)
 const recipe = z.object({
   name: text(200),
@@ -27,27 +27,27 @@ const recipe = z.object({
   images: z.union([list(fileId, 3), z.literal(false)]),
 })
 export type RecipeContent = Shape<typeof recipe>
-/** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
+/** The recipe when the edit began. Fields that the user has not changed keep what others have written since. */
 const start = added(recipe)
 
 export const methods = {
-  /** Both store the recipe where the owner's settings want it: the answer tells where. */
+  /** Both methods save to the library, or hand in for approval if the owner requires it: see `saved`. */
   addRecipePrivate: method('team', [recipe], saved),
   addRecipeToValidate: method('team', [recipe], saved),
   updateRecipe: method('team', [recipe, idOf('Recipes'), start], saved),
   updateRecipeReturnValidation: method('team', [recipe, idOf('Recipes'), start], saved),
-  /** Changes what still waits. */
+  /** Changes a recipe that waits for approval. */
   updateRecipeToValidate: method('team', [recipe, idOf('ItemsToValidate'), start], done),
   validateRecipe: method('owner', [idOf('ItemsToValidate'), versionRead], done),
   removeRecipe: method('team', [idOf('Recipes'), versionRead], done),
-  /** Of all recipes that the caller may read. */
+  /** Returns the tags of all recipes that the caller may read. */
   allRecipeTags: method(['client', 'team'], [], z.array(z.string())),
 }
 
 export const publications = {
   /**
-   * What the name holds, whether the platform's are wanted too, how many at most, and the tags: one of them, or all.
-   * They come by their names, with their pictures.
+   * Arguments: a part of the name, whether to include the platform's recipes, the maximum number, and the tags, of
+   * which one or all are needed. Sorted by name, with their pictures.
    */
   allRecipes: publication(
     'team',
@@ -60,15 +60,15 @@ export const publications = {
     ['Recipes', 'Images'],
     ['totalRecords'],
   ),
-  /** With their pictures, also for clients, whose plans hold them. */
+  /** With their pictures. Clients need them, too, for their nutrition plans. */
   recipesById: publication('signedIn', [list(idOf('Recipes'), 500)], ['Recipes', 'Images']),
-  /** Names alone, to choose from. */
+  /** Only the names, for lists of choices. */
   recipeNames: publication('team', [], ['Recipes']),
   /** Pictures of recipes that the caller may read. */
   recipesImagesById: publication('team', [list(idOf('Images'), 10)], ['Images']),
   /**
-   * The recipe book of the signed-in client: what the name holds, how many at most, and one of which tags. They come
-   * by their names, with their pictures.
+   * The recipes for the signed-in client. Arguments: the user, a part of the name, the maximum number, and tags, of
+   * which one is enough. Sorted by name, with their pictures.
    */
   recipesClient: publication(
     'client',

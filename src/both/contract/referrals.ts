@@ -1,10 +1,10 @@
 import { z } from 'zod'
 import { id, keyOf, limited, method, publication, text, type Shape } from './define'
 
-/** Whoever came without a code may have an empty one. */
+/** Not empty: an empty code could match professionals who signed up without one. */
 const code = text(100).min(1)
 
-/** Of whoever signed up with a code nothing is told but a name, and whether they are active. */
+/** A professional who signed up with a referral code. Only the name and whether the account is active are sent. */
 export const referredShape = z.object({
   _id: id,
   personalData: z.object({ name: z.string() }),
@@ -13,13 +13,13 @@ export const referredShape = z.object({
 export type Referred = Shape<typeof referredShape>
 
 export const methods = {
-  /** For one's own code. */
+  /** Works only for the caller's own code. */
   getPtsReferrals: method(
     'owner',
     [z.object({ code: keyOf('Professionals', 'personalData.referralCode', 100) })],
     z.array(referredShape),
   ),
-  /** Which of them are active. */
+  /** Returns who signed up with a code, and whether they are active. */
   professionalClientsReferral: method(
     limited('trying', 'anyone'),
     [code],
@@ -28,6 +28,6 @@ export const methods = {
 }
 
 export const publications = {
-  /** The names of those who signed up with a code. */
+  /** The names of the professionals who signed up with a code. */
   referralProfessionals: publication(limited('trying', 'anyone'), [code], ['Professionals']),
 }

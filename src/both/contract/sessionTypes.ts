@@ -10,20 +10,20 @@ export const sessionTypeShape = z.looseObject({
   name: localText,
   /** "type-custom_1" to "type-custom_9". */
   color: z.string(),
-  /** On the page of session types: a session to come, an offer or a voucher has this type. */
+  /** A future session, an offer or a voucher has this type. Only sent to the page of session types. */
   inUse: z.boolean().optional(),
   ...envelope,
 })
 export type SessionType = Shape<typeof sessionTypeShape>
 
-/** What sessions, offers and vouchers hold of their type. Its colour is looked up by the id. */
+/** The copy that sessions, offers and vouchers have of their type. The present colour is looked up by the id. */
 export const sessionTypeCopy = z.object({ _id: mentioned, name: localText, color: text(40).optional() })
 export type SessionTypeCopy = Shape<typeof sessionTypeCopy>
 
 const named = z.object({ _id: idOf('SessionTypes') })
 
 export const methods = {
-  /** The name is the same in every language. */
+  /** The name is the same in all languages. */
   addSessionType: method(
     'owner',
     [
@@ -40,7 +40,7 @@ export const methods = {
     done,
   ),
   deleteSessionType: method('owner', [idOf('SessionTypes')], done),
-  /** Gives the sessions to come of one type another one, and the offers and vouchers with them. */
+  /** Replaces a type by another one in future sessions, in offers and in vouchers. */
   updateFutureSessionTypes: method(
     'owner',
     [z.object({ _oldSessionType: named, _newSessionType: named })],
@@ -49,9 +49,9 @@ export const methods = {
 }
 
 export const publications = {
-  /** Those that the caller's business offers. */
+  /** The session types of the caller's business. */
   getAllSessionTypes: publication('signedIn', [], ['SessionTypes']),
-  /** A page of them, the newest first; how many the search finds, and how many there are. */
+  /** One page, newest first. The counts are the number of matches, and the number of all types. */
   getAllSessionTypesProfessional: publication(
     'owner',
     [

@@ -11,7 +11,7 @@ const theme = z.object({
   colorText: color.optional(),
   headerDegraded: z.boolean().optional(),
 })
-/** Of what stands as text in the stored settings. */
+/** For settings that are stored as texts. */
 const yesOrNo = z.enum(['true', 'false'])
 
 const booking = z.object({
@@ -83,10 +83,10 @@ const visibleDays = z.number().int().min(0).max(89)
 const workoutMode = z.enum(['standard', 'simple']).optional()
 const currency = z.object({ selectedCurrency: text(10) })
 
-// What is absent stays as it is stored. The last argument holds what there was when the caller began, by which the
-// server knows what has changed meanwhile. What is only on or off does without.
+// Missing fields keep their stored value. The last argument of many methods is the value when the user began to edit:
+// with it, the server notices changes that others have made since. Settings that are only on or off do not need it.
 export const methods = {
-  /** The ids of the photo and the logo. */
+  /** The second and the third argument are the ids of the photo and the logo. */
   updateLogoOrImage: method(
     'team',
     [
@@ -97,9 +97,9 @@ export const methods = {
     ],
     done,
   ),
-  /** Mails a link that puts the address in the place of the one for signing in. */
+  /** Mails a link to the new address. Once it is opened, the user signs in with this address. */
   addEmail: method(limited('asking', 'team'), [email], done),
-  /** The address that clients see. */
+  /** Sets the email address that clients see. */
   updateAlternativeEmailPT: method('team', [email, added(email)], done),
   updateTheme: method('team', [theme.extend({ professionalId: idOf('Professionals') }), added(theme)], done),
 
@@ -107,26 +107,26 @@ export const methods = {
   bookingPreferences: method('owner', [booking, added(booking)], done),
   externalViewConfig: method('owner', [z.boolean()], done),
   visibleDaysProgram: method('owner', [visibleDays, added(visibleDays)], done),
-  /** Without a mode nothing is preselected. */
+  /** Without a mode, none is preselected. */
   modeWorkoutDefault: method('owner', [workoutMode, workoutMode], done),
   biblioTraloContentVisibility: method('owner', [z.boolean()], done),
-  /** The workouts, the nutrition plans. */
+  /** Whether clients can print workouts, and whether they can print nutrition plans. */
   printConfig: method('owner', [flag, flag], done),
   archiveConfig: method('owner', [z.boolean()], done),
 
-  /** With `_updateAllClients`, what applies to the team replaces the limits of every client. */
+  /** With `_updateAllClients`, the team's limit replaces the limits of all clients. */
   chatPreferences: method('owner', [chat.extend({ _updateAllClients: z.boolean() }), added(chat)], done),
   chatWelcomeMsg: method('owner', [text(5000), added(text(5000))], done),
-  /** What is planned, what is renewed. */
+  /** Whether clients get a mail when something is planned for them, and before a renewal. */
   notifyConfig: method('owner', [flag, flag], done),
 
-  /** In the order of `ColabSettings`. */
+  /** The permissions in the order of `ColabSettings`. */
   saveColabConfig: method(
     'owner',
     [flag, flag, flag, flag, flag, flag, flag, flag, flag, flag, added(colab)],
     done,
   ),
-  /** What else is stored for other plans stays. */
+  /** The stored values of other plans stay unchanged. */
   updateConfigInform: method(
     'owner',
     [z.object({ configInform, start: added(z.record(idOf('SubscriptionPlans'), reportValues)) })],
@@ -151,13 +151,13 @@ export const methods = {
   deletePixelAds: method('owner', [], done),
   insertPixelFb: method('owner', [pixel, added(pixel)], done),
   deletePixelFb: method('owner', [], done),
-  /** The address and the key of the account, which is tried first. */
+  /** Arguments: the address and the key of the account. Throws if the account does not answer. */
   insertActiveCampaign: method('owner', [text(500), text(500)], done),
   deleteActiveCampaign: method('owner', [], done),
-  /** Brings the clients to the account. */
+  /** Adds the clients as contacts to the account. */
   intergationActiveCampaign: method('owner', [idOf('Professionals')], done),
 
-  /** What the collaborators have done between two days, both included. */
+  /** Returns what the collaborators have done between two days, both included. */
   downloadInfoColl: method(
     'owner',
     [

@@ -3,10 +3,10 @@ import { added, day, done, idOf, list, method, moment, MOST_CLIENTS, publication
 import { planDays } from './nutritionEvents'
 import { offset } from './programs'
 
-// Items of the library, given to many clients at once and taken off their calendars again.
+// Methods that give an item of the library to many clients at once, or take it from them.
 
 const clients = list(idOf('Clients'), MOST_CLIENTS)
-/** Ids or names. When there are any, the clients with these tags are meant, and no others. */
+/** The ids or names of tags. If there are any, the clients with these tags are meant, not the named clients. */
 const tags = list(text(200), 200)
 
 const item = z.object({
@@ -20,13 +20,13 @@ const item = z.object({
 const held = {
   unassignId: idOf('Workouts').or(idOf('Programs')).or(idOf('NutritionPlans')).or(idOf('FilesForClients')),
   type: z.enum(['workout', 'program', 'nutritionPlan', 'document']),
-  /** From the day of this moment on, or from the one that is named. */
+  /** Only from this day on. `day` has priority if it is sent. */
   date: moment,
   day: day.optional(),
   _search: text(200).optional(),
 }
 
-/** Older pages name the weekdays, from Sunday, and the end, and leave it to the server to find the days. */
+/** Older pages send the weekdays, beginning with Sunday, and the end. The server then calculates the days. */
 const unnamedDays = {
   days: added(planDays.days),
   weekDaysArray: list(z.boolean().nullish(), 7).optional(),
@@ -34,37 +34,37 @@ const unnamedDays = {
 }
 
 export const methods = {
-  /** The clients are those who are named or, with `allClientsCheck`, all but them. Gives how many get it. */
+  /** `allClientsCheck`: gives the item to all clients except the named ones. Returns how many clients get it. */
   assignMassiveEvents: method(
     'team',
     [
       z.object({
-        /** The word for the kind of item, in any language. */
+        /** The name of the kind of item, in any language. */
         typeEvent: text(100),
         event: item,
         selectedClients: clients,
         allClientsCheck: z.boolean(),
         filterTags: tags,
         assignAndOr: added(z.enum(['and', 'or'])),
-        /** The day, for what stands on one. */
+        /** The day, for items that are planned for a day. */
         dateObject: moment.optional(),
         offset: offset.optional(),
-        /** For a nutrition plan, if that is known already. */
+        /** For a nutrition plan: the days for which it is planned, if any. */
         repeatDates: z.object({ ...planDays, ...unnamedDays }).optional(),
         repeatValue: z.boolean().optional(),
       }),
     ],
     z.number(),
   ),
-  /** What gives an item of the library by itself, also within a group of nutrition plans. */
+  /** Returns the plans, products and tags whose automations give the item to clients, alone or in a group. */
   automaticGivers: method(
     'team',
     [idOf('Programs').or(idOf('NutritionPlans')).or(idOf('GroupsPlanNutri')).or(idOf('Forms'))],
     z.array(z.object({ kind: z.enum(['plan', 'product', 'tag']), name: z.string() })),
   ),
-  /** The tags of those who have the item. */
+  /** Returns the tags of the clients who have the item. */
   getCalEventsClients: method('team', [z.object(held)], z.array(z.string())),
-  /** From the named clients or, with `inverseSearch`, from all but them. What is done stays. */
+  /** Takes the item from the named clients or, with `inverseSearch`, from all but them. Completed tasks stay. */
   removeClientCalEvents: method(
     'team',
     [
@@ -84,8 +84,8 @@ export const methods = {
 
 export const publications = {
   /**
-   * One page of the clients who have the item, and how many there are altogether; with tags, of those who carry one
-   * of them. `_selectedIds` are left out.
+   * One page of the clients who have the item, except `_selectedIds`. With tags, only clients who have one of them. The
+   * count is the number of all matches.
    */
   clientsMassiveUnasign: publication(
     'team',

@@ -7,15 +7,15 @@ import { couponShape } from './products'
 
 /** How many products a list shows. */
 const limit = added(z.int().min(1).max(10_000), LONGEST_LIST)
-/** What the buyer types. */
+/** The code that the buyer types. */
 const couponCode = text(50)
 const answers = signUpAnswers.nullish()
-/** As they were on show, in cents and one after the other; the last goes on. */
+/** The payments that the page has shown, in cents and in their order. The last one repeats. */
 const payments = list(z.int().nonnegative(), 200)
 
 const openInvoice = z.object({
   url: z.string(),
-  /** Of the plan. */
+  /** The name of the plan. */
   name: z.string(),
   /** In cents. */
   total: z.number(),
@@ -23,21 +23,24 @@ const openInvoice = z.object({
 })
 export type OpenInvoice = Shape<typeof openInvoice>
 
-// Of what the page sends, only the ids of product, professional and coupon count. Whoever would pay more than was on show is
-// refused, and reads the price anew.
+// The server reads only the ids of the product, the professional and the coupon. If the price is higher than the page
+// has shown, the call throws, and the page shows the new price.
 export const methods = {
-  /** A coupon of the business with this payment account, while it can be used. */
+  /** Returns a coupon of the business with this payment account. Throws if it cannot be used. */
   checkStripePromoCode: method(limited('trying', 'anyone'), [couponCode, text(100)], couponShape),
   /**
-   * A client takes a plan, or a visitor who becomes one by these answers. Gives the subscription's status:
-   * "active" and "trialing" have succeeded.
+   * Buys a plan for the signed-in client, or for a visitor, who becomes a client with these answers. Returns the status
+   * of the subscription: "active" and "trialing" are a success.
    */
   createSubscriptionIntent: method(
     limited('trying', 'anyone'),
     [z.object({ _id: id }), id, answers, cardResult, couponCode.nullish(), added(payments)],
     z.string(),
   ),
-  /** The same for an add-on, with the price that was on show; gives "paid", or what became of the invoice. */
+  /**
+   * Buys an add-on in the same way. The fifth argument is the price that the page has shown. Returns "paid", or the
+   * status of the unpaid invoice.
+   */
   createInvoiceAddonIntent: method(
     limited('trying', 'anyone'),
     [
@@ -50,13 +53,13 @@ export const methods = {
     ],
     z.string(),
   ),
-  /** Where the client who asks, or the buyer with this card, can pay what has not been paid. */
+  /** Returns the unpaid invoice of the signed-in client, or of the buyer with this card, if there is one. */
   openInvoiceOfPurchase: method(
     limited('trying', 'anyone'),
     [id, cardResult.nullish()],
     openInvoice.optional(),
   ),
-  /** Notes why a lead could not pay. */
+  /** Stores why the payment of a lead has failed. */
   updateStatusPaymentLeads: method(
     limited('noting', 'anyone'),
     [z.object({ _email: text(320), result: z.object({ error: z.object({ message: text(1000) }) }) })],

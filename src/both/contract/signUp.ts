@@ -6,7 +6,7 @@ import { newClientShape } from './newClients'
 const email = text(320)
 const name = text(200)
 
-/** How far somebody has come who has not finished: the step reached, "underpayment", or "limit_vacancies". */
+/** The last step of an unfinished sign-up. "limit_vacancies": the professional takes no more clients. */
 export const LEAD_STAGES = [
   'email',
   'gender',
@@ -20,28 +20,28 @@ export const LEAD_STAGES = [
 ] as const
 export type LeadStage = (typeof LEAD_STAGES)[number]
 
-// Whoever has the link of a professional may sign up there, and reads what the link names.
+// Everybody who has the link of a professional may sign up there, and read the plan or add-on that the link names.
 export const methods = {
-  /** True for an address without an account, and for a client of this professional whose invitation waits. */
+  /** Returns true if the address has no account, or if it is that of a client whom this professional has invited. */
   checkEmailNotExist: method(
     limited('asking', 'anyone'),
     [z.object({ email, professionalId: added(id), proof: text(100).optional() })],
     z.boolean(),
   ),
   /**
-   * The same for a trainer, who may come by the invitation of a team. Whoever reads a taken address, and has never opened
-   * that account, gets a link by which it is free.
+   * Returns whether a trainer can sign up with this address, possibly with an invitation into a team. If the address
+   * belongs to an account that was never confirmed, its reader gets a link with which the sign-up is possible.
    */
   mayRegister: method(
     limited('asking', 'anyone'),
     [z.object({ email, proof: text(100).optional(), invitation: text(64).optional(), language })],
     z.boolean(),
   ),
-  /** Whether the professional takes another client; a client has a place already. */
+  /** Returns whether the professional takes another client. Always true for a present client. */
   checkVacancies: method(limited('asking', 'anyone'), [id], z.boolean()),
   /**
-   * Mails the way into the app to a client whose invitation waits, and tells whether there is one. The plan or the
-   * add-on that the client has come for waits behind it.
+   * Mails a link into the app to a client who has not accepted the invitation yet. The link leads to the plan or add-on
+   * that the client wanted to buy. Returns whether there is such a client.
    */
   inviteAgain: method(
     limited('asking', 'anyone'),
@@ -52,20 +52,20 @@ export const methods = {
         product: id.optional(),
         addon: id.optional(),
         proof: text(100).optional(),
-        /** The link by which somebody has come, and the tags in it: the one in the mail brings the same. */
+        /** The link that the person has followed, and its tags. The mailed link contains the same. */
         originURL: added(newClientShape.shape.personalData.shape.originURL),
         tags: added(newClientShape.shape.tags),
       }),
     ],
     z.boolean(),
   ),
-  /** The professional's tag for clients, when there is one of that name. */
+  /** Returns the professional's tag for clients with this name, if there is one. */
   getTagsByName: method(
     limited('asking', 'anyone'),
     [z.object({ _tagName: text(100), _type: z.literal('client'), _profId: id })],
     z.object({ _id: id, name }).optional(),
   ),
-  /** One person is one lead, which moves on and goes once the client exists. */
+  /** Creates or updates the lead of a person. It is deleted once the client exists. */
   saveLead: method(
     limited('noting', 'anyone'),
     [
@@ -74,7 +74,7 @@ export const methods = {
         _name: name,
         _surname: name,
         _profId: id,
-        /** The plan or add-on. */
+        /** The plan or the add-on. */
         _product: z.object({ _id: id }).optional(),
         _typeLead: z.enum(LEAD_STAGES),
         _idLead: text(64),
@@ -82,7 +82,7 @@ export const methods = {
     ],
     done,
   ),
-  /** Adds what an invited client has answered to what was known, and ends the invitation. */
+  /** Adds the answers of an invited client to the stored data, and ends the invitation. */
   updateClientSignup: method(
     'client',
     [idOf('Clients'), newClientShape, idOf('Professionals'), email, z.literal('client')],

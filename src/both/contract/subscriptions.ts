@@ -5,53 +5,53 @@ import { couponShape } from './products'
 
 const clientId = idOf('Clients')
 const planId = idOf('SubscriptionPlans')
-/** The provider's ids of a client's subscription and customer. */
+/** The card provider's ids of a client's subscription, and of the client. */
 const subscription = keyOf('Clients', 'subscriptionData.stripeSubscription', 100)
 const customer = keyOf('Clients', 'subscriptionData.stripeCustomer', 100)
-/** The provider's id of the payment account. The server goes by the one it has stored. */
+/** The provider's id of the payment account. The server ignores it, and uses the stored one. */
 const account = text(100).nullish()
 
-/** When a client's paid service begins by itself. There is one for each client, by whose id it goes. */
+/** When a service that a client has paid for will start automatically. The id is the id of the client. */
 const serviceStart = z.object({
   _id: id,
   type: z.literal('initiateService'),
   status: z.literal('pending'),
   owner: id,
   payload: z.object({ clientId: id }),
-  /** Midnight in Greenwich of its day, which begins where the trainer is. */
+  /** Midnight in UTC of the start day. The service starts at midnight of this day in the trainer's time zone. */
   date: moment,
 })
 export type ServiceStart = Shape<typeof serviceStart>
 
-/** A coupon as it stands on a subscription; in seconds. */
+/** A coupon that is applied to a subscription. The times are in seconds since 1970. */
 const discount = z.object({ coupon: couponShape, start: z.number(), end: z.number().optional() })
 
-/** What somebody pays next, with the present plan or another one. */
+/** The next payment of a client who keeps the plan, or changes to another one. */
 const nextPayment = z.object({
   cents: z.number(),
   currency: z.string(),
-  /** A coupon that would have made it lower, and does not hold any more. */
+  /** The code of a coupon that no longer lowers the price. */
   lostCoupon: z.string().optional(),
-  /** All that another plan brings, but its packs, comes with the change, and not with the payment. */
+  /** Everything that the new plan includes, except its packs, comes with the change instead of the next payment. */
   isAtOnce: z.boolean(),
 })
 export type NextPayment = Shape<typeof nextPayment>
-/** In cents: the next payment as it was on show. */
+/** The next payment that the page has shown, in cents. The call throws if it is higher by now. */
 const shown = added(z.int().nonnegative())
 
 export const methods = {
-  /** Whether a client can take a plan; on which way tells `takingPlan`. */
+  /** Returns whether the client can take a plan. `takingPlan` tells in which way. */
   validSubscriptionPlansToCLient: method('client', [z.object({ clientId, productId: planId })], z.boolean()),
 
-  /** Of a client who goes on with the plan, or changes to another one. */
+  /** Returns the next payment of a client who keeps the plan, or changes to another one. */
   returnNextPayment: method(['client', 'accessPlanAndProducts'], [clientId, planId.nullish()], nextPayment),
-  /** Takes a cancellation back. */
+  /** Takes back the cancellation of a subscription. */
   stripeReactivateSubscription: method(
     ['client', 'accessPlanAndProducts'],
     [subscription, account, shown],
     done,
   ),
-  /** From now on the client pays for another plan, whose automations run. */
+  /** From now on the client pays for the new plan. Its automations run. */
   stripeChangeToOtherSub: method(
     ['client', 'owner'],
     [clientId, subscription.nullish(), planId, shown],
@@ -59,13 +59,13 @@ export const methods = {
   ),
   stripeChangeToGuest: method('owner', [clientId, subscription.nullish()], done),
 
-  /** Tells whether the client gets the mail about it. */
+  /** Returns whether the client gets the mail about the offer. */
   sendPlanToActiveGuest: method('owner', [clientId, planId], z.boolean()),
-  /** Takes an offered plan back from a client; older pages tell which ones are left. */
+  /** Withdraws the offer of a plan. Older pages send the offers that are left. */
   updateOfferedPlans: method('owner', [planId.or(list(z.object({ plan: planId }), 1000)), clientId], done),
 
   stripeInitiateService: method('owner', [clientId, account], done),
-  /** They begin later; nobody is asked again. */
+  /** The trainer starts these services later, and is not asked again. */
   leaveServicesWaiting: method('owner', [list(clientId, 1000)], done),
   getAutomationStartDate: method('owner', [z.object({ clientId })], serviceStart.optional()),
   insertStartPlanSchedule: method(
@@ -79,7 +79,7 @@ export const methods = {
     serviceStart,
   ),
 
-  /** What the client has to pay comes first, then the newest. */
+  /** Unpaid invoices come first, then the newest. */
   returnHostedInvoiceUrl: method(
     ['client', 'team'],
     [customer, account],
@@ -88,19 +88,19 @@ export const methods = {
         z.object({
           hosted_invoice_url: z.string(),
           payment_intent: z.string(),
-          /** What whoever pays it today gets for it. */
+          /** The benefits for the client who pays today. Only for unpaid invoices. */
           brings: z.record(language, z.string()).optional(),
         }),
       ),
     }),
   ),
-  /** Why a payment has not arrived; empty when it has. */
+  /** Returns why a payment has not arrived, or an empty text if it has. */
   returnStatusPaymentItent: method(
     ['client', 'team'],
     [text(100), account],
     z.enum(['', 'declined', 'processing']),
   ),
-  /** Drops what a client whose plan has ended still owes. */
+  /** Cancels the unpaid invoices of a client whose plan has ended. */
   voidOpenInvoices: method('owner', [clientId], done),
   returnCurrentCoupon: method(['client', 'owner'], [subscription, account], discount.optional()),
   stripeUpdateCouponSubscription: method('owner', [subscription, text(50), account], done),
@@ -108,8 +108,8 @@ export const methods = {
 }
 
 export const publications = {
-  /** The plan that a client has or had last, with the names of what it brings. */
+  /** The client's present or last plan, with the names of what it includes. */
   ownSubscriptionPlan: publication('client', [], ['SubscriptionPlans']),
-  /** Clients who have paid, and wait: something was just planned for them from this page. */
+  /** Clients who have paid and wait for their service, and for whom something was just planned on this page. */
   servicesToBegin: publication('owner', [], ['Clients']),
 }

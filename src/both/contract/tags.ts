@@ -4,7 +4,7 @@ import { added, done, id, idOf, keyOf, list, method, moment, publication, text, 
 
 export const tagShape = z.looseObject({
   _id: idOf('Tags'),
-  /** Trimmed and in lower case, as the clients carry it. */
+  /** Trimmed and in lower case, like the tags in the clients' documents. */
   name: z.string(),
   type: z.literal('client'),
   professionalId: id,
@@ -17,21 +17,21 @@ const tagName = text(100)
 const automations = list(automationShape, 11)
 
 export const methods = {
-  /** Whether the name is taken. */
+  /** Returns whether the name is taken. */
   existTags: method('owner', [z.object({ _tagName: tagName, _type: z.literal('client') })], z.boolean()),
   createNewTag: method(
     'owner',
     [z.object({ _tagName: tagName, _automations: automations, _type: z.literal('client') })],
     done,
   ),
-  /** The automations, and those that the page started with. */
+  /** `_start` has the automations when the edit began. */
   updateTags: method(
     'owner',
     [z.object({ _tagId: idOf('Tags'), _automations: automations, _start: added(automations) })],
     done,
   ),
   clientsCountByTags: method('team', [], z.array(z.object({ _id: id, countClient: z.number() }))),
-  /** Where else a tag is used, and what leaves the clients together with it. */
+  /** Returns where else a tag is used, and what clients lose if it is deleted. */
   allItemsTags: method(
     'owner',
     [z.object({ _tagName: keyOf('Tags', 'name', 100), _professionalId: idOf('Professionals') })],

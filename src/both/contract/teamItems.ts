@@ -13,16 +13,16 @@ import {
 } from './agendaFields'
 import { day, done, id, idOf, list, method, moment, text, type Shape } from './define'
 
-/** The weekdays of its series, from Sunday on; what is not true was not chosen. */
+/** The weekdays of the series, beginning with Sunday. Only true means that the day was chosen. */
 const recurrence = list(z.boolean().nullish(), 7).nullish()
 
-/** What the other things on an agenda have in common with a session. */
+/** Fields that meetings, reminders and private events have in common with sessions. */
 const onAgenda = {
-  /** The professional id of whoever has it on the agenda. */
+  /** The professional id of the person on whose agenda the item is. */
   owner: id,
   title: z.string(),
   details: z.string().optional(),
-  /** Of what takes the whole day. */
+  /** Only for items that take the whole day. */
   day: day.optional(),
   date: moment,
   recurrence,
@@ -36,7 +36,7 @@ const onAgenda = {
 export const calEventProfShape = z.looseObject({
   _id: idOf('CalEventsProf'),
   ...onAgenda,
-  /** In minutes; -1 for a whole day. */
+  /** In minutes. -1: the whole day. */
   duration: z.number(),
   /** Professional ids, without the owner's. */
   participants: z.array(z.string()).optional(),
@@ -44,7 +44,7 @@ export const calEventProfShape = z.looseObject({
   sessionType: z.enum(['online', 'face2face']).optional(),
   url: z.string().optional(),
   location: z.string().optional(),
-  /** The same for all dates of a series. */
+  /** The id of the series, the same for all of its dates. */
   repeatEvent: z.string().optional(),
 })
 export type CalEventProf = Shape<typeof calEventProfShape>
@@ -52,15 +52,15 @@ export type CalEventProf = Shape<typeof calEventProfShape>
 export const reminderShape = z.looseObject({
   _id: idOf('Reminders'),
   ...onAgenda,
-  /** In minutes; 0 for a whole day, whose date is its noon. */
+  /** In minutes. 0: the whole day, and `date` is a moment on it. */
   duration: z.number(),
   allDay: z.boolean().optional(),
-  /** Who of the team is reminded, the owner always. */
+  /** The professional ids of the team members who are reminded, always including the owner. */
   professionals: z.array(z.string()),
-  /** The clients who are reminded or, with `inverseSearch`, the only ones who are not. */
+  /** The clients who are reminded or, with `inverseSearch`, the only ones who are not reminded. */
   participants: z.array(z.string()).optional(),
   inverseSearch: z.boolean().optional(),
-  /** The ids of tags: whoever has one of them is reminded, too. */
+  /** The ids of tags. Clients who have one of them are reminded, too. */
   clientsTag: z.array(z.string()).optional(),
   repeatReminder: z.string().optional(),
 })
@@ -70,10 +70,10 @@ export const privateEventShape = z.looseObject({
   _id: idOf('PrivateEvents'),
   ...onAgenda,
   duration: z.number(),
-  /** What colleagues read: the title, or "bussy" for nothing but that somebody is not free. */
+  /** "bussy": colleagues only see that the time is taken. Otherwise they see the title. */
   publicName: z.string().optional(),
   location: z.string().optional(),
-  /** The professional id of whoever put it on a colleague's agenda, until the colleague changes it. */
+  /** The professional id of the colleague who created the event. Deleted once the owner has changed the event. */
   madeBy: z.string().optional(),
   repeatPrivateEvent: z.string().optional(),
 })
@@ -81,7 +81,7 @@ export type PrivateEvent = Shape<typeof privateEventShape>
 
 const start = {
   recurrence,
-  /** With it, what takes the whole day needs no time zone. */
+  /** For items that take the whole day: with the day, no time zone is needed. */
   day: day.optional(),
   date: moment,
   duration: z
@@ -123,7 +123,7 @@ const newPrivateEvent = z.object({
 })
 
 export const methods = {
-  /** Gives the id, like those that make the other kinds. The second argument says whose agenda it stands on. */
+  /** Returns the id, as the other `create` methods do. The second argument is the person on whose agenda it is. */
   createCalEventProf: method('team', [newCalEventProf, memberId.optional(), otherDates], id),
   editCalEventProf: method(
     'team',
@@ -150,7 +150,7 @@ export const methods = {
   ),
   deleteCalEventProf: method('team', [idOf('CalEventsProf'), seriesId.optional()], done),
 
-  /** With `inverseSearch`, `participants` are those who stay out; with tags, whoever has one of them is reminded. */
+  /** `inverseSearch`: reminds all clients except `participants`. `clientsTag`: reminds clients with these tags. */
   createReminder: method(
     'team',
     [

@@ -3,13 +3,13 @@ import { added, done, idOf, keyOf, list, method, publication, text, type Shape }
 import { envelope, saved, versionRead } from './library'
 import { LONGEST_LIST } from './lists'
 
-/** For every client, or for those who carry one of these tags. */
+/** All clients can see the video. Otherwise, `visibility` is a list of tags, and clients need one of them. */
 const ALL_CLIENTS = -1
 
 export const videoSessionShape = z.looseObject({
   _id: idOf('VideoSessions'),
   name: z.string(),
-  /** As typed; shown where it leads to a video site. */
+  /** As typed. Only shown if it leads to a video site. */
   url: z.string(),
   description: z.string().optional(),
   /** In lower case. */
@@ -29,7 +29,7 @@ const video = z.object({
   visibility: z.union([z.literal(ALL_CLIENTS), list(keyOf('Tags', 'name', 100), 100)]),
 })
 export type VideoContent = Shape<typeof video>
-/** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
+/** The video when the edit began. Fields that the user has not changed keep what others have written since. */
 const start = added(video)
 
 const search = added(text(200), '')
@@ -38,16 +38,16 @@ const limit = added(z.int().min(0).max(5000), LONGEST_LIST)
 const andOr = z.enum(['or', 'and'])
 
 export const methods = {
-  /** Both store the video where the owner's settings want it: the answer tells where. */
+  /** Both methods save to the library, or hand in for approval if the owner requires it: see `saved`. */
   addVideoSessionPrivate: method('team', [video], saved),
   addVideoSessionToValidate: method('team', [video], saved),
   updateVideoSession: method('team', [video, idOf('VideoSessions'), start], saved),
   updateVideoSessionReturnValidation: method('team', [video, idOf('VideoSessions'), start], saved),
-  /** Changes what still waits. */
+  /** Changes a video that waits for approval. */
   updateVideoSessionToValidate: method('team', [video, idOf('ItemsToValidate'), start], done),
   validateVideoSession: method('owner', [idOf('ItemsToValidate'), versionRead], done),
   removeVideoSession: method('team', [idOf('VideoSessions'), versionRead], done),
-  /** The tags of the videos that match; the last says that a client asks, which the server knows. */
+  /** Returns the tags of the videos that match. The server ignores the last argument. */
   getAllVideoSessionTags: method(
     'signedIn',
     [search, tagsWanted, andOr.optional(), z.boolean().optional()],
@@ -56,7 +56,7 @@ export const methods = {
 }
 
 export const publications = {
-  /** What the name holds, how many at most, the tags, and whether one of them is enough. They come by their names. */
+  /** Arguments: a part of the name, the maximum number, the tags, and whether one of them is enough. Sorted by name. */
   allVideoSessions: publication(
     'team',
     [search, limit, tagsWanted, added(andOr, 'or')],
@@ -64,9 +64,9 @@ export const publications = {
     ['VideoSessAllCount'],
   ),
   videoSessionsById: publication('team', [list(idOf('VideoSessions'), 500)], ['VideoSessions']),
-  /** One by its id, else by its address, which is all that sessions keep of theirs. */
+  /** Finds a video by its id, else by its address. Sessions only store the address of their video. */
   videoSessionOfTask: publication('team', [text(2000), text(2000)], ['VideoSessions']),
-  /** Those that the client may see. */
+  /** The videos that the client may see. */
   videoSessionsClient: publication(
     'client',
     [search, limit, tagsWanted],

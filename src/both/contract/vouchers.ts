@@ -4,26 +4,26 @@ import { localText } from './library'
 import { sessionTypeCopy } from './sessionTypes'
 
 const numeric = z.union([z.number(), z.string()])
-/** A whole number from 1 on, as it was typed. */
+/** A whole number from 1 on, as typed. */
 const typedCount = text(4).regex(/^[1-9]\d*$/)
 
 const PERIODS = ['weeks', 'months'] as const
 export type Period = (typeof PERIODS)[number]
 
-/** The kind of product that gives a pack to whoever buys it: a plan, or something that is paid once. */
+/** The kind of product that includes a pack: a plan, or a product that is paid once. */
 export const GENERATEDBY = ['SUBPLAN', 'ONETIME'] as const
 export type GeneratedBy = (typeof GENERATEDBY)[number]
 
-/** Every so many weeks or months the client gets the pack anew. */
+/** The client gets a new pack every so many weeks or months. */
 const renewalRule = z.object({
   renewEveryNumber: typedCount,
   renewPeriod: z.enum(PERIODS),
   /**
-   * Of weeks the weekday, from 0 for Sunday; of months the day, or their last one where they are shorter. What comes
-   * with a plan has none: it is renewed on the days of the payments.
+   * For weeks: the weekday, 0 for Sunday. For months: the day, or the last day of shorter months. Packs of a plan have
+   * none, because they are renewed with the payments.
    */
   renewOn: text(2).regex(/^\d+$/).optional(),
-  /** Both or none: without them, for two years. */
+  /** How long the pack is renewed. Both fields or none. Default: two years. */
   renewForNumber: typedCount.optional(),
   renewForPeriod: z.enum(PERIODS).optional(),
 })
@@ -31,10 +31,10 @@ export type RenewalRule = Shape<typeof renewalRule>
 
 const usedSession = z.looseObject({
   id: z.string(),
-  /** Midnight in Greenwich of its day. */
+  /** Midnight of the day in UTC. */
   sessionDate: moment,
   comment: z.string().optional(),
-  /** Who has given it. */
+  /** The professional id of the person who led the session. */
   professionalId: z.string(),
   profName: z.string(),
   categorySession: sessionTypeCopy.optional(),
@@ -46,37 +46,37 @@ export const sessionVoucher = z.looseObject({
   name: z.string().optional(),
   sessions: numeric,
   consumedSessions: numeric.optional(),
-  /** Sessions that came back from a pack that it renews: it pays for so many more, and is renewed without them. */
+  /** Sessions that came back from the former pack. This pack has so many more sessions, but the next one does not. */
   returnedSessions: z.number().optional(),
-  /** The types of sessions that it pays for; without any, all. */
+  /** The types of sessions for which the pack pays. Missing: all types. */
   categorySession: z
     .array(z.looseObject({ _id: z.string(), name: localText.optional(), color: z.string().optional() }))
     .optional(),
-  /** Present as long as it will be renewed. */
+  /** Missing if the pack will not be renewed any more. */
   renew: renewalRule.optional(),
-  /** The renewal that it belongs to. */
+  /** The id of the renewal that has created the pack. */
   renewalId: z.string().optional(),
-  /** From when on none is there any more that renews it; without it, they go on for good. */
+  /** From this moment on, no renewed pack is valid. Missing: the renewals do not end. */
   renewsUntil: moment.optional(),
-  /** It is not there yet, but will be from then on. */
+  /** For a future pack: when the client gets it. */
   comesAt: moment.optional(),
-  /** The chosen day, or the moment that follows from the days or the renewal. */
+  /** The chosen day, or a moment that was calculated from `expirationDays` or from the renewal. */
   expirationDate: z.union([moment, z.string()]).optional(),
   expirationDays: numeric.optional(),
-  /** It is paid, and its days count from the beginning of the service. */
+  /** The pack is paid, but its days only count from the start of the service. */
   waits: z.boolean().optional(),
-  /** The first day on which it is worth nothing any more, and its beginning where the client is. */
+  /** The first day on which the pack is invalid, and the beginning of that day in the client's time zone. */
   endDay: day.optional(),
   endsAt: moment.optional(),
-  /** Of one that renews another: when that one had come. What was not paid since then is paid by this one. */
+  /** For a renewed pack: when the client got the pack before it. Unpaid sessions since then are paid with this pack. */
   renewsSince: moment.optional(),
-  /** The money went back, and with it what was not used. */
+  /** The money was refunded, so that the remaining sessions are lost. */
   isPaidBack: z.boolean().optional(),
-  /** Unless it was given by hand. */
+  /** Missing if a professional has given the pack by hand. */
   generatedBy: z.enum(GENERATEDBY).optional(),
-  /** The product that has given it. */
+  /** The id of the product that included the pack. */
   sessionVoucherId: z.string().optional(),
-  /** With which it was paid. */
+  /** The id of the invoice with which the pack was paid. */
   invoice: z.string().optional(),
   redeemDates: z.array(usedSession).optional(),
   goToHistory: z.boolean().optional(),
@@ -86,7 +86,7 @@ export const sessionVoucher = z.looseObject({
 })
 export type SessionVoucher = Shape<typeof sessionVoucher>
 
-/** What people compose: for a client, or for everybody who buys a product. It renews, ends, or neither. */
+/** The content of a pack, for one client or for all buyers of a product. It is renewed, or ends, or neither. */
 export const voucherContent = z.object({
   name: text(200),
   sessions: typedCount,
@@ -104,7 +104,7 @@ const aboutSession = { comment: text(2000), categorySession: idOf('SessionTypes'
 
 export const methods = {
   addSessionVoucherToClient: method('accessPlanAndProducts', [clientId, voucherContent], sessionVoucher),
-  /** `start` is what the form began with; `updateAll` is for all later renewals, too. */
+  /** `start` is the pack when the form was opened. `updateAll` also changes all later renewals. */
   updateVoucher: method(
     'accessPlanAndProducts',
     [
@@ -118,7 +118,7 @@ export const methods = {
     ],
     done,
   ),
-  /** Uses a session in the name of a team member; the last says whether the client is told. */
+  /** Uses a session in the name of a team member. The last argument: whether the client gets a mail. */
   redeemSessionVoucherToClient: method(
     ['accessPlanAndProducts', 'accessSessions'],
     [
@@ -133,7 +133,7 @@ export const methods = {
     ],
     done,
   ),
-  /** Corrects what is written of a used session, or gives the session back. */
+  /** Edits a used session, or returns it to the pack. */
   editRedeemSessionVoucherToClient: method(
     'accessPlanAndProducts',
     [
@@ -147,16 +147,16 @@ export const methods = {
     ],
     done,
   ),
-  /** The last argument is the last day that the edit began with, if there was one. */
+  /** The third argument is the first day on which the pack is invalid. The last one is this day before the edit. */
   updateVoucherExpirationDate: method(
     'accessPlanAndProducts',
     [clientId, voucherId, day, added(day.optional())],
     done,
   ),
-  /** Passes it to the history (true), or brings it back. */
+  /** true: moves the pack to the history. false: moves it back. */
   updateVoucherSendHistory: method('accessPlanAndProducts', [clientId, voucherId, z.boolean()], done),
   removeSessionVoucherToClient: method('accessPlanAndProducts', [ofVoucher], done),
-  /** Ends the renewals of these, and removes them. */
+  /** Deletes packs, and ends their renewals. */
   removeVoucherTasks: method(
     'accessPlanAndProducts',
     [z.object({ clientId, voucherList: list(voucherId, 100) })],
@@ -165,6 +165,6 @@ export const methods = {
 }
 
 export const publications = {
-  /** The names of the products that have given a client packs. */
+  /** The names of the products from which the client has packs. */
   productsOfVouchers: publication('client', [], ['SubscriptionPlans', 'Addons']),
 }

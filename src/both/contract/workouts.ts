@@ -18,14 +18,14 @@ import {
 import { LONGEST_WORKOUT, MOST_ITEMS } from '../sizes'
 import { envelope, listOf, saved, versionRead } from './library'
 
-/** As typed; the number 1 when the field was emptied. */
+/** As typed. The number 1 if the field was emptied. */
 const count = z.union([z.number(), text(20)])
 const itemStatus = z.enum(['pending', 'completed', 'missed']).optional()
-/** One entry for each series, as typed. */
+/** One entry for each set, as typed. */
 export const itemResult = z
   .object({ sets: list(z.object({ reps: text(20).optional(), weight: text(20).optional() }), 100) })
   .optional()
-/** An exercise of the library, which is only looked up where the reader may see it. */
+/** The id of an exercise in the library. The exercise is only looked up if the reader may see it. */
 const exerciseId = mentioned
 const name = text(500)
 const notes = text()
@@ -36,7 +36,7 @@ const address = z.union([text(2000), z.literal(false)]).optional()
 
 const simpleItem = z.object({
   type: z.literal('simple'),
-  /** The exercise's id; from its second place in the list on followed by "_" and a number. */
+  /** If an exercise is in the workout more than once, its further ids end with "_" and a number. */
   exerciseId,
   name_provisional: name,
   url_provisional: address,
@@ -48,7 +48,7 @@ const simpleItem = z.object({
   rest: seconds,
   notes: notes.default(''),
   status: itemStatus,
-  /** The exercise has left the library. */
+  /** The exercise was deleted from the library. */
   removed: z.boolean().optional(),
   result: itemResult,
 })
@@ -88,7 +88,7 @@ export type SupersetMember = Shape<typeof supersetMember>
 const content = {
   name,
   description: text().optional(),
-  /** Without one it is "standard". A simple workout holds exercises with notes, and blocks. */
+  /** Default: "standard". A simple workout only has exercises with notes, and blocks. */
   mode: z.enum(['standard', 'simple']).optional(),
   exercises: list(workoutItem, MOST_ITEMS),
 }
@@ -96,12 +96,12 @@ const content = {
 export const workoutShape = z.looseObject({ _id: idOf('Workouts'), ...content, ...envelope })
 export type Workout = Shape<typeof workoutShape>
 
-/** The copy on a client's calendar or in a program; once it was done, with its results. */
+/** The copy of a workout on a client's calendar or in a program. Once the workout is done, it has the results. */
 export const workoutCopy = z.object({
   _id: mentioned.optional(),
   ...content,
   ...envelope,
-  /** The first is the photo of the result. */
+  /** The first one is the photo of the result. */
   images: list(mentioned, 10).optional(),
   resultGeneral: z
     .object({
@@ -109,14 +109,14 @@ export const workoutCopy = z.object({
       /** The effort, from 1 to 10. */
       rpe: count.optional(),
       time: z.object({ hours: count, minutes: count, seconds: count }).partial().optional(),
-      /** How much of it was done, as a percentage. */
+      /** How much of the workout was done, in percent. */
       compliance: z.number().optional(),
     })
     .optional(),
 })
 export type WorkoutCopy = Shape<typeof workoutCopy>
 
-/** As somebody plans them, without the numbers that were noted where they are copied from. */
+/** The items of a planned workout, without the results that the original may have. */
 const plannedItem = z.discriminatedUnion('type', [
   simpleItem.omit({ result: true }),
   superset.extend({ supersetExercises: list(supersetMember.omit({ result: true }), MOST_MEMBERS) }),
@@ -125,57 +125,57 @@ const plannedItem = z.discriminatedUnion('type', [
 ])
 const planned = { ...content, exercises: list(plannedItem, MOST_ITEMS) }
 /**
- * The copy as it is sent: neither photo nor result is planned with it. What it was copied from opens for whoever looks after
- * somebody who has it.
+ * A planned workout, without photo and result. `_id` is the workout from which it was copied: people who look after a
+ * client with the copy may open the original.
  */
 export const plannedCopy = workoutCopy
   .omit({ images: true, resultGeneral: true })
   .extend({ ...planned, _id: copiedFrom('Workouts').optional() })
 
-/** What the editor holds. */
+/** The content that the editor sends. */
 const workoutContent = upTo(LONGEST_WORKOUT, z.object(planned))
 export type WorkoutContent = Shape<typeof workoutContent>
 
-/** What the edit began with: of that, what is sent unchanged stays as others may have made it meanwhile. */
+/** The workout when the edit began. Fields that the user has not changed keep what others have written since. */
 const start = added(workoutContent)
 
 const plannedWorkout = z.object({ title: name, workout: upTo(LONGEST_WORKOUT, plannedCopy) })
-/** What was changed in one workout of a client's calendar changes in all of its name, from a day on. */
+/** A change of one workout on a client's calendar, for all workouts with the same name from a day on. */
 const laterEvents = z.object({
   _clientId: idOf('Clients'),
-  /** The name that they have had so far. */
+  /** The name before the change. */
   _workoutName: text(),
   _date: moment,
   _day: day.optional(),
-  /** The edited one, which its id tells from others of the same name. */
+  /** The edited event. Its id distinguishes it from others with the same name. */
   _calEventUpdated: plannedWorkout.extend({ _id: added(idOf('CalEvents')) }),
 })
 
 export const methods = {
-  /** Both store the workout where the owner's settings want it: the answer tells where. */
+  /** Both methods save to the library, or hand in for approval if the owner requires it: see `saved`. */
   addWorkoutPrivate: method('team', [workoutContent], saved),
   addWorkoutToValidate: method('team', [workoutContent], saved),
   updateWorkout: method('team', [workoutContent, idOf('Workouts'), start], saved),
   updateWorkoutReturnValidation: method('team', [workoutContent, idOf('Workouts'), start], saved),
-  /** Changes what still waits. */
+  /** Changes a workout that waits for approval. */
   updateWorkoutToValidate: method('team', [workoutContent, idOf('ItemsToValidate'), start], done),
   validateWorkout: method('owner', [idOf('ItemsToValidate'), versionRead], done),
   removeWorkout: method('team', [idOf('Workouts'), versionRead], done),
-  /** Gives the copy's id. */
+  /** Returns the id of the copy. */
   duplicateWorkout: method('team', [idOf('Workouts')], id),
-  /** What a client has not done yet of the workout with this name, from the day of a moment on, the earliest first. */
+  /** Returns the events with this workout that the client has not done yet, from a day on, earliest first. */
   futureWorkoutEventToClient: method(
     'team',
     [idOf('Clients'), text(), moment, day.optional()],
     z.array(z.object({ _id: id, date: moment })),
   ),
-  /** Gives how many have changed: others of the same name stay as they are. */
+  /** Returns how many events have changed. Workouts with the same name, but other exercises, stay as they are. */
   updateFutureEventToClient: method('team', [laterEvents, added(plannedWorkout)], z.number()),
 }
 
 export const publications = {
   allWorkouts: listOf('Workouts'),
-  /** The names of the team's library, with what the platform shares. */
+  /** The names of the workouts in the team's library, including those that the platform shares. */
   workoutNames: publication('team', [], ['Workouts']),
   workoutById: publication('team', [idOf('Workouts')], ['Workouts']),
 }

@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 
-/** What the page on screen is called; its layout keeps it up to date. */
+/** The heading of the current page. Set by its layout. */
 export const pageHeading = ref('')
 
-/** What a screen calls its window where its heading is no name, such as a welcome. */
+/** The title of the browser window, if a screen wants another one than its heading. */
 export const windowTitle = ref<string>()

@@ -1,3 +1,7 @@
+/**
+ * Shows the page in the colours of the business (`tenant.ts`), with its icon and its name in the window's title.
+ * `main.ts` calls `personalStyle` once.
+ */
 import { computed, watch, watchEffect } from 'vue'
 import { sessionKey } from '@/core/session'
 import { brandVariables } from '@/both/brandColors'
@@ -5,7 +9,7 @@ import { currentLanguage, t } from '@/i18n'
 import { pageHeading, windowTitle } from './pageHeading'
 import { subdomain, tenant } from './tenant'
 
-/** The colours in force. The theme editors set both, so that a saved theme shows at once. */
+/** The current colours. The theme editors set both, so that a saved theme shows at once. */
 export const colorBackground = sessionKey<string>('colorBackground')
 export const colorText = sessionKey<string>('colorText')
 
@@ -29,11 +33,11 @@ const stored = computed(() => {
   return { background, text }
 })
 
-/** The style variables of a brand, in force or only being chosen. */
+/** The CSS variables for the colours of a brand, also for a preview. */
 export const brandStyle = (background?: string, text?: string, isGradient?: boolean) => {
   const variables = brandVariables(background, text)
   const { '--brand': brand } = variables
-  // From the colour as it was understood: what is stored may be any text.
+  // Uses the parsed colour, because the stored one can be any text.
   if (brand) variables['--header-style'] = headerStyleOf(brand, isGradient)
   return variables
 }
@@ -48,7 +52,7 @@ const paintPage = () => {
 
 const followFavicon = () => {
   if (!subdomain.value) return
-  // The key may still name somebody whose public page was open before.
+  // The stored subdomain may still be that of another business, whose public page was open before.
   const shown = tenant.value?.personalData?.subdomain ?? subdomain.value
   let icon = document.querySelector<HTMLLinkElement>('link[rel~="icon"]')
   if (!icon) icon = document.head.appendChild(Object.assign(document.createElement('link'), { rel: 'icon' }))
@@ -56,7 +60,7 @@ const followFavicon = () => {
 }
 
 const followTitle = () => {
-  // Before there are texts, the page has its own title.
+  // Until the texts are loaded, the page keeps the title of `index.html`.
   if (!currentLanguage.value) return
   if (windowTitle.value) return void (document.title = windowTitle.value)
   const business = tenant.value?.personalData?.business
@@ -64,7 +68,7 @@ const followTitle = () => {
   document.title = pageHeading.value ? `${pageHeading.value} - ${title}` : title
 }
 
-/** Paints the page in the tenant's brand and follows its every change, for as long as the application runs. */
+/** Applies the brand's colours, icon and title, and follows their changes for as long as the application runs. */
 export const personalStyle = () => {
   watch(
     () => [stored.value.background, stored.value.text] as const,

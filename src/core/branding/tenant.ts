@@ -1,3 +1,7 @@
+/**
+ * Finds the business whose brand the page shows. For signed-in users it is their own business. For visitors it depends
+ * on the address: each business has a subdomain, which is stored on the device for later visits.
+ */
 import { computed, watch } from 'vue'
 import { fileLink, Guests, Images, Professionals } from '@/collections'
 import { router } from '@/core/routing'
@@ -6,7 +10,7 @@ import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
 import { business, client, role, user } from '@/core/whoAmI'
 
-/** The sub-domain whose professional applies to a visitor of this device. */
+/** The subdomain of the business that visitors of this device see. */
 export const subdomain = sessionKey<string>('subdomain', { keep: 'device' })
 
 const isGenericBuild = settings.subdomain === 'app'
@@ -17,8 +21,8 @@ const invitation = computed(() =>
 )
 
 /**
- * The professional whose brand applies: of the invitation that is open, of the signed-in user's business,
- * else of the sub-domain.
+ * The professional whose brand is shown: the one who has sent the open invitation, else the owner of the signed-in
+ * user's business, else the owner of the subdomain.
  */
 export const tenant = computed(() => {
   if (invitation.value?.professionalId) return Professionals.findOne(invitation.value.professionalId)
@@ -31,7 +35,7 @@ export const tenant = computed(() => {
 
 const DEFAULT_LOGO = { link: '/img/logo-senvara-3.0.png' }
 
-/** What a logo's picture shows: `link` is its address. A branded build has no logo but the professional's. */
+/** The address of the logo. Deployments for a single business show no logo if the business has none. */
 export const logoTrainer = () => {
   const logoId = tenant.value?.personalData?.images?.logoId
   const logo = logoId ? Images.findOne(logoId) : undefined
@@ -40,8 +44,8 @@ export const logoTrainer = () => {
 }
 
 /**
- * The address names the tenant, in its path or, where a mail has led here, behind it; a public page of a branded build
- * belongs to the build's own.
+ * The subdomain in the address, which stands in its path or, in links from mails, in its query. On a public page, a
+ * deployment for a single business uses its own subdomain.
  */
 const subdomainOfPage = () => {
   const { params, meta, redirectedFrom } = route.value
@@ -53,13 +57,13 @@ const subdomainOfPage = () => {
 const forVisitor = (): [string] | undefined =>
   !user.value && subdomain.value ? [subdomain.value] : undefined
 
-/** What collaborators hold of their team's owner is a copy: the brand in force comes as visitors get it. */
+/** Collaborators only have a copy of the owner's document. They subscribe to the current brand like visitors. */
 const forCollaborator = (): [string] | undefined => {
   const ofOwner = role.value === 'collaborator' && business.value?.personalData?.subdomain
   return ofOwner ? [ofOwner] : undefined
 }
 
-/** Keeps the tenant's sub-domain and document at hand, for as long as the application runs. */
+/** Keeps the subdomain and the professional's document up to date for as long as the application runs. */
 export const followTenant = () => {
   watch(subdomainOfPage, found => found && subdomain.set(found), { immediate: true })
   subscribe('exposedProfessionalBySubdomain', () => forVisitor() ?? forCollaborator())

@@ -1,3 +1,8 @@
+/**
+ * Signs in and out. The sign-in is stored in the browser (`storedSignIn`). On every new connection it is sent to the
+ * server, which confirms or refuses it. Until then, the page already works with the stored user id. If another window
+ * of the browser signs in or out, this window does the same.
+ */
 import { shallowRef, watchEffect } from 'vue'
 import { Users } from '@/collections'
 import { enterAccount, leaveAccount } from '../session'
@@ -9,11 +14,13 @@ import { endSignIn, finishSignOuts } from './signOuts'
 import { subscribeForever } from './subscribe'
 
 type Hook = () => unknown
-/** With the id of whoever was signed out by another window or the server, and not from here. */
+/**
+ * `thrownOut` is the user's id if the sign-out came from another window or from the server, and not from this window.
+ */
 type SignOutHook = (thrownOut?: string) => unknown
 
 const userId = shallowRef(storedSignIn()?.userId)
-/** Whether the server has confirmed it, and the account's documents are at hand. */
+/** Whether the server has confirmed the sign-in, and the user's document has arrived. */
 let confirmed = false
 const signInHooks = new Set<Hook>()
 const signOutHooks = new Set<SignOutHook>()
@@ -55,9 +62,9 @@ const enter = async (signedIn: SignedIn) => {
   if (confirmed) return
   const { userId: id, token } = signedIn
   const reader = server.rememberReader(token)
-  // Whoever comes back is known to the browser's own requests since the sign-in.
+  // Only a new sign-in waits for the cookie that gives access to files. After a reload, the browser still has it.
   await Promise.all([enterAccount(id), ownAccountArrived(id), isNew && reader])
-  // Meanwhile a reconnection may have completed the same sign-in, or a sign-out has ended it.
+  // Meanwhile, a reconnection may have completed the same sign-in, or the user may have signed out.
   if (confirmed || storedSignIn()?.userId !== signedIn.userId) return
   userId.value = signedIn.userId
   confirmed = true
@@ -69,7 +76,7 @@ const resume = async (token: string) => {
   try {
     await enter(await server.accounts.resume(token))
   } catch (error) {
-    // A lost connection is no refusal: the next one tries again.
+    // Not refused: the connection was lost, and the next connection tries again.
     if (!(error instanceof Refused)) return
     const { wait } = error.more
     if (wait) return void setTimeout(() => resume(token), wait * 1000)
@@ -98,13 +105,19 @@ export const connect = () => {
 }
 
 export const accounts = {
-  /** From the start on, when a sign-in was stored; `resumed` tells whether the server has accepted it. */
+  /**
+   * The user's id, available from the start if a sign-in is stored. `resumed` resolves once the server has confirmed or
+   * refused that sign-in, or at once if there is none.
+   */
   userId,
   resumed,
   async signIn(email: string, password: string) {
     await enter(await server.accounts.signIn(email, password))
   },
-  /** Works without a connection, too. The screens end before the server takes their data away. */
+  /**
+   * Also works without a connection: the server is told later. The account is closed on the page first, so that no
+   * screen loses its data while it is still open.
+   */
   async signOut() {
     const signedIn = storedSignIn()
     storeSignIn(undefined)
@@ -116,7 +129,7 @@ export const accounts = {
       if (error instanceof Refused) throw error
     }
   },
-  /** Runs after every completed sign-in, also one that has completed before this was asked. */
+  /** Registers a function that runs after every sign-in, and at once if the user is already signed in. */
   onSignIn(hook: Hook) {
     signInHooks.add(hook)
     if (confirmed) void run(hook)

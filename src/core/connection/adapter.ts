@@ -5,22 +5,23 @@ import type { Seen } from '@/both/seen'
 import type { SignedIn } from '../session/storedSignIn'
 import type { Refused } from './errors'
 
-/** `connecting` only until the first attempt has succeeded or failed. */
+/** `connecting` is only the state before the first attempt has succeeded or failed. */
 export type ConnectionState = 'connecting' | 'online' | 'offline'
 
-/** A change of what one subscription delivers into one collection. */
+/** What has changed in the documents of one subscription, in one collection. */
 export interface Difference {
   collection: CollectionName
   put: { _id: string }[]
   removed: string[]
-  /** One replaced stretch of the list of ids. */
+  /** Changes the list of ids: at the index `from`, `remove` ids are replaced by `insert`. */
   order?: { from: number; remove: number; insert: string[] }
 }
 
+/** Gets the messages of one subscription. */
 export interface Receiver {
-  /** Everything will be sent again from the beginning, up to `ready`. */
+  /** The server sends all documents again, until `ready`. */
   restarted(): void
-  /** Begins with what the receiver before this one holds: only the differences follow. */
+  /** The subscription has the same documents as `before` (see `subscribe`). Only differences follow. */
   continued(): void
   changed(difference: Difference): void
   counted(counts: Record<string, number>): void
@@ -29,22 +30,22 @@ export interface Receiver {
 }
 
 export interface CallOptions {
-  /** It may be sent again after weeks. */
+  /** Whether the call may be sent again weeks later. The server then keeps its answer longer. */
   fromOutbox?: boolean
-  /** How the documents were on show that the arguments name. */
+  /** What the user has seen of the documents that the arguments name. See `onShow.ts`. */
   seen?: readonly Seen[]
-  /** Takes the call back, unless the server has it already. */
+  /** Cancels the call. If the server has already received it, the server still runs it. */
   signal?: AbortSignal
 }
 
 export interface UploadRequest {
-  /** For the stored file, 32 hexadecimal digits: what has arrived under it before is not sent again. */
+  /** The id of the stored file, 32 hexadecimal digits. With an id, an interrupted upload continues where it stopped. */
   id?: string
   collection: FileCollectionName
   file: Blob
   name: string
   meta: SentMeta
-  /** What allows the upload: a sign-in, or an invitation that nobody has used yet. */
+  /** One of the two allows the upload: the token of a sign-in, or the id of an invitation that was not used yet. */
   token?: string
   invitation?: string
   progressed?: (share: number) => void
@@ -52,30 +53,31 @@ export interface UploadRequest {
 }
 
 /**
- * All that the page knows of its server. A call is carried out once or not at all, also when it has to be sent
- * again; it rejects with `Refused` or `Offline`, and resolves after the differences that it caused have been
- * received.
+ * The interface between the page and its server. A call runs once or not at all, even if it has to be sent several
+ * times. It rejects with `Refused` or `Offline`. It resolves after the documents that it has changed have arrived.
  */
 export interface ServerAdapter {
   readonly state: Readonly<Ref<ConnectionState>>
-  /** `greet` runs on every new connection, and what it sends arrives first. */
+  /** Connects, and reconnects by itself. `greet` runs on every new connection, and its messages are sent first. */
   connect(greet: () => void): void
-  /** Tries at once when there is no connection, and makes sure that an open one still lives. */
+  /** Connects at once if there is no connection. Otherwise checks whether the connection still works. */
   reconnect(): void
-  /** `id` also seeds the ids of the documents that a shared method makes. */
+  /** `id` recognises a repeated call. The ids of documents that a shared method creates are derived from it, too. */
   call(name: string, args: unknown[], id: string, options?: CallOptions): Promise<unknown>
   /**
-   * Follows a publication over all reconnections, until the function it gives is called. Where most is already at
-   * hand, with the receiver `before` this one, the server may leave it out.
+   * Follows a publication, also after reconnections, until the returned function is called. The server need not send
+   * documents that the receiver `before` already has.
    */
   subscribe(name: string, args: unknown[], receiver: Receiver, before?: Receiver): () => void
   accounts: {
     signIn(email: string, password: string): Promise<SignedIn>
     resume(token: string): Promise<SignedIn>
-    /** Ends this sign-in, whoever uses the connection now. */
+    /** Ends the sign-in with this token, even if another user is signed in on this connection. */
     signOut(token: string): Promise<void>
   }
   upload(request: UploadRequest): Promise<FileDocument>
-  /** Lets the browser show the files that may be seen with this sign-in, or without one none of these any more. */
+  /**
+   * Sets a cookie that lets the browser load the files which this user may see. Without a token, deletes the cookie.
+   */
   rememberReader(token?: string): Promise<void>
 }

@@ -1,3 +1,9 @@
+/**
+ * Calls the methods of the server. `call` shows that the page is busy, `callQuietly` does not. Where page and server
+ * share the code of a method, its result is shown before the server has answered (`predictions.ts`). If other users
+ * have changed something that the call would take away, the server refuses it. The user is then asked, and the call is
+ * sent again.
+ */
 import { shallowRef } from 'vue'
 import type { MethodArgs, MethodName } from '@/both/contract'
 import { randomId } from '@/both/ids'
@@ -8,19 +14,22 @@ import { Refused } from './errors'
 import { followOwnDeed, seenOf, withNews } from './onShow'
 import { server } from './server'
 
-/** How many calls somebody is waiting for; the page shows that it is busy meanwhile. */
+/** The number of calls that the user is waiting for. The page shows that it is busy while there are any. */
 export const runningForegroundCalls = shallowRef(0)
 
 let predictions: typeof import('./predictions') | undefined
 let loading: Promise<void> | undefined
 
-/** The calls made before this has arrived do without a prediction. */
+/** Loaded with the first call. Until the code has arrived, calls have no predictions. */
 const loadPredictions = async () => {
   predictions = await import('./predictions')
 }
 
 let hear: ((id: string) => void) | undefined
-/** Tells the ids of the calls that `work` makes before it first waits. The server knows them for weeks. */
+/**
+ * Calls `listener` with the id of each call that `work` makes before its first `await`. A draft stores the id, to ask
+ * the server later whether it has received the call. The server remembers these ids for weeks.
+ */
 export const hearCalls = <Result>(listener: typeof hear, work: () => Result): Result => {
   const before = hear
   hear = listener
@@ -31,13 +40,15 @@ export const hearCalls = <Result>(listener: typeof hear, work: () => Result): Re
   }
 }
 
-/** For a call that has to wait for something first: `work` is heard as if it came at once. */
+/**
+ * Use this if a call has to wait for something first. Returns a function that runs `work` for the current `hearCalls`.
+ */
 export const hearLater = () => {
   const listener = hear
   return <Result>(work: () => Result) => hearCalls(listener, work)
 }
 
-/** Calls the server under an id by which it knows a call that is repeated. */
+/** Calls the server with a given id. The server runs calls with the same id only once. */
 export const callAs = async <N extends MethodName>(
   id: string,
   name: N,
@@ -55,7 +66,7 @@ export const callAs = async <N extends MethodName>(
   }
 }
 
-/** Shows that the page is busy until the answer is there. */
+/** Shows that the page is busy until the answer has arrived. */
 export const inForeground = async <Result>(answer: Promise<Result>) => {
   runningForegroundCalls.value++
   try {
@@ -66,10 +77,13 @@ export const inForeground = async <Result>(answer: Promise<Result>) => {
 }
 
 let askAgain: ((news: News) => Promise<unknown>) | undefined
-/** Tells the user what has come meanwhile, and rejects when the user leaves it at that. */
+/** Registers the function that shows the user what has changed. It rejects if the user cancels. */
 export const onNews = (ask: typeof askAgain) => void (askAgain = ask)
 
-/** Whoever takes something away that has changed since it was on show is asked once more, whatever the call. */
+/**
+ * Makes a call with what the user has seen of its documents. If the server refuses it because of news about them, the
+ * user is asked, and the call is sent again.
+ */
 const callSeeing = async <N extends MethodName>(
   name: N,
   args: MethodArgs<N>,
@@ -92,11 +106,11 @@ const callSeeing = async <N extends MethodName>(
 }
 
 /**
- * Calls the server without a sign on the page. The promise settles once the documents at hand show what the
- * method did, however often the connection breaks meanwhile; it rejects with `Refused` or `Offline`.
+ * Calls the server without showing that the page is busy. Resolves once the documents on the page show the result, even
+ * if the connection was lost in between. Rejects with `Refused` or `Offline`.
  */
 export const callQuietly = <N extends MethodName>(name: N, ...args: MethodArgs<N>) =>
   callSeeing(name, args, answer => answer)
 
-/** Calls the server while the user waits. */
+/** Calls the server, and shows that the page is busy. */
 export const call: typeof callQuietly = (name, ...args) => callSeeing(name, args, inForeground)

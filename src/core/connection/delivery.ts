@@ -1,3 +1,8 @@
+/**
+ * The subscriptions that are running. Each `Delivery` puts the documents that the server sends into the cache of the
+ * page (`src/collections/cache.ts`), and knows their ids and order. Components that want the same publication with the
+ * same arguments share one. `subscribe.ts` gets it from `hold`.
+ */
 import { shallowReactive } from 'vue'
 import { decode, encode } from '@/both/codec'
 import type { CollectionName } from '@/both/collectionNames'
@@ -12,9 +17,9 @@ const LINGER = 5000
 const running = new Map<string, Delivery>()
 let lastHolder = 0
 
-/** What one running publication delivers into the cache, shared by all who want it with the same arguments. */
+/** One running subscription, shared by everyone who wants it with the same arguments. */
 class Delivery implements Receiver {
-  /** What screens see. A set that is renewed after a reconnection is shown once it is complete. */
+  /** What components see. After a reconnection, the old list stays until the new one is complete. */
   readonly shown = shallowReactive<{
     ready: boolean
     error?: Refused
@@ -24,7 +29,7 @@ class Delivery implements Receiver {
   private readonly holder = ++lastHolder
   private complete = false
   private ids: Ids = {}
-  /** What the cache still holds from before the last start. */
+  /** The ids from before a reconnection. Documents that are not sent again are removed at `ready`. */
   private old: Ids = {}
   private users = 0
   private end = () => {}
@@ -43,7 +48,7 @@ class Delivery implements Receiver {
     this.end = server.subscribe(name, args, this, this.before)
   }
 
-  /** What was refused may be allowed by now. */
+  /** Subscribes again if the server has refused it: it may be allowed by now. */
   retry() {
     if (this.shown.error) this.start()
   }
@@ -52,7 +57,9 @@ class Delivery implements Receiver {
     this.users++
   }
 
-  /** A change of route often wants the same again at once. */
+  /**
+   * Ends the subscription after `LINGER` ms if nobody uses it, because the next screen often wants the same documents.
+   */
   leave() {
     this.users--
     setTimeout(() => {
@@ -130,7 +137,7 @@ class Delivery implements Receiver {
   }
 }
 
-/** The wish as text: equal wishes are one subscription. */
+/** The publication and its arguments as text. Subscriptions with the same text are shared. */
 export const wishOf = (name: string, args: readonly unknown[]) => encode([name, ...args])
 
 export interface Hold {
@@ -139,7 +146,7 @@ export interface Hold {
   release(): void
 }
 
-/** What `before` holds as well need not be sent again. */
+/** Uses a running subscription, or starts it. Documents that `before` already has need not be sent again. */
 export const hold = (wish: string, before?: Hold): Hold => {
   const delivery = running.get(wish) ?? new Delivery(wish, before && running.get(before.wish))
   running.set(wish, delivery)

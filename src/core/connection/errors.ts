@@ -3,15 +3,16 @@ import { Refused, type Refusal } from '@/both/messages'
 export { Refused }
 export const refusedWith = ({ code, reason, ...more }: Refusal) => new Refused(code, reason, more)
 
+/** Whether a call was refused because some of the selected people or items can no longer be selected. */
 export const isForFewer = (error: unknown) => error instanceof Refused && !!error.more.gone
 
-/** Of those who were picked and refused, whoever is still there: the next try is for them. */
+/** Returns the selected items without those that the server has refused, for the next attempt. */
 export const stillPicked = <Each>(picked: readonly Each[], error: unknown) => {
   const gone = error instanceof Refused ? error.more.gone : undefined
   return picked.filter((_, place) => gone?.of !== picked.length || !gone.places.includes(place))
 }
 
-/** There is no connection, and nothing has happened. */
+/** There is no connection. The call was not sent, unless another user has signed in while it waited for its answer. */
 export class Offline extends Error {
   constructor() {
     super('There is no connection to the server')

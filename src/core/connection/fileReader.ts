@@ -1,15 +1,15 @@
-/** So long a sign-in waits for it on a bad line. */
+/** In ms. A sign-in does not wait longer for the cookie on a slow connection. */
 const LONGEST_WAIT = 5000
 
 /**
- * Pictures and recordings are asked for by the browser itself, which the server then knows by a cookie: the token makes
- * it, and without one it goes.
+ * Sets the cookie with which the server recognises the user when the browser itself loads pictures and recordings.
+ * Without a token, the cookie is deleted.
  */
 export const rememberReader = async (token?: string) => {
   const headers = token ? { Authorization: `Bearer ${token}` } : undefined
   try {
     await fetch('/reader', { method: 'POST', headers, signal: AbortSignal.timeout(LONGEST_WAIT) })
   } catch {
-    // The next start of the page tries again.
+    // The next page load tries again.
   }
 }

@@ -1,3 +1,11 @@
+/**
+ * The connection to the server, over one WebSocket. Screens run methods with `call`, receive documents with
+ * `subscribe`, send files with `upload`, and sign in with `accounts`.
+ *
+ * When the connection is lost, `line.ts` opens it again, `socket.ts` starts all subscriptions again, and
+ * `unanswered.ts` repeats the calls that have no answer yet. Screens need not care, except for calls that reject with
+ * `Offline`.
+ */
 import { server } from './server'
 
 export { accounts, connect } from './accounts'
@@ -16,5 +24,5 @@ export { subscribe, whileAtHand, type Subscription } from './subscribe'
 export { upload } from './upload'
 
 export const connection = { state: server.state }
-/** Makes sure of the connection at once, instead of at the next sign of life. */
+/** Checks the connection now, instead of at the next ping, or connects if there is no connection. */
 export const reconnect = () => server.reconnect()

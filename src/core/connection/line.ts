@@ -1,3 +1,8 @@
+/**
+ * Keeps one WebSocket open. It sends a ping every 2 seconds. After 8 seconds without any message, the connection counts
+ * as lost, and a new one is opened. The pause before an attempt grows from 0.1 to 30 seconds. Meanwhile `lookFor` asks
+ * whether the server is back, which ends the pause. Used by `socket.ts`.
+ */
 import { shallowRef } from 'vue'
 import { decode, encode } from '@/both/codec'
 import type { ClientMessage, ServerMessage } from '@/both/messages'
@@ -5,15 +10,15 @@ import { Pieces, piecesOf } from '@/both/pieces'
 import type { ConnectionState } from './adapter'
 import { lookFor } from './lookFor'
 
-/** How often the server is asked for a sign of life. */
+/** The time between two pings, in ms. */
 const BEAT = 2000
-/** Counted in beats, which also stand still while the page does. */
+/** The number of pings without an answer. Not in ms, because browsers stop the timers of pages in the background. */
 const LONGEST_SILENCE = 4
 const LONGEST_PAUSE = 30_000
 
 declare global {
   interface Window {
-    /** Opened by the page while the application was still on its way. */
+    /** Opened by `public/connect.js` while the application was still loading. */
     firstSocket?: WebSocket
   }
 }
@@ -30,7 +35,7 @@ interface Listener {
   closed(): void
 }
 
-/** One WebSocket that notices when it is dead, and opens again by itself. */
+/** A WebSocket that notices when the connection is lost, and opens a new one. */
 export class Line {
   readonly state = shallowRef<ConnectionState>('connecting')
   private socket?: WebSocket
@@ -45,13 +50,16 @@ export class Line {
     private readonly listener: Listener,
   ) {}
 
-  /** Opens the line when it is closed, and asks an open one for a sign of life. */
+  /** Connects if there is no connection. Otherwise sends a ping, to see whether it still works. */
   check() {
     if (this.socket) this.ask()
     else this.open()
   }
 
-  /** There is a line again: an attempt from before may hang for long. */
+  /**
+   * Call this when the network is back. Replaces an attempt to connect that began earlier, because it can hang for
+   * long.
+   */
   found() {
     const { socket } = this
     if (socket && socket.readyState !== WebSocket.OPEN) {
@@ -63,8 +71,8 @@ export class Line {
   }
 
   /**
-   * The device says that it has no line. What is sent on the old one meanwhile would leave much later, or never; where
-   * the device is wrong, a new one opens at once.
+   * Call this when the device reports that it is offline. Messages on the old connection would be sent much later, or
+   * never. If the report is wrong, a new connection is opened at once.
    */
   drop() {
     if (this.socket) this.lose(this.socket)
@@ -114,7 +122,7 @@ export class Line {
     this.socket = undefined
     socket.close()
     const pause = Math.min(100 * 2 ** this.failures++, LONGEST_PAUSE)
-    // Spread out, so that a server that comes back is not met by everybody at once.
+    // Random, so that not all pages connect at the same time when the server is back.
     this.waiting = setTimeout(() => this.open(), pause * (0.5 + Math.random() / 2))
     this.stopLooking ??= lookFor(this.address.replace(/^ws(.*)\/socket$/, 'http$1/alive'), () => this.found())
     this.state.value = 'offline'

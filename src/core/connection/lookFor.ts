@@ -1,7 +1,6 @@
 const SHORTEST_PAUSE = 1000
 const PATIENCE = 4000
 
-/** Whether the server answers. */
 const answers = async (address: string) => {
   const attempt = new AbortController()
   const giveUp = setTimeout(() => attempt.abort(), PATIENCE)
@@ -15,8 +14,9 @@ const answers = async (address: string) => {
 }
 
 /**
- * Looks for a lost server with small questions, since browsers hold sockets back after some failures, and an attempt
- * that began without a line can hang for long. `found` is called once whenever the server answers again.
+ * Sends a small request every 1 to 2 seconds until the server is back. The WebSocket alone would take longer: browsers
+ * delay new ones after some failures, and an attempt that began without a network can hang for long. `found` is called
+ * each time the server answers again. Returns a function that stops the requests.
  */
 export const lookFor = (address: string, found: () => void) => {
   let waiting: ReturnType<typeof setTimeout> | undefined
@@ -28,14 +28,14 @@ export const lookFor = (address: string, found: () => void) => {
     if (document.visibilityState === 'hidden') return
     const turn = ++asked
     const isThere = await answers(address)
-    // An older question can end after a newer one.
+    // The answer to an older request can arrive after the answer to a newer one.
     if (isOver || turn < heard) return
     heard = turn
     const isBack = isThere && !wasThere
     wasThere = isThere
     if (isBack) found()
   }
-  // Spread out, since a server that stops is lost to everybody at once.
+  // Random, because all pages lose the server at the same time.
   const wait = () => (waiting = setTimeout(look, SHORTEST_PAUSE * (1 + Math.random())))
   wait()
   return () => {

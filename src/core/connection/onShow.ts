@@ -1,9 +1,15 @@
+/**
+ * Remembers what the user has seen of the documents, so that nobody deletes something that others have changed
+ * meanwhile. Example: a trainer wants to delete a workout, but the client has just finished it. Every call sends what
+ * was seen of the documents that it names (`seenOf`). If there is news, the server refuses, and the user is asked
+ * (`calls.ts`). For calls from a dialog, the documents count as they were when the dialog was opened.
+ */
 import type { CollectionName } from '@/both/collectionNames'
 import { isEqual, isPlainObject } from '@/both/selector'
 import { factsOf, MOST_SEEN, partsOf, type News, type Seen } from '@/both/seen'
 import { documentsAtHand, documentsNow } from '@/collections/cache'
 
-/** What was on show when somebody began to decide: a dialog may stand open for long. */
+/** The documents as they were when a dialog was opened. A dialog may stay open for long. */
 interface View {
   at: Date
   documents: ReturnType<typeof documentsNow>
@@ -12,7 +18,7 @@ interface View {
 
 type Fetched = readonly { readonly _id: string }[] | undefined
 const fetched: [CollectionName, () => Fetched][] = []
-/** For what was fetched once, and stands on a page beside the documents that are followed. */
+/** Registers documents that were fetched once, and are shown without a subscription. */
 export const countAsShown = (collection: CollectionName, documents: () => Fetched) =>
   void fetched.push([collection, documents])
 
@@ -25,9 +31,12 @@ const lookAround = (): View['documents'] => {
   return documents
 }
 
-/** Of the open dialogs, the uppermost last. */
+/** One for each open dialog. The topmost dialog is the last. */
 const views: View[] = []
-/** What follows on an answer belongs to its question, until somebody presses something else. */
+/**
+ * The view of a question that was just answered. It counts for the calls that follow, until the user presses something
+ * else.
+ */
 let answered: View | undefined
 const forget = () => (answered = undefined)
 
@@ -37,7 +46,10 @@ const keepUntilNextPress = (view: View) => {
     document.addEventListener(press, forget, { capture: true, once: true })
 }
 
-/** To be told of every dialog that opens; a question that follows on another one speaks of the same. Gives its end. */
+/**
+ * Call this when a dialog opens, and the returned function when it closes. A question that follows another question
+ * uses the view of the first one.
+ */
 export const beginView = (isQuestion = false) => {
   const { at, documents } = (isQuestion && answered) || { at: new Date(), documents: lookAround() }
   const view = { at, documents, isQuestion }
@@ -59,8 +71,8 @@ const textsIn = (value: unknown, depth = DEEPEST): string[] => {
 const idsIn = (args: readonly unknown[]) => [...new Set(args.flatMap(arg => textsIn(arg)))]
 
 /**
- * To be told of a call. Gives what to do once it is answered: what somebody has changed without any news of it is none
- * afterwards either.
+ * Call this before a call is sent, and the returned function after its answer. What the user's own call has changed
+ * then counts as seen. Documents that others have changed meanwhile do not.
  */
 export const followOwnDeed = (args: readonly unknown[]) => {
   const ids = idsIn(args)
@@ -75,7 +87,7 @@ export const followOwnDeed = (args: readonly unknown[]) => {
   return () => known.forEach(learn => learn())
 }
 
-/** What the user has seen of the documents that a call names. */
+/** What the user has seen of the documents whose ids are in the arguments. */
 export const seenOf = (args: readonly unknown[]): Seen[] => {
   const { at, documents } = answered ?? views.at(-1) ?? { at: new Date(), documents: documentsAtHand }
   const ids = idsIn(args)
@@ -93,7 +105,7 @@ export const seenOf = (args: readonly unknown[]): Seen[] => {
   return seen.filter(({ facts }) => !isEqual(facts, {})).slice(0, MOST_SEEN)
 }
 
-/** Whoever has read the news knows them. */
+/** Adds the news that the user has just read. */
 export const withNews = (seen: readonly Seen[], { fact: _, ...news }: News) => [
   ...seen.filter(({ _id, part }) => _id !== news._id || part !== news.part),
   news,

@@ -21,7 +21,10 @@ const person = (): Person => {
   }
 }
 
-/** Shows at once what a shared method will do, until the function it gives is called with the outcome at hand. */
+/**
+ * Shows the expected result of a method at once. Returns a function that removes it, to be called when the real result
+ * has arrived. Returns undefined for methods whose code only the server has.
+ */
 export const predict = (name: string, args: unknown[], callId: string) => {
   const body = (sharedMethods as Record<string, Body>)[name]
   if (!body) return undefined

@@ -41,7 +41,7 @@ afterEach(() => {
   leavePage()
 })
 
-/** Without a word to the page, which would connect again. */
+/** Signs out on the server without telling the page, which would otherwise connect again. */
 const leavePage = () => {
   for (const socket of sockets.splice(0)) {
     socket.onclose = null
@@ -49,7 +49,7 @@ const leavePage = () => {
   }
 }
 
-/** The page as it starts, reload included. */
+/** Starts the page, as after a reload. */
 const startPage = async () => {
   leavePage()
   vi.resetModules()

@@ -4,7 +4,7 @@ import type { Arrived, UploadDetails } from '@/both/uploads'
 import type { UploadRequest } from './adapter'
 import { Offline, Refused } from './errors'
 
-/** So long nothing moves only on a line that is dead. What has arrived by then is not lost. */
+/** In ms. If nothing was sent for so long, the connection is lost. The server keeps the part that has arrived. */
 const LONGEST_SILENCE = 30_000
 
 const formOf = ({ name, meta }: UploadRequest, content: Blob) => {
@@ -14,7 +14,7 @@ const formOf = ({ name, meta }: UploadRequest, content: Blob) => {
   return form
 }
 
-/** Something between page and server says that it does not reach the server. */
+/** A proxy answers with these codes if it cannot reach the server. */
 const UNREACHED = [502, 503, 504]
 
 const TOO_LARGE = 413
@@ -25,7 +25,7 @@ const read = (status: number, text: string) => {
   try {
     refusal = JSON.parse(text)
   } catch {
-    // Something between page and server has answered.
+    // The answer is not JSON, so it comes from a proxy.
     if (UNREACHED.includes(status)) throw new Offline()
   }
   const code = status === TOO_LARGE ? 'tooLarge' : 'failed'
@@ -39,7 +39,7 @@ interface Asking {
   moved?: (share: number) => void
 }
 
-// fetch() does not tell how much has been sent.
+// Not with `fetch()`, which does not report how much has been sent.
 const ask = (upload: UploadRequest, { method, address, body, moved }: Asking) =>
   new Promise<unknown>((resolve, reject) => {
     const { id, token, invitation, signal } = upload
@@ -76,7 +76,7 @@ const ask = (upload: UploadRequest, { method, address, body, moved }: Asking) =>
     request.send(body)
   })
 
-/** Sends a file; under an id of its own, only what has not arrived yet. */
+/** Sends a file. With an id, sends only the part that the server does not have yet. */
 export const sendFile = async (upload: UploadRequest) => {
   const { collection, id, file, progressed } = upload
   let address = `/upload/${collection}`

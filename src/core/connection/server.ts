@@ -5,7 +5,6 @@ import { socketServer } from './socket'
 
 const root = typeof location === 'undefined' ? '' : location.origin
 
-/** The server of this page. */
 export const server: ServerAdapter = {
   ...socketServer(`${root.replace(/^http/, 'ws')}/socket`),
   upload: sendFile,

@@ -3,7 +3,7 @@ import { server } from './server'
 
 const KEY = 'signOuts'
 
-// Held here as well, for browsers that forbid storage.
+// Also kept in memory, for browsers that forbid storage.
 let tokens: readonly string[] = []
 
 const read = () => {
@@ -11,7 +11,7 @@ const read = () => {
     const stored = JSON.parse(localStorage.getItem(KEY) ?? '[]')
     if (Array.isArray(stored)) tokens = stored
   } catch {
-    // What this page knows by itself is left.
+    // The tokens in memory are left.
   }
   return tokens
 }
@@ -22,7 +22,7 @@ const write = (left: readonly string[]) => {
     if (left.length) localStorage.setItem(KEY, JSON.stringify(left))
     else localStorage.removeItem(KEY)
   } catch {
-    // As above.
+    // The tokens stay in memory.
   }
 }
 
@@ -31,13 +31,16 @@ const end = async (token: string) => {
   write(read().filter(other => other !== token))
 }
 
-/** Keeps the token until the server has ended its sign-in, and for nothing else: the line may be down. */
+/**
+ * Ends a sign-in on the server. Without a connection, this happens later, so the token is stored until then. It is used
+ * for nothing else.
+ */
 export const endSignIn = (token: string) => {
   write([...read(), token])
   return server.state.value === 'online' ? end(token) : undefined
 }
 
-/** What was ended while there was no line. Whoever has signed in since then stays so. */
+/** Ends the sign-ins that the server was not told about. A user who has signed in since then stays signed in. */
 export const finishSignOuts = async () => {
   const ended = await Promise.allSettled(read().map(end))
   if (ended.length && !storedSignIn()) await server.rememberReader()

@@ -10,7 +10,7 @@ import { storeSignIn } from '../session/storedSignIn'
 import { Offline, Refused } from './errors'
 import { socketServer } from './socket'
 
-/** Plays the server's end: it accepts, answers and vanishes when told. */
+/** A simulated server: it accepts connections, answers, and disappears when the test says so. */
 class PlayedSocket {
   static readonly OPEN = 1
   static all: PlayedSocket[] = []
@@ -232,7 +232,7 @@ test('a dead connection is noticed within 10 seconds, a slow one is left alone',
 test('a server that is back is found within 3 seconds, also while an attempt from before hangs', async () => {
   const isThere = vi.fn<() => Promise<object>>().mockRejectedValue(new TypeError('No line'))
   vi.stubGlobal('fetch', isThere)
-  // By chance, the next usual attempt may fall into the same moment.
+  // The next regular attempt may happen to run at the same time.
   vi.spyOn(Math, 'random').mockReturnValue(0.5)
   const server = connect()
   socket().accept()

@@ -6,7 +6,10 @@ import { refusedWith } from './errors'
 import { Line } from './line'
 import { Unanswered } from './unanswered'
 
-/** The server behind one WebSocket. */
+/**
+ * Sends calls and subscriptions over one WebSocket, and passes on the answers. On every new connection, all
+ * subscriptions start again, and calls without an answer are repeated.
+ */
 export const socketServer = (address: string): Omit<ServerAdapter, 'upload' | 'rememberReader'> => {
   const subscriptions = new Map<number, { name: string; args: unknown[]; receiver: Receiver }>()
   let lastId = 0
@@ -51,7 +54,7 @@ export const socketServer = (address: string): Omit<ServerAdapter, 'upload' | 'r
     if (line.state.value === 'offline') line.check()
     return answer
   }
-  /** For what concerns the present connection alone. */
+  /** For calls that concern only the current connection. They are not repeated on a new one. */
   const callHere = (name: string, args: unknown[]) =>
     calls.add({ type: 'call', id: randomId(), name, args }, true, { mostTries: 1 })
 

@@ -15,16 +15,19 @@ import { hold, wishOf, type Hold } from './delivery'
 import type { Refused } from './errors'
 
 export interface Subscription<N extends PublicationName = PublicationName> {
-  /** Everything that the present arguments ask for has arrived. */
+  /** Whether all documents for the current arguments have arrived. */
   readonly ready: boolean
   readonly error: Refused | undefined
-  /** A count that the server tells, 0 until it does. */
+  /** A count that the server sends. 0 until it has arrived. */
   count(name: CountName<N>): number
-  /** The documents that this subscription delivers, in the server's order. */
+  /** The documents of this subscription, in the order of the server. */
   find<D extends { _id: string }>(collection: Collection<D>): readonly D[]
 }
 
-/** Holds the newest choice, and the one before it until the newest has arrived or was refused. */
+/**
+ * `wanted` is the subscription for the newest arguments. `shown` is the one before it, until the newest has arrived or
+ * was refused.
+ */
 const followWish = (wish: () => string | undefined) => {
   const wanted = shallowRef<Hold>()
   const shown = shallowRef<Hold>()
@@ -51,7 +54,7 @@ const followWish = (wish: () => string | undefined) => {
   return { wanted, shown }
 }
 
-/** Each collection's documents as one list, shared by all who read it here. */
+/** Caches a list of documents for each collection. */
 const listsOf = (shown: ShallowRef<Hold | undefined>): Subscription['find'] => {
   const lists = new Map<unknown, ComputedRef<readonly unknown[]>>()
   return <D extends { _id: string }>(collection: Collection<D>) => {
@@ -66,9 +69,13 @@ const listsOf = (shown: ShallowRef<Hold | undefined>): Subscription['find'] => {
 }
 
 /**
- * Subscribes for as long as the calling component or scope lives. The arguments are followed; `undefined` in
- * their place means that nothing is wanted now. When they change, the old documents stay until the new set has
- * arrived.
+ * Subscribes for as long as the calling component or scope exists:
+ *
+ *     const team = subscribe('teamProfessional', () => (isRole('collaborator') ? [] : undefined))
+ *     const [owner] = team.find(Professionals)
+ *
+ * The arguments are reactive. `undefined` instead of a list means no subscription. When the arguments change, the old
+ * documents stay until the new ones have arrived.
  */
 export const subscribe = <N extends PublicationName>(
   name: N,
@@ -93,7 +100,7 @@ export const subscribe = <N extends PublicationName>(
   }
 }
 
-/** Does something once the documents that it needs have arrived, and lets go of them afterwards. */
+/** Subscribes, runs `work` once the documents have arrived, and then ends the subscription. */
 export const whileAtHand = async <N extends PublicationName, Result>(
   name: N,
   args: PublicationArgs<N>,
@@ -118,6 +125,6 @@ export const whileAtHand = async <N extends PublicationName, Result>(
   }
 }
 
-/** For what the whole application relies on. */
+/** A subscription that never ends, for documents that the whole application needs. */
 export const subscribeForever = <N extends PublicationName>(name: N, ...args: PublicationArgs<N>) =>
   effectScope(true).run(() => subscribe(name, () => args))!

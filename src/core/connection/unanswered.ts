@@ -2,9 +2,11 @@ import type { ClientMessage, ServerMessage } from '@/both/messages'
 import { storedSignIn } from '../session/storedSignIn'
 import { Offline, refusedWith } from './errors'
 
-/** Most breaks are over sooner, and who makes a call meanwhile need not hear of them. */
+/**
+ * In ms. Calls wait silently while the connection is lost for a shorter time. After that, unsent calls are rejected.
+ */
 const SHORT_BREAK = 5000
-/** A call over which the server breaks down each time is not sent for ever. */
+/** A limit, in case that the call itself makes the server fail each time. */
 const MOST_TRIES = 10
 
 type Message = Extract<ClientMessage, { type: 'call' }>
@@ -14,7 +16,7 @@ interface Options {
 }
 interface Call {
   readonly message: Message
-  /** Whose call it is: whoever signs in next must not send it. */
+  /** The user who has made the call. If another user signs in, it is not sent any more. */
   readonly userId?: string
   readonly mostTries: number
   tries: number
@@ -23,14 +25,17 @@ interface Call {
   reject(error: Error): void
 }
 
-/** The calls that wait for an answer: each is sent again, on every new connection, until one brings it. */
+/**
+ * The calls that have no answer yet. They are sent again on every new connection. The server recognises a repeated call
+ * by its id, and runs it only once.
+ */
 export class Unanswered {
   private readonly calls = new Map<string, Call>()
   private brokenSince?: number
 
   constructor(private readonly transmit: (message: Message) => void) {}
 
-  /** Sent at once when the connection stands, or else as soon as it does. */
+  /** Sends the call now, or on the next connection, and returns its answer. */
   add(message: Message, isConnected: boolean, { mostTries = MOST_TRIES, signal }: Options = {}) {
     return new Promise<unknown>((resolve, reject) => {
       signal?.throwIfAborted()
@@ -57,7 +62,7 @@ export class Unanswered {
     }
   }
 
-  /** Also after each attempt to connect that has failed. */
+  /** Call this when the connection is lost, and after every attempt to connect that has failed. */
   disconnected() {
     this.brokenSince ??= Date.now()
     const isLongBreak = Date.now() - this.brokenSince > SHORT_BREAK

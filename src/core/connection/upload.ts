@@ -6,21 +6,21 @@ import { Refused } from './errors'
 import { server } from './server'
 
 interface UploadOptions {
-  /** The transfer has begun; a file of a refused size never gets so far. */
+  /** Called when the upload begins. Not called if the file is empty or too large. */
   started?: () => void
-  /** Tells the share that has been sent, from 0 to 1. */
+  /** Called with the part that was sent, from 0 to 1. */
   progressed?: (share: number) => void
   /** Cancels the upload, which then rejects with the signal's reason. */
   signal?: AbortSignal
-  /** The id of an invitation, for who has no account yet. */
+  /** The id of an invitation, for people who do not have an account yet. */
   invitation?: string
-  /** Of the file, for one that goes on where it broke off. */
+  /** The id of the stored file, for uploads that can continue after an interruption. */
   id?: string
-  /** For recordings and other content that carries no name of its own. */
+  /** The file name, for recordings and other data without a name. */
   name?: string
 }
 
-/** Gives the stored file's document, or rejects with the reason to show. */
+/** Uploads a file, and returns its stored document. Rejects with a reason that can be shown to the user. */
 export const upload = async (
   collection: FileCollectionName,
   file: Blob,

@@ -3,12 +3,13 @@ import { datesIn, type Dated } from '@/both/dateForms'
 import { currentLanguage } from '@/i18n'
 import type { Day } from './days'
 
-/** Dates speak the language of the texts around them. */
+/** Dates are written in the language of the page. */
 const forms = computed(() => datesIn(currentLanguage.value === 'en' ? 'en' : 'es'))
 
 /*
- * Dates have one short form and one long one, here and in mails. Each function takes a calendar day, or a moment, of
- * which it tells the day where the reader is. A birthday is stored as a moment but is a day: `storedDay(birthdate)`.
+ * Dates have a short and a long form, which mails use as well. The functions take a calendar day or a moment. Of a
+ * moment, they write the day in the user's time zone. For a birthday, which is stored as a moment but is a day, pass
+ * `storedDay(birthdate)`.
  */
 type Value = Day | Date | null | undefined
 const form =
@@ -30,15 +31,15 @@ export const formatHour = form('hour') as (moment?: Date | null) => string
 export const formatPeriod = (first: Value, last: Value) =>
   [...new Set([first, last].map(formatShortDay))].join(' – ')
 
-/** 25 dic, where the year stands beside it, or is plain. */
+/** 25 dic. For places where the year is shown elsewhere, or is clear. */
 export const formatDayAndMonth = form('dayAndMonth')
-/** Diciembre 2026, over what belongs to a month. */
+/** Diciembre 2026 */
 export const formatMonth = form('month')
-/** Dic 2026, on axes and where a heading has little room. */
+/** Dic 2026. For axes and narrow headings. */
 export const formatShortMonth = form('shortMonth')
 export const formatWeekday = form('weekday')
 
-/** "el viernes, 25 dic 2026": what begins with a weekday, within a sentence. */
+/** "el viernes, 25 dic 2026": a date that begins with a weekday, for use inside a sentence. */
 export const inSentence = (text: string) => forms.value.inSentence(text)
 
 export const getDurationString = (minutes?: number | string) => {

@@ -2,7 +2,7 @@ import type { Language } from '@/both/contract/core'
 import { wordIn } from '@/both/defaultWords'
 import { currentLanguage } from '@/i18n'
 
-/** One value per language code, and one for the languages that have none. */
+/** A value for each language code, and a default for all other languages. */
 type ByLanguage<T = string> = { readonly default?: T } & { readonly [language: string]: T | undefined }
 
 const isAbsent = (value: unknown) => value === undefined || value === null
@@ -13,17 +13,17 @@ const entryOf = <T>(value: ByLanguage<T>) => {
 
 export const getLang = () => currentLanguage.value || undefined
 
-/** A stored word that the system has chosen, in the reader's language; what people have written stays. */
+/** Translates a stored word that the system has written. Returns the text of users as it is. */
 export const inOwnWords = (stored = '') => wordIn(currentLanguage.value as Language, stored)
 
-/** The value in the reader's language, else the default one; a plain text stays as it is. */
+/** The value in the user's language, or else the default value. Returns a plain text as it is. */
 export const selectByLang = <T = string>(value: T | ByLanguage<T> | null | undefined): T | undefined => {
   if (isAbsent(value)) return undefined
   const isRecord = typeof value === 'object' && !Array.isArray(value)
   return isRecord ? (entryOf(value as ByLanguage<T>) ?? undefined) : (value as T)
 }
 
-/** The name of a session type. Here an empty text counts as missing. */
+/** The name of a session type. Unlike in `selectByLang`, an empty name counts as missing. */
 export const getSessionTypeName = (name: ByLanguage | string | null | undefined) => {
   if (isAbsent(name) || typeof name === 'string') return undefined
   return name![currentLanguage.value] || name!.default

@@ -7,8 +7,8 @@ type Terms = NonNullable<Professional['preferences']>['terms']
 export type LegalPage = 'termsConditions' | 'privacyPolicy'
 
 /**
- * The address of a business's own legal text, if it has any. The two count as a pair: without terms of its own, the
- * platform's privacy policy holds as well.
+ * The address of a business's own legal text, or undefined. A business without terms of its own also uses the
+ * platform's privacy policy, even if it has entered one.
  */
 export const ownLegalAddress = (page: LegalPage, own: Terms) => {
   if (!own?.terms) return undefined

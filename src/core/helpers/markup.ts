@@ -3,8 +3,7 @@ import { escapeMarkup } from '@/both/escapeMarkup'
 const ADDRESS = /\b(?:https?|ftp|file):\/\/[-a-z\d+&@#/%?=~_|!:,.;]*[-a-z\d+&@#/%=~_|]/gi
 
 /**
- * A text as markup in which its addresses are links. The phone app opens them outside of the page
- * (see `openLinksOutside`).
+ * Converts a text to HTML with links. In the phone app, the links open outside of the page (see `openLinksOutside`).
  */
 export const linkify = (text?: string) => {
   let [markup, done] = ['', 0]

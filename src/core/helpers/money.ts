@@ -6,11 +6,11 @@ export const currencySymbol = (currency?: string) =>
   settings.currencies?.find(({ name }) => name === currency)?.symbol
 export const ctsToEur = (cents: number) => cents / 100
 
-/** An amount of money as the reader's language writes it: "1249,90 €" or "€1,249.90". */
+/** An amount of money in the format of the user's language: "1249,90 €" or "€1,249.90". */
 export const formatAmount = (amount: number | string, currency?: string) => {
   const sign = currencySymbol(currency) ?? currency?.toUpperCase() ?? ''
   return writeAmount(Number(amount), sign, currentLanguage.value || 'es')
 }
 
-/** For amounts of the card provider. */
+/** The same for amounts in cents, which the card provider uses. */
 export const formatCents = (cents: number, currency?: string) => formatAmount(ctsToEur(cents), currency)

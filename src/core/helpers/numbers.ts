@@ -6,7 +6,7 @@ const written = computed(
   () => new Intl.NumberFormat(currentLanguage.value || 'es', { maximumFractionDigits: 2 }),
 )
 
-/** A stored number as the reader's language writes it: "72,5" or "72.5". What is no number stays as it was typed. */
+/** A stored number in the format of the user's language: "72,5" or "72.5". Text that is not a number stays as it is. */
 export const formatNumber = (value: number | string) => {
   const typed = String(value).trim()
   const number = storedNumber(typed)
@@ -14,7 +14,7 @@ export const formatNumber = (value: number | string) => {
   return `${typed.startsWith('+') ? '+' : ''}${written.value.format(number)}`
 }
 
-/** For a measure that may not have been taken. */
+/** Returns "–" if the measurement is missing. */
 export const withUnit = (value: number | string | undefined, unit: string) =>
   value === undefined || value === '' ? '–' : `${formatNumber(value)} ${unit}`
 

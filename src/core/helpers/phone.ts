@@ -2,12 +2,12 @@ import type { Country, Iso2, Iti, SomeOptions } from 'intl-tel-input'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
 
-/** What the look-up of this device's address has told. */
+/** The answer of the service that finds the country of this device's IP address. */
 export const ipinfo = sessionKey<{ country?: string }>('ipinfo')
 
 const PREFERRED = ['es', 'us', 'gb', 'it', 'fr', 'de', 'pt'] as const
 
-/** Older browsers name them otherwise, or not at all. */
+/** The time zones of a country. Older browsers have a property instead of the method, or neither. */
 const zonesOf = (region: string) => {
   const country = new Intl.Locale('und', { region }) as {
     timeZones?: string[]
@@ -16,7 +16,10 @@ const zonesOf = (region: string) => {
   return country.getTimeZones?.() ?? country.timeZones ?? []
 }
 
-/** The one whose clock this device has, else that of its language: many browsers speak American everywhere. */
+/**
+ * The country of the device's time zone, or else of the browser's language. The language alone is often wrong, because
+ * many browsers are set to American English everywhere.
+ */
 export const likelyCountry = (countries: readonly Pick<Country, 'iso2'>[]) => {
   const { timeZone } = Intl.DateTimeFormat().resolvedOptions()
   const { region } = new Intl.Locale(navigator.language).maximize()
@@ -41,7 +44,7 @@ const requireObject = (value: unknown) => {
   if (typeof value !== 'object' || value === null) throw new Error('inputPhone must be an object')
 }
 
-/** Turns an input into one for phone numbers of any country. */
+/** Turns a text field into one for phone numbers of any country. */
 export const getIntl = async (inputPhone: HTMLInputElement, options: SomeOptions = {}) => {
   requireObject(inputPhone)
   const [{ default: attach }] = await Promise.all([
@@ -51,14 +54,14 @@ export const getIntl = async (inputPhone: HTMLInputElement, options: SomeOptions
   return attach(inputPhone, {
     initialCountryLookup: () => findCountry(attach.getAllCountries()),
     separateDialCode: true,
-    // It would cut a number that is too long, to one that is somebody else's.
+    // Strict mode would shorten a number that is too long, which can make it the number of somebody else.
     strictMode: false,
     countryOrder: [...PREFERRED],
     ...options,
   })
 }
 
-/** Whether the number is one of its country; completes one that was typed without the country's code. */
+/** Whether the number is valid in its country. Adds the country code to the field if it is missing. */
 export const checkValidPhone = (inputPhone: Iti) => {
   requireObject(inputPhone)
   const dialCode = `+${inputPhone.getSelectedCountry()?.dialCode ?? ''}`
@@ -69,7 +72,7 @@ export const checkValidPhone = (inputPhone: Iti) => {
   return !!inputPhone.isValidNumber() && /^\d+$/.test(digits)
 }
 
-/** The number as it is stored: its country's code stands beside it. */
+/** The number in the form in which it is stored, with a separate country code. */
 export const phoneParts = (inputPhone: Iti) => {
   const { dialCode = '', iso2 = '' } = inputPhone.getSelectedCountry() ?? {}
   const phone = inputPhone.getNumber().replace(`+${dialCode}`, '').replace(/\s/g, '')

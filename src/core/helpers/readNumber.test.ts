@@ -24,7 +24,7 @@ const CASES: Case[] = [
   ['22,', MONEY, { number: 22 }],
   ['10 000 €', MONEY, { number: 10_000 }],
 
-  // Three digits behind the only sign.
+  // One separator, followed by three digits.
   ['1.800', KCAL, { number: 1800 }, { number: 1800, fault: 'DOUBTFUL' }],
   ['1,800', KCAL, { number: 1800, fault: 'DOUBTFUL' }, { number: 1800 }],
   ['72.500', WEIGHT, { number: 72.5, fault: 'DOUBTFUL' }, { number: 72.5 }],

@@ -1,14 +1,16 @@
 import type { Bounds } from '@/both/bounds'
 
 export interface Reading {
-  /** What was understood, also where it cannot be taken. Without a fault and a number, nothing was typed. */
+  /** The number that was read, even if it has a fault. If both are missing, the field is empty. */
   number?: number
   fault?: 'UNREADABLE' | 'DOUBTFUL' | 'LOW' | 'HIGH' | 'PRECISE'
 }
 
 export const decimalSign = (language: string) => new Intl.NumberFormat(language).format(0.5).charAt(1)
 
-/** Without what surrounds the number: an accent is how phones write a decimal comma, a space parts thousands. */
+/**
+ * Removes currency and percent signs, and spaces between thousands. Some phones write an accent as the decimal sign.
+ */
 const bare = (text: string, point: string) =>
   text
     .trim()
@@ -17,16 +19,19 @@ const bare = (text: string, point: string) =>
     .replace(/['`´’]/g, point)
     .replace(/(\d)\s(?=\d{3}(?!\d))/g, '$1')
 
-/** The number, if `point` parts its decimals and `comma` its thousands. */
+/** The number, if `point` is the decimal sign and `comma` separates thousands. */
 const readWith = (text: string, point: string, comma: string) => {
   const isNumber = new RegExp(`^-?(\\d+|[1-9]\\d{0,2}(\\${comma}\\d{3})+)?(\\${point}\\d*)?$`).test(text)
   return isNumber && /\d/.test(text) ? Number(text.replaceAll(comma, '').replace(point, '.')) : undefined
 }
 
 /**
- * Reads a number as somebody of that language writes it, and as others do where it can mean nothing else: phones offer
- * one sign alone. "1.800" is 1800 for the Spanish and 1.8 for the English; where that cannot be but the other can, they
- * are asked.
+ * Reads a typed number in the format of the user's language. The other format is accepted if the text can mean nothing
+ * else, because some phones offer only one of the two signs.
+ *
+ * "1.800" is 1800 in Spanish and 1.8 in English. If the user's format gives an impossible number, or the smaller one of
+ * two possible numbers, the fault is `DOUBTFUL`. `number` is then the one in the other format, and the user is asked.
+ * Fields with more than 2 decimals always accept the user's decimal sign.
  */
 export const readNumber = (text: string, language: string, bounds: Bounds): Reading => {
   const { min = 0, max, decimals = 0 } = bounds
@@ -50,7 +55,7 @@ export const readNumber = (text: string, language: string, bounds: Bounds): Read
   return { number, fault: number > max ? 'HIGH' : 'PRECISE' }
 }
 
-/** "1/2" or "1 1/2" of a cup. */
+/** Reads fractions, such as "1/2" or "1 1/2" of a cup. */
 export const readPart = (text: string) => {
   const [, whole = 0, above, below] = /^(?:(\d{1,5}) +)?(\d{1,5})\/([1-9]\d?)$/.exec(text.trim()) ?? []
   return above ? Math.round((Number(whole) + Number(above) / Number(below)) * 1000) / 1000 : undefined

@@ -1,7 +1,7 @@
 import { DAY_LETTERS } from '@/both/repeatedDays'
 import { currentLanguage, t } from '@/i18n'
 
-/** "L,X hasta 05/11/2024" with the names of the days in the language on screen. */
+/** Translates the names of the days in "L,X hasta 05/11/2024" to the user's language. */
 export const translateRepeatDays = (daysRepeat: string) => {
   const words = daysRepeat.split(' ')
   const names = t('clients.clientside.nutrition.SCHEDULEDDAYS').split(',')
@@ -9,7 +9,7 @@ export const translateRepeatDays = (daysRepeat: string) => {
   return `${days.join(',')} ${t('clients.clientside.planification.TO')} ${words.at(-1)}`
 }
 
-/** "Lunes,Miércoles" as a line says it: "Lunes, miércoles". English days keep their capitals. */
+/** Formats "Lunes,Miércoles" for use in a text: "Lunes, miércoles". English days keep their capital letters. */
 export const inLine = (days: string) =>
   days.replace(
     /,(.)/g,

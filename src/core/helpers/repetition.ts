@@ -1,12 +1,12 @@
 import { addDays, dayAfter, startOfDay, type Day } from './days'
 
-/** A weekly rule, with its numbers as typed. */
+/** A rule for weekly repetition. Its numbers are texts, as the user has typed them. */
 export interface Repetition {
   repeats: boolean
-  /** From Sunday. */
+  /** One value for each weekday, beginning with Sunday. */
   weekDays: boolean[]
   everyWeeks: string
-  /** Whether it lasts a number of weeks, or until a day. */
+  /** Whether the series ends after a number of weeks, or on a day. */
   end: 'weeksNumber' | 'concreteDay'
   forWeeks: string
   until?: Day
@@ -20,14 +20,14 @@ export const NO_REPETITION: Repetition = {
   forWeeks: '1',
 }
 
-/** The first date of each chosen weekday. */
+/** The first date of each chosen weekday, from `start` on. */
 const firstDates = ({ weekDays }: Repetition, start: Date) =>
   weekDays.flatMap((isChosen, number) => (isChosen ? addDays(start, (number - start.getDay() + 7) % 7) : []))
 
 const forSomeWeeks = (rule: Repetition, start: Date) => {
   const weeks = Array.from({ length: Number(rule.forWeeks) }, (_, week) => week * Number(rule.everyWeeks))
   const dates = firstDates(rule, start).flatMap(first => weeks.map(week => addDays(first, 7 * week)))
-  // It counts also where it is on another weekday.
+  // The start is part of the series even if its weekday is not chosen.
   return [start, ...dates.filter(date => +date !== +start)]
 }
 
@@ -40,7 +40,7 @@ const until = (end: Date, rule: Repetition, start: Date) => {
   })
 }
 
-/** All dates of an item that begins at `start`; itself alone when nothing is repeated. */
+/** All dates of a series that begins at `start`. Returns only `start` if nothing is repeated. */
 export const datesOf = (rule: Repetition, start: Date, { withLastDay }: { withLastDay: boolean }) => {
   if (!rule.repeats) return [start]
   if (rule.end === 'weeksNumber') return forSomeWeeks(rule, start)
@@ -49,7 +49,7 @@ export const datesOf = (rule: Repetition, start: Date, { withLastDay }: { withLa
 
 const isCount = (text: string) => /^[1-9]\d*$/.test(text.trim())
 
-/** What keeps the rule from being used. */
+/** The fields that must be corrected before the rule can be used. */
 export const faultsOf = (
   { repeats, weekDays, everyWeeks, end, forWeeks, until }: Repetition,
   start: Day | undefined,

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import { dayOf, lookWhichDay } from './days'
 
-/** Does something whenever the page is turned to again, or away from. */
+/** Calls a function whenever the page becomes visible or hidden. */
 export const onVisibility = (look: () => void) => {
   document.addEventListener('visibilitychange', look)
   onScopeDispose(() => document.removeEventListener('visibilitychange', look))
@@ -13,10 +13,10 @@ const followClock = (look: () => void) => {
   onScopeDispose(() => clearInterval(timer))
 }
 
-/** For as long as the application runs. */
+/** Keeps `today()` up to date for as long as the application runs. */
 export const followToday = () => followClock(lookWhichDay)
 
-/** The present moment: what depends on the clock changes while the screen stays open. */
+/** The current time, updated every 10 seconds while the component exists. */
 export const useNow = () => {
   const now = shallowRef(new Date())
   followClock(() => (now.value = new Date()))

@@ -2,5 +2,5 @@ import { settings } from '../settings'
 
 export { webAddress } from '@/both/webAddress'
 
-/** Where the platform is on the web, for addresses that are given to others. */
+/** The public address of the platform, for links that users share. */
 export const siteAddress = () => settings.platformAppURL || location.origin

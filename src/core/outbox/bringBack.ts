@@ -1,7 +1,7 @@
 import { sessionKey } from '../session'
 import type { Waiting } from './waiting'
 
-/** A file as it is kept with what somebody has typed: as plain bytes, since iPhones lose files that are kept. */
+/** A file in the device's storage. Stored as bytes, because iPhones lose stored files. */
 export interface KeptFile {
   readonly name: string
   readonly type: string
@@ -13,11 +13,11 @@ export const keptFile = async (file: Blob, name: string): Promise<KeptFile> => (
   bytes: await file.arrayBuffer(),
 })
 
-/** Whether a form or a run on this device still has it once it is taken back. */
+/** Whether the data stays on this device when the entry is taken back: in a form, or in a workout that is under way. */
 export const isHeldElsewhere = ({ returnsTo, holds }: Pick<Waiting, 'returnsTo' | 'holds'>) =>
   !!returnsTo || !!holds.length
 
-/** What is not sent after all is found again in the form that it came from. */
+/** Puts the data of an entry that is taken back into the form that it came from. */
 export const bringBack = async ({ returnsTo, files, contentOf }: Waiting) => {
   if (!returnsTo) return
   const kept = await Promise.all(

@@ -7,17 +7,17 @@ import { ANSWER } from './waiting'
 const SHORTEST_PAUSE = 1000
 const LONGEST_PAUSE = 10 * 60_000
 
-/** Whoever signs in again finds it still waiting. */
+/** The server refuses with these codes until the user signs in again. The entry waits for that. */
 const SIGNED_OUT = ['signedOut', 'notSignedIn']
 
 const nudges = shallowRef(0)
-/** Ends every pause: somebody wants another try. */
+/** Ends all pauses, because the user wants another attempt now. */
 export const nudge = () => {
   nudges.value++
   reconnect()
 }
 
-/** Until the time is over, somebody wants another try, or the line has changed. */
+/** Waits for `time` ms, or until the user wants another attempt, or the connection is lost or back. */
 const pause = (time: number, signal: AbortSignal) =>
   new Promise<void>(resolve => {
     const end = () => {
@@ -49,7 +49,9 @@ const bring = async (entry: Entry, signal: AbortSignal) => {
   return make(id, call.name, args)
 }
 
-/** Tries until the server has taken or refused it; what has arrived of its files is not sent again. */
+/**
+ * Sends an entry. Retries until the server has accepted or refused it. Files continue where an upload was interrupted.
+ */
 export const deliver = async (entry: Entry, signal: AbortSignal) => {
   for (let time = SHORTEST_PAUSE; !signal.aborted; time = Math.min(2 * time, LONGEST_PAUSE)) {
     while (connection.state.value !== 'online' && !signal.aborted) await pause(LONGEST_PAUSE, signal)

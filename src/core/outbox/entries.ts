@@ -8,14 +8,14 @@ export interface Entry extends Waiting {
   refusal?: Refused
   progress: number
   progressed(share: number): void
-  /** Ends its way to the server. */
+  /** Aborts the current attempt to send the entry. */
   attempt: AbortController
-  /** Once the server has it; rejects when it is refused or taken back. */
+  /** Resolves once the server has the entry. Rejects if it is refused or taken back. */
   readonly outcome: Promise<void>
   readonly settle: { arrived(): void; failed(reason: unknown): void }
 }
 
-/** What can be done with an entry, in whichever window it is shown. */
+/** What the user can do with an entry. The other windows of the browser are told. */
 export interface Deeds {
   tryNow(entry: Entry): void
   takeBack(entry: Entry): void
@@ -31,15 +31,15 @@ const toContent = async (file: Blob): Promise<Content> => {
     throw fileGone()
   }
 }
-/** Read at once: what a phone has handed over may be gone later. */
+/** Reads the files at once, because a phone may delete a chosen file later. */
 export const readAll = (files: readonly Blob[]) => files.map(toContent)
 
-/** With the contents of its files where they are at hand; else they come from the device. */
+/** Creates the entry that screens see. Files that are not in `contents` are read from the device's storage. */
 export const entryOf = (kept: Kept, deeds: Deeds, contents: readonly Promise<Content>[] = []) => {
   const { files, refused } = kept
   let settle!: Entry['settle']
   const outcome = new Promise<void>((arrived, failed) => (settle = { arrived, failed }))
-  // Nobody has to wait for it.
+  // Without this, the browser logs an error if nobody waits for the outcome.
   outcome.catch(() => {})
   const entry: Entry = shallowReactive({
     ...kept,

@@ -1,3 +1,12 @@
+/**
+ * The outbox sends what users write without a connection, such as messages, photos and finished workouts. `send` stores
+ * an entry with its files on the device. The entry is sent as soon as there is a connection, even if the page was
+ * closed and opened again in between. The server runs its call only once.
+ *
+ * Entries have a place, and are sent in order within it. Screens show the entries that wait for a place with
+ * `waitingAt`. An entry that the server refuses stays until the user tries again or takes it back. One window of the
+ * browser sends for all (`turns.ts`).
+ */
 import type { SentMeta } from '@/both/contract/core'
 import { watch } from 'vue'
 import { frozenCopy } from '@/both/frozen'
@@ -14,7 +23,7 @@ import type { Call, Waiting, WaitingFile } from './waiting'
 export { keptFile, type KeptFile } from './bringBack'
 export { ANSWER, waitingAt, type Waiting } from './waiting'
 
-/** The outbox of one account in this window, until it signs out. */
+/** The outbox of one account in this window. Closed when the user signs out. */
 const openOutbox = (userId: string) => {
   const shelf = openShelf(userId, place => sender.empty(place))
   const sender = openSender(shelf)
@@ -49,7 +58,7 @@ export interface FileToSend extends WaitingFile {
   readonly content: Blob
 }
 
-/** A file with the id that it will have on the server, so that a call can name it before it is there. */
+/** A file with the id that it will have on the server, so that a call can name it before it is uploaded. */
 export const fileToSend = (
   collection: FileToSend['collection'],
   content: Blob,
@@ -58,34 +67,36 @@ export const fileToSend = (
 ): FileToSend => ({ id: randomFileId(), collection, content, meta, name })
 
 interface Sending {
-  /** Where it will stand. What goes to one place arrives there in its order. */
+  /**
+   * Where the result will appear, such as `activities <client's id>`. Entries with the same place are sent in order.
+   */
   place: string
-  /** Names it where its place is not at hand. */
+  /** The name of the place, for messages that appear elsewhere. */
   title?: string
-  /** The name of the person or the group that it is for. */
+  /** The name of the recipient, which is a person or a group. */
   to?: string
-  /** Tells it from others that wait there. */
+  /** A short text that distinguishes the entry from others at the same place. */
   summary?: string
-  /** The id of the entry that it belongs to: it leaves after that, and is taken back with it. */
+  /** The id of another entry that must be sent first. If the user takes that one back, this one is taken back, too. */
   follows?: string
-  /** What has to be there first: its answer stands in `call` where that says `ANSWER`. */
+  /** A call that must be made first. Its answer replaces `ANSWER` in the arguments of `call`. */
   before?: Call
   call: Call
-  /** They arrive before the call does. */
+  /** The files to upload before the call. */
   files?: readonly FileToSend[]
-  /** Names of the account's session keys that hold the same until it has arrived. */
+  /** The names of session keys that hold the same data. They are cleared once the server has the entry. */
   holds?: readonly string[]
-  /** Where it goes back to when it is taken back: the session key of a form, and its values without their files. */
+  /** The form to which the data returns if the user takes the entry back. */
   returnsTo?: Waiting['returnsTo']
-  /** The one of these keys that counts the person's changes: they stay if there were more of them meanwhile. */
+  /** The session key among `holds` that counts the user's changes. If it has changed since, `holds` are not cleared. */
   countedBy?: string
 }
 
 let lastTime = 0
 
 /**
- * Leaves by itself and once, as soon as there is a line: also when the page is closed meanwhile. `outcome` settles
- * when the server has it.
+ * Stores an entry and sends it as soon as there is a connection. The returned entry's `outcome` resolves once the
+ * server has it. Throws if nobody is signed in.
  */
 export const send = ({ files = [], holds = [], countedBy, ...sending }: Sending) => {
   if (!outbox) throw new Error('Nobody is signed in')
@@ -100,8 +111,9 @@ export const send = ({ files = [], holds = [], countedBy, ...sending }: Sending)
 const PATIENCE = 6000
 
 /**
- * Whether the server has it by now; false as soon as that has to wait for a line. What it refuses is taken back, for
- * whoever still has everything in a form.
+ * For forms that stay open until the data is saved. Returns true once the server has the entry, or false if there is no
+ * connection, or no answer within 6 seconds. If the server refuses the entry, it is taken back, and the error is
+ * thrown.
  */
 export const hasArrived = async (entry: Entry) => {
   let timer: ReturnType<typeof setTimeout> | undefined

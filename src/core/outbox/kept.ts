@@ -1,12 +1,12 @@
 import { erase, readStored, store } from '../session/storage'
 import type { Waiting, WaitingFile } from './waiting'
 
-/** One entry as it is kept on the device, apart from the content of its files. */
+/** An entry in the device's storage. The content of its files is stored separately. */
 export interface Kept extends Omit<Waiting, 'refusal' | 'progress' | 'contentOf' | 'tryNow' | 'takeBack'> {
   readonly refused?: { readonly code: string; readonly reason: string }
 }
 
-/** The bytes of a file, since iPhones lose files and blobs that are kept. */
+/** The content of a file as bytes, because iPhones lose stored files and blobs. */
 export interface Content {
   readonly bytes: ArrayBuffer
   readonly type: string
@@ -17,7 +17,7 @@ const shelfOfFile = ({ id }: WaitingFile) => `outbox file ${id}`
 const put = (owner: string, name: string, value: unknown) =>
   store({ owner, name, value, endsAtSignOut: false, isWork: true })
 
-/** A browser that forbids storage still sends, for as long as the page is open. */
+/** Stores an entry. If the browser forbids storage, the entry is sent as long as the page is open. */
 export const keep = (userId: string, kept: Kept) => put(shelfOf(userId), kept.id, kept)
 
 export const keepContent = (file: WaitingFile, content: Content) => put(shelfOfFile(file), 'content', content)

@@ -4,9 +4,9 @@ import type { Entry } from './entries'
 import type { Shelf } from './shelf'
 import { followsWaiting } from './waiting'
 
-/** Brings what lies on the shelf to the server while it is this window's turn. */
+/** Sends the entries of the outbox while it is this window's turn. Places are independent of each other. */
 export const openSender = (shelf: Shelf) => {
-  /** The places that this window is busy with. */
+  /** `busy` holds the places whose entries are being sent. */
   let turn: { busy: Set<string>; over: AbortController } | undefined
 
   const send = async (entry: Entry, over: AbortSignal) => {
@@ -23,7 +23,7 @@ export const openSender = (shelf: Shelf) => {
     }
   }
 
-  /** One after the other; what was refused lets the others pass. */
+  /** Sends the entries of a place, one after the other. Skips those that the server has refused. */
   const empty = async (place: string) => {
     const { busy, over } = turn ?? {}
     if (!busy || !over || busy.has(place)) return

@@ -1,3 +1,7 @@
+/**
+ * The list of entries in one account's outbox. Every change is stored on the device, and sent to the other windows of
+ * the browser, so that all of them show the same entries.
+ */
 import { Refused } from '../connection'
 import { sessionKey } from '../session'
 import { openChannel } from '../session/channels'
@@ -7,7 +11,7 @@ import { entryOf, type Deeds, type Entry } from './entries'
 import { drop, keep, keepContent, readKept, type Content, type Kept } from './kept'
 import { hasWaiting, waiting } from './waiting'
 
-/** What the windows of one account tell each other. */
+/** The messages between the windows of one account. */
 type News =
   | { put: Kept; contents?: readonly Content[] }
   | { gone: Kept; hasArrived: boolean }
@@ -17,7 +21,7 @@ type News =
 const entries = waiting as Entry[]
 const find = (id: string) => entries.find(entry => entry.id === id)
 
-/** What the person has changed since it was sent is not there yet, and stays. */
+/** Clears the session keys with the same data, unless the user has changed them since the entry was sent. */
 const releaseHeld = ({ holds, edits }: Kept) => {
   const held = (name: string) => sessionKey(name, { keep: 'account' })
   if (edits && held(edits.countedBy).value !== edits.count) return
@@ -26,11 +30,11 @@ const releaseHeld = ({ holds, edits }: Kept) => {
 
 export type Shelf = ReturnType<typeof openShelf>
 
-/** What waits for one account: on the device, and the same in all its windows. `hasCome` hears for which place. */
+/** `hasCome` is called with the place of every entry that is added or changed. */
 export const openShelf = (userId: string, hasCome: (place: string) => unknown) => {
   const channel = openChannel(`outbox ${userId}`)
   const tell = (news: News) => channel?.postMessage(news)
-  /** What is gone must not come back from an older list. */
+  /** The ids of removed entries, so that a message or a stored list from before does not add them again. */
   const gone = new Set<string>()
 
   const insert = (entry: Entry) => {
@@ -101,7 +105,7 @@ export const openShelf = (userId: string, hasCome: (place: string) => unknown) =
 
   return {
     entries: entries as readonly Entry[],
-    /** Brings what was left when the page was closed. */
+    /** Adds the entries that were left when the page was closed. */
     async fill(isWanted: () => boolean) {
       const left = await readKept(userId)
       if (isWanted()) for (const kept of left) put(kept)
@@ -115,7 +119,7 @@ export const openShelf = (userId: string, hasCome: (place: string) => unknown) =
           keep(userId, kept)
           tell({ put: kept, contents: read })
         },
-        // The attempt to send it tells what is wrong.
+        // Ignored: the attempt to send the entry fails with the same error.
         () => {},
       )
       return entry
@@ -126,7 +130,7 @@ export const openShelf = (userId: string, hasCome: (place: string) => unknown) =
       change({ ...entry.kept, refused: { code, reason } })
       entry.settle.failed(refusal)
     },
-    /** What waits stays on the device for its owner. */
+    /** The entries stay on the device until their owner signs in again. */
     close() {
       channel?.close()
       entries.splice(0)

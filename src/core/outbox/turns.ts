@@ -1,11 +1,12 @@
 /**
- * Of all windows one sends, or everything would be uploaded twice: the one that somebody has come to last, since
- * phones put the others to sleep. Gives a function that hands the turn on for good.
+ * Chooses the window that sends the outbox, so that nothing is uploaded twice: the window that was visible last,
+ * because phones pause the others. Calls `begin` when it is this window's turn, and `stop` when another window takes
+ * over. Returns a function that gives up the turn for good.
  */
 export const takeTurns = (name: string, begin: () => void, stop: () => void) => {
   const { locks } = navigator as Partial<Navigator>
   if (!locks) {
-    // Only with a safe address: else all send, and the server takes everything once.
+    // Browsers have locks only on HTTPS pages. Without them, all windows send, and the server ignores repeated calls.
     begin()
     return stop
   }
@@ -14,7 +15,7 @@ export const takeTurns = (name: string, begin: () => void, stop: () => void) => 
   let isClaiming = false
   let isOver = false
 
-  /** A browser that forbids site data has no turns to give. */
+  /** A browser that forbids site data refuses the lock. This window then sends without it. */
   const sendAtOnce = () => {
     if (release || isOver) return
     release = () => {}
@@ -34,7 +35,7 @@ export const takeTurns = (name: string, begin: () => void, stop: () => void) => 
       await locks.request(name, options, hold)
     } catch (error) {
       if ((error as Error).name === 'SecurityError') return sendAtOnce()
-      // Another window has taken it over, or this one no longer queues for it.
+      // Another window has taken over the lock, or this one has stopped waiting for it.
       if (!wasHeld || isOver) return
       release = undefined
       stop()

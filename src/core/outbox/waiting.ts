@@ -1,3 +1,7 @@
+/**
+ * The entries of the outbox that the server does not have yet, for screens that show them. Every page loads this file.
+ * The rest of the outbox is loaded when there is something to send.
+ */
 import type { SentMeta } from '@/both/contract/core'
 import { shallowReactive, watch } from 'vue'
 import type { FileCollectionName } from '@/both/collectionNames'
@@ -10,6 +14,7 @@ export type Call = {
   [N in MethodName]: { readonly name: N; readonly args: Readonly<MethodArgs<N>> }
 }[MethodName]
 
+/** Stands in the arguments of `call` for the answer to the call in `before`. */
 export const ANSWER = '$answer'
 
 export interface WaitingFile {
@@ -19,62 +24,62 @@ export interface WaitingFile {
   readonly meta: SentMeta
 }
 
-/** To the form that it came from: the account's session key for what is typed there, and what was, without its files. */
+/** The form that an entry came from: the session key of its draft, and the typed values without their files. */
 export interface WayBack {
   readonly key: string
   readonly draft?: { readonly values: object }
-  /** How people know the form. */
+  /** The name of the form, as users know it. */
   readonly name?: string
-  /** From before there were drafts. */
+  /** Instead of `draft` in entries of an older version. */
   readonly values?: object
 }
 
-/** Something that was sent, and that the server does not have yet. */
+/** An entry of the outbox that the server does not have yet. */
 export interface Waiting {
   readonly id: string
-  /** Where it will stand. What goes to one place arrives there in its order. */
+  /** Where the result will appear. Entries with the same place are sent in order. */
   readonly place: string
-  /** Names it where its place is not at hand. */
+  /** The name of the place, for messages that appear elsewhere. */
   readonly title?: string
-  /** The name of the person or the group that it is for. */
+  /** The name of the recipient, which is a person or a group. */
   readonly to?: string
-  /** Tells it from others that wait there. */
+  /** A short text that distinguishes the entry from others at the same place. */
   readonly summary?: string
-  /** The id of the entry that it belongs to: it leaves after that, and is taken back with it. */
+  /** The id of another entry that must be sent first. If the user takes that one back, this one is taken back, too. */
   readonly follows?: string
-  /** What has to be there first: its answer stands in `call` where that says `ANSWER`. */
+  /** A call that must be made first. Its answer replaces `ANSWER` in the arguments of `call`. */
   readonly before?: Call
   readonly call: Call
   readonly files: readonly WaitingFile[]
   readonly sentAt: Date
-  /** Names of the account's session keys that hold the same until it has arrived. */
+  /** The names of session keys that hold the same data. They are cleared once the server has the entry. */
   readonly holds: readonly string[]
-  /** Into which it goes back when it is taken back. */
+  /** The form to which the data returns if the user takes the entry back. */
   readonly returnsTo?: WayBack
-  /** The key that counts the person's changes to what is held meanwhile, and how many there were. */
+  /** The session key that counts the user's changes to the data in `holds`, and its value when the entry was sent. */
   readonly edits?: { readonly countedBy: string; readonly count: unknown }
-  /** Why the server does not take it. It stays until somebody tries again or takes it back. */
+  /** Why the server has refused the entry. It then stays until the user tries again or takes it back. */
   readonly refusal?: Refused
-  /** How much of its files has arrived, from 0 to 1. */
+  /** The part of the files that was uploaded, from 0 to 1. */
   readonly progress: number
-  /** The content of a file, for whoever shows it meanwhile. */
+  /** Returns the content of a file, so that screens can show it before it is uploaded. */
   contentOf(file: WaitingFile): Promise<Blob>
   tryNow(): void
   takeBack(): void
 }
 
-/** All that waits on this device for whoever is signed in, oldest first. */
+/** All waiting entries of the signed-in user, the oldest first. */
 export const waiting = shallowReactive<Waiting[]>([])
 export const waitingAt = (place: string) => waiting.filter(item => item.place === place)
 
-/** Whether what it belongs to waits as well. */
+/** Whether the entry that must be sent first is still waiting. */
 export const followsWaiting = ({ follows }: Pick<Waiting, 'follows'>) =>
   !!follows && waiting.some(({ id }) => id === follows)
 
-/** Tells the next start of the page that the outbox has something to do. */
+/** Stored, so that the next page load knows that the outbox has entries. */
 export const hasWaiting = sessionKey<true>('outbox-has-waiting', { keep: 'account' })
 
-/** What was left when the page was closed leaves now, wherever one is. */
+/** Loads the outbox if entries were left when the page was closed. It then sends them. */
 export const followOutbox = () =>
   watch(
     () => !!accounts.userId.value && !!hasWaiting.value,

@@ -3,18 +3,21 @@ import { phoneApp } from './phoneApp'
 let isWanted = false
 let lock: WakeLockSentinel | undefined
 
-/** A browser takes it back whenever the page is out of sight, and some grant it only within a tap. */
+/**
+ * Asks the browser to keep the screen on. The browser ends this when the page is hidden, and some browsers allow it
+ * only during a tap. So this runs again after each of these events.
+ */
 const ask = async () => {
   if (!isWanted || document.hidden || (lock && !lock.released)) return
   try {
     lock = await navigator.wakeLock?.request('screen')
     if (!isWanted) await lock?.release()
   } catch {
-    // The next tap asks again.
+    // The next tap tries again.
   }
 }
 
-/** Keeps the screen on until `letSleep`; to be called within a tap. */
+/** Keeps the screen on until `letSleep`. Call it during a tap. */
 export const stayAwake = () => {
   isWanted = true
   void phoneApp.keepAwake(true)

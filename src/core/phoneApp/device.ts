@@ -1,3 +1,3 @@
-/** An iPhone or an iPad. iPads call themselves Macintosh, but no Macintosh can be touched. */
+/** Whether this is an iPhone or an iPad. iPads report "Macintosh", but no Mac has a touch screen. */
 export const isApple = ({ userAgent, maxTouchPoints } = navigator) =>
   /iPad|iPhone|iPod/.test(userAgent) || (/Macintosh/.test(userAgent) && maxTouchPoints > 1)

@@ -1,9 +1,13 @@
+/**
+ * The functions of the phone app, in which the page can run: push notifications, links that open the app, the in-app
+ * browser, and keeping the screen on. `phoneApp.isPresent` is false in a browser; most functions throw then.
+ */
 import { isApple } from './device'
 import { playPhoneShell } from './phoneAppPlayer'
 
 type OpenedNotification = Record<string, unknown> | undefined
 
-/** What the phone's app offers; it stands at `window.phoneShell` before the page starts. */
+/** The interface of the phone app, which sets `window.phoneShell` before the page starts. */
 export interface PhoneShell {
   on(event: 'resume', listener: () => void): void
   on(event: 'universalLink', listener: (address: string) => void): void
@@ -14,7 +18,7 @@ export interface PhoneShell {
   push: {
     setLogLevel(levels: { logLevel: number; visualLevel: number }): void
     startInit(applicationId: string): void
-    /** Hands on the additional data of a notification that the user has tapped. */
+    /** The handler gets the data of a notification that the user has tapped. */
     handleNotificationOpened(handler: (data: OpenedNotification) => void): void
     endInit(): void
     getIds(): Promise<{ userId: string }>
@@ -45,13 +49,13 @@ export const phoneApp = {
   readConfiguration: async <K extends string>(keys: K[]) =>
     (await shell().readConfiguration(keys)) as Partial<Record<K, string>>,
   packageName: async () => shell().packageName(),
-  /** Until it is called with false; a phone that refuses is no reason to stop. */
+  /** Keeps the screen on until it is called with false. Does nothing in a browser. Errors are ignored. */
   keepAwake: async (awake: boolean) => {
     await found?.keepAwake(awake).catch(() => {})
   },
   openInAppBrowser: (address: string, target: '_blank' | '_system', options: string) =>
     shell().openBrowser(address, target, options),
-  /** Gives the push service's id of this device. */
+  /** Starts push notifications, and returns this device's id at the push service. */
   startPush(applicationId: string, opened: (data: OpenedNotification) => void) {
     const { push } = shell()
     push.setLogLevel({ logLevel: 6, visualLevel: 0 })
@@ -62,7 +66,7 @@ export const phoneApp = {
   },
 }
 
-/** Opens a web address outside of the page: in the phone's browser, or in a new tab. */
+/** Opens a web address outside of the page: in the browser of the phone, or in a new tab. */
 export const openAddress = (address: string) => {
   if (!/^https?:\/\//i.test(address)) return
   if (!found) window.open(address, '_blank', 'noopener')

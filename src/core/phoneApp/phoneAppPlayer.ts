@@ -1,11 +1,11 @@
 import type { PhoneShell } from './phoneApp'
 
-/** What a played phone app is told from the browser's console or from a test. */
+/** Controls the simulated phone app, from the browser's console or from a test. */
 interface PhoneAppPlayer {
   resume(): void
   openLink(address: string): void
   openNotification(data?: Record<string, unknown>): void
-  /** What the page has asked of the phone. */
+  /** The addresses that the page has opened outside. */
   readonly opened: { address: string; target: string; options: string }[]
   readonly isAwake: boolean
 }
@@ -25,8 +25,8 @@ const readSettings = (): Record<string, string> | undefined => {
 }
 
 /**
- * Lets a browser play the phone app, for trying out push, resume and universal links. It does so while the
- * local storage holds the app's configuration: `localStorage.phoneApp = '{"onesignalappid":"trial"}'`.
+ * Simulates the phone app in a browser, to test push notifications, resuming and links. Active if the local storage
+ * holds the app's configuration: `localStorage.phoneApp = '{"onesignalappid":"trial"}'`.
  */
 export const playPhoneShell = (): PhoneShell | undefined => {
   const settings = readSettings()

@@ -2,7 +2,7 @@ import type { Professional } from '@/both/contract/core'
 import { webAddress } from '@/core/helpers/webAddress'
 import { settings } from '@/core/settings'
 
-/** Where the app for clients is found: the professional's own one, or the platform's in a store that lacks it. */
+/** The addresses of the app for clients in both stores: the professional's own app, or else the app of the platform. */
 export const storesOf = (professional?: Professional) => {
   const { android = '', ios = '' } = professional?.personalData?.linkToStores ?? {}
   const usual = settings.defaultLinkToStores

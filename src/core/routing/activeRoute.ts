@@ -4,11 +4,11 @@ import { router } from './router'
 export const isActiveRouteBoolean = (...names: readonly RouteName[]) =>
   names.some(name => name === router.currentRoute.value.name)
 
-/** The class that marks what leads to the current route. */
+/** Returns the CSS class for links to the current route, if it is one of these. */
 export const isActiveRoute = (names: readonly RouteName[], className = 'active') =>
   isActiveRouteBoolean(...names) ? className : ''
 
-/** Without a place to go it is a link that stays on the page. */
+/** Returns `#`, which stays on the page, if there is no route or a parameter is missing. */
 const pathOf = (name: RouteName | '', params: Record<string, string> = {}) => {
   if (!name) return '#'
   const missing = ROUTES[name][0].match(/:\w+/g)?.some(param => !params[param.slice(1)])

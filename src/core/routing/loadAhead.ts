@@ -1,4 +1,4 @@
-/** Styles that stand in the page or are on their way, by their address. */
+/** The styles that are loaded or being loaded, by address. */
 const styles = new Map<string, Promise<void>>()
 const known = new Set<string>()
 
@@ -20,7 +20,7 @@ const styled = (href: string) => {
           const link = linkTo(href, 'stylesheet')
           link.onload = () => resolve()
           link.onerror = () => {
-            // The next try asks again.
+            // The next attempt loads it again.
             styles.delete(href)
             link.remove()
             reject(new Error(`No styles at ${href}`))
@@ -31,9 +31,9 @@ const styled = (href: string) => {
 }
 
 /**
- * Loads a part of the page: its code, the code that this imports and its styles all at once, since a phone's line
- * makes each round long. Without a line nothing is asked for ahead: iPhones keep what has failed, and the screen would
- * stay dead until the next reload.
+ * Loads a part of the page. Its code, the code that it imports and its styles are requested at the same time, because
+ * each request takes long on phones. If the device is offline, only the part itself is requested: iPhones remember
+ * failed requests, and the screen would not open until the next reload.
  */
 export const loadAhead = async <Module>(load: () => Promise<Module>, files: string[] = []) => {
   const hrefs = files.map(file => `/${file}`)

@@ -1,6 +1,6 @@
 /**
- * Whether the page on screen was left and is come back to: from a page below its own, as an entry's is below its
- * list's, or by the browser's "back". A list then shows what it showed; else it starts anew.
+ * Whether the user has come back to this page: from a page below it, such as an entry of this list, or with the
+ * browser's back button. A list then shows the same as before. Otherwise it starts from the beginning.
  */
 export const isReturning = () => {
   const { back, forward } = (history.state ?? {}) as { back?: string | null; forward?: string | null }

@@ -1,3 +1,7 @@
+/**
+ * The router. The routes' addresses are in `src/both/routes.ts`, their screens in `src/screens.ts`. The router is
+ * created without screens, so that `core` can use it; `main.ts` adds them with `showOnRoutes`.
+ */
 import { defineComponent, type Component } from 'vue'
 import {
   createRouter,
@@ -10,16 +14,19 @@ import {
 import { isRole } from '@/core/whoAmI'
 import { ROUTES, type Audience, type RouteName } from '@/both/routes'
 
-/** A part of the page, loaded when it is first shown. */
+/** A component that is loaded when it is first shown. */
 export type Part = () => Promise<{ default: Component }>
 
-/** What a route shows: a layout with its two regions. */
+/** What a route shows: a layout and the components in it. */
 export interface Rendering {
   layout: Part
   content: Part
-  /** Usually the dialogs that the screen opens. */
+  /** Usually the dialogs of the screen. */
   bodyContent?: Component
-  /** Subscribes what the screen will show first, while its code is on its way. The screen then takes over. */
+  /**
+   * Subscribes to the first documents of the screen while its code is loading. The screen's own subscriptions then take
+   * over.
+   */
   askAhead?: (params: RouteParams, query: LocationQuery) => void
 }
 
@@ -31,14 +38,17 @@ declare module 'vue-router' {
 
 const Nothing = defineComponent({ name: 'Nothing', render: () => null })
 
-/** Where the root address leads: each role to its home, everybody else to sign in. */
+/** The route that the root address opens: the home of the user's role, or the sign-in for visitors. */
 export const homeOfRole = (): RouteName => {
   if (isRole('client')) return 'dashboardClient'
   if (isRole('professional,collaborator')) return 'dashboardProfessional'
   return 'loginClientsTralo'
 }
 
-/** The public page of a business is found whatever it is called: "/recetas/landing" is no recipe. It may be called "landing". */
+/**
+ * Keeps `/<subdomain>/landing` for the public page of a business. Otherwise, the page of a business with the subdomain
+ * "recetas" would open as a recipe with the id "landing". The subdomain itself may be "landing".
+ */
 const patternOf = (path: string) => path.replace(/:(?!subdomain)\w+$/, '$&((?!landing/?$\\)[^/]+)')
 
 const HEIGHT_OF_BARS = 80
@@ -51,14 +61,14 @@ export const router = createRouter({
   ],
   scrollBehavior(to, from, saved) {
     if (saved) return saved
-    // What stands behind the "#" is a place on the page, or one of its panes, which begins at the top.
+    // The part after the "#" is either an element of the page, or the name of a pane, which is shown from its top.
     if (document.getElementById(to.hash.slice(1))) return { el: to.hash, top: HEIGHT_OF_BARS }
-    // An address that changes only behind its "?" is still the same page.
+    // If only the query has changed, it is still the same page, and the scroll position stays.
     return (to.path !== from.path || to.hash !== from.hash) && { top: 0 }
   },
 })
 
-/** Gives the routes what they show; until then they are addresses alone. */
+/** Adds the screens to the routes, which only have addresses before. */
 export const showOnRoutes = (screens: Record<RouteName, Rendering>, notFound: Rendering) => {
   const add = (name: string, path: string, audience: Audience, rendering: Rendering) => {
     const { layout, content, bodyContent = Nothing, askAhead } = rendering
@@ -75,18 +85,17 @@ export const showOnRoutes = (screens: Record<RouteName, Rendering>, notFound: Re
 export const isOpenToVisitors = ({ meta }: Pick<RouteLocationNormalized, 'meta'>) =>
   meta.audience === 'anyone'
 
-/** Opens a route by its name. */
 export const go = (name: RouteName, params?: Record<string, string>, query?: Record<string, string>) =>
   router.push({ name, params, query } as RouteLocationRaw)
 
-/** The nearest page above this one, as a list is above its entries, or else the home. */
+/** Returns the path of the page above this one, such as the list of an entry, or else of the home page. */
 export const pageAbove = () => {
   const parts = router.currentRoute.value.path.split('/').slice(0, -1)
   while (parts.length > 1 && router.resolve(parts.join('/')).name === 'notFound') parts.pop()
   return parts.join('/') || '/'
 }
 
-/** Resolves on the page before; a page opened by its address has none. */
+/** Goes back, and resolves when the previous page is shown. Without a previous page, opens the page above this one. */
 export const goBack = async () => {
   if (!history.state?.back) return void (await router.push(pageAbove()))
   const arrival = new Promise<void>(resolve => {

@@ -1,4 +1,6 @@
-/** A browser that forbids storage throws at the mere mention of it, and gives nothing. */
+/**
+ * Runs `work` with the storage. Returns undefined if the browser forbids it: then even reading `localStorage` throws.
+ */
 const inStorage =
   (which: 'localStorage' | 'sessionStorage') =>
   <T>(work: (storage: Storage) => T) => {
@@ -9,7 +11,7 @@ const inStorage =
     }
   }
 
-/** Of this browser, for all its windows. */
+/** Shared by all windows of this browser. */
 export const inBrowser = inStorage('localStorage')
-/** Of this tab: outlives a reload, and nothing else. */
+/** For this tab alone. Survives a reload, but not the end of the tab. */
 export const inTab = inStorage('sessionStorage')

@@ -1,4 +1,4 @@
-/** Leads to the other windows of this browser; one that forbids site data may forbid this as well. */
+/** Opens a channel to the other windows of this browser. Returns undefined if the browser forbids it. */
 export const openChannel = (name: string) => {
   try {
     return new BroadcastChannel(name)

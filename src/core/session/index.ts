@@ -1,3 +1,12 @@
+/**
+ * Values that screens share, and that can outlive a reload. `sessionKey` defines one by its name:
+ *
+ *     const subdomain = sessionKey<string>('subdomain', { keep: 'device' })
+ *     subdomain.set('anna')
+ *
+ * Reading `subdomain.value` in a template or a computed is reactive. Without `keep`, a value is lost when the page is
+ * reloaded. With `keep`, it is stored in IndexedDB (`storage.ts`), for one account or for everyone on this device.
+ */
 import { shallowReactive } from 'vue'
 import { frozenCopy } from '@/both/frozen'
 import { openChannel } from './channels'
@@ -10,22 +19,22 @@ export { onlyHere } from './storage'
 export { windowKey } from './windowKey'
 
 interface Options {
-  /** Persistent, for this account or for whoever uses this device; without it the value is gone at a reload. */
+  /** Stores the value for this account, or for everyone who uses this device. Default: lost at a reload. */
   keep?: 'account' | 'device'
-  /** Else plain values end at the sign-out, and persistent ones outlive it. */
+  /** Whether a sign-out deletes the value. Default: true without `keep`, false with it. */
   endsAtSignOut?: boolean
-  /** Of a persistent value: the other windows of the same browser follow every change. */
+  /** Whether other windows of this browser get every change. Only for stored values. */
   everywhere?: boolean
-  /** What somebody has written, and nobody else has yet: whoever may lose it is told. */
+  /** Whether the value is work that the server does not have yet. The user is warned if the browser cannot store it. */
   isWork?: boolean
 }
 
 export interface SessionKey<T, Unset = undefined> {
   readonly name: string
-  /** Frozen: whoever wants to change it copies it. Reading it in a template or a computed follows it. */
+  /** Frozen: make a copy to change it. Reactive in templates and computed values. */
   readonly value: T | Unset
   set(value: T | undefined): void
-  /** Covers a persistent value until the next reload, `set` or `clear`. */
+  /** Replaces a stored value until the next reload, `set` or `clear`. */
   setPlain(value: T | undefined): void
   clear(): void
 }
@@ -44,7 +53,7 @@ const layers = {
 type Layer = keyof typeof layers
 
 let accountId: string | undefined
-/** Whose persistent values are at hand. */
+/** The id of the account whose stored values are loaded. */
 export const accountAtHand = () => accountId
 
 const ownerOf = (layer: Layer) =>
@@ -116,7 +125,7 @@ export const sessionKeys =
   (id: string) =>
     sessionKey<T>(prefix + id, options)
 
-/** The names of the account's persistent values that begin so. */
+/** The names of the account's stored values that begin with the prefix. */
 export const keptNames = (prefix: string) =>
   [...layers.account.keys()].filter(name => name.startsWith(prefix))
 
@@ -128,7 +137,7 @@ const fill = async (layer: 'account' | 'device', owner: string) => {
   }
 }
 
-/** Brings an account's persistent values to hand. */
+/** Loads the stored values of an account. */
 export const enterAccount = async (userId: string) => {
   if (accountId === userId) return
   accountId = userId
@@ -136,7 +145,7 @@ export const enterAccount = async (userId: string) => {
   await fill('account', userId)
 }
 
-/** What ends at the sign-out is gone for good; the rest waits for its owner. */
+/** Deletes the values that end at the sign-out. Other stored values are loaded again when their owner signs in. */
 export const leaveAccount = () => {
   for (const [layer, values] of Object.entries(layers)) {
     for (const [name, { endsAtSignOut }] of values) if (endsAtSignOut) remove(layer as Layer, name)
@@ -145,7 +154,10 @@ export const leaveAccount = () => {
   layers.account.clear()
 }
 
-/** Before anything reads a key. A browser whose storage does not answer must not keep the page from starting. */
+/**
+ * Loads the stored values. Must be done before any key is read. Resolves after 3 seconds at the latest, because in some
+ * browsers the storage does not answer.
+ */
 export const loadSession = () => {
   const { userId } = storedSignIn() ?? {}
   const loaded = Promise.all([fill('device', 'device'), userId && enterAccount(userId)])

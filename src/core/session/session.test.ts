@@ -9,7 +9,7 @@ beforeEach(() => {
   localStorage.clear()
 })
 
-/** The page as it starts on this device, for whoever is signed in. */
+/** Starts the page on this device for the signed-in user. */
 const startPage = async (userId?: string) => {
   localStorage.setItem('signIn', JSON.stringify(userId && { userId, token: 'token' }) ?? '')
   vi.resetModules()

@@ -1,12 +1,16 @@
+/**
+ * Stores the values of `sessionKey` and the outbox in IndexedDB. If the browser forbids that, nothing is stored, and
+ * the page works with the values in memory.
+ */
 import { shallowReactive } from 'vue'
 
-/** One persistent value. The owner is an account's id, or `device`. */
+/** One stored value. The owner is the id of an account, `device`, or a name that the outbox uses (`outbox/kept.ts`). */
 export interface Stored {
   owner: string
   name: string
   value: unknown
   endsAtSignOut: boolean
-  /** Somebody has written it, and nobody else has it yet. */
+  /** Whether it is work that the server does not have yet. */
   isWork?: boolean
 }
 
@@ -15,7 +19,7 @@ interface Write {
   settled?: (isKept: boolean) => void
 }
 
-/** The names of such values as this page alone holds, since the browser has no room for them or forbids it. */
+/** The names of such values that could not be stored, because the browser has no space or forbids it. */
 export const onlyHere = shallowReactive(new Set<string>())
 
 const STORE = 'values'
@@ -49,7 +53,7 @@ const open = async () => {
 
 const opened = () => (opening ??= open())
 
-/** Phones close the database under our hands while the page is in the background. */
+/** Phones close the database while the page is in the background. Returns undefined then. */
 const begin = (mode: IDBTransactionMode) => {
   try {
     return database?.transaction(STORE, mode)
@@ -70,7 +74,7 @@ const run = ({ work, settled }: Write) => {
   transaction.onabort = () => fail(transaction.error)
   try {
     work(transaction.objectStore(STORE))
-    // Without it, leaving the page now would undo the write.
+    // Without this, the write would be undone if the user leaves the page now.
     transaction.commit()
   } catch (error) {
     fail(error)
@@ -94,7 +98,7 @@ export const erase = (owner: string, name: string) => {
   runInOrder({ work: values => values.delete([owner, name]) })
 }
 
-/** Everything that is kept for this owner; nothing where the browser forbids it. */
+/** Returns all stored values of this owner. Returns none if the browser forbids storage. */
 export const readStored = async (owner: string): Promise<Stored[]> => {
   let transaction = begin('readonly')
   if (!transaction) {

@@ -16,7 +16,7 @@ const parse = (text: string | null): SignedIn | undefined => {
   }
 }
 
-// Held here as well, so that without storage a sign-in lasts as long as the page.
+// Also kept in memory: without storage, a sign-in lasts until the page is closed.
 let current = inBrowser(storage => parse(storage.getItem(KEY)))
 
 export const storedSignIn = () => current
@@ -26,7 +26,7 @@ export const storeSignIn = (signedIn: SignedIn | undefined) => {
   inBrowser(storage => (signedIn ? storage.setItem(KEY, JSON.stringify(signedIn)) : storage.removeItem(KEY)))
 }
 
-/** Tells when another window has signed in or out. */
+/** Calls the listener when another window of this browser has signed in or out. */
 export const onSignInElsewhere = (listener: (signedIn: SignedIn | undefined) => void) =>
   window.addEventListener('storage', event => {
     if (event.key !== KEY && event.key !== null) return

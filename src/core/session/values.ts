@@ -1,6 +1,6 @@
 import { isRecord } from '@/both/frozen'
 
-/** Whether a key would hold the same as before, to the last leaf: here null says something else than nothing does. */
+/** Whether two values are deeply equal. Unlike in `both/selector`, null and undefined are different. */
 export const areEqual = (one: unknown, other: unknown): boolean => {
   if (Object.is(one, other)) return true
   if (one instanceof Date && other instanceof Date) return Object.is(one.getTime(), other.getTime())

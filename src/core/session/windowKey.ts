@@ -6,8 +6,8 @@ const isReloaded = () =>
     .some(entry => (entry as PerformanceNavigationTiming).type !== 'navigate')
 
 /**
- * What this window alone keeps, also over a reload where the browser lets it. An address that is opened anew, perhaps by
- * somebody else on the same device, begins without it.
+ * A value for this window alone, which survives a reload if the browser allows it. It is deleted when an address is
+ * opened anew, because that may be another person on the same device.
  */
 export const windowKey = <T>(name: string) => {
   let value: T | undefined
@@ -19,7 +19,7 @@ export const windowKey = <T>(name: string) => {
     get value() {
       return value
     },
-    /** `kept` is what a reload finds, where that is less. */
+    /** `kept` is the part of the value that survives a reload. Default: all of it. */
     set(now: T | undefined, kept = now) {
       value = now
       inTab(storage => (kept ? storage.setItem(name, JSON.stringify(kept)) : storage.removeItem(name)))

@@ -8,29 +8,35 @@ import { currentLanguage, switchLanguage } from '@/i18n'
 
 export const isOffered = (code?: string | null) => settings.languages.some(([offered]) => offered === code)
 
-/** Mails and links to public pages name the language of their reader. */
+/** The language in the address. Mails and links to public pages contain their reader's language. */
 export const languageOfAddress = () =>
   [new URLSearchParams(location.search).get('lang') ?? undefined].find(isOffered)
 
-/** The first of the reader's languages that is offered, and English for everybody else. */
+/** The first of the browser's languages that the platform offers, or else English. */
 export const languageOfBrowser = () =>
   navigator.languages.map(code => code.split('-')[0]).find(isOffered) ?? 'en'
 
-/** Without its texts the page stays in the language it had. */
+/** If the texts cannot be loaded, the page stays in its current language. */
 export const showLanguage = (language: string) =>
   switchLanguage(language).catch(error => console.error('The texts could not be loaded', error))
 
 const languageOfAccount = computed(() => (accounts.userId.value ? user.value?.profile?.language : undefined))
-/** The account's at the last start, which a bad connection keeps from being at hand at once. */
+/**
+ * The account's language at the last visit. Used until the account has arrived, which can take long on a slow
+ * connection.
+ */
 const lastLanguage = sessionKey<string>('userLang', { keep: 'account' })
 
-/** An account that others have opened has no language yet: it takes the one in which its owner has come in. */
+/** Stores the current language in accounts that have none yet, because somebody else has created them. */
 export const keepLanguage = async () => {
   if (user.value && !user.value.profile?.language)
     await callQuietly('updateUserLanguage', currentLanguage.value as Language)
 }
 
-/** Whoever is signed in reads the language of the account, also once it is changed in another window. */
+/**
+ * Shows the account's language, also after a change in another window. Visitors see the language of the link or of
+ * their browser.
+ */
 export const startLanguage = () => {
   watch(languageOfAccount, language => {
     if (!language) return

@@ -3,7 +3,7 @@ import { openAddress, phoneApp } from '@/core/phoneApp'
 import { router } from '@/core/routing'
 import { callQuietly, reconnect } from '../connection'
 
-/** The push service's id of this device; only the phone app ever has one. */
+/** This device's id at the push service. Only the phone app has one. */
 let currentPushId: string | null = null
 
 export const addPlayerId = (playerId = currentPushId) => {
@@ -15,13 +15,13 @@ interface OpenedRoute {
   params?: Record<string, string>
 }
 
-/** What starts the app arrives while its first page is still opening, which would overtake this one. */
+/** Waits for the first page: a notification can start the app, and the first page would otherwise replace this one. */
 const open = async (to: RouteLocationRaw) => {
   await router.isReady().catch(() => {})
   await router.push(to)
 }
 
-/** Opens what a tapped notification points at: a route by name, or a path. */
+/** Opens the target of a tapped notification, which is the name of a route or a path. */
 export const goTo = async ({ route, params }: OpenedRoute) => {
   if (!route) return
   try {
@@ -31,14 +31,14 @@ export const goTo = async ({ route, params }: OpenedRoute) => {
   }
 }
 
-/** The path that a universal link targets, or nothing for an address of somebody else. */
+/** Returns the path of a link that opens the app, or undefined if the link does not belong to this app. */
 const pathOfUniversalLink = (address: string, prefix: string | undefined) => {
   if (!prefix || !address.includes(prefix)) return undefined
   const path = address.replace(prefix, '')
   return path.startsWith('/') ? path : `/${path}`
 }
 
-/** The app's own web view has no way back from another site. */
+/** Opens links to other sites outside of the app, because its web view has no back button. */
 const openLinksOutside = () =>
   document.addEventListener('click', event => {
     const link = (event.target as Element).closest?.<HTMLAnchorElement>('a[data-outside]')

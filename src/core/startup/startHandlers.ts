@@ -3,7 +3,7 @@ import { settings } from '@/core/settings'
 import { keepLanguage, startLanguage } from './language'
 import { addPlayerId, startPhoneApp } from './pushDevice'
 
-/** Enter in a web-address input never submits the form around it. */
+/** Keeps the Enter key in a field for web addresses from submitting the form. */
 const guardEnterKey = (event: KeyboardEvent) => {
   const isAddress = event.target instanceof HTMLInputElement && event.target.type === 'url'
   if (event.key !== 'Enter' || !isAddress) return
@@ -24,10 +24,12 @@ const reportActivity = (userId: string) => {
   ).catch(() => {})
 }
 
-/** Once everything is loaded. */
+/**
+ * Called once by `main.ts`, before the first screen is shown. Waits until the texts are loaded, or could not be loaded.
+ */
 export const start = async () => {
   window.addEventListener('keydown', guardEnterKey, { capture: true })
-  // The browser's own translation rewrites the page under our hands.
+  // The browser's own translation would change the page's elements, which Vue then cannot update.
   document.documentElement.translate = false
   accounts.onSignIn(() => {
     reportActivity(accounts.userId.value!)

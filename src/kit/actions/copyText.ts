@@ -1,7 +1,7 @@
 import { alertMessage, showSuccess } from '@/kit/messages'
 import { isApple, phoneApp } from '@/core/phoneApp'
 
-/** For where nobody may write to the clipboard directly. */
+/** For browsers that do not allow pages to write to the clipboard directly. */
 const copySelected = (text: string) => {
   const input = Object.assign(document.createElement('textarea'), { value: text })
   document.body.append(input)
@@ -12,7 +12,7 @@ const copySelected = (text: string) => {
 }
 
 const isCopied = async (text: string) => {
-  // The web view of the Android app knows the clipboard, but does not fill it.
+  // In the Android app, `writeText` succeeds but copies nothing.
   if (!navigator.clipboard || (phoneApp.isPresent && !isApple())) return copySelected(text)
   return navigator.clipboard.writeText(text).then(
     () => true,
@@ -20,10 +20,13 @@ const isCopied = async (text: string) => {
   )
 }
 
-/** More than that was read where it stands, and would cover the page. */
+/** Longer texts are not repeated in the message, because it would cover the page. */
 const MOST_SHOWN = 200
 
-/** Some browsers let nobody write to the clipboard: there the text is shown, to be copied by hand. */
+/**
+ * Copies a text to the clipboard and shows `copied`. If the browser does not allow that, shows the text with the title
+ * `byHand`, so that the user can copy it.
+ */
 export const copyText = async (text: string, copied: string, byHand: string) => {
   if (await isCopied(text)) showSuccess(copied, text.length > MOST_SHOWN ? undefined : text)
   else await alertMessage(byHand, text)

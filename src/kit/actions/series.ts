@@ -1,6 +1,6 @@
 import { LeftOpen } from '../messages/leftOpen'
 
-/** Some calls of a series have failed; `cause` is the first failure. */
+/** Thrown by `series` if some of its calls have failed. `cause` is the first error. */
 export class PartlyDone extends Error {
   constructor(
     readonly done: number,
@@ -12,8 +12,8 @@ export class PartlyDone extends Error {
 }
 
 /**
- * Makes one call after the other, goes on after a failure, and reports one result for all. What somebody would rather
- * leave as it is, once asked, is no failure.
+ * Makes one call after the other, and continues after a failure. Returns all results, or throws one error for all
+ * failures. Calls that the user has cancelled do not count as failures.
  */
 export const series = async <Result>(calls: (() => Promise<Result>)[]) => {
   const results: Result[] = []

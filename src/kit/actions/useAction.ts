@@ -3,8 +3,9 @@ import { LeftOpen } from '../messages/leftOpen'
 import { hideRefusal, showRefusal } from '../messages/refusal'
 
 /**
- * One guard for whatever calls the server: it cannot run twice at once, shows why it failed, and is free again
- * afterwards, whatever happened. `run` tells whether the action has succeeded.
+ * Wraps a function that calls the server, for example for a button. While the function runs, `busy` is true, and
+ * calling `run` again does nothing. If it fails, the error is shown to the user. `run` resolves with whether it has
+ * succeeded.
  */
 export const useAction = <Args extends unknown[]>(
   action: (...args: Args) => unknown,

@@ -1,7 +1,7 @@
 import { loadLater } from '../layout/loadLater'
 
 const load = () => import('./Calendar.vue')
-/** Loaded with the first screen that shows one. */
+/** `Calendar.vue`. Its code is loaded when the first calendar is shown. */
 export const Calendar = loadLater(load)
-/** Has it come beside the screen, in place of after it. */
+/** Starts to load the calendar's code early, at the same time as that of the screen. */
 export const fetchCalendar = () => void load().catch(() => {})

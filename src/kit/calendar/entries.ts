@@ -1,38 +1,38 @@
 export type CalendarView = 'month' | 'week' | 'day' | 'list'
 
-/** One thing on a calendar. */
 export interface CalendarEntry<Item = unknown> {
   id: string
   title: string
   start: Date
-  /** Where it ends, itself outside; a whole day without one covers its day. */
+  /** The first moment after the entry. A whole day without an end lasts one day. */
   end?: Date
   allDay?: boolean
-  /** Letters that order what stands on one day. */
+  /** Sorts the entries of a day by this text, before their start counts. */
   order?: string
-  /** The colour of its ground; it is drawn with white text. */
+  /** The background colour. The text on it is white. */
   color?: string
   classes?: readonly string[]
-  /** Shades its days behind the others. */
+  /** Shades the days of the entry, behind the other entries. */
   background?: boolean
-  /** Cannot be dragged or stretched, even where others can. */
+  /** The entry cannot be dragged or stretched, even if others can. */
   fixed?: boolean
-  /** What it stands for. */
+  /** The data that the entry stands for, such as a workout. The calendar does not read it. */
   item: Item
 }
 
-/** Stretches of time end before `end`. */
+/** A period of time. `end` is the first moment after it. */
 export interface Stretch {
   start: Date
   end: Date
-  /** Whole days, from midnight to midnight. */
+  /** The period consists of whole days, from midnight to midnight. */
   allDay: boolean
 }
 
+/** An entry that the user has dragged or stretched, with its new time. */
 export interface Move<Item = unknown> extends Stretch {
   entry: CalendarEntry<Item>
-  /** It was not put elsewhere, but made longer or shorter. */
+  /** The entry was not moved, but made longer or shorter. */
   stretched: boolean
-  /** Puts it back where it was. */
+  /** Shows the entry where it was before, for example if the move could not be saved. */
   undo: () => void
 }

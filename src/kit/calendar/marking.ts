@@ -4,20 +4,20 @@ import { addDays, dayAfter, startOfDay, type Day } from '@/core/helpers/days'
 import { say } from '../messages'
 import type { Stretch } from './entries'
 
-/** A finger that rests so long marks days; one that moves before scrolls the page. */
+/** In ms. A finger that rests so long marks days. If it moves before, it scrolls the page. */
 const LONG_PRESS = 500
 
 interface Pointed {
   clientX: number
   clientY: number
 }
-/** The day under a pointer, whatever stands on it. */
+/** Returns the day under a pointer, even if an entry covers it. */
 const dayAt = ({ clientX, clientY }: Pointed) =>
   document
     .elementsFromPoint(clientX, clientY)
     .flatMap(element => (element as HTMLElement).dataset.date ?? [])[0] as Day | undefined
 
-/** One day alone is no stretch: that was a click. */
+/** Returns undefined for a single day, because that was a click. */
 const stretchOf = (one: Day, other: Day): Stretch | undefined => {
   if (one === other) return undefined
   const [first, last] = [one, other].sort() as [Day, Day]
@@ -26,7 +26,10 @@ const stretchOf = (one: Day, other: Day): Stretch | undefined => {
 
 const STEPS: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 }
 
-/** Marks days by dragging over them, with a finger after it has rested, or by the arrows with the Shift key held. */
+/**
+ * Lets the user mark several days: by dragging the mouse, by dragging a finger after a long press, or by the arrow keys
+ * with Shift. Calls `done` with the marked days.
+ */
 export const useMarking = (done: (marked?: Stretch) => void) => {
   const dragged = shallowRef<Stretch>()
   let from: Day | undefined

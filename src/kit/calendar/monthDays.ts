@@ -1,7 +1,11 @@
+/** Calculates where the entries of a month are drawn, for `MonthCalendar`. */
 import { dayAfter, dayOf, weekOf, type Day } from '@/core/helpers/days'
 import type { CalendarEntry, Stretch } from './entries'
 
-/** An entry in one week: from which of its columns, over how many, and in which line below the days' numbers. */
+/**
+ * An entry in one week. `column` is its first day (0 for Monday), `span` the number of its days, and `line` its
+ * position below the numbers of the days.
+ */
 export interface Placed<Item = unknown> {
   entry: CalendarEntry<Item>
   column: number
@@ -12,18 +16,19 @@ export interface Placed<Item = unknown> {
 const lastDayOf = ({ start, end }: CalendarEntry) =>
   end && end > start ? dayOf(new Date(end.getTime() - 1)) : dayOf(start)
 
+/** Returns whether an entry covers more than one day. */
 export const lastsDays = (entry: CalendarEntry) => lastDayOf(entry) !== dayOf(entry.start)
 
 const lengthOf = ({ start, end }: CalendarEntry) => (end ? end.getTime() - start.getTime() : 0)
 
-/** By their letters, then what begins first, then what lasts longest. */
+/** Sorts by `order`, then by the start. Of entries with the same start, the longest is first. */
 export const inOrder = (one: CalendarEntry, other: CalendarEntry) =>
   (one.order ?? '').localeCompare(other.order ?? '') ||
   one.start.getTime() - other.start.getTime() ||
   lengthOf(other) - lengthOf(one) ||
   one.title.localeCompare(other.title)
 
-/** Puts each entry into the first line that is free on all its days. */
+/** Puts each entry into the first line that is free on all its days. Leaves out entries of other weeks. */
 export const placeIn = <Item>(week: readonly Day[], entries: readonly CalendarEntry<Item>[]) => {
   const taken: boolean[][] = []
   return entries.flatMap((entry): Placed<Item>[] => {

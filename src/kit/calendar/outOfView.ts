@@ -2,7 +2,7 @@ import { computed, onScopeDispose, shallowRef } from 'vue'
 import { dayOf, type Day } from '@/core/helpers/days'
 import type { CalendarEntry } from './entries'
 
-/** What is seen of a sheet of days and hours, in hours since midnight. */
+/** The visible part of a calendar with hours. `from` and `until` are hours since midnight. */
 interface Window {
   from: number
   until: number
@@ -10,7 +10,7 @@ interface Window {
   hourHeight: number
 }
 
-/** Whoever sees a few minutes of an entry has seen it. */
+/** In hours. An entry counts as hidden if no more than this is visible. */
 const A_BIT = 0.25
 const HOUR = 3_600_000
 
@@ -21,7 +21,10 @@ const scrollerOf = (line: Element) => {
   return box
 }
 
-/** Which entries of the days on screen lie above and below the hours on screen, and the way to them. */
+/**
+ * Finds the entries above and below the visible hours, on the visible days. `toAbove` and `toBelow` scroll to the
+ * nearest. Call `look` when other days are shown.
+ */
 export const useOutOfView = (sheet: HTMLElement, entries: () => readonly CalendarEntry[]) => {
   const seen = shallowRef<Window>()
   const boxOf = (selector: string) => sheet.querySelector(selector)?.getBoundingClientRect()
@@ -32,7 +35,7 @@ export const useOutOfView = (sheet: HTMLElement, entries: () => readonly Calenda
     const view = line && scrollerOf(line)?.getBoundingClientRect()
     if (!midnight || !noon || !view) return (seen.value = undefined)
     const hourHeight = (noon.top - midnight.top) / 12
-    // On phones, what takes whole days covers the first hours.
+    // On phones, the entries for whole days cover the first hours.
     const covered = boxOf("[role='rowgroup'] > [role='row']:first-child:not(:last-child)")?.bottom ?? 0
     const top = Math.max(view.top, covered)
     const columns = [...sheet.querySelectorAll<HTMLElement>("[role='cell'][data-date]")]
@@ -53,7 +56,7 @@ export const useOutOfView = (sheet: HTMLElement, entries: () => readonly Calenda
   }
   const sizes = new ResizeObserver(look)
   sizes.observe(sheet)
-  // Scrolling does not bubble: the hours have a box of their own on wide screens.
+  // Scroll events do not bubble, and on wide screens, the hours scroll in an element of their own.
   sheet.addEventListener('scroll', look, { capture: true, passive: true })
   onScopeDispose(() => {
     sheet.removeEventListener('scroll', look, { capture: true })
@@ -71,7 +74,7 @@ export const useOutOfView = (sheet: HTMLElement, entries: () => readonly Calenda
   const above = computed(() => hours.value.filter(({ until }) => until <= seen.value!.from + A_BIT))
   const below = computed(() => hours.value.filter(({ from }) => from >= seen.value!.until - A_BIT))
 
-  /** Brings an hour to the upper edge. */
+  /** Scrolls an hour to the upper edge. */
   const scrollTo = (hour: number) => {
     const line = sheet.querySelector('[data-time="00:00:00"]')
     if (!line || !seen.value) return

@@ -9,7 +9,10 @@ const daysOf = (view: CalendarView, day: Day): [first: Day, last: Day] => {
   return [weekOf(dayOf(first))[0]!, weekOf(dayOf(last))[6]!]
 }
 
-/** What a calendar will tell as `shown`, for those who ask for its entries before it is there. */
+/**
+ * Returns the period that a calendar will show and emit as `shown`. With it, a screen can load the entries before the
+ * calendar is there.
+ */
 export const periodOf = (view: CalendarView, day: Day): Stretch => {
   const [first, last] = daysOf(view, day)
   return { start: startOfDay(first), end: startOfDay(dayAfter(last)), allDay: true }

@@ -3,11 +3,11 @@ import type { Day } from '@/core/helpers/days'
 
 type Sheet = Readonly<Ref<HTMLElement | null>>
 
-/** Moves about in a sheet of days and hours that is larger than its window both ways. */
+/** Scrolls a week on phones, which is wider and higher than its frame. */
 export const useWideSheet = (sheet: Sheet) => {
   const placeOf = (selector: string) => sheet.value?.querySelector(selector)?.getBoundingClientRect()
 
-  /** Brings the column of a day, and the line of a time (HH:mm), to the upper left. */
+  /** Scrolls the column of a day and the line of a time (HH:mm) to the upper left corner. */
   const scrollTo = (day: Day, time?: string) => {
     const [first, column] = [placeOf('[data-date]'), placeOf(`[data-date="${day}"]`)]
     const [midnight, line] = [placeOf('[data-time]'), placeOf(`[data-time="${time}:00"]`)]
@@ -22,7 +22,7 @@ export const useWideSheet = (sheet: Sheet) => {
     waiting()
   })
   onScopeDispose(() => sizes.disconnect())
-  /** The hours get their height some time after they were put on the page. */
+  /** Calls `then` when the hours have got their height, which is some time after they were mounted. */
   const whenDrawn = (then: () => void) => {
     waiting = then
     sizes.observe(sheet.value!.lastElementChild!)
@@ -30,14 +30,14 @@ export const useWideSheet = (sheet: Sheet) => {
   return { scrollTo, whenDrawn }
 }
 
-/** How near to an edge a finger takes the sheet along, and how far in each frame. */
+/** In px: how close to an edge the finger has to be, and how far the calendar then scrolls in each frame. */
 const [NEAR, STEP] = [48, 8]
 const stepOf = (at: number, from: number, to: number) => {
   if (at < from + NEAR) return -STEP
   return at > to - NEAR ? STEP : 0
 }
 
-/** Lets the sheet follow a finger that drags something to its edge. */
+/** Scrolls the calendar while a finger drags an entry near its edge. */
 export const useEdgeScroll = (sheet: Sheet) => {
   let finger: Touch | undefined
   let frame = 0

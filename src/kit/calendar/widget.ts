@@ -1,6 +1,7 @@
+/** Converts entries, views and times for the calendar library. */
 import type { CalendarEntry, CalendarView } from './entries'
 
-/** The widget's names of the views. */
+/** The library's names of the views. */
 export const VIEWS: Record<CalendarView, string> = {
   month: 'dayGridMonth',
   week: 'timeGridWeek',
@@ -14,7 +15,7 @@ export interface Shown {
   view: { title: string; currentStart: Date; currentEnd: Date }
 }
 
-/** An entry as the widget takes it. What it stands for stays outside: the widget copies what it gets. */
+/** Returns an entry as the library needs it, but without `item`, because the library copies its input. */
 export const inputOf = ({
   id,
   title,
@@ -45,6 +46,9 @@ interface Time {
 }
 const timeOf = ({ hour, minute }: Time) => [hour, minute].map(part => String(part).padStart(2, '0')).join(':')
 
-/** "09:00–10:30". Every frame of a drag writes the times of all entries, for which the browser's own way is slow. */
+/**
+ * Returns a text such as "09:00–10:30". While the user drags, this runs for all entries in every frame, and the
+ * browser's own formatting would be too slow.
+ */
 export const hoursOf = ({ start, end }: { start: Time; end?: Time | null }) =>
   end ? `${timeOf(start)}–${timeOf(end)}` : timeOf(start)

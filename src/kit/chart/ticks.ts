@@ -1,22 +1,23 @@
+/** Calculates the labels of the axes for `LineChart`. */
 import { formatShortDay, formatShortMonth } from '@/core/helpers/dateTime'
 import { dayAfter, type Day } from '@/core/helpers/days'
 
 const MILLISECONDS = 24 * 3_600_000
-/** Days as numbers, so that they can be placed by their distance. */
+/** Returns the number of a day, from which distances can be calculated. */
 export const numberOf = (day: Day) => Date.parse(day) / MILLISECONDS
 
 const MOST_STEPS = 5
-/** 1, 2 or 5 times a power of ten. */
+/** Returns the smallest step that needs at most five steps for the span: 1, 2 or 5 times a power of ten. */
 const roundStep = (span: number) => {
   const power = 10 ** Math.floor(Math.log10(span / MOST_STEPS))
   return [1, 2, 5, 10].map(factor => factor * power).find(step => step * MOST_STEPS >= span * 0.999_999)!
 }
 
-/** Round numbers from below the lowest value to above the highest one. */
+/** Returns round numbers for the vertical axis, from the lowest value or below to the highest or above. */
 export const valueTicks = (values: readonly number[]) => {
   if (!values.some(Boolean)) return [0, 1]
   let [low, high] = [Math.min(...values), Math.max(...values)]
-  // What never changes runs through the middle.
+  // If all values are the same, the line is in the middle.
   if (low === high) [low, high] = [low - Math.abs(low) / 20, high + Math.abs(high) / 20]
   const step = roundStep(high - low)
   const first = Math.floor(low / step)
@@ -28,7 +29,7 @@ const firstOfMonth = (month: number) =>
   `${Math.floor(month / 12)}-${String((month % 12) + 1).padStart(2, '0')}-01` as Day
 const monthOf = (day: Day) => Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7)) - 1
 
-/** Names of days, or of months where they stand for many days. */
+/** Returns the labels of the horizontal axis: days, or months if the span is 70 days or more. */
 export const dayTicks = (first: Day, last: Day, most: number) => {
   const span = numberOf(last) - numberOf(first)
   if (span < 70) {

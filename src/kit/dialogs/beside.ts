@@ -12,8 +12,8 @@ interface Place {
 const places = new Map<DialogId, Place>()
 
 /**
- * Opens a dialog that no screen has to hold: it stands beside the application, and is loaded when it is first
- * opened.
+ * Opens a dialog that is not part of a screen's template. Its code is loaded at the first opening, and mounted as a Vue
+ * application of its own, beside the main one.
  */
 export const openBeside = async (id: DialogId, load: () => Promise<{ default: Component }>) => {
   openDialog(id)
@@ -25,7 +25,7 @@ export const openBeside = async (id: DialogId, load: () => Promise<{ default: Co
     if (places.get(id) !== place) return
     place.app = createApp(dialog)
     tellMissingParts(place.app)
-    // Else its fields would share their ids with those of the page.
+    // Without a prefix, its fields could have the same ids as fields of the page.
     place.app.config.idPrefix = id
     place.app.mount(place.region)
   } catch (error) {
@@ -36,7 +36,7 @@ export const openBeside = async (id: DialogId, load: () => Promise<{ default: Co
   }
 }
 
-/** Closes whatever is open, and forgets what was typed there: whoever comes next begins anew. */
+/** Closes all dialogs, and unmounts those of `openBeside`, so that the next user does not find what was typed there. */
 export const endDialogs = () => {
   closeAllDialogs()
   for (const { app, region } of places.values()) {

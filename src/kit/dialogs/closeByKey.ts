@@ -2,8 +2,8 @@ import { watch, type Ref } from 'vue'
 import { popupTarget } from './stack'
 
 /**
- * A menu that lies over the page closes by the Escape key, and so by a phone's "back": before the dialog in which it
- * stands, and after those that have opened over it.
+ * Lets the Escape key, and so the "back" button of a phone, close a menu. A dialog that was opened over the menu closes
+ * first, and the dialog that contains the menu closes after it.
  */
 export const closeByKey = (isOpen: Ref<boolean>) =>
   watch(

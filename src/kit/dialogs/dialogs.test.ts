@@ -286,7 +286,7 @@ describe('leaving the route', () => {
       ],
     })
     closeDialogsOnLeaving(router)
-    // The dialogs of a layout stay in the page.
+    // The dialogs of a layout stay mounted when the page changes.
     render(
       defineComponent(() => () => [h(RouterView), h(Page)]),
       { global: { plugins: [router] } },

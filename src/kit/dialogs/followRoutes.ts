@@ -2,15 +2,15 @@ import type { Router } from 'vue-router'
 import { mayLeaveForms } from '../forms/leaving'
 import { closeDialogsOfRoute, closeUppermost, mayLeaveDialogs } from './stack'
 
-/** A list or a calendar that has popped up closes as by the Escape key. */
+/** Closes an open pop-up, such as a list of options, by an Escape key event. Returns whether there was one. */
 const closePopup = () =>
   !document.documentElement.dispatchEvent(
     new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }),
   )
 
 /**
- * A phone's "back" closes what lies over the page, and leaves the page only when nothing does. A screen that goes
- * back by itself is left, whatever message is shown.
+ * Lets the "back" button of a phone close the uppermost pop-up or dialog, and leave the page only if none is open. When
+ * the application itself goes back, the page is left even if a message is open.
  */
 const closeByBack = ({ options: { history } }: Router) => {
   const { listen } = history
@@ -30,7 +30,9 @@ const closeByBack = ({ options: { history } }: Router) => {
     })
 }
 
-/** Leaving a page closes its dialogs; unsaved input, in them or on the page itself, may keep it. */
+/**
+ * Closes the dialogs of a page when the user leaves it. Unsaved input, in a dialog or on the page, can prevent this.
+ */
 export const closeDialogsOnLeaving = (router: Router) => {
   closeByBack(router)
   const mayLeave = async () => (await mayLeaveDialogs()) && mayLeaveForms()

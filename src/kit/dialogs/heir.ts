@@ -1,28 +1,35 @@
 /**
- * Never a field to type in: on phones that would open the keyboard. Nor a link within the page, such as the one that skips
- * its bars, and only shows once it has the focus.
+ * Keeps the place of keyboard users when the button that they have pressed disappears, for example with a deleted row.
+ * Without this, the browser moves the focus to the start of the page. `notePlace` remembers where an element is, and
+ * `heirOf` finds the element that has taken its place. Used for clicks anywhere (`keepPlaceOfPresses`), and when a
+ * dialog or a toast closes.
+ */
+
+/**
+ * Elements that may get the focus. No text fields: focusing one would open the keyboard on phones. No links within the
+ * page, such as "skip to content", which is visible only while it has the focus.
  */
 const FOCUSABLE = 'button:not([disabled]), a[href]:not([href^="#"]), [tabindex="0"]'
 
 interface Place {
   parent: Element
-  /** How many stood before it there. */
+  /** The position among the children of `parent`. */
   at: number
-  /** Which of the buttons in there it was: in a list, the same one of the next row follows. */
+  /** The position of the button within that child. In a list, the same button of the next row gets the focus. */
   button: number
 }
 interface Noted {
   path: string
   place: Place[]
-  /** All buttons that there were, in their order. */
+  /** All focusable elements of the page at that time, in their order. */
   known: readonly Element[]
 }
 const places = new WeakMap<Element, Noted>()
 
-/** So many levels deep a button may stand in its row. */
+/** `button` is stored for so many levels of parents. No row is nested deeper. */
 const LARGEST_ROW = 10
 
-/** Notes where somebody has been, from the closest parent outwards. */
+/** Remembers the position of an element within each of its parents. */
 export const notePlace = (element: Element) => {
   const place: Place[] = []
   for (let child = element; child.parentElement; child = child.parentElement) {
@@ -43,12 +50,13 @@ export const notePlace = (element: Element) => {
 const canBeUsed = (element: HTMLElement) =>
   !element.closest('[inert]') && (element.checkVisibility?.({ visibilityProperty: true }) ?? true)
 
-/** A dialog or the messages; the page itself is none. */
+/** Returns the dialog or the message region that contains the element, or null if it is part of the page. */
 const layerOf = (element: Element) => element.closest('#overlays > *')
 
 /**
- * What a press has brought in its own place: the first of the rows that were asked for. Where one thing has begun, the
- * button that looks the same goes on with it, and none that would end it.
+ * Returns a button that has appeared where the pressed one was, such as in the first of the rows that were loaded by
+ * it. A button with the same classes is preferred: after "Start", the focus moves to the next step rather than to
+ * "Cancel".
  */
 const broughtBy = (element: Element, { known }: Noted) => {
   const before = known.slice(0, known.indexOf(element)).findLast(({ isConnected }) => isConnected)
@@ -62,7 +70,11 @@ const broughtBy = (element: Element, { known }: Noted) => {
   return brought.find(({ className }) => className === element.className) ?? brought[0]
 }
 
-/** What can be used now where the element stood: for a row that is gone, the next one. Another page begins by itself. */
+/**
+ * Returns the element that should get the focus in place of `element`. This is the element itself if it can still be
+ * used, else one that has appeared in its place, else the closest one, such as in the next row. Returns undefined if
+ * the page has changed since `notePlace`.
+ */
 export const heirOf = (element: Element) => {
   const noted = places.get(element)
   if (noted?.path !== location.pathname) return
@@ -76,7 +88,7 @@ export const heirOf = (element: Element) => {
   const brought = broughtBy(element, noted)
   if (brought) return brought
   for (const { parent, at, button } of noted.place) {
-    // What else lies over the page has nothing to do with it.
+    // Other dialogs and messages have nothing to do with the element.
     if (parent.id === 'overlays') return
     const next = parent.isConnected ? (parent.children[at] ?? parent.lastElementChild) : null
     if (!next) continue
@@ -87,14 +99,17 @@ export const heirOf = (element: Element) => {
   }
 }
 
-/** Where a button disappears with what it did, whoever moves by keyboard goes on from its place. */
+/**
+ * When a pressed button disappears, moves the focus to the element that has taken its place. Called once, when the
+ * application starts.
+ */
 export const keepPlaceOfPresses = () => {
   let pressed: Element | null = null
   const look = () => {
     if (!pressed || pressed.isConnected) return
     const gone = pressed
     stop()
-    // What has come in its place may take the focus by itself.
+    // The new content may set the focus itself.
     setTimeout(() => {
       if (document.activeElement === document.body) heirOf(gone)?.focus({ preventScroll: true })
     })

@@ -1,4 +1,4 @@
-/** The one region beside the application's own, for everything that lies over the page. */
+/** Returns the element that contains all dialogs and messages. It is beside the application's own root element. */
 export const overlays = () => {
   const present = document.getElementById('overlays')
   if (present) return present

@@ -13,7 +13,7 @@ declare module '.' {
 export const noteClient = sessionKey<string>('sampleNoteClient')
 export const noteText = sessionKey<string>('sampleNoteText')
 
-/** The model of an opener: it sets or clears every key that its dialog reads. */
+/** An example for functions that open a dialog: set or clear every session key that the dialog reads, then open it. */
 export const openSampleNoteModal = (client: string, text?: string) => {
   noteClient.set(client)
   noteText.set(text)

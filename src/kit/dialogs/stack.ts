@@ -1,3 +1,9 @@
+/**
+ * Keeps the stack of open dialogs. Every `KitDialog` registers itself here when it is mounted, and `openDialog` finds
+ * it by its id. If the dialog is not mounted yet, for example because its code is still loading, it opens as soon as it
+ * is. Only the uppermost dialog can be used, and Escape closes it. When a dialog closes, the focus returns to where it
+ * was before.
+ */
 import { computed, nextTick, shallowReactive, watch } from 'vue'
 import { beginView } from '@/core/connection/onShow'
 import type { DialogId } from '.'
@@ -5,28 +11,31 @@ import { askAll } from '../forms/leaving'
 import { heirOf, notePlace } from './heir'
 
 export interface OpenOptions {
-  /** A click beside the dialog does not close it. */
+  /** If true, a click beside the dialog does not close it. */
   staticBackdrop?: boolean
 }
 
-/** What a dialog declares where it stands; an opening may differ in its options. */
+/** The props of a dialog. Each call of `openDialog` can override the `OpenOptions` among them. */
 export interface DialogSettings extends OpenOptions {
   id: DialogId
   title?: string
-  /** Stands at the right edge of the window, over its whole height. */
+  /** Shows the dialog at the right edge of the window, over its full height. */
   drawer?: boolean
-  /** Stays open when the page is left. */
+  /** Stays open when the user goes to another page. */
   outlivesRoute?: boolean
-  /** Asks about what is on show already. */
+  /**
+   * The dialog asks a question. If one question follows another, both refer to the data that the user saw at the first.
+   */
   isQuestion?: boolean
-  /** Answers false to stay open, for instance to keep unsaved input. */
+  /** Return false to keep the dialog open, for example because of unsaved input. */
   beforeClose?: () => boolean | Promise<boolean>
 }
 
+/** A mounted `KitDialog`, whether open or closed. */
 export interface DialogHost {
   settings: DialogSettings
   element: HTMLElement
-  /** Whether what is typed in it may be left. */
+  /** Asks the forms in the dialog whether they may be left. They may in turn ask the user. */
   mayLeaveInside(): boolean | Promise<boolean>
   opening(): void
   closed(): void
@@ -37,16 +46,17 @@ interface OpenedDialog {
   options: OpenOptions
   returnFocusTo: Element | null
   endView: () => void
-  /** What `beforeClose` is asking right now. */
+  /** The answer while `beforeClose` or a form is still asking the user, so that nothing is asked twice. */
   asking?: Promise<boolean>
 }
 
 const hosts: DialogHost[] = []
-/** The open dialogs, the uppermost last. */
+/** The open dialogs, with the uppermost last. */
 const stack = shallowReactive<OpenedDialog[]>([])
 
 const openedWith = (id: DialogId) => stack.findLast(opened => opened.host.settings.id === id)
 export const isDialogOpen = (id: DialogId) => !!openedWith(id)
+/** Returns the position of a dialog in the stack, from 0, or -1 if it is closed. */
 export const levelOf = (host?: DialogHost) => stack.findIndex(opened => opened.host === host)
 export const isUppermost = (host?: DialogHost) => !!host && stack.at(-1)?.host === host
 export const titleOfUppermost = () => stack.at(-1)?.host.settings.title
@@ -54,12 +64,18 @@ const dialogIsOpen = computed(() => stack.length > 0)
 export const anyDialogIsOpen = () => dialogIsOpen.value
 export const drawerIsOpen = computed(() => stack.some(opened => opened.host.settings.drawer))
 
-/** Where pop-ups mount: in the uppermost dialog, since nothing beside it can be used while it is open. */
+/**
+ * The element in which pop-ups are mounted: the uppermost dialog, because nothing outside it can be used. Without an
+ * open dialog, the body.
+ */
 export const popupTarget = (): HTMLElement => stack.at(-1)?.host.element ?? document.body
 
 let justClosed: OpenedDialog | undefined
 
-/** A dialog that follows another one gives the focus back to where the first was opened from. */
+/**
+ * Returns the element that gets the focus when the new dialog closes. If the new dialog follows one that has just
+ * closed, this is the element from which the first one was opened.
+ */
 const whereFocusWas = () => {
   const active = document.activeElement
   return justClosed?.host.element.contains(active) ? justClosed.returnFocusTo : active
@@ -88,14 +104,17 @@ const remove = (closed: OpenedDialog) => {
   closed.host.closed()
 }
 
-/** Counts the pages that were shown: what was to open over one of them does not open over the next. */
+/** Increased when the page changes. A dialog that is still loading then does not open over the next page. */
 let page = 0
-/** Openings whose dialog is still being mounted, or loaded, which on a bad line may take long. */
+/** Openings that wait until their dialog is mounted, by its id. On a slow connection, loading may take long. */
 const expected = new Map<string, { open: () => void; page: number }>()
 const USUAL_WAIT = 10_000
 
 const awaiting = new Set<() => void>()
-/** For what brings dialogs: calls it when one is to open that is not there. Gives what ends that. */
+/**
+ * Calls `bring` when a dialog is to open that is not mounted yet, so that its code can be loaded. Returns a function
+ * that ends this.
+ */
 export const onAwaitedDialog = (bring: () => void) => {
   awaiting.add(bring)
   return () => void awaiting.delete(bring)
@@ -111,6 +130,7 @@ const expectHost = (id: DialogId, open: () => void) => {
   }, USUAL_WAIT)
 }
 
+/** Opens a dialog. If it is not mounted yet, it opens as soon as it is, unless the user has gone to another page. */
 export const openDialog = (id: DialogId, options: OpenOptions = {}) => {
   if (isDialogOpen(id)) return
   const returnFocusTo = whereFocusWas()
@@ -154,14 +174,14 @@ const close = (opened: OpenedDialog): boolean | Promise<boolean> => {
   return answer instanceof Promise ? answer.then(finish) : finish(answer)
 }
 
-/** Tells whether the dialog is closed now: its `beforeClose` may have kept it open. */
+/** Resolves with false if the dialog has stayed open because of its `beforeClose` or a form in it. */
 export const closeDialog = async (id: DialogId) => {
   expected.delete(id)
   const opened = openedWith(id)
   return !opened || close(opened)
 }
 
-/** Tells whether there was one, which may ask first. */
+/** Returns whether a dialog was open. It may ask the user before it closes. */
 export const closeUppermost = () => {
   const opened = stack.at(-1)
   if (opened) void close(opened)
@@ -170,30 +190,32 @@ export const closeUppermost = () => {
 
 const ofThisRoute = () => stack.filter(opened => !opened.host.settings.outlivesRoute).reverse()
 
-/** Asks the open dialogs, the uppermost first, whether their page may be left. */
+/** Asks the dialogs of the current page whether they may close, the uppermost first. */
 export const mayLeaveDialogs = async () => {
   for (const opened of ofThisRoute()) if (!(await mayClose(opened))) return false
   return true
 }
 
+/** Closes the dialogs of a page without asking. Called after the user has left it. */
 export const closeDialogsOfRoute = () => {
   page++
   ofThisRoute().forEach(remove)
 }
 
-/** Without asking: whoever comes next must neither see nor save what somebody else has begun. */
+/** Closes all dialogs without asking. Called when the user changes: the next one must not see or save this input. */
 export const closeAllDialogs = () => {
   page++
   stack.toReversed().forEach(remove)
 }
 
+/** Called by a click beside the dialog. */
 export const closeFromBeside = (host: DialogHost) => {
   const opened = stack.at(-1)
   if (opened?.host !== host) return
   if (!(opened.options.staticBackdrop ?? host.settings.staticBackdrop)) void close(opened)
 }
 
-/** The key closes the uppermost dialog, wherever the focus has got to. What asks first does so in `beforeClose`. */
+/** Escape closes the uppermost dialog, wherever the focus is. */
 const closeByEscape = (event: KeyboardEvent) => {
   if (event.key === 'Escape' && !event.defaultPrevented && closeUppermost()) event.preventDefault()
 }

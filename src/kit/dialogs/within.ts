@@ -1,16 +1,21 @@
+/** Tells components whether the dialog around them is open. They stay mounted when it closes. */
 import { inject, provide, watch, type InjectionKey, type Ref } from 'vue'
 
 const OPEN: InjectionKey<Readonly<Ref<boolean>>> = Symbol('open')
 
+/** Called by `KitDialog`, for the components in it. */
 export const tellWhetherOpen = (open: Readonly<Ref<boolean>>) => provide(OPEN, open)
 
-/** A dialog keeps its contents when it closes: what goes on there by itself has to end. */
+/**
+ * Calls `end` when the dialog around this component closes. For everything that would otherwise continue, such as audio
+ * or an upload.
+ */
 export const whenDialogCloses = (end: () => void) => {
   const open = inject(OPEN, undefined)
   if (open) watch(open, isOpen => isOpen || end())
 }
 
-/** Also for what stands on a page. */
+/** Returns a function that tells whether the dialog around this component is open. Always true outside of dialogs. */
 export const isInOpenDialog = () => {
   const open = inject(OPEN, undefined)
   return () => open?.value ?? true

@@ -1,19 +1,25 @@
-/** Where the address is not safe, browsers tell nothing of other windows. */
+/**
+ * Prevents two windows of the same browser from editing the same draft. A window claims the draft's name as a lock of
+ * the browser (`navigator.locks`), which ends by itself when the window closes. Without `navigator.locks`, claims are
+ * known to this window only. Used by `drafts.ts`.
+ */
+
+/** Undefined on pages without HTTPS, where browsers do not offer locks. */
 const locks = () => (navigator as Partial<Navigator>).locks
-/** What this window has claimed itself. */
+/** The names that this window has claimed. */
 const own = new Set<string>()
 
-/** A claim that was given up a moment ago still shows. */
+/** Resolves when all claims that were given up have ended. Until then, the browser still reports them. */
 let ending: Promise<unknown> = Promise.resolve()
 
-/** The names that some window has claimed. */
+/** Returns the names that any window has claimed. */
 export const claimedNames = async () => {
   await ending
   const { held = [] } = (await locks()?.query()) ?? {}
   return new Set([...own, ...held.map(({ name }) => name)])
 }
 
-/** Gives what ends the lock, and nothing where another window has it. */
+/** Resolves with a function that releases the lock, or with undefined if another window holds it. */
 const lock = (name: string) =>
   new Promise<(() => Promise<unknown>) | undefined>(resolve => {
     const goWithout = () => resolve(async () => {})
@@ -28,7 +34,7 @@ const lock = (name: string) =>
         }),
       )
     })
-    // A browser that forbids site data forbids this as well.
+    // Browsers that forbid site data reject locks, too.
     claimed.catch(goWithout)
   })
 
@@ -37,7 +43,9 @@ const endingOf = (name: string, locked: ReturnType<typeof lock>) => () => {
   ending = Promise.all([ending, locked.then(end => end?.())])
 }
 
-/** Claims a name for this window until the function that it gives is called, or the window is gone. */
+/**
+ * Claims a name for this window. Resolves with a function that ends the claim, or with undefined if the name is taken.
+ */
 export const claim = async (name: string) => {
   await ending
   if (own.has(name)) return undefined
@@ -49,7 +57,7 @@ export const claim = async (name: string) => {
   return undefined
 }
 
-/** The same for a name that nobody else can know yet. */
+/** Like `claim`, for a name that was just generated. No other window can hold it, so the result is there at once. */
 export const claimNew = (name: string) => {
   own.add(name)
   return endingOf(name, lock(name))

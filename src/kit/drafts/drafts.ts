@@ -1,44 +1,64 @@
+/**
+ * Drafts keep unsaved input on this device, so that a reload or a crash does not lose it. `draftsOf` returns the drafts
+ * of one kind, such as workouts. Its `open(place)` continues the unfinished draft of a place or begins a new one.
+ * `keep` stores the input, and `end` deletes it once it is saved or discarded.
+ *
+ * Two windows never write the same draft (see `claims.ts`). A draft remembers the id of the call that sent it: if the
+ * response was lost but the server has processed the call, the draft is deleted instead of offered again.
+ *
+ * Forms use this through `useDraft` and `useDraftEditor`, other screens through `useWriting`.
+ */
 import { isSame } from '@/both/edits'
 import { randomId } from '@/both/ids'
 import { callAs, callQuietly, hearCalls, inForeground, type call } from '@/core/connection'
 import { accountAtHand, keptNames, sessionKey } from '@/core/session'
 import { claim, claimedNames, claimNew } from './claims'
 
-/** What is not saved yet of one thing, and the place where it belongs. */
+/** Unsaved input. `place` identifies what it belongs to, for example a workout's id. */
 export interface Draft {
   readonly place: unknown
 }
 type Kept<D> = D & {
   readonly changedAt?: Date
-  /** The id of the call that has carried it to the server, perhaps without an answer. */
+  /** The id of the last call that sent this draft to the server, whether or not a response arrived. */
   readonly sentAs?: string
 }
 
+/** A draft that is open in this window. */
 export interface Writing<D extends Draft> {
-  /** Of the session key that holds it. */
+  /** The name of the session key that stores the draft. */
   readonly name: string
-  /** What is left unfinished there. */
+  /** The stored draft. Undefined if nothing is unsaved. */
   readonly left?: D
-  /** Survives a reload; with nothing to keep, what there was is forgotten. */
+  /** Stores the draft on this device. Without an argument, deletes the stored one. */
   keep(draft?: D): void
-  /** Saves what was kept last. Once the server has it, nobody is offered it again, whether or not the answer arrives. */
+  /**
+   * Calls the server to save the stored draft. The draft is not offered again once the server has processed the call,
+   * even if the response is lost.
+   */
   readonly call: typeof call
-  /** The same for whatever `work` calls before it first waits. */
+  /** Does the same for every server call that `work` makes before its first `await`. */
   carryBy<Result>(work: () => Result): Result
-  /** It is saved, or given up. */
+  /** Deletes the draft, because it was saved or discarded. */
   end(): void
-  /** Leaves it for another time. */
+  /** Stops writing but keeps the draft, so that the user can continue later. */
   leave(): void
 }
 
 interface Keeping<D extends Draft> {
-  /** Where it leaves something out, places that differ in that alone are the same. */
+  /**
+   * Returns the part of a place that identifies the thing. Places that differ only in the rest share a draft. Default:
+   * the whole place.
+   */
   thingAt?: (place: D['place']) => unknown
-  /** Brings what an older version has kept into today's shape. */
+  /** Converts a draft that an older version of the application has stored. */
   today?: (kept: D) => D
 }
 
-/** What is written on this device and not saved yet: one draft for each thing, and for each window that writes it. */
+/**
+ * Returns the drafts whose session keys begin with `prefix`. There is one for each thing, and for each window that
+ * edits it.
+ */
 export const draftsOf = <D extends Draft>(
   prefix: string,
   { thingAt = place => place, today = kept => kept }: Keeping<D> = {},
@@ -46,7 +66,7 @@ export const draftsOf = <D extends Draft>(
   const keyOf = (name: string) =>
     sessionKey<Kept<D>>(name, { keep: 'account', everywhere: true, isWork: true })
 
-  /** Those that the server has taken end here. */
+  /** Deletes the drafts that the server has already processed, and returns the names of the others. */
   const withoutTaken = async (names: readonly string[]) => {
     const sent = names.flatMap(name => keyOf(name).value?.sentAs ?? [])
     const taken = sent.length ? await callQuietly('takenCalls', sent).catch(() => []) : []
@@ -56,7 +76,7 @@ export const draftsOf = <D extends Draft>(
       return !isTaken
     })
   }
-  /** What was left unfinished, the last first, and not what another window is writing. */
+  /** Returns the names of the unfinished drafts, the newest first, without those that are open in another window. */
   const leftNames = async (isWanted: (place: D['place']) => boolean) => {
     const namesNow = () => keptNames(prefix).filter(name => isWanted(keyOf(name).value!.place))
     if (!namesNow().length) return []
@@ -77,7 +97,7 @@ export const draftsOf = <D extends Draft>(
         return key.value && today(key.value)
       },
       keep(draft) {
-        // A screen may end after somebody else has signed in.
+        // Another user may have signed in before this screen is unmounted.
         if (isOver || accountAtHand() !== writer) return
         if (!draft) return key.clear()
         const { changedAt: _, sentAs, ...before } = key.value ?? {}
@@ -103,12 +123,12 @@ export const draftsOf = <D extends Draft>(
     }
   }
 
-  /** Begins to write something of its own, at once. */
+  /** Begins a new draft. */
   const begin = () => {
     const name = prefix + randomId()
     return writing(name, claimNew(name))
   }
-  /** Goes on with what was left unfinished in such a place, if anything was. */
+  /** Continues the newest unfinished draft of a wanted place. Resolves with undefined if there is none. */
   const goOn = async (isWanted: (place: D['place']) => boolean) => {
     for (const name of await leftNames(isWanted)) {
       const leave = await claim(name)
@@ -124,7 +144,7 @@ export const draftsOf = <D extends Draft>(
       const names = await leftNames(isWanted)
       return names.map(name => ({ draft: today(keyOf(name).value!), forget: () => keyOf(name).clear() }))
     },
-    /** Begins to write there, or goes on with what was left unfinished. */
+    /** Continues the unfinished draft of this place, or begins a new one. */
     async open(place: D['place']) {
       const thing = thingAt(place)
       return (await goOn(other => isSame(thingAt(other), thing))) ?? begin()

@@ -8,7 +8,10 @@ interface Offer<D extends Draft> {
   goOn: (draft: D) => unknown
 }
 
-/** Asks whether to go on with what was left unfinished; closing the question leaves it for the next time. */
+/**
+ * Offers the unfinished drafts, the newest first, until the user continues one or closes the question. Discarded drafts
+ * are deleted, and the others are offered again the next time.
+ */
 export const offerDrafts = async <D extends Draft>(
   drafts: Drafts<D>,
   { isWanted, textsOf, goOn }: Offer<D>,

@@ -1,11 +1,11 @@
 import { onScopeDispose, watch } from 'vue'
 
-/** Of those who type without a pause, so much can be lost at most. */
+/** While the user types without a pause, `keep` is called every so many ms. */
 const BETWEEN = 400
 
 /**
- * Calls `keep` when `values` have changed: at once, since phones store nothing any more when the page goes, but not with
- * every key.
+ * Calls `keep` at once when `values` change, but at most every 400 ms. It does not wait until the page closes, because
+ * phones may store nothing any more at that time.
  */
 export const useAutosave = (values: () => unknown, keep: () => void) => {
   let timer: ReturnType<typeof setTimeout> | undefined

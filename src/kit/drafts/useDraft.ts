@@ -5,16 +5,18 @@ import type { Draft, Writing } from './drafts'
 import { useAutosave } from './useAutosave'
 
 interface Edit<Values> {
-  /** What it began with: by that, the server knows what others have changed since. */
+  /**
+   * The values before the edit. The server compares them with what is stored to find what others have changed since.
+   */
   readonly start: Values
   readonly values: Values
 }
-/** What somebody has made of something in a form, and not saved yet. */
+/** The unsaved changes of a form. */
 export interface FormDraft<Place, Values> extends Draft, Edit<Values> {
   readonly place: Place
 }
 
-/** As `useForm` gives it. */
+/** The members of a form from `useForm` that drafts need. */
 export interface DraftedForm<Values> extends Edit<Values> {
   readonly dirty: boolean
   readonly goesOn: boolean
@@ -23,7 +25,10 @@ export interface DraftedForm<Values> extends Edit<Values> {
   mayClose(): boolean | Promise<boolean>
 }
 
-/** Shows what others have changed since; for what both have changed, it still knows its own beginning. */
+/**
+ * Applies the user's changes to the newest stored values. Fields that the user has changed keep their old `start`, so
+ * that a conflict with the changes of others is still detected.
+ */
 export const onTopOf = <Values extends object>(
   stored: Values,
   { start, values }: Edit<object>,
@@ -34,15 +39,22 @@ export const onTopOf = <Values extends object>(
 
 export interface DraftSteps<Place, Values> {
   place: () => Place | undefined
-  /** What is on show, where the form alone does not tell. */
+  /** Returns the values as the user sees them, if `form.values` alone does not contain all of that. */
   onShow?: (values: Values) => Values
-  /** Whoever approves something says with it that the newest version was read. */
+  /**
+   * If true, an unfinished draft is shown on top of the newest stored values. Needed where the user approves something,
+   * because the approval confirms that the newest version was read.
+   */
   showsNewest?: () => boolean
-  /** To be told whenever the form was filled. */
+  /** Called each time the form has been filled. */
   filled?: () => void
 }
 
-/** Keeps on this device what is changed in a form, and goes on with what was left unfinished. */
+/**
+ * Keeps the unsaved changes of a form on this device. `begin` fills the form and takes the draft from `Drafts.open`: if
+ * it is an unfinished one, the form shows its values. For an editor that opens one document after another, use
+ * `useDraftEditor`.
+ */
 export const useDraft = <Place, Values extends object>(
   form: DraftedForm<Values>,
   { place, onShow = values => values, showsNewest, filled }: DraftSteps<Place, Values>,
@@ -58,13 +70,14 @@ export const useDraft = <Place, Values extends object>(
   useAutosave(() => onShow(form.values), keep)
 
   const stop = (how: 'end' | 'leave') => {
-    // Should the save that still waits fail after all, the draft is there; the server's word ends it otherwise.
+    // A save may still be waiting for the connection. The draft is needed if it fails, and deleted later if it
+    // succeeds.
     if (form.goesOn) writing?.leave()
     else writing?.[how]()
     writing = undefined
     isResumed.value = false
   }
-  /** Shows what is stored, without what was not saved. */
+  /** Shows what is stored, and discards unsaved changes without a question. */
   const refill = () => {
     form.fill()
     isResumed.value = false
@@ -84,20 +97,20 @@ export const useDraft = <Place, Values extends object>(
     async restart() {
       if (await form.mayClose()) refill()
     },
-    /** Asks before input is lost, and tells whether the editor may be left. */
+    /** Asks before unsaved changes are lost. Returns whether the editor may be closed. */
     async giveUp() {
       const isGivenUp = await form.mayClose()
       if (isGivenUp) stop('end')
       return isGivenUp
     },
-    /** Calls the server for the draft, as it is now. */
+    /** Stores the current values, and returns the function that sends them to the server (see `Writing.call`). */
     sender() {
       keep()
       return writing!.call
     },
-    /** It is saved, or given up. */
+    /** Deletes the draft, because it was saved or discarded. */
     end: () => stop('end'),
-    /** Leaves it for another time. */
+    /** Keeps the draft, so that the user can continue later. */
     leave: () => stop('leave'),
   }
 }

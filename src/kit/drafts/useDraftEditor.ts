@@ -5,11 +5,15 @@ import { useDraft, type DraftedForm, type DraftSteps, type FormDraft } from './u
 interface Steps<Place, Values> extends DraftSteps<Place, Values> {
   drafts: Drafts<FormDraft<Place, Values>>
   stored: { ready: Ref<boolean>; isGone: Ref<boolean> }
-  /** Whether a draft can be saved as something new where what it began with is gone. */
+  /** Returns whether a draft can be saved as a new document if the original was deleted. */
   canBeNew: (place: Place) => boolean
 }
 
-/** For an editor that opens one thing after another, once it is known what is stored there and what was left unfinished. */
+/**
+ * Like `useDraft`, for an editor that stays mounted and opens one document after another. The form is filled once both
+ * the stored document and the unfinished draft are known. `phase` tells what to show: "gone" means that the document
+ * was deleted.
+ */
 export const useDraftEditor = <Place, Values extends object>(
   form: DraftedForm<Values>,
   { drafts, stored, canBeNew, ...steps }: Steps<Place, Values>,
@@ -24,7 +28,8 @@ export const useDraftEditor = <Place, Values extends object>(
     phase.value = isLost ? 'gone' : 'open'
     if (!isLost) goOn(found)
   }
-  // Not `ready` alone: what another place has loaded already may be ready again before anybody saw it change.
+  // `ready` alone is not enough: if the next document is already loaded, `ready` may be false and true again before the
+  // watcher runs.
   watch(() => phase.value === 'loading' && stored.ready.value, openWhenReady)
 
   return {
@@ -38,7 +43,7 @@ export const useDraftEditor = <Place, Values extends object>(
       found = opened
       openWhenReady()
     },
-    /** Closed, with or without a result: nothing is left to go on with. */
+    /** Call this when the editor has closed, whether or not its changes were saved. Deletes the draft. */
     end() {
       if (phase.value === 'open') finish()
       else found?.leave()

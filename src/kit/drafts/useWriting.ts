@@ -1,7 +1,10 @@
 import { shallowRef, watch } from 'vue'
 import type { Draft, Drafts, Writing } from './drafts'
 
-/** For the thing that a page shows. Nothing until it is known what was left unfinished there. */
+/**
+ * Returns the draft for the place that a page shows, and changes to another one when the place does. Undefined while
+ * unfinished drafts are being looked up.
+ */
 export const useWriting = <D extends Draft>(drafts: Drafts<D>, place: () => D['place']) => {
   const writing = shallowRef<Writing<D>>()
   watch(

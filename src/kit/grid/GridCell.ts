@@ -7,7 +7,9 @@ interface Props {
   draw?: Slot
 }
 
-/** A component of its own, so that only the cells of a changed row are drawn anew. */
+/**
+ * Draws a cell with its slot, or as text. As a component of its own, only the cells of a changed row are drawn again.
+ */
 export const GridCell: FunctionalComponent<Props> = ({ column, row, draw }) => {
   const text = cellText(column, row)
   return draw ? draw({ row, text }) : text

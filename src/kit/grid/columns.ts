@@ -1,3 +1,4 @@
+/** Describes the columns and row actions of a `DataGrid`. */
 import type { SortValue } from '@/both/inOrder'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import type { IconName } from '../icons'
@@ -10,35 +11,40 @@ export type AnyRow = any
 export interface Column<Row = AnyRow> {
   key: string
   title?: string
-  /** What the column sorts by; also what it shows, unless `text` says otherwise. Default: the field named `key`. */
+  /** The value to sort by, and to show unless there is a `text`. Default: the row's field named `key`. */
   value?: (row: Row) => CellValue
   text?: (row: Row) => string
-  /** A titled column can be sorted, unless this is false. */
+  /** Default: true if the column has a title. */
   sortable?: boolean
-  /** Every column is searched, unless this is false. */
+  /** Whether the search looks at this column. Default: true. */
   searchable?: boolean
-  /** Not shown, yet searched. */
+  /** The column is not shown, but can be searched. */
   hidden?: boolean
   align?: 'left' | 'center' | 'right'
-  /** Where a table does not fit, the rows have two sides, which begin with the name and the amount, and values go without labels. */
+  /**
+   * The position on cards that have a left and a right part. `name` is the heading of the left part, and `amount` that
+   * of the right one. Without a `side`, cards show all columns below each other.
+   */
   side?: 'name' | 'left' | 'amount' | 'state' | 'right'
-  /** There, too, its title stands before the value: nobody would know which date or amount it is. */
+  /** On such cards, shows the title before the value, because the value alone would not be clear. */
   labelled?: boolean
-  /** Its text wraps, from this width on. Without one, each value keeps to one line. The first column always wraps. */
+  /**
+   * The minimum width of the column. Text only wraps if this is set, except in the first column, which always wraps.
+   */
   width?: string
 }
 
-/** An action on one row: an icon button, or an entry of the row's menu. */
+/** An action on one row, shown as an icon button or in the row's menu. */
 export interface RowAction {
   label: string
   /** The part of the icon's class after `icon-icon-`. */
   icon: IconName
   run: () => unknown
   inMenu?: boolean
-  /** The button shows its label beside the icon. */
+  /** Shows the label beside the icon. */
   labelled?: boolean
   critical?: boolean
-  /** True, or why it cannot be done now. */
+  /** True, or a text that tells the user why the action is not possible. */
   disabled?: boolean | string
 }
 
@@ -58,7 +64,7 @@ export const cellText = <Row>(column: Column<Row>, row: Row) => {
   return value instanceof Date ? formatShortDay(value) : String(value ?? '')
 }
 
-/** Of a list that keeps its order. */
+/** Turns off sorting for all columns. */
 export const unsorted = <Row>(columns: Column<Row>[]): Column<Row>[] =>
   columns.map(column => ({ ...column, sortable: false }))
 

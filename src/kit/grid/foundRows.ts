@@ -12,7 +12,10 @@ interface Wanted<Row> {
   sort: () => Sort | undefined
 }
 
-/** The rows that hold the searched text, in the wanted order. `prepareSearch` makes the first letter as quick as the rest. */
+/**
+ * Returns the rows that contain the searched text, sorted. Call `prepareSearch` when the search field gets the focus:
+ * it builds the texts to search, so that the first letter is as fast as the next ones.
+ */
 export const useFoundRows = <Row>({ rows, columns, search, sort }: Wanted<Row>) => {
   const sorted = computed(() => {
     const by = sort()
@@ -21,7 +24,7 @@ export const useFoundRows = <Row>({ rows, columns, search, sort }: Wanted<Row>) 
     return inOrder(rows(), row => cellValue(column, row), by.descending, currentLanguage.value || undefined)
   })
 
-  // Prepared once for each row, so that a letter typed costs one comparison for each row.
+  // Built once for each row, and not for each letter that the user types.
   const texts = computed(() => {
     const searched = columns().filter(({ searchable }) => searchable !== false)
     return new Map(

@@ -3,7 +3,11 @@ import { whenNear } from '../layout/whenNear'
 
 const STEP = 100
 
-/** A long list is drawn as far as it has been scrolled: `end` stands behind the last item drawn. */
+/**
+ * Draws the first 100 items of a long list, and 100 more whenever the user scrolls near the end. `end` is an element
+ * behind the last item that is drawn. When one of the sources in `anotherList` changes, the list starts again with 100
+ * items.
+ */
 export const useGrowingList = <Item>(
   items: () => readonly Item[],
   end: Readonly<ShallowRef<HTMLElement | null>>,

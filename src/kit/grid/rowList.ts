@@ -1,7 +1,7 @@
 import type { Slots } from 'vue'
 import type { AnyRow, Column, RowAction } from './columns'
 
-/** What the table and the cards of a grid are drawn from. */
+/** The data from which `GridTable` and `GridCards` draw their rows. */
 export interface RowList {
   label: string
   rows: readonly AnyRow[]
@@ -15,7 +15,7 @@ export interface RowList {
   select: (ids: readonly string[], selected: boolean) => void
 }
 
-/** A click on a row opens it, unless it met a control of its own or ended the marking of text. */
+/** Opens the row that was clicked. Ignores clicks on its buttons and links, and clicks that end a selection of text. */
 export const openByClick = (event: MouseEvent, { openRow }: RowList, row: AnyRow) => {
   const metControl = (event.target as Element).closest('a, button, input, label, select')
   if (!metControl && !getSelection()?.toString()) openRow?.(row)

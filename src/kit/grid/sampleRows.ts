@@ -1,4 +1,4 @@
-/** People as lists meet them, for showing and trying the grid: accents, gaps and very long names included. */
+/** Sample data for the showcase and the tests of the grid, with accents, missing values and very long names. */
 export interface Person {
   _id: string
   name: string

@@ -1,6 +1,6 @@
 import { computed, watch, type Ref } from 'vue'
 
-/** The selected ids. Those of rows that are gone are let go, when all rows are known. */
+/** Selects and deselects rows by their ids. If all ids are known, rows that no longer exist are deselected. */
 export const useSelection = (selected: Ref<string[] | undefined>, allIds: () => string[] | undefined) => {
   const ids = computed(() => new Set(selected.value))
 

@@ -10,13 +10,16 @@ interface First {
   sort?: Sort
 }
 
-/** The page that a grid wants of the server, and for the grid, `v-bind`, what changes it. */
+/**
+ * Keeps the page, sort order and search text that a grid needs from the server. `grid` contains the props for `v-bind`.
+ */
 export const useWantedPage = ({ pageSize = 25, sort }: First = {}) => {
   const wanted: PageWanted = reactive({ page: 1, pageSize, sort, search: '', latest: [] })
   const lookFor = (choice: Partial<PageWanted>) => Object.assign(wanted, choice, { latest: [] })
   const grid = {
     mode: 'server' as const,
-    // What stands on top of the first page stays there, or the next one would leave out as many rows.
+    // `latest` is not cleared here. Its documents take places on the first page, so without it, the next page would
+    // skip as many rows.
     'onUpdate:page': (page: number) => (wanted.page = page),
     'onUpdate:pageSize': (size: number) => (wanted.pageSize = size),
     'onUpdate:sort': (by?: Sort) => lookFor({ sort: by }),
@@ -25,13 +28,13 @@ export const useWantedPage = ({ pageSize = 25, sort }: First = {}) => {
   return { wanted, grid }
 }
 
-/** The publications that send one page of their list. */
+/** The publications that send one page of a list. */
 export type ListName = {
   [N in PublicationName]: 'found' extends CountName<N> ? N : never
 }[PublicationName]
 
 /**
- * A list that may be long: the server finds, sorts and counts, and sends the page that is in view.
+ * Loads a list page by page. The server searches, sorts and counts, so the list may be long.
  *
  *     const receipts = useServedList('allReceipts', Receipts, page => [page, filter.value])
  *     <DataGrid v-bind="receipts.grid" …>
@@ -57,7 +60,10 @@ export const useServedList = <N extends ListName, Row extends { _id: string }>(
       loading: !subscription.ready,
       error: subscription.error as unknown,
     })),
-    /** Whatever was looked for, what was just saved stands on top until somebody looks for something else. */
+    /**
+     * Shows a document that was just saved at the top of the first page, even if it does not match the search. It stays
+     * there until the user searches or sorts again.
+     */
     showSaved: (id: string) =>
       Object.assign(wanted, { page: 1, latest: [id, ...(wanted.latest ?? [])].slice(0, 20) }),
     showFirstPage: () => Object.assign(wanted, { page: 1, latest: [] }),

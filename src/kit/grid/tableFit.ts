@@ -1,17 +1,17 @@
 import { computed, onScopeDispose, ref, watch, type ShallowRef } from 'vue'
 import { isMobile, textScale } from '../widths'
 
-/** In rem. Below it rows are cards, which suit a thumb, however little a table would need. */
+/** In rem. Narrower lists always show cards, which are easier to use by touch. */
 const NARROWEST_TABLE = 40
 
 const inRem = (pixels: number) => pixels / 16 / textScale()
 
 /**
- * Whether a table has room for every column, with the actions at its end. Only a table that was drawn tells what it
- * needs: one that is too wide gives way to cards before anybody sees it, and comes back when there is more room.
+ * Returns whether a table has room for all columns and actions. The needed width is known only once the table is drawn:
+ * if it is too wide, cards replace it before the browser paints, until there is more room.
  */
 export const useTableFit = (
-  /** As wide as the grid, and of no height, so that the rows never change its size. */
+  /** An element as wide as the grid and without height, so that the rows do not change its size. */
   ruler: Readonly<ShallowRef<HTMLElement | null>>,
   shown: { columns: () => string; rows: () => unknown },
 ) => {

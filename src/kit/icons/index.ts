@@ -1,5 +1,5 @@
 import type { font } from './names.json'
 
 type Font = typeof font
-/** The icons of the font, such as "misc-bell". */
+/** The name of an icon, such as "misc-bell". Its CSS class is `icon-icon-misc-bell`. */
 export type IconName = { [Group in keyof Font]: `${Group}-${keyof Font[Group] & string}` }[keyof Font]

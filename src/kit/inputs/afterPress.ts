@@ -1,4 +1,10 @@
-/** Unset while nothing is pressed. */
+/**
+ * Delays changes of the page until a press has ended. When the user clicks a button right after typing, the field loses
+ * the focus first. If an error appeared at that moment, it would move the button, and the click would miss it. Used by
+ * fields that show errors when they are left.
+ */
+
+/** The functions to call when the press ends. Undefined while nothing is pressed. */
 let waiting: (() => unknown)[] | undefined
 const end = () => {
   const ready = waiting ?? []
@@ -9,12 +15,10 @@ const on = (type: string, act: () => unknown) =>
   globalThis.document?.addEventListener(type, act, { capture: true })
 on('mousedown', () => (waiting ??= []))
 on('click', end)
-// A press that ends beside the button clicks nothing, and one that became a drag or opened a menu ends unheard.
+// There is no `click` if the press ends outside the button, and no `mouseup` after a drag or a context menu. Then the
+// next key or click ends it.
 on('mouseup', () => setTimeout(end))
 on('keydown', end)
 
-/**
- * For what comes up as a field is left: it would move a button from under the finger that has left the field by pressing
- * it, and the press would be lost. What the button does finds it there.
- */
+/** Calls `show` at once, or when the current press has ended. */
 export const afterPress = (show: () => unknown) => void (waiting ? waiting.push(show) : show())

@@ -1,8 +1,9 @@
 import { computed, useAttrs } from 'vue'
 
 /**
- * A field's label, hint and error reach the control that has the focus, through its attributes, while
- * class and style stay on the outermost element. For components with `inheritAttrs: false`.
+ * For components with `inheritAttrs: false` whose control is inside another element. `outer` contains class and style,
+ * for the outermost element. `control` contains all other attributes, such as those for the label, the hint and the
+ * error of a field.
  */
 export const useControlAttributes = () => {
   const attributes = useAttrs()

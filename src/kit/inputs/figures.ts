@@ -5,7 +5,7 @@ import { currentLanguage, t } from '@/i18n'
 const written = (number = 0) =>
   new Intl.NumberFormat(currentLanguage.value || 'es', { maximumFractionDigits: 10 }).format(number)
 
-/** Why a number cannot be taken, with what was understood. */
+/** Returns why a number is not accepted, and how it was understood. */
 export const faultText = ({ fault, number }: Reading, { min, max, decimals }: Required<Bounds>) => {
   const understood = { number: written(number) }
   switch (fault) {

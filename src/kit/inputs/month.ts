@@ -4,7 +4,7 @@ import { dayAfter, weekOf, type Day } from '@/core/helpers/days'
 export const firstOfMonth = (day: Day) => `${day.slice(0, 8)}01` as Day
 export const lastOfMonth = (day: Day) => dayAfter(monthsAfter(firstOfMonth(day), 1), -1)
 
-/** Six weeks, with gaps before the first and after the last day of the month. */
+/** Returns six weeks of seven days. Days of other months are undefined. */
 export const weeksOfMonth = (day: Day) => {
   const first = firstOfMonth(day)
   return Array.from({ length: 6 }, (_, week) =>
@@ -12,7 +12,7 @@ export const weeksOfMonth = (day: Day) => {
   )
 }
 
-/** From Monday; 1 January 2024 was one. */
+/** Returns the names from Monday to Sunday. 1 January 2024 was a Monday. */
 export const weekdayNames = (language?: string) =>
   Array.from({ length: 7 }, (_, weekday) => {
     const date = new Date(2024, 0, 1 + weekday, 12)

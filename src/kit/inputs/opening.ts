@@ -1,6 +1,6 @@
 import { ref, type ShallowRef } from 'vue'
 
-/** The name that a label, an attribute or a placeholder gives to a control: the title of its pop-up. */
+/** Returns the name of a control, from its label, its attributes or its text. It becomes the title of the pop-up. */
 const nameOf = (control: HTMLElement) => {
   const label = (control as HTMLButtonElement).labels?.[0]
   const labelledBy = document.getElementById(control.getAttribute('aria-labelledby') ?? '')
@@ -8,7 +8,10 @@ const nameOf = (control: HTMLElement) => {
   return (text ?? control.textContent!).replace(/\*\s*$/, '').trim()
 }
 
-/** How a select opens: by a click, the arrow keys, or by typing what is looked for. */
+/**
+ * Opens the pop-up of a select by a click, an arrow key or a letter. `typed` contains the letter, with which the search
+ * begins.
+ */
 export const useOpening = (control: Readonly<ShallowRef<HTMLElement | null>>) => {
   const opened = ref(false)
   const typed = ref('')

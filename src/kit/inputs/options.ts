@@ -4,23 +4,25 @@ import { plainText } from '@/both/plainText'
 export interface Option<Value> {
   value: Value
   label: string
-  /** A quieter second line, searched as well. */
+  /** A second line in smaller text. The search looks at it, too. */
   hint?: string
   disabled?: boolean
-  /** The class that paints a dot before the label. */
+  /** The CSS class that colours a dot before the label. */
   dot?: string
 }
 
-/** What the control that has the focus needs of its list. */
+/** The parts of `OptionList` that are used by the control with the focus. */
 export interface ListHandle {
   id: string
   activeId?: string
-  /** Tells whether the key was meant for the list. */
+  /** Returns whether the key was handled. */
   handleKey: (event: KeyboardEvent, typesText?: boolean) => boolean
 }
 
+/** Returns the options that match the typed text, usually from the server. */
 export type SearchOptions<Value> = (text: string) => Promise<readonly Option<Value>[]>
 
+/** In ms, after the last key. */
 const SEARCH_DELAY = 250
 
 const useServedOptions = <Value>(text: () => string, search: () => SearchOptions<Value> | undefined) => {
@@ -54,7 +56,7 @@ const useServedOptions = <Value>(text: () => string, search: () => SearchOptions
   return { served, state }
 }
 
-/** The options that hold the typed text: of the given ones, or as `search` answers. */
+/** Returns the options that contain the typed text. With `search`, returns its results instead. */
 export const useFoundOptions = <Value>(
   text: () => string,
   options: () => readonly Option<Value>[],

@@ -5,7 +5,7 @@ const GAP = 6
 const MARGIN = 8
 const LEAST_WIDTH = 240
 
-/** What a panel would take if nothing held it back. */
+/** Returns the height of the panel without its limit. */
 const fullHeight = (panel: HTMLElement) => {
   const { maxHeight } = panel.style
   panel.style.maxHeight = 'none'
@@ -14,7 +14,10 @@ const fullHeight = (panel: HTMLElement) => {
   return height
 }
 
-/** What somebody is typing is saved by the buttons below: suggestions leave them free. */
+/**
+ * Returns the lowest position for the panel. Suggestions leave the buttons of the dialog free, because the user needs
+ * these to save.
+ */
 const lowestFor = (anchor: HTMLElement, suggests: boolean) => {
   const bar = suggests && anchor.closest('.modal')?.querySelector('.bottom-bar, .bottom-bar-drawer')
   return Math.min(visibleArea().bottom, bar ? bar.getBoundingClientRect().top : Infinity)
@@ -37,12 +40,15 @@ const beside = (anchor: DOMRect, panel: HTMLElement, height: number, isWide: boo
 interface Wanted {
   anchor: () => HTMLElement | null | undefined
   isSheet: () => boolean
-  /** As wide as the anchor. */
+  /** Makes the panel as wide as the anchor. */
   isWide: () => boolean
   suggests: boolean
 }
 
-/** The style that keeps a panel beside its anchor; a sheet has its place by the style sheet. */
+/**
+ * Returns the style that keeps a panel below its anchor, or above if there is more room. Sheets get none, because CSS
+ * places them.
+ */
 export const usePlacement = (
   panel: Readonly<ShallowRef<HTMLElement | null>>,
   { anchor, isSheet, isWide, suggests }: Wanted,
@@ -56,7 +62,7 @@ export const usePlacement = (
       style.value = beside(at.getBoundingClientRect(), panel.value, height, isWide(), lowestFor(at, suggests))
   }
   const listeners = new AbortController()
-  /** What there is to choose from may grow while the panel stands open. A list that is scrolled is not measured. */
+  /** Called when the panel opens, and when its content changes its size. Scrolling only updates the position. */
   const measure = () => {
     if (!isSheet()) height = fullHeight(panel.value!)
     place()

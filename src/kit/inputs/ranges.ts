@@ -9,7 +9,7 @@ export interface NamedRange {
   range: DayRange
 }
 
-/** The ranges that lists and reports are mostly looked at for. */
+/** The ranges that a `DateRangePicker` offers by default. */
 export const usualRanges = (): NamedRange[] => {
   const now = today()
   const lastMonth = monthsAfter(now, -1)

@@ -17,7 +17,7 @@ const people = ['Ángel', 'Begoña', 'Carla', 'Dani', 'Eva', 'Fran', 'Gala', 'Hu
   }),
 )
 
-/** The input under a label, as a screen has it; gives the value it holds. */
+/** Mounts an input with a label, as on a screen. Returns its current value. */
 const show = <Value>(input: Component, start: Value, props = {}) => {
   const value = ref(start)
   const screenOf = defineComponent({

@@ -1,3 +1,4 @@
+/** Reads and writes dates and ranges that are typed as text, for `DatePicker` and `DateRangePicker`. */
 import { ref, watch, type Ref } from 'vue'
 import { FIRST_DAY, LAST_DAY } from '@/both/bounds'
 import { formatShortDay } from '@/core/helpers/dateTime'
@@ -11,19 +12,20 @@ export interface DayRange {
 export const rangeText = (range?: DayRange) =>
   range ? `${formatShortDay(range.start)} – ${formatShortDay(range.end)}` : ''
 
-/** Two digits mean a year up to 20 years ahead, else of the last century. */
+/** Two digits mean a year up to 20 years from now, or else one of the last century. */
 const fullYear = (digits: string) => {
   const year = Number(digits)
   if (digits.length === 4) return year
   return year <= (new Date().getFullYear() % 100) + 20 ? 2000 + year : 1900 + year
 }
 
-/** Day, month and year in this order: with signs between all three, or as six or eight figures. */
+/** Matches day, month and year in this order, with separators between all three, or as six or eight digits. */
 const DAY = /^(?=\d{6}$|\d{8}$|\d+\D+\d+\D+\d+$)(\d{1,2})[\s/.-]*(\d{1,2})[\s/.-]*(\d{4}|\d{2})$/
-/** Also for a day that no month has. */
+/** Returns whether the text looks like a date. The date itself may not exist, such as 31/02/2027. */
 export const isWrittenAsDay = (text: string) => DAY.test(text.trim())
+/** Returns undefined if the text is not a date. Also reads texts without separators, such as 050327. */
 export const parseDay = (text: string): Day | undefined => {
-  // As browsers fill in a birthday.
+  // Browsers fill in birthdays in this format.
   if (isDay(text)) return text
   const parts = DAY.exec(text.trim())
   if (!parts) return undefined
@@ -32,6 +34,7 @@ export const parseDay = (text: string): Day | undefined => {
   return date.getMonth() === month - 1 && date.getDate() === day ? dayOf(date) : undefined
 }
 
+/** Reads two dates in any order. A single date is a range of one day. Returns undefined for other texts. */
 export const parseRange = (text: string): DayRange | undefined => {
   const days = text.match(/\d{1,2}([/.-])\d{1,2}\1\d{2,4}|\d+/g)?.map(parseDay) ?? []
   const [start, end] = days.length === 1 ? [days[0], days[0]] : days
@@ -40,8 +43,8 @@ export const parseRange = (text: string): DayRange | undefined => {
 }
 
 /**
- * Phones show a keyboard of digits for dates: the slashes come by themselves, with the figure that follows, so that
- * whoever types them gets no second one.
+ * Adds the slashes while the user types, because the number keyboards of phones have none. Each slash is added together
+ * with the next digit, so that there are not two if the user types it.
  */
 export const withSlashes = (text: string, before: string) =>
   text.length > before.length ? text.replace(/^(\d{2}|\d{2}\/\d{2})(\d)$/, '$1/$2') : text
@@ -54,7 +57,7 @@ export interface Limits {
 export const isWithin = ({ min, max }: Limits, start: Day, end = start) =>
   start >= (min ?? FIRST_DAY) && end <= (max ?? LAST_DAY)
 
-/** The same for 5-3-2027 as for 05/03/2027. */
+/** Returns the numbers in a text. They are the same for 5-3-2027 and 05/03/2027. */
 const figuresIn = (text: string) => text.match(/\d+/g)?.map(Number).join()
 
 interface Entry<Value> {
@@ -63,7 +66,10 @@ interface Entry<Value> {
   isAllowed: (value: Value) => boolean
 }
 
-/** A value that can be typed. What can't be taken stays as typed, with the reason, and the value is empty. */
+/**
+ * For a field whose value is typed as text. If the text is not valid, the field keeps it, `problem` says why, and the
+ * value is undefined.
+ */
 export const useTypedValue = <Value>(
   value: Ref<Value | undefined>,
   { write, read, isAllowed }: Entry<Value>,
@@ -82,7 +88,10 @@ export const useTypedValue = <Value>(
     if (typed === undefined) return 'UNREADABLE'
     return isAllowed(typed) ? undefined : 'NOTALLOWED'
   }
-  /** Browsers tell of no change where somebody has typed again what was refused: so it is read as the field is left. */
+  /**
+   * True if the text was typed after it was last read. The browser's `change` event is not enough: it is missing if the
+   * user types the same text again that was refused before.
+   */
   let isNew = false
   const finish = () => {
     if (!isNew) return
@@ -93,8 +102,8 @@ export const useTypedValue = <Value>(
     value.value = problem.value ? undefined : typed
   }
   /**
-   * A missing value is taken as soon as it is complete: a reason that left with the focus would move the button below
-   * from under a tap.
+   * If there is no value yet, the text is read as soon as it is complete. Otherwise, an error would disappear when the
+   * field loses the focus, and move the button that the user is about to press.
    */
   const type = (now: string) => {
     isNew = true

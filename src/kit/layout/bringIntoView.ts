@@ -1,6 +1,6 @@
 /**
- * Shows what was just made. A page that has just been opened scrolls to its top first, and what comes into view on the
- * way gets its true height only then: once is not enough.
+ * Scrolls an element into view, for example one that was just added. Tries this in four frames, because a new page
+ * first scrolls to its top, and content may get its final height only when it comes into view.
  */
 export const bringIntoView = async (element: Element | null | undefined, block: ScrollLogicalPosition) => {
   for (let tries = 0; tries < 4; tries++) {

@@ -5,12 +5,12 @@ import LoadingState from './LoadingState.vue'
 
 const ATTEMPTS = 5
 
-/** In the place of a part that is not there, and without what that part is given. */
+/** Renders `stand` without the props that are meant for the missing component. */
 const inPlace = (stand: Component) => ({ inheritAttrs: false, render: () => h(stand) })
 
 /**
- * A part of a screen that is loaded when it is first shown. On a bad line it is asked for again, without one as soon as
- * there is one, and a screen never looks complete without it.
+ * Defines a component whose code is loaded when it is first shown, with a loading state until then. If loading fails,
+ * it is tried up to five times, and then an error is shown. While offline, it waits until the connection changes.
  */
 export const loadLater = <Part extends Component>(loader: () => Promise<{ default: Part }>) =>
   defineAsyncComponent({

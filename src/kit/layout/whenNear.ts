@@ -1,6 +1,6 @@
 import { watch, type ShallowRef } from 'vue'
 
-/** Runs whenever an element, such as the end of a list, is about to be scrolled into sight. */
+/** Calls `run` each time an element comes close to the visible area, for example to load more at the end of a list. */
 export const whenNear = (element: Readonly<ShallowRef<HTMLElement | null>>, run: () => unknown) => {
   watch(element, (shown, _, onCleanup) => {
     if (!shown) return

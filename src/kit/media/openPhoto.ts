@@ -7,10 +7,10 @@ declare module '../dialogs' {
   }
 }
 
-/** The picture on show, by its file's id. */
+/** The file id of the picture that is shown. */
 export const chatImageModalSrc = sessionKey<string>('chatImageModalSrc')
 
-/** Shows a stored picture as large as the window allows; nothing else has to stand in the page. */
+/** Shows a stored picture as large as the window allows. */
 export const openPhoto = (imageId: string) => {
   chatImageModalSrc.set(imageId)
   void openBeside('imageModalId', () => import('./imageModal.vue'))

@@ -2,7 +2,10 @@ import { videoOf } from '@/both/videoAddress'
 import { webAddress } from '@/both/webAddress'
 import { isApple, phoneApp } from '@/core/phoneApp'
 
-/** Where no player can show a video: on other sites, and on iPhones, whose app does not play Vimeo within a page. */
+/**
+ * Returns whether a video has to open outside of the page. This applies to sites without a known player, and to Vimeo
+ * in the iPhone app, which cannot play it within a page.
+ */
 export const isShownOutside = (url?: string | false) => {
   if (!url || !webAddress(url)) return false
   const video = videoOf(url)

@@ -5,7 +5,7 @@ import { stillOf } from './videoSites'
 type Address = string | false | null
 type Pictures = readonly string[] | false | null
 
-/** Where an exercise, an item of a workout and a member of a superset keep their pictures. */
+/** The fields in which exercises, items of workouts and members of supersets store their pictures. */
 export interface Pictured {
   readonly thumbnailUrl?: string
   readonly supersetThumbnailUrl?: string
@@ -22,10 +22,13 @@ const stored = (pictures?: Pictures) =>
 
 const noPicture = () => (getLang() === 'en' ? '/img/no_video_en.png' : '/img/no_video.jpg')
 
-/** For one that exists and cannot be shown. */
+/** Shown if there is a picture, but it cannot be loaded. */
 export const UNKNOWN_PICTURE = '/img/picture.png'
 
-/** The first picture that can be had: a stored still, the video's own, an uploaded one, or the sign for none. */
+/**
+ * Returns the address of the first picture that is available: a stored thumbnail, a still of the video, or an upload.
+ * If there is neither a picture nor a video, returns `none`.
+ */
 export const exerciseImage = (exercise: Pictured, none = noPicture()) => {
   const { url, url_provisional, supersetUrl_provisional } = exercise
   const stills = [url, url_provisional, supersetUrl_provisional].map(address => address && stillOf(address))
@@ -41,6 +44,6 @@ export const exerciseImage = (exercise: Pictured, none = noPicture()) => {
   )
 }
 
-/** The address of an exercise's video; an item's own copy comes first. */
+/** Returns the address of an exercise's video. The copy that is stored in an item of a workout comes first. */
 export const exerciseVideo = ({ url_provisional, supersetUrl_provisional, url }: Pictured) =>
   supersetUrl_provisional || url_provisional || url || undefined

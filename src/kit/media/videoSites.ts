@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import { videoOf, type Video } from '@/both/videoAddress'
 
-/** The address of the site's own player. */
+/** Returns the address of a video in the player of its site. */
 export const playerOf = ({ site, id, key }: Video, autoplay = true) => {
   const [player, first] =
     site === 'youtube'
@@ -11,11 +11,11 @@ export const playerOf = ({ site, id, key }: Video, autoplay = true) => {
   return settings ? `${player}?${settings}` : player
 }
 
-/** What the site has answered; nothing while it is asked, and where it has no picture. */
+/** The pictures of videos on Vimeo, by id. Undefined while one is being requested, or if there is none. */
 const asked = shallowReactive(new Map<string, string | undefined>())
 
 const running = new Set<Promise<void>>()
-/** Once every site that was asked has answered. */
+/** Resolves when no request for a picture is running any more. */
 export const answeredSites = () => Promise.all(running)
 
 const ask = (video: string) => {
@@ -31,11 +31,14 @@ const fetchStill = async (video: string) => {
     const { thumbnail_url } = (await answer.json()) as { thumbnail_url?: string }
     asked.set(video, thumbnail_url)
   } catch {
-    // A video without a picture is still a video.
+    // The video can be played without a picture.
   }
 }
 
-/** A still of the video, once it is known. */
+/**
+ * Returns the address of a still picture of the video. For Vimeo, it is undefined until the site has responded.
+ * Templates and computed values are then updated.
+ */
 export const stillOf = (url?: string | false) => {
   const video = videoOf(url)
   if (!video) return undefined

@@ -1,3 +1,6 @@
+/**
+ * Measures the bars at the lower edge of the window, such as the buttons of a form, so that toasts appear above them.
+ */
 import { isMobile } from '../widths'
 
 const BAR = '.popup-panel, .bottom-bar, .bottom-bar-drawer'
@@ -12,7 +15,7 @@ const hasButtonAt = (element: Element, { left, right }: DOMRect) =>
     return box.left < right && box.right > left
   })
 
-/** At a desk, most bars have their buttons elsewhere, and may be covered where they are empty. */
+/** On wide screens, a bar counts only if it has buttons where the toasts are. Toasts may cover its empty parts. */
 const isBar = (element: Element, notices: DOMRect) =>
   element.matches('.composer') || (isFixedBelow(element) && (isMobile.value || hasButtonAt(element, notices)))
 
@@ -25,12 +28,15 @@ const barAt = (y: number, notices: Element) => {
   }
 }
 
-/** Some keep a little distance to the edge, or to the next bar. */
+/** Some bars have a gap of up to so many px to the edge of the window, or to the next bar. */
 const DISTANCE = 36
 const barAbove = (edge: number, notices: Element) =>
   barAt(edge - 1, notices) ?? barAt(edge - DISTANCE, notices)
 
-/** How high the bars of buttons reach that stand at the lower edge of the page, or of the dialog over it. */
+/**
+ * Returns the height in px of all bars above `lowest`, which is the lower edge of the visible area. If a dialog is
+ * open, its bars are measured.
+ */
 export const heightOfBars = (notices: Element, lowest: number) => {
   let top = lowest
   for (let bar = barAbove(top, notices); bar; bar = barAbove(top, notices)) {

@@ -1,9 +1,9 @@
 import { afterAll } from 'vitest'
 
-/** Pages of tests have no layout in which a notice could find what it would cover. */
+/** Toasts look for the bars that they would cover, and the DOM of the tests has no layout. */
 if (globalThis.document) document.elementsFromPoint ??= () => []
 
-/** A notice that a test has left would go on looking for its place when there is no page any more. */
+/** Removes toasts that a test has left. They would look for their position after the DOM is gone. */
 afterAll(async () => {
   if (!globalThis.document?.querySelector('.toast')) return
   const [{ nextTick }, { toasts }] = await Promise.all([import('vue'), import('./toasts')])

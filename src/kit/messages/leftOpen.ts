@@ -1,2 +1,4 @@
-/** Thrown where a question on the way to a deed was left: nothing has failed, and nothing was done. */
+/**
+ * Thrown when the user cancels a question that was asked during an action. Nothing has failed, and no error is shown.
+ */
 export class LeftOpen extends Error {}

@@ -1,3 +1,8 @@
+/**
+ * If something has changed since the user saw it, the server may refuse to remove it and report what has changed.
+ * `askAboutNews` then asks the user once more: the question contains the news and the words of the first question. If
+ * the user agrees, the call is repeated.
+ */
 import { nameOf } from '@/both/people'
 import { partsOf, type News } from '@/both/seen'
 import { documentsAtHand } from '@/collections/cache'
@@ -23,7 +28,10 @@ const nameIn = ({ collection, _id, part }: News) => {
 type Words = Pick<Confirmation, 'about' | 'confirmLabel' | 'title' | 'text'>
 let wordsOfDeed: (() => Words) | undefined
 
-/** Says what a deed is called that nobody had to be asked about, or how its question reads by now. */
+/**
+ * Runs an action that needs no confirmation, or whose question may have changed. `words` returns the question to ask if
+ * the server reports news.
+ */
 export const asDeed = async <Result>(words: () => Words, deed: () => Promise<Result>) => {
   const before = wordsOfDeed
   wordsOfDeed = words
@@ -34,18 +42,21 @@ export const asDeed = async <Result>(words: () => Words, deed: () => Promise<Res
   }
 }
 
-/** Those of the question that was agreed to. What it told besides may be true no more. */
+/**
+ * Returns the words of the question that the user has confirmed. The rest of its text may no longer be true, so
+ * `textWithNews` replaces it.
+ */
 const wordsAgreedTo = (): Words => {
   const { title, textWithNews, confirmLabel } = questions.findLast(({ action }) => action) ?? {}
   return { title, text: textWithNews, confirmLabel: confirmLabel ?? t('kit.news.GOON') }
 }
 
-/** Whatever takes something away that has changed since it was on show asks once more, with the news. */
+/** Called once, when the application starts. Applies to every call that removes something. */
 export const askAboutNews = () =>
   onNews(async news => {
     const words = wordsOfDeed?.() ?? wordsAgreedTo()
     const name = nameIn(news)
-    // Of several things that are deleted at once, it is about one.
+    // If several things are deleted at once, the news is about one of them, which has to be named.
     const isNamed = !name || `${words.title} ${words.about}`.includes(name)
     const text = [!isNamed && `«${name}»`, textOf(news), words.text].filter(Boolean).join('\n')
     if ((await confirm({ ...words, text })) !== 'confirmed') throw new LeftOpen()

@@ -5,25 +5,28 @@ import { showMessages } from './region'
 import { showSuccess } from './toasts'
 
 export type MessageIcon = 'success' | 'info' | 'warning' | 'attention' | 'error'
-/** Agreed to (and done, when there was something to do), answered with the other deed, or left without an answer. */
+/**
+ * `confirmed`: the user has agreed, and the action has succeeded if there is one. `other`: the second answer was
+ * chosen. `dismissed`: the question was closed without an answer.
+ */
 export type Outcome = 'confirmed' | 'other' | 'dismissed'
 
 export interface Question {
   id: `message${number}`
   title: string
   text?: string
-  /** In its place where something has come meanwhile, which is told first. */
+  /** Replaces `text` if the question is asked again because something has changed (see `news.ts`). */
   textWithNews?: string
   icon: MessageIcon
-  /** Names the deed. A message that only waits to be read has none. */
+  /** The label of the main button, which names the action. Messages without a question have none. */
   confirmLabel?: string
-  /** Names a second answer that does something, too. Without one, a question is left by the same words everywhere. */
+  /** The label of a second button that does something, too. Default: a "Back" button that closes the question. */
   otherLabel?: string
-  /** Where "back" could mean the deed itself. */
+  /** Replaces the label "Back" where users could take it for the action itself. */
   backLabel?: string
-  /** What is confirmed can be undone: the button is not red. */
+  /** The action can be undone, so its button is not red. */
   harmless?: boolean
-  /** Runs on confirming; the question stays open, and busy, until it has succeeded. */
+  /** Runs when the user confirms. The question stays open and busy until the action has succeeded. */
   action?: () => Promise<unknown>
   answer: (outcome: Outcome) => void
 }
@@ -31,7 +34,7 @@ export interface Question {
 let lastId = 0
 export const questions = shallowReactive<Question[]>([])
 
-/** Waits until no other message is shown; a screen that is left meanwhile no longer asks. */
+/** Runs `act` as soon as no question is open. If the calling component is unmounted before, `act` does not run. */
 export const afterMessages = (act: () => unknown) => {
   if (questions.length) watch(() => !questions.length, act, { once: true })
   else void act()
@@ -52,7 +55,7 @@ const ask = (question: Omit<Question, 'id' | 'answer'>) =>
     openDialog(id)
   })
 
-/** A message that waits until it has been read. */
+/** Shows a message with one button, and resolves when the user has closed it. */
 export const alertMessage = async (title: string, text?: string) => {
   await ask({ title, text, icon: 'info', harmless: true })
 }
@@ -62,9 +65,9 @@ export interface Confirmation extends Pick<
   'text' | 'textWithNews' | 'otherLabel' | 'backLabel' | 'harmless' | 'action'
 > {
   confirmLabel: string
-  /** The name of what the deed is done to. */
+  /** The name of the thing that the action changes, such as a client's name. It becomes part of the question. */
   about?: string
-  /** Where the deed and that name don't make the question. */
+  /** The question itself. Default: made of `confirmLabel` and `about`. */
   title?: string
   icon?: MessageIcon
 }
@@ -72,16 +75,17 @@ export interface Confirmation extends Pick<
 const questionOf = (deed: string, name?: string) =>
   name ? t('kit.message.QUESTIONABOUT', { deed, name }) : t('kit.message.QUESTION', { deed })
 
+/** Asks a question and resolves with the answer. The action can be passed, or done by the caller afterwards. */
 export const confirm = ({ about, title, ...confirmation }: Confirmation) =>
   ask({ icon: 'warning', title: title ?? questionOf(confirmation.confirmLabel, about), ...confirmation })
 
 interface Deed extends Confirmation {
   action: () => Promise<unknown>
-  /** What is said once it is done. */
+  /** Shown when the action has succeeded. */
   success: { title: string; text?: string }
 }
 
-/** Asks, does it once it is agreed to, and says so. Tells whether it was done. */
+/** Asks for confirmation, runs the action, and shows that it has succeeded. Resolves with whether it was done. */
 export const askAndDo = async ({ success, ...question }: Deed) => {
   const isDone = (await confirm(question)) === 'confirmed'
   if (isDone) showSuccess(success.title, success.text)

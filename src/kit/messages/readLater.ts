@@ -3,8 +3,8 @@ import { connection, Offline } from '@/core/connection'
 import { showRefusal } from './refusal'
 
 /**
- * For what a page reads by itself. Nothing was to be sent, and the page says already that there is no line: with the
- * next one it is asked for again.
+ * Handles the error of something that a page loads by itself. Without a connection, no error is shown, because the page
+ * already says that it is offline. `again` is called when the connection is back. Other errors are shown.
  */
 export const readLater = (error: unknown, again: () => unknown) => {
   if (!(error instanceof Offline)) return showRefusal(error)

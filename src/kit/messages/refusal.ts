@@ -1,3 +1,4 @@
+/** Turns errors into messages for users. Most callers only need `showRefusal`. */
 import type { App } from 'vue'
 import type { Refusal } from '@/both/messages'
 import { connection } from '@/core/connection'
@@ -20,7 +21,7 @@ const goneText = ({ places: { length: count }, of }: NonNullable<Refusal['gone']
   return `${who} ${left === 1 ? t('refusals.LEFTONE') : t('refusals.LEFT', { count: left })}`
 }
 
-/** The code chooses words in the language on screen; the server's own reason stands in for missing ones. */
+/** Returns the text for the error's code in the user's language, or the server's own text if there is none. */
 const wordsOf = ({ code, reason, more }: Refused) => {
   const { wait, lacks, gone, tooLong: { field = '', most } = {} } = more
   if (gone) return goneText(gone)
@@ -31,13 +32,13 @@ const wordsOf = ({ code, reason, more }: Refused) => {
   return findText(`refusals.${code.toUpperCase()}`) ?? reason
 }
 
-/** A part of the application that is loaded when it is needed has not come. */
+/** Returns whether code, styles or texts that are loaded on demand could not be loaded. */
 export const isMissingPart = (error: unknown) =>
   /dynamically imported module|module script|(styles|texts) at/i.test(String(error))
 
 const hasLine = () => navigator.onLine && connection.state.value === 'online'
 
-/** Why a call did not succeed, for people to read. */
+/** Returns why a call has failed, as a text for users. */
 export const reasonOf = (error: unknown): string => {
   if (error instanceof Refused) return wordsOf(error)
   if (error instanceof Offline) return t('kit.message.OFFLINE')
@@ -59,7 +60,8 @@ const sendLinkAgain = async () => {
 }
 
 const wayOnFrom = (error: unknown): Toast['next'] => {
-  // After an update of the application, an open page asks for parts that are gone. Something unsaved may stand in it.
+  // After an update of the application, an open page may ask for files that no longer exist. The user decides when to
+  // reload, because there may be unsaved input.
   if (isMissingPart(error) && hasLine())
     return { label: t('kit.message.RELOAD'), run: () => location.reload() }
   if (error instanceof Refused && error.code === 'unconfirmed')
@@ -68,9 +70,12 @@ const wayOnFrom = (error: unknown): Toast['next'] => {
 }
 
 const seenTo = new WeakSet<object>()
-/** For what is told, or mended, in another way: whoever has called gets the same error, and would tell it again. */
+/** Marks an error that is already shown or handled, so that `showRefusal` does not show it again. */
 export const seeTo = (error: object) => void seenTo.add(error)
 
+/**
+ * Shows an error as a toast, with a button if the user can do something about it. Cancelled questions are not errors.
+ */
 export const showRefusal = (error: unknown) => {
   if (error instanceof LeftOpen) return
   console.error(error)
@@ -78,10 +83,10 @@ export const showRefusal = (error: unknown) => {
   toast(reasonOf(error), { kind: 'error', next: wayOnFrom(error) })
 }
 
-/** Before another try, so that the old reason does not stand beside its success. */
+/** Call this before trying again, so that the old error is not shown beside the success. */
 export const hideRefusal = (error: unknown) => hideToast(reasonOf(error))
 
-/** A part that its screen loads later fails there without a word. */
+/** Shows an error if a component that is loaded on demand cannot be loaded. Vue alone would only log it. */
 export const tellMissingParts = ({ config }: App) => {
   config.errorHandler = error => (isMissingPart(error) ? showRefusal(error) : console.error(error))
 }

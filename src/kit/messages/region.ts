@@ -4,7 +4,10 @@ import MessageRegion from './MessageRegion.vue'
 
 let region: HTMLElement | undefined
 
-/** Messages live beside the application, so that they outlive its pages. */
+/**
+ * Mounts the region for messages if it is missing. It is beside the application, so messages stay when the page
+ * changes.
+ */
 export const showMessages = () => {
   if (region?.isConnected) return
   region = overlays().appendChild(document.createElement('div'))

@@ -1,20 +1,25 @@
 import { shallowRef } from 'vue'
 import { showMessages } from './region'
 
-/** What is read out to whoever does not see it, and shown to nobody. */
+/** The text for screen readers. It is not visible. */
 export const said = shallowRef('')
 
-/** The same words are heard again only where they were gone in between. */
+/** In ms. Screen readers repeat a text only if it was removed in between. */
 const BREATH = 100
-/** By then they are on their way to the ear: what stands there longer can be read by whoever comes next. */
+/**
+ * In ms. By then, screen readers have taken the text. It is removed, because the next user of this device could find
+ * it.
+ */
 const TAKEN_AFTER = 2000
 let timer: ReturnType<typeof setTimeout> | undefined
 
+/** Removes the text that `say` has set. */
 export const hush = () => {
   clearTimeout(timer)
   said.value = ''
 }
 
+/** Lets screen readers read a text, such as the result of a search. It is not visible. */
 export const say = (text: string) => {
   showMessages()
   hush()

@@ -3,7 +3,7 @@ import { showMessages } from './region'
 
 export type ToastKind = 'info' | 'success' | 'error'
 
-/** What can be done next, such as going to what was made. */
+/** A button in a toast, for example to open what was just created. */
 interface NextStep {
   label: string
   run: () => unknown
@@ -26,20 +26,23 @@ export const removeToast = (toast: Toast) => {
   if (place >= 0) toasts.splice(place, 1)
 }
 
-/** A failure has to be understood, and a next step decided on: both stay until somebody closes them. */
+/**
+ * Returns whether a toast stays until the user closes it. Errors take time to understand, and next steps to decide on.
+ */
 export const stays = ({ kind, next }: Toast) => kind === 'error' || !!next
 
+/** In ms. */
 const LEAST_TIME = 2000
-/** With the next press, whoever has gone on has seen the rest. */
+/** Called on every click: the user has continued, and so has read the toasts that were visible for long enough. */
 export const dropRead = () =>
   toasts.filter(shown => !stays(shown) && Date.now() - shown.shownAt > LEAST_TIME).forEach(removeToast)
 
 export const hideToast = (text: string) => toasts.filter(shown => shown.text === text).forEach(removeToast)
 
-/** Before another try, so that the old reasons do not stand beside its success. */
+/** Call this before trying again, so that old errors are not shown beside the success. */
 export const hideErrors = () => toasts.filter(({ kind }) => kind === 'error').forEach(removeToast)
 
-/** The same text shown again replaces the first, so that ten taps do not pile up ten toasts. */
+/** Shows a toast. It replaces a toast with the same text, so that ten clicks do not show ten toasts. */
 export const toast = (text: string, options: Partial<Omit<Toast, 'key' | 'text' | 'shownAt'>> = {}) => {
   showMessages()
   hideToast(text)
@@ -48,7 +51,7 @@ export const toast = (text: string, options: Partial<Omit<Toast, 'key' | 'text' 
   return shown
 }
 
-/** Covers nothing, and nobody has to wait for it. What was done before is old news, and may be true no more. */
+/** Shows a success as a toast. Earlier successes are removed, because they may no longer be true. */
 export const showSuccess = (title: string, text?: string, next?: NextStep) => {
   toasts.filter(({ kind }) => kind === 'success').forEach(removeToast)
   if (text) toast(text, { title, kind: 'success', next })

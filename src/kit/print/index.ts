@@ -1,3 +1,4 @@
+/** Draws components outside of the visible page, to print them or to send them by email. */
 import { createApp, nextTick, type Component } from 'vue'
 import type { Client } from '@/both/contract/clients'
 import { call, callQuietly } from '@/core/connection'
@@ -10,7 +11,7 @@ const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolv
 const heard = (target: EventTarget, name: string) =>
   new Promise(resolve => target.addEventListener(name, resolve, { once: true }))
 
-/** One that cannot be loaded is waited for no longer than the others. */
+/** Resolves when a picture has loaded or failed. */
 const loaded = (picture: HTMLImageElement) =>
   picture.complete || Promise.race([heard(picture, 'load'), heard(picture, 'error')])
 
@@ -18,12 +19,12 @@ const picturesIn = async (region: HTMLElement) => {
   await answeredSites()
   await nextTick()
   await Promise.all([...region.querySelectorAll('img')].map(loaded))
-  // A picture may have given way to another one.
+  // A picture that could not be loaded may have been replaced by another one.
   await nextTick()
   await Promise.all([...region.querySelectorAll('img')].map(loaded))
 }
 
-/** Draws something beside the page, out of sight, and uses it once its pictures are there. */
+/** Mounts a component out of sight, waits up to 10 seconds for its pictures, and passes its element to `use`. */
 const withDrawing = async <Props extends object, Result>(
   component: Component<Props>,
   props: Props,
@@ -43,12 +44,12 @@ const withDrawing = async <Props extends object, Result>(
   }
 }
 
-/** Prints a component alone, without the page. */
+/** Prints a component without the rest of the page. */
 export const printDrawing = <Props extends object>(component: Component<Props>, props: Props) =>
   withDrawing(component, props, async () => {
     const page = document.documentElement
     page.classList.add('printing')
-    // Where nothing tells of the end, the next touch does.
+    // For browsers without the event `afterprint`, printing ends with the next press.
     const ended = Promise.race([heard(window, 'afterprint'), heard(window, 'pointerdown')])
     window.print()
     await ended
@@ -57,13 +58,19 @@ export const printDrawing = <Props extends object>(component: Component<Props>, 
 
 type Reader = Pick<Client, '_id'>
 
-/** Mails to a client what `write` gives, in the client's language. */
+/**
+ * Sends an email to a client. `write` returns the content and the subject, and is called with the texts of the client's
+ * language.
+ */
 export const mailTo = async ({ _id }: Reader, write: () => readonly [page: string, subject: string]) => {
   const mail = await writtenIn(await callQuietly('languageOfClient', _id), write)
   await call('sendPrint', { _id }, professional.value, ...mail)
 }
 
-/** Mails what a component draws: its styles have to stand in the elements. Without a subject, its heading is one. */
+/**
+ * Sends an email with a component as its content. The component has to use `style` attributes, because the style sheets
+ * of the page are not sent. Default subject: the heading of the component.
+ */
 export const mailDrawing = <Props extends object>(
   client: Reader,
   component: Component<Props>,

@@ -9,9 +9,12 @@ export const sizeFault = (collection: FileCollectionName, { size }: File) => {
   return refusal && reasonOf(new Refused(refusal.code, refusal.reason))
 }
 
-/** A file dialog can be told to show every file, and what is dropped or pasted has passed none. */
+/**
+ * Returns why a file cannot be used as a picture. The input's `accept` is not enough: users can change the filter of
+ * the file dialog, and drop or paste any file.
+ */
 export const typeFault = ({ type }: File) =>
   type && !type.startsWith('image/') ? t('kit.upload.NOPICTURE') : undefined
 
-/** Why a file cannot be taken as a photo, in the words to show. */
+/** Returns why a file cannot be used as a photo, as a text for the user. Undefined if it can. */
 export const photoFault = (file: File) => typeFault(file) ?? sizeFault('Images', file)

@@ -13,19 +13,23 @@ interface Target {
   invitation?: string
 }
 
+/** In ms, between two attempts. */
 const PAUSE = 3000
 const nextLine = async ({ signal }: AbortController) => {
   do await new Promise(resolve => setTimeout(resolve, PAUSE))
   while (connection.state.value === 'offline' && !signal.aborted)
 }
 
-/** One file at a time: a newly chosen one takes the place of the one on its way. */
+/** Uploads a file, with its preview and its progress. A new file replaces one that is still being uploaded. */
 export const useFileUpload = (target: () => Target, uploaded: (document: FileDocument) => void) => {
   const file = shallowRef<File>()
   const preview = ref<string>()
   const progress = ref<number>()
   const failure = ref<string>()
-  /** It has broken off, and goes on with the next line: a photo just taken may exist nowhere else. */
+  /**
+   * True while the upload waits for the connection. It then continues by itself, because a photo that was just taken
+   * may be stored nowhere else.
+   */
   const waits = ref(false)
   let running: AbortController | undefined
 
@@ -43,7 +47,7 @@ export const useFileUpload = (target: () => Target, uploaded: (document: FileDoc
     forget()
   }
 
-  /** Shows what was chosen, for somebody else to send. Tells whether it may be sent. */
+  /** Shows the preview of a file that the caller uploads. Returns false if the file is empty or too large. */
   const show = (chosen: File) => {
     cancel()
     failure.value = sizeFault(target().collection, chosen)
@@ -92,7 +96,7 @@ export const useFileUpload = (target: () => Target, uploaded: (document: FileDoc
     }
   }
 
-  // What was given up must not turn up in the next form.
+  // An upload that the user has abandoned must not appear in the next form.
   whenDialogCloses(cancel)
   onScopeDispose(cancel)
   return { file, preview, progress, waits, failure, show, send, cancel, forget }

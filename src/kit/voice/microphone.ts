@@ -1,13 +1,17 @@
+/** Records from the microphone into a WAV file. Used by `useRecording`. */
 import { largestFile } from '@/both/uploads'
 import worklet from './recorderWorklet.js?url&no-inline'
 import { samplesIn, toSamples, wavOf } from '@/both/wav'
 
 interface Listener {
-  /** How many seconds were recorded, how many still fit into a file, and how loud it is, from 0 to 1. */
+  /**
+   * Called about ten times a second, with the seconds that were recorded, the seconds that still fit into the file, and
+   * the volume from 0 to 1.
+   */
   heard(seconds: number, left: number, level: number): void
-  /** The file is full. */
+  /** The file has its maximum size. */
   filled(): void
-  /** A call or another app has taken the microphone, for a while or for good. */
+  /** A phone call or another app has taken the microphone. `isOver`: for good. */
   interrupted(isOver: boolean): void
 }
 
@@ -16,7 +20,7 @@ export type Microphone = Awaited<ReturnType<typeof openMicrophone>>
 const loudness = (part: Float32Array) =>
   Math.sqrt(part.reduce((sum, sample) => sum + sample * sample, 0) / (part.length || 1))
 
-/** Records at once. To be called within a tap, since iPhones refuse the sound otherwise. */
+/** Starts to record. Call this while handling a press, because iPhones do not allow it otherwise. */
 export const openMicrophone = async ({ heard, filled, interrupted }: Listener) => {
   const context = new AudioContext()
   const resumed = context.resume()
@@ -46,7 +50,7 @@ export const openMicrophone = async ({ heard, filled, interrupted }: Listener) =
   })
   node.port.onmessage = ({ data }: MessageEvent<Float32Array | 'ended'>) => {
     if (data === 'ended') return flushed()
-    // What a microphone hears that was taken away is silence.
+    // A muted microphone was taken by another app, and only returns silence.
     if (track.muted) return interrupted(false)
     const part = toSamples(data.subarray(0, most - count))
     parts.push(part)
@@ -66,12 +70,12 @@ export const openMicrophone = async ({ heard, filled, interrupted }: Listener) =
       context.resume().catch(() => interrupted(false))
     },
     release,
-    /** Gives what was recorded, pauses left out, and how many seconds it lasts. */
+    /** Stops recording. Resolves with the file, without the pauses, and its length in seconds. */
     async finish() {
       await new Promise<void>(resolve => {
         flushed = resolve
         node.port.postMessage('end')
-        // A sound system that a phone call has stopped does not answer.
+        // If a phone call has stopped the audio system, there is no response.
         setTimeout(resolve, 1000)
       })
       release()

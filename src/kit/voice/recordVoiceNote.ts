@@ -11,14 +11,17 @@ declare module '../dialogs' {
 }
 
 export interface Uploading {
-  /** "send" waits for a tap on the send button, "immediate" uploads as soon as the recording is finished. */
+  /**
+   * With "send", the user presses a button to upload the recording. With "immediate", it is uploaded as soon as it is
+   * finished.
+   */
   mode?: 'send' | 'immediate'
-  /** What is stored with the file beside who speaks, when and how long: `to`, `groupId` or `type`. */
+  /** Stored with the file, in addition to the speaker, the time and the length: `to`, `groupId` or `type`. */
   meta: SentMeta
-  /** Takes the uploaded note. The dialog closes once this has succeeded, and else offers to try again. */
+  /** Gets the uploaded note. The dialog closes when this has succeeded. Otherwise, the user can try again. */
   handOver: (note: VoiceNote) => unknown
 }
-/** Takes the recording itself, to send it by its own ways. */
+/** Passes the recording to the caller, who uploads it. */
 interface Taking {
   take: (recording: Recording) => unknown
 }
@@ -26,7 +29,7 @@ export type VoiceNoteRequest = Uploading | Taking
 
 export const voiceNoteRequest = shallowRef<VoiceNoteRequest>()
 
-/** Opens the recorder; nothing else has to stand in the page. */
+/** Opens the dialog that records a voice note. */
 export const recordVoiceNote = (request: VoiceNoteRequest) => {
   voiceNoteRequest.value = request
   void openBeside('voiceNotes', () => import('./voiceNotes.vue'))

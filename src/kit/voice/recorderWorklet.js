@@ -1,7 +1,7 @@
 /* global AudioWorkletProcessor, registerProcessor */
 const SIZE = 4096
 
-// Hands over the samples of the first channel, about ten times a second, and leaves out what comes while it rests.
+// Sends the samples of the first channel to the page, about ten times a second. Pauses are left out.
 registerProcessor(
   'samples',
   class extends AudioWorkletProcessor {

@@ -6,12 +6,14 @@ type State = 'idle' | 'asking' | 'recording' | 'paused' | 'finishing' | 'ready'
 
 export interface Recording {
   file: Blob
-  /** For a player, until the recording is dropped. */
+  /** The address for a player. Valid until `drop` is called. */
   url: string
   duration: string
 }
 
-/** A recording from the first tap to the file; `drop` releases everything, whatever is going on. */
+/**
+ * The state of a recording, from the first press to the file. `drop` ends it at any time and releases the microphone.
+ */
 export const useRecording = (finished?: (recording: Recording) => void) => {
   const state = ref<State>('idle')
   const isRefused = ref(false)
@@ -21,7 +23,7 @@ export const useRecording = (finished?: (recording: Recording) => void) => {
   const level = ref(0)
   const recording = shallowRef<Recording>()
   let microphone: Microphone | undefined
-  /** What arrives for an earlier run counts no more. */
+  /** Increased by `drop`, so that late events of an earlier recording are ignored. */
   let run = 0
 
   const drop = () => {
@@ -42,7 +44,7 @@ export const useRecording = (finished?: (recording: Recording) => void) => {
     level.value = loudness
   }
 
-  /** What was said until then waits for its speaker, who may go on or leave it at that. */
+  /** Keeps what was recorded until the interruption. The user can continue or finish. */
   const interrupt = (isOver: boolean) => {
     if (!['recording', 'paused'].includes(state.value)) return
     isInterrupted.value ||= isOver || state.value === 'recording'

@@ -1,3 +1,8 @@
+/**
+ * Shows what the user has sent and the server does not have yet, for example because the connection is missing. These
+ * items are in `waiting` of the outbox.
+ */
+
 export { tellOnlyHere } from './onlyHere'
 export { tellRefusals } from './refusals'
 export { sayKept, saySent } from './saySent'

@@ -3,10 +3,12 @@ import { onlyHere } from '@/core/session'
 import { t } from '@/i18n'
 import { toast } from '../messages'
 
-/** What is sent as soon as it is written is no worry. */
+/** In ms. Input that is sent before needs no warning. */
 const PATIENCE = 5000
 
-/** Tells once that the page has to stay open: the browser does not keep what is written or waits here. */
+/**
+ * Warns the user once if the browser cannot store unsaved or unsent input, which would be lost when the page is closed.
+ */
 export const tellOnlyHere = () => {
   const stop = watch(
     () => onlyHere.size > 0,

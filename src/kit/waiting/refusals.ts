@@ -10,12 +10,15 @@ declare module '../dialogs' {
   }
 }
 
-/** Entries whose place somebody has before the eyes. */
+/** The ids of the waiting items that are visible on the screen. */
 export const seen = reactive(new Set<string>())
 
 const openNotSent = () => openBeside('notSentModal', () => import('./notSentModal.vue'))
 
-/** Tells wherever one is why something that was sent is not taken; its place tells it by itself, where there still is one. */
+/**
+ * Shows an error on every page if the server refuses something that was sent before. Items that are visible show the
+ * reason themselves.
+ */
 export const tellRefusals = () => {
   const told = new WeakSet<Error>()
   const tell = () => {
@@ -31,7 +34,7 @@ export const tellRefusals = () => {
   }
   watch(
     () => waiting.filter(({ id, refusal }) => refusal && !seen.has(id)).length,
-    // A form that still holds everything takes it back at once, and tells the reason itself.
+    // A form that is still open takes its item back at once, and shows the reason itself.
     refused => refused && setTimeout(tell),
   )
 }

@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { t } from '@/i18n'
 
-/** Stored as they stand here. */
+/** These values are stored, so they must not change. */
 const TYPES = ['training', 'nutrition', 'both', 'physiotherapy', 'other'] as const
 const ICONS = ['fitness-dumbell', 'fitness-nutrition-line', 'misc-win-2', 'misc-like', 'misc-rocket'] as const
 const SIZES = ['1-10', '10-25', '25-50', '50-100', '+100']

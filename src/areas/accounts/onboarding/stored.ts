@@ -1,3 +1,7 @@
+/**
+ * Restores the onboarding wizard of trainers after a reload or a later visit. Each finished step is stored by the
+ * server, and unsaved input is kept in this browser window.
+ */
 import { computed, watch } from 'vue'
 import type { Professional, SentMeta } from '@/both/contract/core'
 import { storedFileLink } from '@/collections'
@@ -8,11 +12,11 @@ import { homeOfRole, router } from '@/core/routing'
 import { professional } from '@/core/whoAmI'
 import { profilePhotoImgId } from './theme'
 
-/** How far the onboarding has come; after its end all is known. */
+/** Returns the number of finished steps. Infinity once the onboarding is complete. */
 export const reachedStage = ({ registerInfo }: Professional) =>
   Number(registerInfo?.registerStage ?? Infinity)
 
-/** The whole number as the phone input takes it. */
+/** Returns the phone number with its country code, as the phone input expects it. */
 export const storedPhone = ({ personalData }: Professional) =>
   personalData?.phone ? `${personalData.dialCode ?? ''}${personalData.phone}` : ''
 
@@ -20,9 +24,9 @@ const kept = windowKey<{ owner: string; typed: object }>('onboarding')
 export const forgetTyped = () => kept.set(undefined)
 
 /**
- * Fills the wizard once: what comes back from its own saves must not touch what is being typed, and a reload must not
- * take what was typed since the last of them. Whoever comes back after its end is led home, unless the phone number is
- * missing.
+ * Fills in the stored answers once, and then the input that was not saved before a reload. Later updates from the
+ * server do not overwrite what the user types. If the onboarding is already complete, redirects to the home page,
+ * unless the phone number is missing.
  */
 export const resumeOnce = (typed: object, fill: (stored: Professional) => void) => {
   let owner: string | undefined

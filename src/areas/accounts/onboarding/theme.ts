@@ -1,6 +1,6 @@
 import { sessionKey } from '@/core/session'
 
-/** Ready-made pairs: the main colour, and that of text upon it. */
+/** Ready-made pairs of the main colour and the colour of text on it. */
 export const PRESETS: Record<string, readonly [primary: string, secondary: string]> = {
   1: ['#0EC9FF', '#4A4A4A'],
   2: ['#0EFF7B', '#0A2400'],
@@ -15,13 +15,13 @@ export const PRESETS: Record<string, readonly [primary: string, secondary: strin
 }
 export const CUSTOM = ['#61cdff', '#ffffff'] as const
 
-/** The theme being chosen; whoever opens a chooser sets all of these. */
+/** The theme that is being chosen. Set all of these before you show `ThemeSelectorComponent`. */
 export const priColor = sessionKey<string>('priColor')
 export const secColor = sessionKey<string>('secColor')
 export const logoImgId = sessionKey<string>('logoImgId')
 export const profilePhotoImgId = sessionKey<string>('profilePhotoImgId')
 
-/** The preset of a pair of colours, or "custom"; nothing when no colour has been chosen. */
+/** Returns the preset with these colours, or "custom". Returns undefined if no colour is chosen. */
 export const presetOf = (primary?: string, secondary?: string) => {
   if (!primary) return undefined
   const found = Object.entries(PRESETS).find(

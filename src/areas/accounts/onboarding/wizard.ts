@@ -12,8 +12,8 @@ import { forgetTyped, reachedStage } from './stored'
 type Save = () => Promise<unknown>
 
 /**
- * Moves on at once while the server keeps each step. A step that it could not keep is sent again before the
- * onboarding ends, so that nothing is missing then.
+ * Saves the steps of the wizard in the background, so that the user does not wait. `saveMissingStages` repeats those
+ * that failed. Call it before the onboarding ends.
  */
 export const useStageSaves = () => {
   const unsaved = new Map<number, Save>()
@@ -35,8 +35,9 @@ export const useStageSaves = () => {
 }
 
 /**
- * `leave` holds, for each step but the last, what checks and saves it; false stays there. Each step has an address,
- * so that the browser's "back" leads to the one before; its "forward" would pass over the checks, and does nothing.
+ * Moves between the steps of the wizard. `leave` has a function for each step except the last: it checks and saves the
+ * step, and returns false to stay there. Each step is an entry in the browser's history, so "back" shows the previous
+ * step. "Forward" does nothing, because it would skip the checks.
  */
 export const useWizard = (leave: (() => boolean | Promise<boolean>)[], finish: () => Promise<unknown>) => {
   const step = ref(0)
@@ -51,7 +52,8 @@ export const useWizard = (leave: (() => boolean | Promise<boolean>)[], finish: (
     return showFirstError()
   })
   const stage = () => professional.value && reachedStage(professional.value)
-  // Another window has ended it: what is typed here would change what clients know by now.
+  // The onboarding was completed in another window. Saving these steps now would change data that clients can already
+  // see, so this leaves the wizard.
   watch(stage, (now, before) => {
     if (now !== Infinity || before === undefined || moving.busy.value) return
     toast(t('profileprof.complete.CHANGEINPROFILE'), {

@@ -1,3 +1,7 @@
+/**
+ * The filter of sessions: the answers that the user has chosen, and their conversion to the filter that the server and
+ * `sessionSelector` understand. Shared by the agenda and the list of sessions.
+ */
 import { computed, shallowRef } from 'vue'
 import type { AgendaKind } from '@/both/agendaKinds'
 import type { SessionFilter } from '@/both/contract/agenda'
@@ -6,16 +10,16 @@ import { present } from '@/both/fields'
 import type { Selector } from '@/both/selector/types'
 import { sessionSelector } from '@/both/sessionSelector'
 
-/** What people tick about sessions. A question without a tick asks for nothing. */
+/** The chosen answers of the session filter. A question without an answer does not filter. */
 export interface SessionAnswers {
   modes: ('presential' | 'online')[]
-  /** "session" for a video of the library, "live" for a link. */
+  /** "session": a video of the library. "live": a link. */
   sources: ('session' | 'live')[]
   bookable: ('reservable' | 'no-reservable' | 'tags')[]
-  /** The ids of the tags whose clients can book. */
+  /** Ids of tags: only sessions that clients with these tags can book. */
   tags: string[]
   vouchers: boolean[]
-  /** Whether there are places left. */
+  /** true: sessions with free places. false: full sessions. */
   space: boolean[]
   types: SessionTypeCopy[]
 }
@@ -33,10 +37,10 @@ export const asksForTags = ({ bookable }: SessionAnswers) => bookable.includes('
 export const asksForBookings = ({ bookable }: SessionAnswers) =>
   bookable.includes('tags') || bookable.includes('reservable')
 
-/** Both answers together are none. */
+/** Returns a single answer. Yes and no together do not filter, so they return undefined. */
 const only = (answers: readonly boolean[]) => (answers.length === 1 ? answers[0] : undefined)
 
-/** The answers as the server takes them. Those to questions that are not asked any more do not count. */
+/** Converts the answers to the filter that the server expects. Ignores answers to questions that are hidden by now. */
 export const sessionFilterOf = (answers: SessionAnswers): Omit<SessionFilter, 'colabs'> => {
   const { modes, sources, bookable, tags, vouchers, space, types } = answers
   const ticked = [...modes, ...(modes.includes('online') ? sources : []), ...bookable]
@@ -56,11 +60,10 @@ export interface AgendaFilter extends SessionAnswers {
 }
 export const noFilter = (): AgendaFilter => ({ kinds: [], ...noAnswers() })
 
-/** In force on the agenda. */
 export const agendaFilter = shallowRef(noFilter())
 export const useFilter = computed(() => Object.values(agendaFilter.value).some(chosen => chosen.length))
 
-/** Which documents of one kind the agenda shows. */
+/** Returns the query for the items of one kind that pass the filter. */
 export const selectorOf = (filter: AgendaFilter, kind: AgendaKind): Selector => {
   if (filter.kinds.length && !filter.kinds.includes(kind)) return { _id: { $in: [] } }
   if (kind === 'liveSession') return sessionSelector(sessionFilterOf(filter))

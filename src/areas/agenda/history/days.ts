@@ -4,18 +4,18 @@ import { dayAfter, dayOf, type Day } from '@/core/helpers/days'
 interface Window {
   since: Day | undefined
   until: Day | undefined
-  /** Everything that matches is at hand. */
+  /** Whether all matching entries are loaded. */
   isWhole: boolean
 }
 
 export interface HistoryDay {
   day: Day
-  /** The first of several days on which nothing has happened; `day` is the last. */
+  /** The first day of a period without entries; `day` is its last day. */
   since?: Day
   entries: SessionActivity[]
 }
 
-/** A longer time without any entry is told as one. */
+/** A longer period without entries, in days, is shown as one row. */
 const MOST_EMPTY = 14
 
 const emptyDays = (day: Day, since: Day): HistoryDay[] => {
@@ -25,8 +25,9 @@ const emptyDays = (day: Day, since: Day): HistoryDay[] => {
 }
 
 /**
- * The days of the window, the newest first, each with its entries. Where more is to come, or no day was chosen, they
- * end with the oldest entry at hand: no day must look empty because its entries have not arrived.
+ * Groups the entries by day, newest first, and adds the days without entries. If more entries can be loaded, or no
+ * first day is set, the list ends at the oldest loaded entry: earlier days would look empty only because their entries
+ * are missing.
  */
 export const historyDays = (entries: readonly SessionActivity[], { since, until, isWhole }: Window) => {
   const byDay = new Map<Day, SessionActivity[]>()

@@ -11,7 +11,7 @@ declare module '@/kit/dialogs' {
 }
 
 type Action = NonNullable<HistoryFilter['actions']>[number]
-/** What the boxes of the dialog stand for. */
+/** The actions in the history that each checkbox of the filter stands for. */
 export const ACTIONS = {
   book: ['book'],
   cancel: ['cancel'],
@@ -22,7 +22,7 @@ export const ACTIONS = {
 } as const satisfies Record<string, readonly Action[]>
 
 export interface HistoryAnswers {
-  /** The clients alone, the team alone, or both. */
+  /** Filters by who made the change: clients, team members, or both. */
   doneBy: 'client' | 'professional' | 'both'
   clients: Named
   members: string[]
@@ -39,12 +39,12 @@ export const noAnswers = (): HistoryAnswers => ({
   actions: [],
 })
 
-/** In force on the history, for as long as it is open. */
+/** The current filter of the history. Reset when the page is left. */
 export const historyAnswers = shallowRef(noAnswers())
 
 const some = <T>(answers: readonly T[]) => (answers.length ? [...answers] : undefined)
 
-/** As the server takes them; nothing while no question is answered. */
+/** Converts the answers to the filter that the server expects. Undefined if no question is answered. */
 export const filterOf = (answers: HistoryAnswers): HistoryFilter | undefined => {
   const { doneBy } = answers
   const filter = {

@@ -3,7 +3,7 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import { formatShortMoment } from '@/core/helpers/dateTime'
 import { t } from '@/i18n'
 
-/** A part of the sentence that tells what has happened. */
+/** A part of the sentence that describes a history entry. Parts with an id are links. */
 export interface Segment {
   text: string
   isStrong?: boolean
@@ -13,6 +13,7 @@ export interface Segment {
 
 const titleOf = ({ title, date }: { title: string; date: Date }) => `${title} - ${formatShortMoment(date)}`
 
+/** Describes a history entry as a sentence, split into parts. */
 export const messageOf = (entry: SessionActivity): Segment[] => {
   const { type, doneBy, beforeEdited } = entry
   const liveSession = entry.liveSession as SessionActivity['liveSession'] &
@@ -20,7 +21,7 @@ export const messageOf = (entry: SessionActivity): Segment[] => {
   const say = (text: string): Segment => ({ text })
   const actor = { text: entry.ownerName ?? '', isStrong: true }
   const client = { text: entry.clientName ?? '', isStrong: true, clientId: entry.clientId }
-  // Nobody can open what is gone.
+  // A deleted session cannot be opened, so it gets no link.
   const sessionId = type === 'delete' ? undefined : liveSession._id
   const session = { text: titleOf(liveSession), isStrong: true, sessionId }
   const recurrent = (repeats: unknown) => (repeats ? [say(t('dashboard.activity.RECURRENT'))] : [])

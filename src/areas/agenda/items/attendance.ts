@@ -1,6 +1,6 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 
-/** Of those who have a place, how many came. */
+/** Counts the current participants who attended. Cancelled bookings do not count. */
 export const attendanceOf = ({ participants = [], participantsLog = [] }: LiveSession) => {
   const came = participantsLog.filter(
     ({ clientId, canceled, assistance }) => assistance && !canceled && participants.includes(clientId),

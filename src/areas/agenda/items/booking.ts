@@ -14,7 +14,7 @@ import { byHandText } from './byHand'
 export type Booked = Pick<Client, '_id' | 'personalData'> & Partial<Pick<Client, 'subscriptionData'>>
 type Business = Pick<Professional, 'bookingPreferences'>
 
-/** Until when the client can cancel, unless that has passed or was never limited. */
+/** The end of the period in which the client can cancel. Undefined if it has passed, or if there is no limit. */
 const deadlineOf = (settings: Business, session: LiveSession, now: Date) => {
   const end = cancellationEnds(settings, session.date)
   return end && end > now ? { day: formatShortDay(end), hour: formatHour(end) } : undefined
@@ -26,7 +26,7 @@ const placesLeftText = ({ limit, participants = [] }: LiveSession) => {
   return participants.length === places - 1 ? ` ${t('modals.viewevent.CONTINUE')}` : ''
 }
 
-/** Which voucher pays, as long as that is known. */
+/** Says which voucher pays for the place. Without `price`, only that the session takes a voucher. */
 const priceText = ({ useVoucher }: LiveSession, price?: PriceOfPlace) => {
   if (!useVoucher) return ''
   if (!price) return ` ${t('modals.viewevent.TAKESVOUCHER')}`
@@ -60,7 +60,8 @@ export const cancellingText = (
 ) => {
   const name = fullName(client)
   const booking = session.participantsLog?.find(({ clientId }) => clientId === client._id)
-  // Whoever had no voucher was booked all the same, and gets nothing back; nor does who had given the place up too late.
+  // The client gets no session back if no voucher has paid, or if the client had cancelled too late before and the team
+  // has booked the same place again.
   const wasSpent = booking?.wasLate && booking.bookedBy === 'professional'
   const isPaid = booking ? !!booking.voucherId : session.useVoucher
   if (!isPaid || wasSpent) return t('modals.viewevent.CANCELSESSIONNORMAL', { name })
@@ -75,19 +76,25 @@ export const cancellingText = (
   return t(isNew ? 'modals.viewevent.CANCELSESSIONNOACCESS' : 'modals.viewevent.CANCELSESSION', { name })
 }
 
-/** Whether a client is mailed about a place, or has to be told by the trainer. */
+/** Says that the client gets a mail about the place, or that the trainer has to tell the client. */
 const toldText = async (clientId: string) =>
   (await byHandText({ clientsIds: [clientId] })) || ` ${t('modals.viewevent.TOLDBYMAIL')}`
 
-/** What a client loses with so many sessions, which stay on the agenda, and who tells of it. Empty without any. */
+/**
+ * Says how many booked sessions a client would lose, and how the client is told. The sessions themselves stay on the
+ * agenda. Empty if `count` is 0.
+ */
 export const placesText = async (clientId: string, count: number) =>
   count ? t('clients.clientside.planification.LOSESPLACES', { count }) + (await toldText(clientId)) : ''
 
-/** Of a session that is over nobody is told any more. */
+/** Adds how the client is told. Nobody is told about sessions in the past. */
 const withMail = async (text: string, { date }: LiveSession, { _id }: Booked) =>
   date > new Date() ? (text + (await toldText(_id))).trim() : text
 
-/** Who gets a cancelled booking back pays as before. Both tell whether it was done. */
+/**
+ * Asks, then books a place for the client. Returns whether that was done. `undo` restores a booking that was just
+ * cancelled, with the same payment.
+ */
 export const askAndBook = async (session: LiveSession, client: Booked, undo?: 'undo') => {
   const price =
     session.useVoucher && !undo

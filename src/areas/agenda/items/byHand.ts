@@ -3,12 +3,15 @@ import type { MethodArgs } from '@/both/contract'
 import { callQuietly } from '@/core/connection'
 import { t } from '@/i18n'
 
-/** Whoever reads it has to know all whom to tell. */
+/** A high limit, because the trainer has to tell each of these clients personally. */
 const MOST_NAMES = 50
 
 export type Concerned = MethodArgs<'clientsWithoutMail'>[0]
 
-/** Names whom no mail reaches yet: they hear of a session by their trainer alone. Empty where all get theirs. */
+/**
+ * Names the clients who get no mail, because they have no confirmed email address: the trainer has to tell them. Empty
+ * if mails reach all of them.
+ */
 export const byHandText = async (concerned: Concerned) => {
   const { clientsIds = [], sessionIds = [] } = concerned
   if (!clientsIds.length && !sessionIds.length) return ''

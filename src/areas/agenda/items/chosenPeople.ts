@@ -9,7 +9,7 @@ import { memberWith } from '../calendars'
 
 const list = (names: readonly string[]) => names.join(', ')
 
-/** Says by what the clients are chosen where they are not named one by one. */
+/** Describes a choice by tags or "all but …". Empty if the clients are chosen by name. */
 export const ruleText = ({ by, allBut, people, tags }: Choice) => {
   if (by === 'tags') return tags.length ? t('createEventFlow.WITHTAGS', { names: list(tags) }) : ''
   if (!allBut) return ''
@@ -17,7 +17,7 @@ export const ruleText = ({ by, allBut, people, tags }: Choice) => {
   return names ? t('createEventFlow.ALLBUT', { names }) : t('usersSelectorComponent.EVERYBODY')
 }
 
-/** The pictures of those whom a choice names. */
+/** Loads the profile pictures of the clients: a map from client id to image id. */
 const usePictures = (ids: () => readonly string[]) => {
   const pictures = shallowRef(new Map<string, string | undefined>())
   watch(
@@ -32,7 +32,10 @@ const usePictures = (ids: () => readonly string[]) => {
   return pictures
 }
 
-/** Who is chosen, page by page, and how many they are: members of the team first, then clients. */
+/**
+ * The chosen people, team members first, and their total number. Clients chosen by tags or "all but …" come from the
+ * server, page by page.
+ */
 export const useChosen = (choice: () => { clients: Choice; members: readonly string[] }, first: number) => {
   const limit = ref(first)
   const { count } = useMeantClients(() => choice().clients)
@@ -64,7 +67,7 @@ export const useChosen = (choice: () => { clients: Choice; members: readonly str
   })
   return {
     limit,
-    /** Whoever is named, or nobody, waits for no answer. */
+    /** Undefined if clients are chosen by name: there is nothing to load. */
     source: computed(() => (isByRule() ? source : undefined)),
     found: count,
     people: computed(() => [...choice().members.flatMap(id => memberWith(id) ?? []), ...clients.value]),

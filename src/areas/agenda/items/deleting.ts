@@ -33,7 +33,10 @@ const TEXTS = {
   },
 } as const
 
-/** Confirmed for the following dates of the series as well, refused for this one alone, dismissed for neither. */
+/**
+ * Asks which dates of a series to change: "confirmed" for this and the following ones, "other" for this one alone,
+ * "dismissed" for none.
+ */
 export const askHowManyChange = (type: AgendaKind) =>
   confirm({
     title: t(TEXTS[type].title),
@@ -52,7 +55,10 @@ const remove = (type: AgendaKind, { _id, title }: AgendaItem, series?: string) =
 const byHandOf = async (type: AgendaKind, { _id }: AgendaItem, ofSeries?: 'all') =>
   type === 'liveSession' ? byHandText({ sessionIds: [_id], ofSeries }) : ''
 
-/** One date or the whole series; closing the question deletes nothing. Gives whom to tell of what is deleted. */
+/**
+ * Asks whether to delete one date or the whole series. Returns the names of clients whom the trainer has to tell, or
+ * undefined if nothing was deleted.
+ */
 const removeOfSeries = async (type: AgendaKind, item: AgendaItem, series: string) => {
   const { title, text, single } = TEXTS[type]
   const [other, confirmed] = await Promise.all([byHandOf(type, item), byHandOf(type, item, 'all')])
@@ -67,14 +73,14 @@ const removeOfSeries = async (type: AgendaKind, item: AgendaItem, series: string
   return { other, confirmed, dismissed: undefined }[answer]
 }
 
-/** What happens to those who have a place. */
+/** Says what participants lose: their place, and whether their voucher gets the session back. */
 const lossText = (type: AgendaKind, item: AgendaItem) => {
   const { participants, useVoucher, date } = item as LiveSession
   if (type !== 'liveSession' || !participants?.length || date < new Date()) return ''
   return ` ${t(useVoucher ? 'modals.newevent.PLACESLOSTVOUCHER' : 'modals.newevent.PLACESLOST')}`
 }
 
-/** Tells whether anything was deleted. */
+/** Asks, then deletes the item or its series. Returns whether anything was deleted. */
 export const askAndDelete = async (type: AgendaKind, item: AgendaItem) => {
   const series = seriesIdOf(type, item)
   const loss = lossText(type, item)
@@ -89,7 +95,8 @@ export const askAndDelete = async (type: AgendaKind, item: AgendaItem) => {
   const byHand = series ? await removeOfSeries(type, item, series) : ofDate
   if (byHand === undefined) return false
   const isKnown = !series && (loss || item.date < new Date())
-  // Somebody may have taken a place while the question stood, or have one on another date of the series.
+  // A general text if it is not known whether clients have lost a place: one may have booked while the question was
+  // open, or may have a place on another date of the series.
   const ofSession = !isKnown ? 'DELETEOKSERIES' : loss ? 'DELETEOK' : 'DELETEOKNOBODY'
   const done =
     type === 'liveSession' ? (`library.activity.videosessions.${ofSession}` as const) : TEXTS[type].done

@@ -1,8 +1,8 @@
 import { storedFileLink } from '@/collections'
 
-/** The pictures that every session and every offer can have; others are named by the ids of their files. */
+/** Pictures that come with the app. All other pictures are files, referred to by id. */
 export const BUILT_IN_IMAGES = [1, 2, 3, 4].map(number => `/img/livesession${number}.jpg`)
 
-/** The address of the picture that an item names. */
+/** The address of a picture: `image` is the path of a built-in picture, or the id of a file. */
 export const linkOfEventImage = (image: string, version?: string) =>
   BUILT_IN_IMAGES.includes(image) ? image : storedFileLink('Images', image, version)

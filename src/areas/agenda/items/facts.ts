@@ -2,7 +2,7 @@ import { seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import { t } from '@/i18n'
 
-/** What only some kinds of items have. */
+/** Fields that only some kinds of items have. */
 interface Mode {
   sessionType?: string
   source?: string
@@ -28,7 +28,7 @@ export const chipsOf = (type: AgendaKind, item: AgendaItem) => {
   ].filter(chip => typeof chip === 'string' && chip !== '') as string[]
 }
 
-/** What opens online: only an address of the web, whatever was typed. */
+/** The link of an online item. Only http and https: the text was typed by a user. */
 export const linkOf = (item: AgendaItem) => {
   const { sessionType, joinURL, url } = item as Mode
   const link = joinURL || url

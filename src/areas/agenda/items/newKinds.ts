@@ -1,7 +1,7 @@
 import { permissions } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
-/** What can be put on the agenda, and whom it is for. */
+/** The kinds of items that the user may create, each with the people it is for. */
 export const newKinds = () => [
   ...(permissions.value.accessSessions
     ? [

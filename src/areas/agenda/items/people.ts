@@ -6,7 +6,7 @@ import { chooseChatWith } from '@/frame/selectedChat'
 import { t } from '@/i18n'
 import type { MenuItem } from '@/kit/inputs/MenuButton.vue'
 
-/** So many people more with each press. */
+/** How many more people the button below a list loads. */
 export const PAGE = 20
 
 export const openChatWith = (person: { readonly _id: string }) => {
@@ -17,7 +17,10 @@ export const openChatWith = (person: { readonly _id: string }) => {
 const isAssigned = ({ subscriptionData }: Client) =>
   !!subscriptionData.collaboratorId?.includes(professional.value?._id ?? '')
 
-/** Collaborators know only the clients that they look after; owners may leave the chats with others to them. */
+/**
+ * The menu of a client: chat, profile and calendar. Collaborators see profile and calendar only of clients assigned to
+ * them. The team's owner can leave chats with such clients to them.
+ */
 export const linksTo = (client: Client): MenuItem[] => {
   const isOwner = isRole('professional')
   const writes = mayWriteTo(client, business.value, professional.value?._id ?? '')

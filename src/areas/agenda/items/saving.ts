@@ -1,3 +1,8 @@
+/**
+ * Saves the form of an agenda item. `createItem` creates an item or a whole series. `editItem` sends only the fields
+ * that the user has changed, together with the item as it was when the form was opened: the server merges them with
+ * changes that others have made meanwhile. Each kind of item has its own calls and field names.
+ */
 import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import { isSame } from '@/both/edits'
@@ -16,7 +21,7 @@ import { audienceOf, termsOf } from '../sessions/bookable'
 import { createSessions, timeZone } from '../sessions/sessions'
 import { sentParticipants } from '../participants/participants'
 
-/** A meeting says by its length that it takes the whole day. */
+/** The date and duration in minutes. A duration of -1 marks an all-day meeting. */
 const timesOf = ({ type, day, allDay, from, until }: ItemValues) =>
   allDay
     ? { day, date: atNoon(day!), duration: type === 'calEventProf' ? -1 : 0 }
@@ -25,7 +30,7 @@ const timesOf = ({ type, day, allDay, from, until }: ItemValues) =>
 export const datesFor = (values: ItemValues) =>
   datesOf(values.repetition, timesOf(values).date, { withLastDay: true })
 
-/** How many dates a series has, and from when until when; nothing for a single one. */
+/** Says how many dates a series has, with the first and the last. Undefined for a single date. */
 export const seriesText = (values: ItemValues) => {
   const dates = datesFor(values).map(date => date.getTime())
   if (dates.length < 2) return undefined
@@ -67,7 +72,7 @@ const privateEventOf = (values: ItemValues) => ({
   publicName: values.publicName === 'bussy' ? 'bussy' : values.title.trim(),
 })
 
-/** Makes the item, or with one call all dates of its series. */
+/** Creates the item. A series is created in one call with all its dates. */
 export const createItem = (values: ItemValues) => {
   const { type, owner, members, allDay } = values
   const dates = datesFor(values)
@@ -105,14 +110,20 @@ interface ChangedClients {
   clientsTag?: string[]
   oldParticipants?: string[]
 }
-/** Only when they were changed, and with whom the editor began: whoever has joined meanwhile stays. */
+/**
+ * Empty if the clients were not changed. The server compares with `oldParticipants`, so that clients who have booked
+ * since the form was opened keep their places.
+ */
 const changedClients = ({ edited, start }: Edit<ItemValues>): ChangedClients =>
   isSame(edited.clients, start.clients)
     ? {}
     : { ...sentParticipants(edited.clients), oldParticipants: start.clients.people.map(({ _id }) => _id) }
 
 const idsOf = ({ clients }: ItemValues) => clients.people.map(({ _id }) => _id)
-/** Whom a change of a session concerns: who has joined or left, and all who take part where it was moved. */
+/**
+ * The clients who have to be told about a changed session: those added or removed. All participants, if the time has
+ * changed or if they are not chosen by name.
+ */
 export const concernedBy = (
   _id: string,
   { edited, start }: Pick<Edit<ItemValues>, 'edited' | 'start'>,
@@ -130,7 +141,7 @@ export const concernedBy = (
     : { clientsIds, sessionIds: [_id], ofSeries: series ? 'following' : undefined }
 }
 
-/** The dates of a series can differ in everything else, and so can what a colleague has changed meanwhile. */
+/** Sends only changed fields: other dates of the series may differ in the rest, and colleagues may have edited it. */
 const changesOnly =
   <Content extends object>(contentOf: (values: ItemValues) => Content) =>
   ({ edited, start }: Edit<ItemValues>) => {
@@ -228,10 +239,10 @@ const CHANGE: Record<AgendaKind, Change> = {
   privateEvent: editPrivateEvent,
 }
 
-/** Changes one item or, with the id of its series, all dates. */
+/** Changes one item or, with the id of its series, also the following dates. */
 export const editItem: Change = (id, edit, series) => CHANGE[edit.edited.type](id, edit, series)
 
-/** The item as it will be, to be looked at before it is saved. */
+/** Builds an item from the form, to show it before it is saved. */
 export const previewOf = (values: ItemValues): AgendaItem => {
   const { type, owner = '' } = values
   const preview = { _id: 'preview', owner, ...textsOf(values), ...timesOf(values) }
@@ -244,7 +255,7 @@ export const previewOf = (values: ItemValues): AgendaItem => {
   return { ...session, ...termsOf(values), tags, categorySession: values.category }
 }
 
-/** The item, or the first of its series. */
+/** The item as built from the form, with the first date of its series. */
 export const firstOf = (values: ItemValues): AgendaItem => {
   const dates = datesFor(values).map(date => date.getTime())
   return { ...previewOf(values), date: new Date(Math.min(...dates)) }

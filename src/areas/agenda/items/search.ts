@@ -3,14 +3,14 @@ import { callQuietly } from '@/core/connection'
 import { plainText } from '@/both/plainText'
 import { team } from '../calendars'
 
-/** Finds the caller's clients by name, without those who take part already. */
+/** Searches the user's clients by name, except the given ids. */
 export const clientOptions = (without: () => readonly string[] | undefined) => async (text: string) =>
   (await callQuietly('getClientsInfo', text, [...(without() ?? [])])).map(client => ({
     value: client._id,
     label: fullName(client),
   }))
 
-/** Finds members of the team by name or e-mail, without these. */
+/** Searches the team members by name or email, except the given ids. */
 export const memberOptions = (without: () => readonly string[]) => async (text: string) =>
   team.value
     .filter(({ _id }) => !without().includes(_id))

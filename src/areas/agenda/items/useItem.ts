@@ -3,7 +3,7 @@ import { subscribe } from '@/core/connection'
 import { useOpened } from '@/kit/forms'
 import { agendaItem, type AgendaItemRef } from '../agendaItem'
 
-/** One item of the agenda with all that belongs to it, whatever else the screen holds. */
+/** Loads one item of the agenda with all its details, including participants. */
 export const useItem = (wanted: () => AgendaItemRef | undefined) => {
   const session = subscribe('liveSessionById', () => {
     const { type, _id } = wanted() ?? {}

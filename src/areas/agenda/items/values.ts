@@ -1,3 +1,11 @@
+/**
+ * The values of the form that creates, edits and copies agenda items. Fills them from a stored item, and finds the
+ * errors of each step.
+ */
+/**
+ * The values of the form that creates, edits and copies agenda items: how they are filled from a stored item, and what
+ * is missing in each step.
+ */
 import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import type { Begun } from '@/both/contract/agendaFields'
@@ -18,24 +26,24 @@ import { timesFaults } from '@/kit/forms'
 import { begunWith, endOf, isAllDay } from '../agendaItem'
 import { bookableFaults, NOT_BOOKABLE, type Bookable } from '../sessions/bookable'
 
-/** What the three steps ask, for every kind of item. */
+/** The values of the form with its three steps, for every kind of item. */
 export interface ItemValues extends Bookable {
-  /** Of an item that there is, what was stored then. */
+  /** The stored item when the form was opened. Undefined for new items and copies. */
   begun?: Begun
   type: AgendaKind
   title: string
   details: string
   owner?: string
   sessionType: 'online' | 'face2face'
-  /** Online: a meeting, or a video of the library. */
+  /** Of an online session: a link, or a video of the library. */
   source: 'live' | 'session'
   url: string
   video?: PickedVideo
   location: string
   category?: SessionTypeCopy
-  /** Built in, or the id of a file. */
+  /** The path of a built-in picture, or the id of a file. */
   image?: string
-  /** Of a private event: whether others read its title. */
+  /** Of a private event: whether other team members see its title or "busy". */
   publicName: 'title' | 'bussy'
   day?: Day
   allDay: boolean
@@ -44,7 +52,7 @@ export interface ItemValues extends Bookable {
   until: string
   repetition: Repetition
   clients: Choice
-  /** Of the team, without the owner. */
+  /** Team members who take part, without the owner. */
   members: string[]
 }
 export type Step = 'what' | 'when' | 'who'
@@ -98,7 +106,7 @@ const ofSession = async (session: LiveSession, forCopy: boolean) => {
     limit: Number(session.limit) ? String(session.limit) : '',
     useVoucher: !!session.useVoucher,
   }
-  // What somebody has booked alone does not become an offer for all.
+  // The copy of an offered hour that a client has booked cannot be booked by others.
   const isBookable = session.public && !(forCopy && session.fromAppointment)
   const isTagged = tags !== 'public'
   return {
@@ -130,7 +138,7 @@ const ofKind = async (type: AgendaKind, item: AgendaItem, forCopy: boolean): Pro
   }
 }
 
-/** What the steps show of an item that there is. */
+/** Loads the values of the form from a stored item. `forCopy` prepares a new item, without archived clients. */
 export const storedValues = async (
   type: AgendaKind,
   item: AgendaItem,
@@ -167,7 +175,7 @@ const whoFaults = (values: ItemValues) => (values.type === 'liveSession' ? booka
 const FAULTS = { what: whatFaults, when: whenFaults, who: whoFaults }
 
 export type Faults = Partial<Record<keyof ItemValues, string | false>>
-/** The texts to show at what is missing or wrong in some of the steps. */
+/** Returns the error texts of the given steps, by field. */
 export const itemFaults = (values: ItemValues, steps: readonly Step[] = stepsOf(values.type)): Faults =>
   Object.assign({}, ...steps.map(step => FAULTS[step](values)))
 export const isRight = (faults: Faults) => !Object.values(faults).some(Boolean)

@@ -11,7 +11,7 @@ const MOVE = {
   privateEvent: 'MOVEPRIVATEEVENT',
   reminder: 'MOVEREMINDER',
 } as const
-/** Sessions have their own words. */
+/** Sessions have texts of their own. The other kinds share theirs. */
 const nounOf = ({ type }: Change) => (type === 'liveSession' ? 'SESSION' : 'EVENT')
 
 export const titleOfMove = (type: AgendaKind) => t(`modals.moveAgendaEvent.${MOVE[type]}`)
@@ -24,14 +24,14 @@ const hoursOf = ({ item, duration }: Change, date: Date) => {
   if (duration <= 0) return t('modals.moveAgendaEvent.DURATIONSHORT', { start })
   return t('modals.moveAgendaEvent.DURATION', { start, end: formatHour(endOf({ date, duration })) })
 }
-/** Where it was and where it is now; within one day the hours alone tell them apart. */
+/** The old and the new time. The day is left out if it stays the same. */
 export const placesOf = (change: Change) =>
   [plannedAt(change.item), change.date].map(date => ({
     day: plannedDay(change.item) === dayOf(change.date) ? '' : formatShortDay(date),
     hours: hoursOf(change, date),
   }))
 
-/** As "1h 30 min". */
+/** Formats minutes as "1h 30 min". */
 export const lengthOf = (minutes: number) => {
   const [hours, rest] = [Math.floor(minutes / 60), minutes % 60]
   return [hours && `${hours}h`, rest && `${rest} ${t('profileprof.edit.metrics.MINUTES')}`]
@@ -39,7 +39,7 @@ export const lengthOf = (minutes: number) => {
     .join(' ')
 }
 
-/** The weekdays, with the hours where they are the same. */
+/** The old and the new weekday. If the weekday stays the same, the times are added. */
 const weekdaysOf = ({ item, date }: Change) => {
   const before = plannedAt(item)
   const isSame = before.getDay() === date.getDay()
@@ -49,7 +49,7 @@ const weekdaysOf = ({ item, date }: Change) => {
 
 const option = (value: Choice, label: string) => ({ value, label })
 
-/** What can be done with a drag; those that change a whole series only where there is one. */
+/** The choices for a dragged item. Those that change a whole series are left out for single items. */
 export const choicesOf = (change: Change) => {
   const { item, type, duration, stretched } = change
   const noun = nounOf(change)

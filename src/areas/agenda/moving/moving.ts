@@ -1,3 +1,7 @@
+/**
+ * Moves, copies and stretches items that were dragged on the agenda. `changeOf` converts a drag to a `Change`, the
+ * dialog `moveAgendaEvent` asks what to do with it, and `saveChange` calls the server.
+ */
 import { type AgendaKind, mayManage, seriesIdOf } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import type { LiveSession } from '@/both/contract/liveSessions'
@@ -17,7 +21,7 @@ export type Choice =
 export interface Change {
   type: AgendaKind
   item: AgendaItem
-  /** Where it begins and how long it takes afterwards; what takes the whole day is put on a day. */
+  /** The new start, and the new duration in minutes. All-day items have a `day`. */
   day?: Day
   date: Date
   duration: number
@@ -38,7 +42,7 @@ const placeOf = (item: AgendaItem, from: Date, to: Date): Pick<Change, 'day' | '
   return { day, date: atNoon(day) }
 }
 
-/** What a drag means for the item. */
+/** Converts a drag on the calendar to a change of the item. */
 export const changeOf = (
   { entry, start, end, stretched }: Pick<Move<AgendaFace>, 'entry' | 'start' | 'end' | 'stretched'>,
   item: AgendaItem,
@@ -50,14 +54,14 @@ export const changeOf = (
   stretched,
 })
 
-/** The item on another day, at its hour. */
+/** Moves the item to another day, at the same time of day. */
 export const toDay = (type: AgendaKind, item: AgendaItem, day: Day): Change => {
   const from = plannedAt(item)
   const to = addDays(from, daysFrom(from, atNoon(day)))
   return { type, item, ...placeOf(item, from, to), duration: item.duration, stretched: false }
 }
 
-/** What was not dragged stays as others have it by now. */
+/** Sends only the part that was dragged, so that changes by others to the rest are kept. */
 const timesOf = ({ day, date, duration, stretched }: Change) => (stretched ? { duration } : { day, date })
 
 const saveOne = (change: Change, duplicate: boolean) => {
@@ -102,7 +106,7 @@ const saveSeries = (change: Change) => {
   })
 }
 
-/** A copy takes the same people along: whose vouchers don't reach is asked about. */
+/** A copy has the same participants. Asks first if their vouchers do not cover it. */
 export const mayCopy = ({ type, item, date }: Change) => {
   const { _id, useVoucher, participants, categorySession } = item as LiveSession
   if (type !== 'liveSession' || !useVoucher || !participants?.length || !categorySession) return true
@@ -115,7 +119,7 @@ const isOfSeries = (choice: Choice) => choice === 'updateRecurrent' || choice ==
 export const saveChange = (change: Change, choice: Choice) =>
   isOfSeries(choice) ? saveSeries(change) : saveOne(change, choice === 'duplicate')
 
-/** Who hears of it. */
+/** The clients who have to be told about the change. */
 export const concernedBy = ({ type, item, date }: Change, choice: Choice): Concerned => {
   if (type !== 'liveSession' || date < new Date()) return {}
   const { _id, participants = [] } = item as LiveSession

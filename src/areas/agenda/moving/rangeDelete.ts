@@ -12,7 +12,7 @@ import { canManage } from './moving'
 import { removeItem } from './removing'
 import type { ShownItem } from '../overview/shownItems'
 
-/** Less than an hour was hardly marked on purpose. */
+/** A selection of up to 30 minutes is probably unintended. */
 export const canClear = ({ start, end }: Stretch) => end.getTime() - start.getTime() > 30 * 60_000
 
 const limitsOf = ({ start, end, allDay }: Stretch) => {
@@ -20,16 +20,16 @@ const limitsOf = ({ start, end, allDay }: Stretch) => {
   return { from: formatShortMoment(start), to: formatShortMoment(end) }
 }
 
-/** What begins within the marked time; marked hours leave alone what takes the whole day. */
+/** The items that start within the selection. Selected hours leave all-day items out. */
 const foundIn = ({ start, end, allDay }: Stretch, items: readonly ShownItem[]) =>
   items.filter(({ item }) => plannedAt(item) >= start && plannedAt(item) < end && (allDay || !isAllDay(item)))
 
-/** Of several, the first are named. */
+/** The question names at most this many items. */
 const NAMED = 5
 
-/** Clears the marked time of what is shown there and may be deleted. */
+/** Asks, then deletes the items within the selection that the user may delete. */
 export const deleteRange = async (marked: Stretch, items: () => readonly ShownItem[]) => {
-  // Who only attends something keeps it.
+  // Skips items of other calendars that are shown only because a team member attends them.
   const deletable = () =>
     foundIn(marked, items()).filter(
       ({ type, item }) => shownCalendars.value.includes(item.owner) && canManage(type, item),
@@ -47,7 +47,7 @@ export const deleteRange = async (marked: Stretch, items: () => readonly ShownIt
     title: t('dashboard.swal.DELETEALLTASK'),
     text: t('dashboard.swal.YOUWANT', { ...limitsOf(marked), names }) + (await byHandText({ sessionIds })),
     confirmLabel: t('kit.message.DELETE'),
-    // Read anew: after a failure only what is left goes.
+    // Queried again for each attempt: after a failure, only the remaining items are deleted.
     action: () =>
       series(
         deletable().map(

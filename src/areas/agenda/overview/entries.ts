@@ -7,17 +7,17 @@ import type { CalendarEntry } from '@/kit/calendar'
 import { endOf, isAllDay, onlyParticipant, titleOf, whoComes } from '../agendaItem'
 import { KINDS, WHOLE_DAY_MEETING } from '../kinds'
 
-/** What a calendar draws of one item of the agenda: see `AgendaEntry`. */
+/** The data that `AgendaEntry` needs to draw an item. */
 export interface AgendaFace {
-  /** The document behind it. */
+  /** The id of the item. */
   eventoID: string
   eventoType: AgendaKind
   owner: string
-  /** Its title, and of a session who comes. */
+  /** `what` is the title, `who` the participants of a session. */
   what: string
   who: string
   color: string
-  /** Of sessions: online or face to face, and what colours them. */
+  /** Only sessions: "online" or "face2face", and the CSS class with the color of their type. */
   sessionType?: string
   className?: string
 }
@@ -30,14 +30,14 @@ const looksOf = (type: AgendaKind, item: AgendaItem) => {
   return { color, sessionType, className: colorOfType(categorySession) }
 }
 
-/** There is little room beside a title. */
+/** Shorter than `whoComes`, because there is little room beside a title. */
 const shortly = (session: LiveSession) => {
   const [name, count] = [onlyParticipant(session), session.participants?.length]
   if (name) return `· ${name}`
   return count ? `(${count})` : ''
 }
 
-/** The entry of one item on the calendar of `_professionalId`. */
+/** Converts an item to an entry of the calendar. `_professionalId` is the user who looks at it. */
 export const generateEventElementBySession = ({
   _session: item,
   _type: type,

@@ -1,3 +1,7 @@
+/**
+ * What the agenda shows when it opens: the period, the calendars and the hour. Returning from an item shows the same as
+ * before, and a saved item is always visible.
+ */
 import { computed, onScopeDispose, ref, watch } from 'vue'
 import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
@@ -12,7 +16,9 @@ import { agendaFilter, noFilter, selectorOf } from '../filter/filter'
 import type { useAgenda } from './shownItems'
 
 const VISIT = ['agenda', 'scheduleProfessional', 'createEvent']
-/** What was chosen to be shown lasts on the way to an item and back. Every other visit starts with the own calendar. */
+/**
+ * Keeps the chosen calendars and the filter while the user opens an item and returns. Leaving the agenda resets them.
+ */
 export const endVisitElsewhere = () =>
   onScopeDispose(() => {
     if (VISIT.includes(String(router.currentRoute.value.name))) return
@@ -20,12 +26,12 @@ export const endVisitElsewhere = () =>
     agendaFilter.value = noFilter()
   })
 
-/** Kept for whoever comes back from an item to the agenda. */
+/** Kept so that returning from an item shows the same period. */
 const shownDay = sessionKey<Day>('shownDay')
-/** When the item begins that was saved last. */
+/** The start of the item that was saved last. */
 const savedStart = sessionKey<Date>('savedStart')
 
-/** Brings an item that was just saved into view, whatever week, calendars and kinds were shown before. */
+/** Makes a saved item visible on the agenda: shows its period and calendar, and clears a filter that would hide it. */
 export const showOnAgenda = (type: AgendaKind, item: AgendaItem) => {
   shownDay.set(dayOf(item.date))
   savedStart.set(isAllDay(item) ? undefined : item.date)
@@ -34,22 +40,22 @@ export const showOnAgenda = (type: AgendaKind, item: AgendaItem) => {
   if (!compileSelector(selectorOf(agendaFilter.value, type))(item)) agendaFilter.value = noFilter()
 }
 
-/** Any day of the period on screen. */
+/** A day within the visible period. Starts with today, unless the user returns to the agenda. */
 export const useShownDay = () => {
   savedStart.clear()
   if (!isReturning()) shownDay.clear()
   return computed({ get: () => shownDay.value ?? today(), set: day => shownDay.set(day) })
 }
 
-/** An evening that is looked at still shows what has just been. */
+/** If the first item began long ago, the view starts this many hours before the current time. */
 const HOURS_BEFORE_NOW = 2
 const USUAL_START = 8
-/** About as many fit on every screen. */
+/** This many hours fit on every screen. */
 const HOURS_ON_SCREEN = 5
 
 const isWithin = ({ start, end }: Stretch, moment: Date) => moment >= start && moment < end
 
-/** What began in the hour before would show without its name. */
+/** Starts an hour earlier if an item would be cut off at the top, since its title would be hidden. */
 const beforeWhatBegins = (hour: number, entries: readonly { start: Date; end?: Date }[]): number => {
   const isCut = ({ start, end }: { start: Date; end?: Date }) =>
     start.getHours() === hour - 1 && !!end && end.getTime() > new Date(start).setHours(hour, 0, 0, 0)
@@ -57,8 +63,8 @@ const beforeWhatBegins = (hour: number, entries: readonly { start: Date; end?: D
 }
 
 /**
- * The time at which days open: where the first item of the period begins, or later when the current hour would be out
- * of sight, or what was just saved.
+ * The time to which the day and week views scroll: the first item of the period, or later if the current time would not
+ * be visible. If the item that was saved last would not be visible there, an hour before that item.
  */
 export const useOpeningHour = ({ period, ready, entries }: ReturnType<typeof useAgenda>) => {
   const usual = ref(USUAL_START)
@@ -68,7 +74,7 @@ export const useOpeningHour = ({ period, ready, entries }: ReturnType<typeof use
   watch(
     () => (ready.value ? period.value : undefined),
     shown => {
-      // Whoever has chosen other calendars stays at the hour that they look at.
+      // Choosing other calendars does not scroll: only a new period does.
       if (!shown || shown.start.getTime() === opened) return
       opened = shown.start.getTime()
       const first = hours().length ? Math.min(...hours()) : USUAL_START

@@ -15,7 +15,7 @@ export interface ShownItem {
   item: AgendaItem
 }
 
-/** What the chosen calendars hold in the period on screen, as far as the filter lets it through. */
+/** The items of the chosen calendars in the visible period that pass the filter. */
 export const useAgenda = (first: Stretch) => {
   const period = shallowRef(first)
   const subscriptions = subscribeKinds(() => period.value)
@@ -25,7 +25,7 @@ export const useAgenda = (first: Stretch) => {
       const isWanted = compileSelector(selectorOf(agendaFilter.value, type))
       return rows.find<AgendaItem>(TABLES[type]).flatMap(item => (isWanted(item) ? { type, item } : []))
     })
-  // A calendar takes long to draw: it waits for all kinds, and is drawn once.
+  // Drawing the calendar is slow, so it waits for all kinds and is drawn once.
   const items = computed<ShownItem[]>(before => (ready.value ? find() : (before ?? [])))
   const entries = computed(() => {
     const _professionalId = professional.value?._id

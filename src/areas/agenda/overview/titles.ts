@@ -4,11 +4,11 @@ import type { CalendarView } from '@/kit/calendar'
 
 interface Period {
   start: Date
-  /** The first moment after it. */
+  /** Exclusive: the start of the next period. */
   end: Date
 }
 
-/** 21 – 27 dic 2026; phones have no room for the year. */
+/** For example "21 – 27 dic 2026". Phones leave out the year. */
 const titleOfWeek = (first: Date, last: Date, isPhone: boolean) => {
   const years = [first, last].map(date => (isPhone ? '' : ` ${date.getFullYear()}`))
   const end = formatDayAndMonth(last) + years[1]
@@ -16,6 +16,6 @@ const titleOfWeek = (first: Date, last: Date, isPhone: boolean) => {
   return `${formatDayAndMonth(first)}${years[0] === years[1] ? '' : years[0]} – ${end}`
 }
 
-/** Names what the agenda shows. */
+/** The heading above the agenda. */
 export const titleOfPeriod = ({ start, end }: Period, view: CalendarView, isPhone: boolean) =>
   view === 'week' || view === 'list' ? titleOfWeek(start, addDays(end, -1), isPhone) : formatMonth(start)

@@ -1,7 +1,10 @@
 import type { Choice } from '@/areas/sharing'
 import { Tags } from '@/collections'
 
-/** The clients of a session or a reminder, as the server takes them: it finds also those whom no list has shown. */
+/**
+ * Converts chosen clients to the arguments of a call. The server resolves "all but …" and tags, because the page has
+ * not loaded all clients.
+ */
 export const sentParticipants = ({ by, people, allBut, tags }: Choice) =>
   by === 'tags'
     ? { participants: [], clientsTag: Tags.find({ name: { $in: tags } }).map(({ _id }) => _id) }

@@ -1,3 +1,7 @@
+/**
+ * The booking rules of sessions and offers of hours: which clients can book, how many places there are, and whether
+ * vouchers pay. Used by the forms of the agenda, and by the form for offers.
+ */
 import { computed } from 'vue'
 import { namesText, useMeantClients, type Choice } from '@/areas/sharing'
 import type { MethodArgs } from '@/both/contract'
@@ -6,19 +10,19 @@ import { callQuietly } from '@/core/connection'
 import { confirm } from '@/kit/messages'
 import { sentParticipants } from '../participants/participants'
 
-/** Who can book a session by themselves, and on which terms. */
+/** The booking rules of a session, as values of a form. */
 export interface Bookable {
-  /** None, all clients, or those with tags. */
+  /** "false": only invited clients. "true": all clients. "trueTag": clients with the tags. */
   bookableBy: 'false' | 'true' | 'trueTag'
-  /** Their ids. */
+  /** Ids of tags. */
   tags: string[]
   tagsLogic: 'and' | 'or'
-  /** How many places there are, as typed. */
+  /** The number of places, as typed. */
   limit: string
-  /** The stored session has as many places as are wanted, and may keep that. */
+  /** The stored session has no limit of places, so the field may stay empty. */
   isUnlimited?: boolean
   useVoucher: boolean
-  /** Of a stored session, and of its copy: what is only closed for bookings keeps that. */
+  /** The stored limit and use of vouchers. A session that is no longer open for bookings keeps them. */
   kept?: Pick<Bookable, 'limit' | 'useVoucher'>
 }
 
@@ -40,10 +44,10 @@ export const bookableFaults = (terms: Bookable) => ({
   tags: terms.bookableBy === 'trueTag' && !terms.tags.length && t('modals.multipleAsign.NOTAGSTEXT'),
 })
 
-/** Whoever takes part in a session pays for it, also where nobody books by themselves. */
+/** A session that takes vouchers can keep them when clients can no longer book it: its participants still pay. */
 export const canUseVouchers = (terms: Bookable) => isBookable(terms) || !!terms.kept?.useVoucher
 
-/** What a session keeps of it. */
+/** Converts the booking rules to the fields of a session. */
 export const termsOf = (terms: Bookable) => {
   const { limit = '' } = isBookable(terms) ? terms : (terms.kept ?? {})
   return {
@@ -59,8 +63,8 @@ export const audienceOf = ({ bookableBy, tags, tagsLogic }: Bookable) => ({
 
 type Asked = MethodArgs<'clientsWithoutVoucher'>[0]
 /**
- * Whose vouchers don't reach takes part all the same: whoever saves that has read the names, of a series once for all
- * its dates.
+ * Clients can take part without a sufficient voucher, but the user has to confirm their names first. A series is
+ * confirmed once for all its dates. Returns whether to continue.
  */
 export const mayLackVouchers = async (asked: Asked) => {
   const { count, names, dates, left } = await callQuietly('clientsWithoutVoucher', asked)
@@ -82,17 +86,18 @@ export const mayLackVouchers = async (asked: Asked) => {
 interface Charged extends Pick<Asked, '_id' | 'seriesId' | 'categorySession'> {
   terms: Bookable
   participants: Choice
-  /** Of a series all that are made. */
+  /** All dates of a series. */
   dates: readonly Date[]
 }
+/** Asks if vouchers do not cover all participants. Returns whether to save the session. */
 export const mayGoUnpaid = ({ terms, participants, dates: [date, ...dates], ...session }: Charged) =>
   !termsOf(terms).useVoucher ||
   !session.categorySession._id ||
   mayLackVouchers({ ...sentParticipants(participants), ...session, date: date!, dates })
 
 /**
- * A session can hold more participants than it has places, but nobody makes one without knowing it. Of one that is
- * stored, the server tells who has booked meanwhile.
+ * A session can have more participants than places, but the user has to confirm that. For a stored session, the server
+ * counts, because clients may have booked meanwhile.
  */
 export const usePlaces = (values: () => { terms: Bookable; participants: Choice }) => {
   const { count } = useMeantClients(() => values().participants)

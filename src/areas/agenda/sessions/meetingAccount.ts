@@ -11,7 +11,7 @@ const account = authorisation(sessionKey<string>('zoomConnectState', { keep: 'ac
 
 export const isConnected = computed(() => !!professional.value?.zoomData?.hasRefreshToken)
 
-/** Leaves for the meeting service, where people let the platform use their account. */
+/** Asks, then opens the site of the meeting service, where the user permits access to the account there. */
 export async function connectMeetings() {
   if (isConnected.value) return
   const answer = await confirm({
@@ -32,7 +32,10 @@ export async function connectMeetings() {
   location.assign(`${settings.zoomConnectURL}/oauth/authorize?${query}`)
 }
 
-/** For the screens that the meeting service sends people back to, at whose head they arrive. */
+/**
+ * Completes the connection after the meeting service has redirected the user back. `showAccount` scrolls to the
+ * account, because the page opens at its top.
+ */
 export const finishConnection = (showAccount: () => void) =>
   account.finish(async code => {
     try {

@@ -10,9 +10,9 @@ import { createSessions } from './sessions'
 export interface NewSessionValues extends Bookable {
   day?: Day
   session: SessionValues
-  /** Where it is, face to face. */
+  /** Used only for sessions face to face. */
   location: string
-  /** Who leads it. */
+  /** The professional id of the team member who leads the session. */
   owner?: string
   repetition: Repetition
   participants: Choice

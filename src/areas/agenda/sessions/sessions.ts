@@ -4,13 +4,13 @@ import { randomId } from '@/both/ids'
 import { callQuietly } from '@/core/connection'
 
 type Meeting = MethodArgs<'createMeeting'>[0]
-/** Who can book it, who leads it, and whether the participants are those who stay out. */
+/** The clients who can book and the owner. `_inverseSearch`: the participants are the clients who do not take part. */
 type Audience = Pick<Meeting, '_profId' | '_tagsLogic' | '_inverseSearch' | '_clientsTag'> &
   Partial<Pick<Meeting, '_tagsSelected'>>
 
 export const timeZone = () => Intl.DateTimeFormat().resolvedOptions().timeZone
 
-/** Makes a session, or all of a series, also on the calendars of those who take part. */
+/** Creates a session or a series, and adds it to the calendars of the participants. */
 export const createSessions = (session: NewSession, dates: readonly Date[], audience: Audience = {}) => {
   const [first, ...others] = dates
   const meeting = {
@@ -30,7 +30,7 @@ export const createSessions = (session: NewSession, dates: readonly Date[], audi
 
 const newSeriesId = () => `sesionRepeat_${randomId()}`
 
-/** Moves a session to another time, on the calendars of all who take part as well; they are told. */
+/** Moves a session, also on the calendars of its participants, who are notified. `from` is the old start. */
 export const moveSession = (sessionId: string, date: Date, from: Date) =>
   callQuietly('editMeeting', {
     _liveSessionId: sessionId,

@@ -1,3 +1,7 @@
+/**
+ * The days, calendars and filter of the list of sessions. Other forms change them, so that a session that was just
+ * saved is visible in the list.
+ */
 import { shallowRef } from 'vue'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { dayAfter, dayOf, today, type Day } from '@/core/helpers/days'
@@ -8,17 +12,17 @@ import { noAnswers, type SessionAnswers } from '../filter/filter'
 export const dateForStartSessions = sessionKey<Day>('dateForStartSessions')
 export const dateForEndSessions = sessionKey<Day>('dateForEndSessions')
 
-/** What the list of sessions is narrowed to, and whose calendars it shows; the own one while nobody is chosen. */
+/** The filter of the list of sessions, and the chosen calendars. Undefined: only the user's own calendar. */
 export const sessionAnswers = shallowRef<SessionAnswers>(noAnswers())
 export const selectProfFiltersForDates = sessionKey<string[]>('selectProfFiltersForDates')
 
-/** Whoever puts a session in a colleague's hands still finds it in the list. */
+/** Adds a calendar to the list, so that a session saved for a colleague is visible. */
 export const listAlso = (owner: string) => {
   const chosen = selectProfFiltersForDates.value ?? ownCalendar.value
   if (!chosen.includes(owner)) selectProfFiltersForDates.set([...chosen, owner])
 }
 
-/** The first and the last day of the list. */
+/** The first and the last day of the list. Default: 30 days from today. */
 export const listedDays = () => {
   const start = dateForStartSessions.value ?? today()
   return { start, end: dateForEndSessions.value ?? dayAfter(start, 30) }
@@ -31,7 +35,7 @@ export const listFrom = (day: Day) => {
   dateForStartSessions.set(day)
 }
 
-/** Lists a session that was just made as well, whatever days, calendars and filter were chosen before. */
+/** Makes a new session visible in the list: extends the days, adds the calendar and clears the filter. */
 export const listNew = (day: Day, owner: string) => {
   const { start, end } = listedDays()
   if (day < start) listFrom(day)
@@ -45,12 +49,12 @@ export interface SessionDay {
   liveSessions: LiveSession[]
 }
 export interface SessionMonth {
-  /** Its first day with a session. */
+  /** The first day with a session in this month. */
   first: Day
   days: SessionDay[]
 }
 
-/** The days that have sessions, by their months; the same month of another year is another one. */
+/** Groups sessions by month and day. */
 export const monthsOf = (sessions: readonly LiveSession[]) => {
   const months: SessionMonth[] = []
   for (const session of [...sessions].sort((one, other) => one.date.getTime() - other.date.getTime())) {

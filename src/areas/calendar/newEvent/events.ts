@@ -31,7 +31,7 @@ const timeOf = ({ kind, session, message }: NewEventValues) => {
   return kind === 'message' ? `${message.hour}:00` : '12:00'
 }
 
-/** When it is, once for each day of the series; the last day of a series stays out. */
+/** The dates of the event, one for each repetition. The last day of the repetition is exclusive. */
 export const datesFor = (values: NewEventValues) => {
   const start = atNoon(values.day!)
   const [hours, minutes] = timeOf(values).split(':').map(Number)
@@ -39,13 +39,13 @@ export const datesFor = (values: NewEventValues) => {
   return datesOf(values.repetition, start, { withLastDay: false })
 }
 
-/** Messages and forms go out at their time, so that it must not have passed. */
+/** Messages and forms are sent at their time, so it must not be in the past. For a form, only the day counts. */
 const comesTooLate = (values: NewEventValues) => {
   if (values.kind === 'form') return values.day! < today()
   return values.kind === 'message' && datesFor(values)[0]! < new Date()
 }
 
-/** The text below the part that is not right. */
+/** The error texts of the form, by field. */
 export const newEventFaults = (values: NewEventValues) => {
   const isRepeated = values.kind !== 'program'
   const isWrongRule = isRepeated && Object.values(faultsOf(values.repetition, values.day)).some(Boolean)
@@ -100,7 +100,7 @@ const giveProgram = async (clientId: string, values: NewEventValues) => {
   )
 }
 
-/** All days of a series come with one call, or none. */
+/** Saves the event. The dates of a series are created in one call. */
 export const saveEvents = async (clientId: string, values: NewEventValues): Promise<unknown> => {
   const dates = datesFor(values)
   if (values.kind === 'program') return giveProgram(clientId, values)

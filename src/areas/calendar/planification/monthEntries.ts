@@ -1,3 +1,6 @@
+/**
+ * Builds the entries of a client's month for trainers: tasks, nutrition plans, reminders, programs and subscription.
+ */
 import type { Reminder } from '@/both/contract/teamItems'
 import type { Client } from '@/both/contract/clients'
 import { formatHour } from '@/core/helpers/dateTime'
@@ -13,7 +16,7 @@ import {
 import { programDays, programName } from '@/areas/programs'
 import { weeksText, type ItemType } from '@/areas/tasks'
 
-/** What the month can be narrowed to. What a program has brought is shown with the programs, not with its kind. */
+/** The filters of the month. Items that belong to a program are shown by its filter, whatever their kind. */
 export const FILTERS = {
   workcheck: 'clients.clientside.planification.TRAINING',
   nutritioncheck: 'generalwords.NUTRY',
@@ -36,11 +39,11 @@ const FILTER_OF: Partial<Record<ItemType, Filter>> = {
   nutritionPlan: 'nutritioncheck',
 }
 
-/** Whatever a program has brought belongs to the programs. */
+/** Returns the filter that shows an item. */
 export const filterOf = ({ type, programOrigin }: { type: ItemType; programOrigin?: string }) =>
   programOrigin ? 'programscheck' : FILTER_OF[type]
 
-/** One entry stands for all the plans that a day's meals follow, and names them. */
+/** Combines the nutrition plans of a day into one entry with all their names. */
 const onePerDay = (items: readonly CalendarItem[]) => {
   const meals = items.filter(({ type }) => type === 'nutritionPlan')
   return items.flatMap(item => {
@@ -51,11 +54,11 @@ const onePerDay = (items: readonly CalendarItem[]) => {
   })
 }
 
-/** Without any filter chosen, everything is shown. */
+/** Without a filter, everything is shown. */
 export const isShown = (filters: readonly Filter[]) => (item: CalendarItem) =>
   !filters.length || filters.includes(filterOf(item)!)
 
-/** What the calendar draws. */
+/** The entries of the calendar, after filtering. */
 export const monthEntries = (items: readonly CalendarItem[], filters: readonly Filter[]) =>
   onePerDay(items)
     .filter(isShown(filters))
@@ -98,7 +101,7 @@ const dayNote = (id: string, title: string, start?: Date): ClientCalendarEntry[]
       ]
     : []
 
-/** When the client's plan began and is renewed, or ends, and the days from the archiving on. */
+/** The start and renewal (or end) of the client's subscription, and a background color for the days after archiving. */
 export const entriesOfClient = ({ subscriptionData }: Client, shown?: Stretch): ClientCalendarEntry[] => {
   const { planActiveDate, current_period_end, cancel_at_period_end: isEnding, archivedAt } = subscriptionData
   const renewalText = t(`clients.clientside.planification.${isEnding ? 'ENDSUS' : 'RENSUS'}`)
@@ -113,7 +116,10 @@ export const entriesOfClient = ({ subscriptionData }: Client, shown?: Stretch): 
   return [...notes, { ...shade!, end: shown.end, background: true, color: '#f05050' }]
 }
 
-/** Each program from its first day to its last, above the days' own tasks: below them it would be cut off. */
+/**
+ * Draws each program as a bar from its first to its last day. The bars come before the tasks of a day, because an entry
+ * below them could be cut off.
+ */
 export const programBars = ({ programs = [] }: Client, filters: readonly Filter[]): ClientCalendarEntry[] =>
   filters.length && !filters.includes('programscheck')
     ? []
@@ -136,7 +142,7 @@ export const programBars = ({ programs = [] }: Client, filters: readonly Filter[
           },
         }))
 
-/** How many of the bars stand on one day, at most. */
+/** The highest number of programs that run on the same day. */
 export const mostAtOnce = (bars: readonly ClientCalendarEntry[], shown?: Stretch) => {
   const seen = bars.filter(({ start, end }) => shown && start < shown.end && end! > shown.start)
   return Math.max(

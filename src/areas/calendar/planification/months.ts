@@ -1,7 +1,7 @@
 import { subscribe } from '@/core/connection'
 import { today, type Day } from '@/core/helpers/days'
 
-/** A month of a client's calendar, so many after that of the day. */
+/** The arguments of a subscription to one month of a client's calendar. `months` is added to the month of `day`. */
 export const monthOf = (clientId: string, day: Day, months = 0): [string, Date, Date] => {
   const [year, month] = day.split('-').map(Number) as [number, number]
   const first = month - 1 + months

@@ -13,7 +13,7 @@ const firstAndLast = ({ start, end }: Stretch) => ({
   end: formatShortDay(new Date(end.getTime() - 1)),
 })
 
-/** Clears the marked days, and asks before anything that is done already goes, too. */
+/** Asks, then deletes the items of the selected days. Completed items need a second confirmation. */
 export const deleteRange = async (
   clientId: string,
   marked: Stretch,
@@ -29,7 +29,7 @@ export const deleteRange = async (
     return toast(t('dashboard.swal.NOEVENTDAYDELETE', days), { title: t('dashboard.swal.NOEVENTS') })
   }
   const remove = async (chosen: readonly CalendarItem[]) => {
-    // After a failure only what is left goes.
+    // When the user retries after a failure, only the remaining items are deleted.
     const left = new Set(present().map(({ _id }) => _id))
     await series(chosen.filter(({ _id }) => left.has(_id)).map(item => () => removeWithOthers(item)))
   }

@@ -11,7 +11,7 @@ import SessionBody from './SessionBody.vue'
 import VideoBody from './VideoBody.vue'
 import WorkoutBody from './WorkoutBody.vue'
 
-/** What the viewer shows of each kind of event; the others have their title and day alone. */
+/** The content of the viewer for each kind of event. Other kinds show only their title and day. */
 export const bodies: Partial<Record<CalEventType, Component>> = {
   workout: WorkoutBody,
   cardio: CardioBody,
@@ -25,7 +25,7 @@ export const bodies: Partial<Record<CalEventType, Component>> = {
   nextProgramStart: NextProgramBody,
 }
 
-/** What can be changed before it is done. */
+/** The kinds of events that can be edited until they are completed. */
 export const EDITABLE: readonly CalEventType[] = [
   'workout',
   'cardio',

@@ -1,3 +1,4 @@
+/** Edits and moves items of a client's calendar: who may do that, and the calls that store it. */
 import { moveSession } from '@/areas/agenda'
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
@@ -9,14 +10,14 @@ import { t } from '@/i18n'
 import { toast } from '@/kit/messages'
 import type { ItemType } from '@/areas/tasks'
 
-/** Whether my team has planned it, those included who have left since. */
+/** Whether the event was planned by the user's team, including former members. */
 export const validateEditCalEvent = ({ professionalId }: Pick<CalEvent, 'professionalId'>) => {
   const present = [professional.value, business.value, ...(teamCollaborators.value ?? [])]
   const members = [...present.map(member => member?._id), ...(formerCollaborators.value ?? [])]
   return isRole('professional,collaborator') && members.includes(professionalId)
 }
 
-/** Does it, or says who may not. */
+/** Calls `edit`, or shows that the user may not edit the event. */
 export const ifEditable = (event: Pick<CalEvent, 'professionalId'>, edit: () => void) =>
   validateEditCalEvent(event)
     ? edit()
@@ -29,24 +30,24 @@ const withChanges = (event: CalEvent, changes: Partial<CalEvent>) => {
   }
   return edited
 }
-/** Sends what is to be different, and what it was; results and all the rest stay as they are. */
+/** Sends the event with the changes, and as it was before: the server changes only fields that differ. */
 export const changeEvent = (event: CalEvent, changes: Partial<CalEvent>, before: Partial<CalEvent> = {}) =>
   callQuietly('updateEventToClient', withChanges(event, changes), event._id, withChanges(event, before))
 
 const WITH_HOUR: readonly string[] = ['liveSession', 'programMsg', 'programForm']
 
-/** The same on another day; what has an hour keeps it, the rest lies at noon. */
+/** Moves a date to another day. Sessions, messages and forms keep their time, everything else is set to noon. */
 export const dateOn = (day: Day, { type, date }: { type: ItemType; date: Date }) => {
   const moved = atNoon(day)
   if (WITH_HOUR.includes(type)) moved.setHours(date.getHours(), date.getMinutes())
   return moved
 }
 
-/** Messages and forms go out at their time, so that it must not have passed; a form has the whole day. */
+/** Messages and forms are sent at their time, so it must not be in the past. For a form, only the day counts. */
 export const comesTooLate = ({ type }: { type: ItemType }, date: Date) =>
   (type === 'programMsg' && date < new Date()) || (type === 'programForm' && dayOf(date) < today())
 
-/** `begun` is where it was when somebody began to choose the day. */
+/** Moves an item to another day. `begun` is its date when the form was opened. */
 export const moveEvent = async (
   event: CalEvent | CalEventNutrition,
   day: Day,

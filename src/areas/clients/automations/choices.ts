@@ -12,7 +12,10 @@ import type { AutomationValues } from './values'
 const asOption = ({ _id, name }: AnyDocument): Option<string> => ({ value: _id, label: name })
 const newestFirst = { sort: { createdAt: -1 } } as const
 
-/** Everything that automations can give, at hand while the dialog is open. */
+/**
+ * Subscribes to everything that automations can use, while the dialog is open. `groupMark` separates the word "group"
+ * from the name of a group of nutrition plans.
+ */
 export const useChoices = (dialog: DialogId, groupMark: string) => {
   const ifOpen = () => (isDialogOpen(dialog) ? ([] as []) : undefined)
   const subscriptions = [
@@ -41,7 +44,7 @@ export const useChoices = (dialog: DialogId, groupMark: string) => {
   const known = (chosen: string[], options: { value: string }[]) =>
     chosen.filter(value => options.some(option => option.value === value))
 
-  /** What has been deleted since is not chosen any more. */
+  /** Removes chosen items that were deleted after the automations were saved. */
   const withoutDeleted = (values: AutomationValues): AutomationValues => ({
     ...values,
     tags: known(values.tags, tags.value),

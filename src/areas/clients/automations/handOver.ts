@@ -1,3 +1,8 @@
+/**
+ * These keys pass values between the dialogs for automations and the dialogs for plans, add-ons and tags. An `open…`
+ * function sets them and opens a dialog for automations. This dialog writes the chosen automations of a plan or an
+ * add-on back to its key, and the dialog of the plan or add-on stores them. Those of a tag are stored at once.
+ */
 import type { Automation } from '@/both/contract/automations'
 import { openDialog } from '@/kit/dialogs'
 import { sessionKey } from '@/core/session'
@@ -11,16 +16,16 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** The plan being edited; unset for a new one. */
+/** The id of the plan that is being edited. Not set for a new plan. */
 export const editPlan = sessionKey<string>('editPlan')
-/** The plan's list while it is being worked on; the plan's dialog stores it. */
+/** The automations of the plan while they are being edited. `newPlanModal` stores them. */
 export const automations = sessionKey<Automation[]>('automations')
-/** The plan begins with a trial, and so not on a day of the automations. */
+/** Whether the plan begins with a trial. Its start date cannot be set by an automation then. */
 export const trialPeriod = sessionKey<boolean>('trialPeriod')
 /** The id of the tag whose automations are edited, or "newTag". */
 export const editAutoTags = sessionKey<string>('editAutoTags')
 
-/** The add-on being edited; unset for a new one. */
+/** The id of the add-on that is being edited. Not set for a new add-on. */
 export const editProduct = sessionKey<string>('editProduct')
 export const addonsAutomations = sessionKey<Automation[]>('addonsAutomations')
 
@@ -32,7 +37,7 @@ export const openTagAutomations = (tagId: string) => {
 }
 export const openNewTag = () => openTagAutomations('newTag')
 
-/** `planId` is absent for a new plan, `list` while the stored one is still to be shown. */
+/** Leave out `planId` for a new plan. Without `list`, the dialog shows the stored automations. */
 export const openPlanAutomations = (planId?: string, list?: readonly Automation[], hasTrial = false) => {
   trialPeriod.set(hasTrial)
   editAutoTags.clear()

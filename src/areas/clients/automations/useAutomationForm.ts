@@ -5,9 +5,9 @@ import type { Choices } from './choices'
 import { findProblems, readAutomations, type AutomationValues, type OptionType } from './values'
 
 interface Values extends AutomationValues {
-  /** Of a new tag. */
+  /** The name of a new tag. Empty for everything else. */
   name: string
-  /** The list as it was read. */
+  /** The automations as they were when the form was filled. */
   stored: Automation[]
 }
 
@@ -16,11 +16,13 @@ type Setting<Result> = FormSteps<Values, Result> & {
   list: () => readonly Automation[]
   offered: () => readonly OptionType[]
   findNameProblem?: (name: string) => string | false
-  /** What stands in the first message until something else is typed. */
+  /** Returns the default text of the first message. */
   message?: () => string
 }
 
-/** The form of both dialogs: it is filled once per opening, as soon as everything that it offers is there. */
+/**
+ * The form of both dialogs for automations. It is filled once after each opening, when all options have been loaded.
+ */
 export const useAutomationForm = <Result>(setting: Setting<Result>) => {
   const { choices, list, offered, findNameProblem, message } = setting
   const initialValues = (): Values => {

@@ -1,9 +1,12 @@
+/**
+ * Converts automations between the stored list and the values of the form, and checks that each ticked one is complete.
+ */
 import type { Automation, AutomationOf, AutomationType } from '@/both/contract/automations'
 import { randomId } from '@/both/ids'
 import { normalTagName } from '@/both/storedWords'
 import { t, type TextKey } from '@/i18n'
 
-/** What can be chosen in a dialog; the session pack comes from the product's own dialog. */
+/** The kinds that can be chosen in these dialogs. Session packs are set in the dialog of the add-on instead. */
 export type OptionType = Exclude<AutomationType, 'sessionsBonus'>
 
 export interface AutomationValues {
@@ -38,11 +41,11 @@ export const emptyAutomations = (): AutomationValues => ({
 })
 
 type Fields<T extends OptionType> = Omit<AutomationOf<T>, 'id' | 'type'>
-/** Numbers are stored as they were typed. */
+/** Numbers are stored as text. */
 const typedNumber = (stored: string | number = '') => (stored === '' ? undefined : Number(stored))
 
 interface Rule<T extends OptionType> {
-  /** From the stored element into the form. */
+  /** Converts the stored automation to form values. `write` does the opposite. */
   read: (stored: AutomationOf<T>) => Partial<AutomationValues>
   write: (values: AutomationValues) => Fields<T>
 }
@@ -93,7 +96,7 @@ const isDayOfMonth = (day = 0) => Number.isInteger(day) && day >= 1 && day <= 31
 type Problems = Partial<Record<keyof AutomationValues, string | false>>
 type Faults = Partial<Record<keyof AutomationValues, TextKey | false>>
 
-/** The key of the text for each input that its option needs and that is empty. */
+/** For each kind, the fields that are empty though required, with the key of the error text. */
 const NEEDS: Partial<Record<OptionType, (values: AutomationValues) => Faults>> = {
   iniChat: ({ message }) => ({ message: !message.trim() && 'modals.editautomations.NOMESSAGE' }),
   clientTags: ({ tags }) => ({ tags: !tags.length && NO_CHOICE }),
@@ -119,11 +122,11 @@ const NEEDS: Partial<Record<OptionType, (values: AutomationValues) => Faults>> =
 const problemsOf = (type: OptionType, values: AutomationValues) =>
   Object.entries(NEEDS[type]?.(values) ?? {}).flatMap(([field, key]) => (key ? [[field, t(key)]] : []))
 
-/** What is missing in the ticked options, by field. */
+/** Returns the error texts of the ticked automations, by field. */
 export const findProblems = (values: AutomationValues): Problems =>
   Object.fromEntries(values.ticked.flatMap(type => problemsOf(type, values)))
 
-/** The stored list in the form; what is not offered is left out. */
+/** Converts stored automations to form values. Kinds that are not offered are left out. */
 export const readAutomations = (
   list: readonly Automation[],
   offered: readonly OptionType[],
@@ -135,7 +138,7 @@ export const readAutomations = (
   return Object.assign(emptyAutomations(), ...shown.map(read), { ticked })
 }
 
-/** The list to store, in the order of the options; an option that lacks something is left out. */
+/** Converts form values to the list to store, in the order of `offered`. Incomplete automations are left out. */
 export const writeAutomations = (values: AutomationValues, offered: readonly OptionType[]) =>
   offered
     .filter(type => values.ticked.includes(type) && !problemsOf(type, values).length)

@@ -31,11 +31,14 @@ export const fetchArchivedClients = async () => {
 
 type Payer = Pick<Client, 'subscriptionData'>
 
-/** Whoever still pays is archived by those only who may end the subscription, too. */
+/**
+ * Archiving cancels a running subscription, so clients who have one can only be archived by users with permission for
+ * plans.
+ */
 export const mayArchive = ({ subscriptionData }: Payer) =>
   permissions.value.editUserInfo && (permissions.value.accessPlanAndProducts || !paysOn(subscriptionData))
 
-/** Who has bought something meanwhile loses that, too. */
+/** The text of the question that is asked if the client has bought something since the page was loaded. */
 const wordsFor = (client: Client) => {
   const known = Clients.findOne(client._id) ?? client
   return questionOfArchiving(known, {}) ?? { about: fullName(known), confirmLabel: t('clients.table.DELETE') }
@@ -48,7 +51,9 @@ const archive = async (client: Client) => {
   showSuccess(t('clients.table.ARCHIVED', { name: fullName(client) }))
 }
 
-/** At once the subscription is cancelled first; until a later day it is charged as before. */
+/**
+ * Says what happens to the subscription. Archiving now cancels it first. Until a later day, it may be charged again.
+ */
 const endOfSubscription = ({ current_period_end: end }: Client['subscriptionData'], later?: Date) => {
   if (!later) return t('dashboard.swal.CANCELSUBSCRIPTION')
   const isCharged = !end || isChargedBefore(later, end)
@@ -56,8 +61,9 @@ const endOfSubscription = ({ current_period_end: end }: Client['subscriptionData
 }
 
 /**
- * What there is to ask before an archiving, at once or on a later day: whether it may end a subscription that would go on,
- * time that is paid, or places that don't return.
+ * Returns the question to ask before a client is archived, now or on the day `later`. It names what the client would
+ * lose: a running subscription, time that is paid, or booked places in sessions. Returns undefined if nothing would be
+ * lost.
  */
 export const questionOfArchiving = (
   { subscriptionData }: Payer,

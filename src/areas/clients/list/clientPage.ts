@@ -2,14 +2,14 @@ import { Clients } from '@/collections'
 import { subscribe } from '@/core/connection'
 import { listArguments } from './listQuery'
 
-/** Beside the code of the list. */
+/** Starts loading the client list while the code of its page is still loading. */
 export const askForClients = () => {
   subscribe('clientsAssigned', listArguments)
   subscribe('clientCounts')
   subscribe('allGuests', () => ['client'])
 }
 
-/** The page of clients that the list's keys ask for, in the server's order; all who use it here share it. */
+/** The clients to show, by the search, filters and sort order of `listQuery`. They stay in the order of the server. */
 export const useClientPage = () => {
   const page = subscribe('clientsAssigned', listArguments)
   return {

@@ -30,7 +30,7 @@ export const chooseProfessional = (id?: string) => {
   filterClients.set(id ? { ...filter, professional: id } : filter)
 }
 
-/** Back to the assigned clients, which the selector shows as well. */
+/** Removes all filters, and shows the table of assigned clients. */
 export const resetFilters = () => {
   currentTable.set(CLIENT_STATUS.ASIGNED)
   filterClients.set({ asignated: true, tagsNames: true })

@@ -6,7 +6,7 @@ import { go } from '@/core/routing'
 import { call } from '@/core/connection'
 import { t } from '@/i18n'
 
-/** Mails the client the way into the app. */
+/** Sends the client an email with access to the app. */
 export const { run: inviteToApp } = useAction(async (client: Client) => {
   await call('sendMailInvitation', { _clientInfo: { _id: client._id }, sendPassword: true })
   showSuccess(t('clients.table.HAVEINVITED', { name: fullName(client) }), t('clients.table.EMAILCLIENT'), {

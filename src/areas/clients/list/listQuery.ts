@@ -1,3 +1,8 @@
+/**
+ * The search, filters, sort order and length of the client list. They are kept in session keys, so that the list is the
+ * same when the user comes back to it. `listArguments` turns them into the arguments of the subscription, and
+ * `findFilters` into those of bulk actions.
+ */
 import type { ClientOrder } from '@/both/clientFilters'
 import type { PublicationArgs } from '@/both/contract'
 import type { ClientFilter, FindFilters } from '@/both/contract/clients'
@@ -5,7 +10,7 @@ import { sessionKey } from '@/core/session'
 import { isRole } from '@/core/whoAmI'
 import type { Sort } from '@/kit/grid/sorting'
 
-/** The tables of the client list, by the values of its selector. */
+/** The tables of the client list: the values of the selector above it. */
 export const CLIENT_STATUS = {
   ALLACTIVE: 'allActiveClients',
   ASIGNED: 'asigned',
@@ -24,7 +29,7 @@ const BY_LAST_ACTIVITY = {
 
 const START: ClientFilter = { asignated: true, tagsNames: true, ...BY_LAST_ACTIVITY }
 
-// What the list asks the server for, in the order of the subscription's arguments.
+// In the order of the arguments of the subscription.
 export const limitClients = sessionKey<number>('limitClients', { default: PAGE })
 export const searchClients = sessionKey<string>('searchClients')
 export const filterTags = sessionKey<string[]>('filterTags')
@@ -34,8 +39,8 @@ export const filterClients = sessionKey<ClientFilter>('filterClients', { default
 export const currentTable = sessionKey<ClientTable>('currentTable', { default: CLIENT_STATUS.ASIGNED })
 
 /**
- * Whoever has signed up and may be anybody stands in a table of their own, where hundreds hide nobody. Who is looked for by
- * name is found all the same, and collaborators have one table for all.
+ * People who have signed up but not confirmed their email have their own table (`APART`), so that many fake accounts
+ * cannot hide the real clients. A search by name still finds them. Collaborators see everybody in one table.
  */
 const filterInForce = (): ClientFilter => {
   if (currentTable.value === CLIENT_STATUS.APART) return { ...filterClients.value, apart: true }
@@ -52,7 +57,9 @@ export const listArguments = (): PublicationArgs<'clientsAssigned'> => [
   filterInForce(),
 ]
 
-/** The list without its page, by which the server finds everybody whom a bulk action is for. */
+/**
+ * Describes all clients that match, not only the loaded ones. The server finds the clients of a bulk action by this.
+ */
 export const findFilters = (excluded: readonly string[]): FindFilters => ({
   _excludedClients: [...excluded],
   _searchClients: searchClients.value,
@@ -72,7 +79,7 @@ const ASIGNATED: Partial<Record<ClientTable, boolean | null>> = {
   archived: null,
 }
 
-/** Another table starts from its first page and its usual order; status and team member stay chosen. */
+/** Opens another table with the first page and the default sort order. Filters by status and team member stay. */
 export const changeTable = (table: ClientTable) => {
   const { asignated, ...filter } = filterClients.value
   const wanted = table === CLIENT_STATUS.INVITED ? asignated : ASIGNATED[table]
@@ -89,7 +96,7 @@ export const changeTable = (table: ClientTable) => {
   })
 }
 
-/** The sortable heads of the list, by their element ids. */
+/** The sort order for each column, by the id of the column. */
 const ORDER_OF_HEAD: Record<string, ClientOrder> = {
   nameSort: 'personalData.name',
   planSort: 'subscriptionData.plan_name',
@@ -101,7 +108,7 @@ const ORDER_OF_HEAD: Record<string, ClientOrder> = {
 
 export const checkSortOrderBy = (sort: string) => filterClients.value.orderBy === ORDER_OF_HEAD[sort]
 
-/** A second click on the same head turns the order round; another head keeps the direction. */
+/** Sorting by the same column again reverses the direction. Another column keeps the direction. */
 export const sortTable = (sort: string) => {
   const { orderBy: before, order = -1, ...filter } = filterClients.value
   const orderBy = ORDER_OF_HEAD[sort]
@@ -109,17 +116,17 @@ export const sortTable = (sort: string) => {
   filterClients.set({ ...filter, ...(orderBy && { orderBy }), order: orderBy === before ? turned : order })
 }
 
-/** A head and its direction, chosen at once. */
+/** Sorts by a column in the given direction. */
 export const orderTable = ({ key, descending }: Sort) =>
   filterClients.set({ ...filterClients.value, orderBy: ORDER_OF_HEAD[key], order: descending ? -1 : 1 })
 
-/** Doubling keeps the steps few; beyond a hundred rows at once the page would pause. */
+/** Doubles the number of clients, but adds 100 at most, because the page would freeze for a moment with more. */
 export const loadMoreClients = () => {
   const limit = limitClients.value
   limitClients.set(limit + Math.min(limit, 100))
 }
 
-/** How many kinds of filter narrow the list now. */
+/** Returns how many kinds of filter are used: tags, status, team member. */
 export const filtersInForce = () => {
   const { status, professional } = filterClients.value
   return [filterTags.value?.length, status?.length, professional].filter(Boolean).length

@@ -9,7 +9,7 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** From where tags are given: the dialog acts on nothing else. */
+/** Where the dialog was opened from. It saves no tags unless this is set. */
 export const originForTags = sessionKey<'active' | 'assignation'>('originForTags')
 
 export const openAddTagsMulti = () => {

@@ -1,16 +1,20 @@
+/**
+ * The clients that are selected in the list for a bulk action. "Select all" includes clients that are not loaded yet.
+ * The server is asked for their ids, and until it answers, the selection is "all but `excludedClients`".
+ */
 import { computed } from 'vue'
 import { callQuietly, stillPicked } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { findFilters } from './listQuery'
 
-/** While it is true, the dialogs for the selected clients stand in the page. */
+/** True while clients are selected. The dialogs for bulk actions are rendered only then. */
 export const clientSelection = sessionKey<boolean>('clientSelection')
 export const clientSelectionArray = sessionKey('clientSelectionArray', { default: [] as readonly string[] })
-/** Everybody whom the list showed, to its very end, but for the excluded ones. */
+/** "Select all" was pressed: all clients that match the search and filters, except `excludedClients`. */
 export const allClientSelected = sessionKey('allClientSelected', { default: false })
 export const excludedClients = sessionKey('excludedClients', { default: [] as readonly string[] })
 
-/** How many the list showed when all were selected. */
+/** How many clients matched when "Select all" was pressed. */
 const clientsSelectedCount = sessionKey('clientsSelectedCount', { default: 0 })
 
 const KEYS = [
@@ -21,11 +25,11 @@ const KEYS = [
   clientsSelectedCount,
 ] as const
 
-/** Nothing of one selection may reach the next action. */
+/** Clears the whole selection, so that no part of it remains for the next action. */
 export const endSelection = () => KEYS.forEach(key => key.clear())
 
 const selected = computed(() => new Set(clientSelectionArray.value))
-/** Until the server has told who all are, they are whoever is in sight. */
+/** True after "Select all" until the server has sent the ids. All clients in the list count as selected then. */
 const areUnknown = () => allClientSelected.value && !selected.value.size
 
 export const isSelected = (id: string) =>
@@ -45,7 +49,10 @@ export const selectClient = (id: string, ticked: boolean) => {
   else endSelection()
 }
 
-/** Whoever has left the list meanwhile leaves the selection, and the next try is for the others. */
+/**
+ * Runs an action for the selected clients. If it fails because some of them are gone, these are removed from the
+ * selection, so that the next try works for the others.
+ */
 export const forSelected = async <Answer>(deed: Promise<Answer>) => {
   try {
     return await deed
@@ -57,7 +64,7 @@ export const forSelected = async <Answer>(deed: Promise<Answer>) => {
   }
 }
 
-/** Takes down who they are: whoever is added to the list later was not meant. */
+/** Selects all clients that match now. Their ids are stored, so clients who are added later are not included. */
 export const selectAllClients = async (count: number) => {
   endSelection()
   allClientSelected.set(true)
@@ -65,7 +72,7 @@ export const selectAllClients = async (count: number) => {
   clientSelection.set(true)
   try {
     const ids = await callQuietly('findClientIds', findFilters([]))
-    // The selection may have ended meanwhile.
+    // The user may have cleared the selection while the ids were loading.
     if (areUnknown()) clientSelectionArray.set(ids.filter(isSelected))
   } catch (reason) {
     endSelection()

@@ -8,7 +8,7 @@ import type { NewClientValues } from './newClientWays'
 
 const chosenServices = ({ services }: NewClientValues) => (services.length ? { services } : {})
 
-/** Gives the address at which the invited person signs up. */
+/** Sends the invitation, and returns the link at which the person signs up. */
 export const inviteClient = async (values: NewClientValues) => {
   const { email, name, surname, tags, collaborators: collaboratorId } = values
   const person = { email, name: name.trim(), surname: surname.trim(), type: 'client' as const }
@@ -18,7 +18,7 @@ export const inviteClient = async (values: NewClientValues) => {
   return new URL(url, location.origin).href
 }
 
-/** Gives the new client's id. */
+/** Creates the client, and returns the new id. */
 export const createClient = (values: NewClientValues) => {
   const { height, weight } = values
   const record = newClientRecord(
@@ -43,7 +43,7 @@ export const createClient = (values: NewClientValues) => {
   )
 }
 
-/** Where anybody who has the link signs up without a plan. */
+/** Returns a link that anybody can use to sign up without a plan. */
 export const shareableLink = async ({ tags, services }: NewClientValues) => {
   const subdomain = business.value?.personalData?.subdomain ?? ''
   const seal = tags.length ? await call('sealTags', tags) : undefined

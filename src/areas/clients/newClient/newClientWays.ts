@@ -7,7 +7,7 @@ export const WAYS = ['noInvitation', 'sendInvitation', 'sendPlan', 'sendLink'] a
 export type Way = (typeof WAYS)[number]
 
 export interface NewClientValues {
-  /** Empty until one has been chosen. */
+  /** How the client is added. Empty until the user has chosen. */
   way: Way | ''
   email: string
   name: string
@@ -17,7 +17,7 @@ export interface NewClientValues {
   weight?: number
   gender?: 'male' | 'female'
   birthdate?: Day
-  /** The name of a tag, or none. */
+  /** The name of one tag, or an empty list. */
   tags: string[]
   services: string[]
   collaborators: string[]
@@ -34,16 +34,16 @@ export const emptyValues = (way: Way | '' = ''): NewClientValues => ({
   collaborators: [],
 })
 
-/** Whether everything that the way asks for is there. */
+/** Whether all fields that the chosen way requires are filled in. */
 export const isComplete = ({ way, email, name, surname, plan }: NewClientValues) => {
   if (!way || way === 'sendLink') return !!way
   return [email, name, surname, way === 'sendPlan' ? plan : 'none'].every(text => text.trim())
 }
 
-/** Counts are stored as numbers or as texts. */
+/** Counts are stored as numbers or as text. */
 const equals = (stored: unknown, count: number) => Number(stored) === count
 
-/** "Runners -- 39,90 € al mes" */
+/** For example "Runners -- 39,90 € al mes". */
 export const planText = ({ name, price, currency, frecuency }: Plan) => {
   const every = equals(frecuency, 1)
     ? t('modals.newclient.EACHMONTHS')

@@ -3,9 +3,12 @@ import { Clients } from '@/collections'
 import { router } from '@/core/routing'
 import { useOpened } from '@/kit/forms'
 
-/** The screens of a client's file, and all their dialogs, work on the client in the address. */
+/** The id in the address of the page. All screens and dialogs of a client's record use this client. */
 export const clientId = computed(() => router.currentRoute.value.params.clientId as string | undefined)
-/** For whoever writes something about the client. */
+/**
+ * For forms about the client. If the client is deleted meanwhile, the form keeps the last known data and shows a
+ * notice.
+ */
 export const useClient = () =>
   useOpened(
     () => clientId.value,

@@ -4,7 +4,9 @@ import { NO_SERVICE, normalTagName, servicesToStore } from '@/both/storedWords'
 import { inOwnWords } from '@/core/helpers/lang'
 import { storedDay } from '@/core/helpers/days'
 
-/** What the profile editor starts with: every field, or one would still hold what the client before had. */
+/**
+ * The initial values of the profile form. Every field needs a value, or it would keep the one of the previous client.
+ */
 export const profileValues = ({ personalData, subscriptionData, evolution, tags = [] }: Client) => ({
   name: asSpoken(personalData.name),
   surname: asSpoken(personalData.surname),
@@ -21,7 +23,10 @@ export const profileValues = ({ personalData, subscriptionData, evolution, tags 
 })
 export type ProfileValues = ReturnType<typeof profileValues>
 
-/** Some of these values as the server takes them: what is absent stays as it was, and a cleared day is empty. */
+/**
+ * Converts form values to the format of the server. Fields that are missing are not changed. A date that was removed is
+ * sent as an empty text.
+ */
 export const writeProfile = (values: Partial<ProfileValues>) => {
   const { name, surname, birthdate = '', services, tags } = values
   return {

@@ -10,8 +10,9 @@ export const serviceText = ({ services = [NO_SERVICE] }: Client['personalData'])
   serviceNames(services.length > 1 ? SERVICES : services)
 
 /**
- * From when on somebody can't use the app any more: what the team has planned goes before what automations want, and they
- * wait for the end of a plan, which has no day as long as it is renewed.
+ * Returns the day on which the client will be archived. A day that the team has planned (`archivedAt`) takes priority
+ * over one that an automation has set (`activeUntil`). An automation waits until the plan ends. As long as the plan is
+ * renewed, there is no date, and the text says so.
  */
 export const archivingDay = (subscription: Client['subscriptionData']) => {
   const { archivedAt, activeUntil, current_period_end: end } = subscription
@@ -21,13 +22,16 @@ export const archivingDay = (subscription: Client['subscriptionData']) => {
     : t('modals.editclientprofile.AUTOMATIC', { day: formatShortDay(activeUntil) })
 }
 
-/** The whole years of the time since then. */
+/** Returns the age in whole years. */
 export const calculateAge = (birthdate?: Date) => {
   const born = birthdate?.getTime()
   return born ? Math.abs(new Date(Date.now() - born).getUTCFullYear() - 1970) : ''
 }
 
-/** What the last check says, also when it has no weight; before the first check, what the client has told. */
+/**
+ * Returns the weight of the latest progress check, or an empty text if that check has none. Before the first check,
+ * returns the weight that was entered when the client was added.
+ */
 export const lastRegisteredWeight = ({ evolution }: Client) => {
   const check = evolution?.checks?.[0]
   if (check) return check.metrics?.[BODY_WEIGHT] ?? ''

@@ -9,8 +9,8 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** The part of the record on show; none stands for the profile. */
+/** The open tab of the client's record. Not set for the profile. */
 export const clientInformationSection = sessionKey<'plansProducts' | 'pays'>('clientInformationSection')
 
-/** The notes on the client of the address. */
+/** Opens the notes about the client whose id is in the address of the page. */
 export const openClientNotes = () => openDialog('clientNotesModal')

@@ -1,6 +1,6 @@
 import { textsAfter } from '@/i18n'
 
-// The texts of the record by the last word of their keys.
+// Each returns a text of the client's record by the last part of its key.
 export const recordText = textsAfter('clients.clientside.information')
 export const productText = textsAfter('clients.clientside.information.products')
 export const noteText = textsAfter('modals.clientnotes')

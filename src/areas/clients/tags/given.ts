@@ -1,9 +1,13 @@
+/**
+ * Finds out what follows when a client gets tags. The automations of a tag can add more tags, or replace all tags of
+ * the client, and tags decide which groups the client belongs to.
+ */
 import { tagsOf } from '@/areas/sharing'
 import type { CommunityGroup } from '@/both/contract/community'
 import type { Tag } from '@/both/contract/tags'
 import { Tags } from '@/collections'
 
-/** The tags of these names, with all that they give in their turn. */
+/** Returns the tags with these names, and all tags that their automations add. Tags in `known` are skipped. */
 export const tagsGivenBy = (names: readonly string[], known = new Set<string>()): Tag[] =>
   names.flatMap(name => {
     const tag = known.has(name) ? undefined : Tags.findOne({ name })
@@ -13,7 +17,7 @@ export const tagsGivenBy = (names: readonly string[], known = new Set<string>())
     return [tag, ...tagsGivenBy(further, known)]
   })
 
-/** The tags that somebody ends up with who is given these: some bring others, or replace all there are. */
+/** Returns the names of the tags that a client has after the automations of `given` have run. */
 export const tagsAfter = (names: readonly string[], given: readonly Tag[]) =>
   given
     .flatMap(({ automations }) => automations)
@@ -22,7 +26,9 @@ export const tagsAfter = (names: readonly string[], given: readonly Tag[]) =>
       return automation.overWriteTags ? automation.tags : [...carried, ...automation.tags]
     }, names)
 
-/** The tags that somebody with these still lacks for a group: none, where the group asks for none. */
+/**
+ * Returns the tags that a client still needs to join the group. Empty if the client has them, or the group needs none.
+ */
 export const lackingFor = (group: CommunityGroup, carried: readonly string[]) => {
   const asked = tagsOf(group).map(({ name }) => name)
   const lacking = asked.filter(name => !carried.includes(name))

@@ -17,7 +17,7 @@ const MOST_NAMES = 5
 const listed = (names: readonly string[]) =>
   [...names.slice(0, MOST_NAMES), ...(names.length > MOST_NAMES ? ['…'] : [])].join(', ')
 
-/** What is lost with a tag, a line for each use, and the question about it. */
+/** Returns the question before a tag is deleted, with one line for each place where the tag is used. */
 export const deletionText = (name: string, uses: MethodResult<'allItemsTags'>, clients: number) => {
   const lines = uses.flatMap(({ type, count, names }) =>
     USES[type] ? [`${t(USES[type], { count })} (${listed(names)})`] : [],

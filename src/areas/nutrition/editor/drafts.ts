@@ -4,7 +4,7 @@ import { t } from '@/i18n'
 import { draftsOf, offerDrafts, type FormDraft } from '@/kit/drafts'
 import { openPlanEditor, type PlanPlace } from './openers'
 
-/** What is not saved yet survives a reload, and is offered again where it belongs. */
+/** Unsaved plans. They survive a reload, and the screen to which a draft belongs offers to continue it. */
 export const planDrafts = draftsOf<FormDraft<PlanPlace, PlanContent>>('autoSaveNutriPlan-')
 
 const offer = (isWanted: (place: PlanPlace) => boolean, saved?: (planId: string) => unknown) =>
@@ -19,7 +19,10 @@ const offer = (isWanted: (place: PlanPlace) => boolean, saved?: (planId: string)
     goOn: ({ place }) => openPlanEditor({ place, saved }),
   })
 
-/** What was sent back since stands in no list any more, where its author could go on with it. */
+/**
+ * Collaborators also see their drafts of plans that waited for approval: a rejected plan is in no list, so they could
+ * not open it there.
+ */
 export const offerLibraryDraft = () =>
   offer(({ kind }) => kind === 'library' || (kind === 'approval' && needsApproval.value))
 export const offerClientPlanDraft = (clientId: string, saved?: (planId: string) => unknown) =>

@@ -29,7 +29,7 @@ it('leaves what nobody has touched, though the rounded percentages on show make 
   const uneven = { protein: 100, carbs: 107, fat: 52.5 }
   expect(targetByPercent(uneven, goalsOf(uneven))).toBe(uneven)
   expect(targetByGrams(before, opened)).toBe(before)
-  // Another energy alone keeps the exact shares.
+  // If only the energy changes, each nutrient keeps its exact share.
   expect(targetByPercent(BEFORE, { ...goalsOf(BEFORE), kcal: '1055' })).toMatchObject({
     protein: 60,
     carbs: 125,

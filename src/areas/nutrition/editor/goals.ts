@@ -1,3 +1,7 @@
+/**
+ * The calculations of the dialog in which a trainer sets the daily targets of a plan. The trainer types either the
+ * grams of each nutrient, or its share of the energy in percent.
+ */
 import type { PlanTarget } from '@/both/contract/nutritionPlans'
 import { amountOf, ENERGY_PER_GRAM, energyOf, withEnergy } from '@/both/nutrition'
 
@@ -5,7 +9,7 @@ export const MACROS = ['protein', 'carbs', 'fat'] as const
 export type Macro = (typeof MACROS)[number]
 type Typed = Record<Macro, string>
 
-/** What the dialog holds, as typed. */
+/** The values of the goals dialog, as typed. */
 export interface Goals {
   kcal: string
   percent: Typed
@@ -16,7 +20,7 @@ const round = (value: number) => Math.round(value * 100) / 100
 const forMacros = (value: (macro: Macro) => number | string) =>
   Object.fromEntries(MACROS.map(macro => [macro, String(value(macro))])) as Typed
 
-/** In percent. */
+/** The share of a nutrient in the energy, in percent. */
 export const shareOf = (macro: Macro, grams: number, energy: number) =>
   energy ? (grams * ENERGY_PER_GRAM[macro] * 100) / energy : 0
 export const gramsFor = (macro: Macro, kcal: string | number, percent: string | number) =>
@@ -31,7 +35,7 @@ export const goalsOf = (target: PlanTarget): Goals => {
   }
 }
 
-/** Both ways to say it follow each other while somebody types. */
+/** `withPercent` and `withGrams` set one value as typed and calculate the other. */
 export const withPercent = (goals: Goals, macro: Macro, typed: string): Goals => ({
   ...goals,
   percent: { ...goals.percent, [macro]: typed },
@@ -51,8 +55,9 @@ export const percentTotal = ({ percent }: Goals) =>
   round(MACROS.reduce((sum, macro) => sum + amountOf(percent[macro]), 0))
 
 /**
- * The targets that follow from the percentages; nothing when they do not add up to 100. Those on show are rounded:
- * what nobody has touched keeps its exact share, and with the energy also its grams.
+ * Returns the new targets, or undefined if the percentages do not add up to 100. The dialog shows rounded percentages:
+ * a nutrient that the user has not changed keeps its exact value, and if only the energy was changed, all keep their
+ * exact shares.
  */
 export function targetByPercent(before: PlanTarget, { kcal, percent }: Goals): PlanTarget | undefined {
   const opened = goalsOf(before)
@@ -84,7 +89,7 @@ export function targetByGrams(before: PlanTarget, { grams }: Goals): PlanTarget 
   })
 }
 
-/** How far a total has come towards its target. Where there is none, nothing can be too much: see `shareOf`. */
+/** Compares a total with its target. Without a target, `percentage` is missing and `isOver` is false. */
 export const progressOf = (total: number, target: number) =>
   target > 0
     ? { percentage: (100 * total) / target, isOver: round(total) > round(target) }

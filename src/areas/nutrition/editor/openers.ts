@@ -11,19 +11,19 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** Where the plan in the editor comes from, and what becomes of it. */
+/** Where the editor loads the plan from and saves it to. */
 export type PlanPlace =
   | { kind: 'library'; planId?: string }
-  /** Handed in by a collaborator. */
+  /** A collaborator's plan that waits for approval. */
   | { kind: 'approval'; planId: string }
-  /** For one client alone, perhaps from a plan of the library, which stays as it is. */
+  /** A new plan for one client. With `templateId` it starts as a copy of that library plan, which is not changed. */
   | { kind: 'newForClient'; clientId: string; templateId?: string }
-  /** The client's own copy. */
+  /** The copy of a plan that a client has. */
   | { kind: 'ofClient'; clientId: string; planId: string }
 
 interface Opened {
   place: PlanPlace
-  /** Gets the id of what was saved: of the client's copy, or of the library's plan. */
+  /** Called after saving, with the id of the library plan or of the client's copy. */
   saved?: (planId: string) => unknown
 }
 export const opened = shallowRef<Opened>()
@@ -37,13 +37,13 @@ export const openNewPlan = () => openPlanEditor({ place: { kind: 'library' } })
 export const openPlanOfLibrary = (planId: string) => openPlanEditor({ place: { kind: 'library', planId } })
 export const openPlanToValidate = (planId: string) => openPlanEditor({ place: { kind: 'approval', planId } })
 
-/** Writes a plan for one client, with a plan of the library as `templateId` or from nothing. */
+/** Opens the editor with a new plan for one client, empty or copied from the library plan `templateId`. */
 export const openPlanForClient = (
   { clientId, templateId }: { clientId: string; templateId?: string },
   saved?: Opened['saved'],
 ) => openPlanEditor({ place: { kind: 'newForClient', clientId, templateId }, saved })
 
-/** Changes a client's own copy: neither the library nor other clients see anything of it. */
+/** Opens a client's copy of a plan. Changes affect neither the library nor other clients. */
 export const openPlanOfClient = (plan: { clientId: string; planId: string }) =>
   openPlanEditor({ place: { kind: 'ofClient', ...plan } })
 
@@ -58,9 +58,9 @@ export const openGoals = (target: PlanTarget, change: OpenedGoals['change']) => 
 }
 
 interface OpenedPicker {
-  /** The meal that gets the foods. */
+  /** The name of the meal to which foods are added. */
   mealName: string
-  /** Its option that is shown. */
+  /** The option of the meal to which foods are added. */
   option: MealOption
   add: (food: Food) => unknown
 }

@@ -6,7 +6,7 @@ import { needsApproval } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import type { PlanPlace } from './openers'
 
-/** What was saved, and what is said once it is. */
+/** The id of the saved plan, and the message to show. */
 export interface Success {
   planId: string
   text: string
@@ -48,8 +48,8 @@ const give = async (clientId: string, plan: PlanContent, save: typeof call, temp
 })
 
 /**
- * Stores the plan where the editor was opened for it. `start` is what the edit began with, and `save` calls the
- * server for its draft.
+ * Saves the plan in the place for which the editor was opened. `start` is the plan before the changes. `save` calls the
+ * server. If the same draft is sent again, the server recognises the repeated call and does nothing twice.
  */
 export const savePlan = async (
   place: PlanPlace,

@@ -8,9 +8,9 @@ import type { PlanPlace } from './openers'
 
 export type Source = (NutritionPlan | ClientPlan) & Pick<NutritionPlan, 'meals' | 'owner' | 'team' | 'public'>
 
-/** The plan as it is stored where the editor was opened for it. */
+/** Loads the stored plan for the editor. */
 export const useSource = (place: () => PlanPlace | undefined) => {
-  /** Of the library or of the queue. */
+  /** The id of a plan in the library or in the approval queue. For a new client plan, the id of its template. */
   const planId = () => {
     const wanted = place()
     if (wanted?.kind === 'newForClient') return wanted.templateId
@@ -20,7 +20,7 @@ export const useSource = (place: () => PlanPlace | undefined) => {
     const wanted = place()
     return wanted && 'clientId' in wanted ? wanted.clientId : undefined
   }
-  /** Who has changed one goes on from the version that waits for approval. */
+  /** True if a newer version may be in the approval queue. Collaborators continue with that version. */
   const mayWait = () => {
     const wanted = place()
     return (
@@ -42,7 +42,7 @@ export const useSource = (place: () => PlanPlace | undefined) => {
       return held && meals[held._id] ? { ...held, meals: meals[held._id] } : undefined
     }
     if (waits.value) return waits.value as Source
-    // Its author goes on with what has been approved meanwhile.
+    // An approved plan has moved to the library. Its author continues with it there; for the owner it is gone.
     const mayShow = wanted.kind !== 'approval' || needsApproval.value
     const found = planId() && mayShow ? NutritionPlans.findOne(planId()!) : undefined
     return found?.meals && found

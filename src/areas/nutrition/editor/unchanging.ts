@@ -2,8 +2,8 @@ import { markRaw, toRaw } from 'vue'
 import type { FoodInMeal, Meal } from '@/both/contract/nutritionPlans'
 import { copy } from '@/both/frozen'
 
-// The measures of the foods are most of a plan, and no field changes them: without being followed they cost nothing
-// while somebody types.
+// `markRaw` keeps the measures of foods out of Vue's reactivity. They are most of a plan's data and no field changes
+// them, so typing stays fast.
 
 const keepStill = (food: FoodInMeal) => {
   if (food.options) markRaw(food.options)

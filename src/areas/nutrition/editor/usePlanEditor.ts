@@ -1,3 +1,8 @@
+/**
+ * The editor of nutrition plans opens plans from several places: the library, the approval queue or a client.
+ * `openers.ts` names the place, `source.ts` loads the plan from there, and `saving.ts` saves it there. `drafts.ts`
+ * keeps unsaved changes on this device. This file connects these parts for the dialog.
+ */
 import { computed, reactive, ref, toRaw } from 'vue'
 import { useApproval, type Approval } from '@/areas/library'
 import type { Meal, PlanContent } from '@/both/contract/nutritionPlans'
@@ -20,7 +25,7 @@ import { keepMeasuresStill } from './unchanging'
 const valuesOf = (plan?: Source): PlanContent =>
   plan ? copy(planToday(plan)) : newPlan(t('modals.newnutrition.MEAL1'))
 
-/** A slot in which no recipe was chosen is nothing to store. */
+/** Trims the texts and removes empty recipe slots before saving. */
 const toStore = (values: PlanContent): PlanContent => ({
   ...copy(values),
   ...{ name: values.name.trim(), description: values.description.trim() },
@@ -30,14 +35,16 @@ const toStore = (values: PlanContent): PlanContent => ({
   })),
 })
 
-/** What the editor holds, whatever it was opened for. Each change is kept on this device until it is saved. */
+/** The state of the plan editor: the form, its draft on this device, the approval, and the options on the screen. */
 export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (success: Success) => unknown) => {
   const stored = useSource(place)
   const toApprove = () => {
     const shown = place()
     return shown?.kind === 'approval' ? shown.planId : undefined
   }
-  /** Whoever looks at another option has typed nothing; what is saved is what is on show. */
+  /**
+   * The options that the user is looking at. Choosing one does not count as a change, but saving selects these options.
+   */
   const looked = ref<Chosen>({})
   const onShow = (values: PlanContent) => ({ ...values, meals: withChosen(values.meals, looked.value) })
   const form = useForm(() => valuesOf(stored.source.value), {
@@ -83,7 +90,7 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
     ...{ isResumed: editing.isResumed, restart: editing.restart },
     waits: stored.waits,
     error: stored.error,
-    /** A plan of the library that others have written. */
+    /** True for library plans of other people, which the user may not edit. */
     isReadOnly: computed(() => {
       const { source } = stored
       return place()?.kind === 'library' && !!source.value && !mayEditItem(source.value, professional.value)

@@ -3,13 +3,13 @@ import { NutritionPlans } from '@/collections'
 import { t } from '@/i18n'
 import { energyText } from '../amounts'
 
-/** "Mediterránea (1843 kcal)", or that the plan has left the library. */
+/** "Mediterránea (1843 kcal)", or a note that the plan is not in the library any more. */
 export const planText = (planId: string) => {
   const plan = NutritionPlans.findOne(planId)
   if (!plan) return t('library.nutrition.groupplans.MISSING')
   return `${plan.name} (${energyText(plan)})`
 }
 
-/** With the name for the client, where it is another one. */
+/** The plan, preceded by the name that the client sees if that is a different one. */
 export const entryText = ({ id, name }: GroupEntry) =>
   NutritionPlans.findOne(id)?.name === name ? planText(id) : `${name}: ${planText(id)}`

@@ -9,9 +9,9 @@ declare module '@/kit/dialogs' {
 }
 
 interface OpenedGroup {
-  /** A new group has none yet. */
+  /** Undefined for a new group. */
   groupId?: string
-  /** What a new group begins with. */
+  /** The plans with which a new group starts. */
   planIds?: readonly string[]
   saved?: () => unknown
 }
@@ -20,18 +20,18 @@ const open = (group: OpenedGroup) => {
   openedGroup.value = group
   void openBeside('viewGroupNutriModal', () => import('./viewGroupNutriModal.vue'))
 }
-/** Whoever may not change the group reads it. */
+/** Opens a group, or a new one without `groupId`. The group is read-only for users who may not edit it. */
 export const openGroup = (groupId?: string) => open({ groupId })
-/** Makes a new group of plans of the library. */
+/** Opens a new group that contains these library plans. */
 export const openGroupOf = (planIds: readonly string[], saved: () => unknown) => open({ planIds, saved })
 
 interface Receiver {
   clientId: string
-  /** Gets the ids of the copies. */
+  /** Called with the ids of the client's copies. */
   given: (planIds: readonly string[]) => unknown
 }
 export const receiver = shallowRef<Receiver>()
-/** Gives a client all plans of a group. */
+/** Lets the trainer choose a group, and gives the client all its plans. */
 export const openGroupForClient = (client: Receiver) => {
   receiver.value = client
   void openBeside('groupPlansAssignationModal', () => import('./groupPlansAssignationModal.vue'))

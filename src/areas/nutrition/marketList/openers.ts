@@ -7,9 +7,11 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** The client whose plans are shopped for. */
+/** The id of the client for whose plans the shopping list is made. */
 export const shopperId = shallowRef<string>()
-/** Asks for how many days of which plans, and prints or mails what has to be bought for them. */
+/**
+ * Opens the dialog that makes a shopping list: the user says for how many days of each plan, then prints or mails it.
+ */
 export const openMarketList = (clientId: string) => {
   shopperId.value = clientId
   void openBeside('newPrintMarketListModal', () => import('./newPrintMarketListModal.vue'))

@@ -8,7 +8,7 @@ import { reasonOf } from '@/kit/messages/refusal'
 
 export const isVisible = ({ userVisibility }: ClientPlan) => userVisibility ?? true
 
-/** Does the same with several plans. What has failed is named. */
+/** Runs the action for every plan. If some fail, throws an error that names these plans. */
 const withEach = async (plans: readonly ClientPlan[], act: (plan: ClientPlan) => Promise<unknown>) => {
   const failed: string[] = []
   const named = async (plan: ClientPlan) => {
@@ -31,10 +31,10 @@ const withEach = async (plans: readonly ClientPlan[], act: (plan: ClientPlan) =>
 export const showPlans = (clientId: string, plans: readonly ClientPlan[], visible: boolean) =>
   withEach(plans, ({ _id }) => call('updateNutPlanVisibility', clientId, _id, visible))
 
-/** Asks first. Their coming days leave the calendar with them. */
+/** Asks for confirmation, then removes the plans from the client, together with their future days in the calendar. */
 export const takePlans = (clientId: string, plans: readonly ClientPlan[]) => {
   const names = plans.map(({ name }) => name).join(', ')
-  // Where one has failed, the question stays open: the next try takes what is left.
+  // If a plan fails, the dialog stays open, and the next try removes only the remaining plans.
   let left = plans
   const take = async (plan: ClientPlan) => {
     await call('removeNutritionPlanToClient', clientId, plan._id)

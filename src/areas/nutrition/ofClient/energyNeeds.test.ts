@@ -10,7 +10,7 @@ const someone = (gender: string, height: string, weight: string | undefined, age
     personalData: { gender, birthdate: new Date(NOW - age * YEAR) },
     evolution: {
       height,
-      // The weight is found by its id, wherever it stands.
+      // The weight has to be found by its id, not by its position.
       metrics: [{ id: 'waist', current: '90' }, ...(weight ? [{ id: BODY_WEIGHT, current: weight }] : [])],
     },
   }) as unknown as Client

@@ -16,7 +16,7 @@ interface Body {
 const isFemaleOf = (gender = '') =>
   /^(female|woman)$/.test(gender) ? true : /^(male|man)$/.test(gender) ? false : undefined
 
-/** What the needs follow from: nothing when something of it is not known, since the figures would be wrong. */
+/** Returns the data from which the energy needs are calculated, or undefined if any of it is unknown. */
 export const bodyOf = ({ evolution, personalData }: Client, now = Date.now()): Body | undefined => {
   const isFemale = isFemaleOf(personalData.gender)
   const height = storedNumber(evolution?.height)
@@ -28,7 +28,7 @@ export const bodyOf = ({ evolution, personalData }: Client, now = Date.now()): B
 
 const atRest = ({ isFemale, height, weight, age }: Body) =>
   height * 6.25 + weight * 9.99 - age * 4.92 + (isFemale ? -161 : 5)
-/** In kcal a day, by Mifflin and St Jeor. */
+/** The energy that the body needs at rest, in kcal a day, by the formula of Mifflin and St Jeor. */
 export const restingNeeds = (body: Body) => Math.round(atRest(body))
 
 export const LEVELS = ['1', '2', '3', '4'] as const
@@ -36,6 +36,6 @@ export type Level = (typeof LEVELS)[number]
 const FEMALE = { 1: 1.1, 2: 1.275, 3: 1.35, 4: 1.525 }
 const MALE = { 1: 1.2, 2: 1.375, 3: 1.55, 4: 1.725 }
 
-/** The same with whatever somebody does in a day. */
+/** The energy needed with the daily activity, in kcal a day. */
 export const dailyNeeds = (body: Body, level: Level) =>
   body.isFemale ? Math.ceil(restingNeeds(body) * FEMALE[level]) : Math.round(atRest(body) * MALE[level])

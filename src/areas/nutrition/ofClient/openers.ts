@@ -11,15 +11,15 @@ declare module '@/kit/dialogs' {
 }
 
 export const scheduledPlan = shallowRef<{ client: Client; plan: ClientPlan }>()
-/** Puts one of the client's plans on days of the calendar. */
+/** Opens the dialog that plans days for one of the client's plans. */
 export const openPlanDays = (client: Client, plan: ClientPlan) => {
   scheduledPlan.value = { client, plan }
   void openBeside('scheduleNutritionPlan', () => import('./scheduleNutritionPlan.vue'))
 }
 
-/** Of the client. */
+/** The id of the client whose needs are shown. */
 export const needsOf = shallowRef<string>()
-/** Shows what a client needs and has answered, beside whatever is open. */
+/** Shows the client's energy needs and answers to forms next to the open dialog. */
 export const openClientNeeds = (clientId: string) => {
   needsOf.value = clientId
   void openBeside('clientInformationNutriModal', () => import('./clientInformationNutriModal.vue'))

@@ -11,7 +11,10 @@ import { chosenAlone, withChosen, type Chosen, type ShownPlan } from '../amounts
 import { mailPlan, printPlan } from '../print'
 import { takePlans } from './clientPlans'
 
-/** With its meals, which come to the page after it: without them, only its name would be printed. */
+/**
+ * Loads the plan with its meals, which arrive later than the client's other data. Without them, only the name would be
+ * printed.
+ */
 type Whole = () => Promise<ShownPlan>
 
 const print = async (whole: Whole) => {
@@ -45,7 +48,7 @@ const send = (client: Client, plan: ClientPlan, whole: Whole) => {
   })
 }
 
-/** What can be done with one of the client's own plans. Paper shows the options that are looked at. */
+/** The menu of a client's plan. Printing and mailing use the options that are on the screen. */
 export const planMenu = (client: Client, plan: ClientPlan, chosen: () => Chosen): MenuItem[] => {
   const whole = () =>
     whileAtHand('mealsOfClient', [client._id], () => {

@@ -5,7 +5,7 @@ import { atNoon, plannedDay, today, weekOf, type Day } from '@/core/helpers/days
 import { inLine, translateRepeatDays } from '@/core/helpers/repeatedDays'
 import { t } from '@/i18n'
 
-/** A single day, or all days of a series. */
+/** A single planned day, or all days of a series. */
 export interface PlannedDays {
   event: CalEventNutrition
   first: Day
@@ -14,14 +14,17 @@ export interface PlannedDays {
 }
 
 const WEEK = 7 * 24 * 3_600_000
-/** The stored rule leaves it out. Weeks taken off the calendar make no longer rhythm of the others. */
+/**
+ * Returns how many weeks lie between the days of a series. The stored rule does not contain it. The smallest distance
+ * counts, because single weeks may have been removed from the calendar.
+ */
 const rhythmOf = (days: readonly Day[]) => {
   const weeks = [...new Set(days.map(day => +atNoon(weekOf(day)[0]!)))]
   const steps = weeks.slice(1).map((week, at) => Math.round((week - weeks[at]!) / WEEK))
   return steps.length ? Math.min(...steps) : 1
 }
 
-/** What of the calendar is still to come for a plan, one entry for each series, the nearest first. */
+/** Returns the planned days of a plan that are not over, with one entry for each series, the nearest first. */
 export const plannedFor = (planId: string, events: readonly CalEventNutrition[]) => {
   const byDeed = new Map<string, CalEventNutrition[]>()
   for (const event of events.filter(({ nutritionPlanId }) => nutritionPlanId === planId)) {
@@ -51,7 +54,7 @@ export const daysText = (planned: PlannedDays) => {
 }
 
 const SHOWN = 3
-/** On one line; what is too much for it is counted. */
+/** A summary for one line: the first three entries, and how many more there are. */
 export const summaryOf = (planned: readonly PlannedDays[]) => {
   const texts = planned.map(days =>
     days.event.daysRepeat

@@ -8,6 +8,6 @@ export interface ProgramValues {
   weeks: ProgramWeek<PlanTask>[]
 }
 
-/** Its place is the program's id, or "new". */
+/** Stored under the id of the program, or under "new". */
 export type ProgramDraft = FormDraft<string, ProgramValues>
 export const programDrafts = draftsOf<ProgramDraft>('autoSaveNutriProgram-')

@@ -11,24 +11,24 @@ declare module '@/kit/dialogs' {
 }
 
 interface DayToProgram {
-  /** Counted from 0 over the whole program. */
+  /** Counted from 0 over the whole program, not over the week. */
   day: number
   choose: (plan: NutritionPlan) => unknown
 }
 export const dayToProgram = shallowRef<DayToProgram>()
-/** Chooses a plan of the library for one day. */
+/** Lets the user choose a library plan for one day. */
 export const openPlanChoice = (day: DayToProgram) => {
   dayToProgram.value = day
   void openBeside('newTaskModalProgamNutrition', () => import('./newTaskModalProgamNutrition.vue'))
 }
 
 interface PlannedPlan {
-  /** "new" for one that is not stored yet. */
+  /** "new" for a program that is not stored yet. */
   programId: string
   task: PlanTask
 }
 export const plannedPlan = shallowRef<PlannedPlan>()
-/** Shows what a day of a program holds, as it was when it was put there. */
+/** Shows a plan of a program, as it was when it was added to the day. */
 export const openPlannedPlan = (plan: PlannedPlan) => {
   plannedPlan.value = plan
   void openBeside('planOfProgramModal', () => import('./planOfProgramModal.vue'))

@@ -26,14 +26,14 @@ const taskOf = ({ _id, name, updatedAt, valuesPlan }: NutritionPlan): PlanTask =
 })
 
 interface Opened {
-  /** "new" for one that is not stored yet. */
+  /** "new" for a program that is not stored yet. */
   programId: string
   program: () => NutritionProgram | undefined
   draft: Writing<ProgramDraft>
   leave: () => unknown
 }
 
-/** What the editor holds of a nutrition program. Each change is kept on this device until it is saved. */
+/** The form of a nutrition program. Each change is kept as a draft on this device until it is saved. */
 export const useProgramForm = ({ programId, program, draft: left, leave }: Opened) => {
   const form = useForm(() => valuesOf(program()), {
     about: 'ownDrafts',
@@ -56,7 +56,7 @@ export const useProgramForm = ({ programId, program, draft: left, leave }: Opene
       return programId === 'new' ? create() : updateOrCreate(update, create)
     },
     async saved([title, text]) {
-      // Something may have been typed while it was being saved.
+      // `giveUp` asks for confirmation if the user has typed something during the save.
       if (await draft.giveUp()) await leave()
       showSuccess(title, text)
     },

@@ -1,11 +1,13 @@
 import type { CardResult } from '@/both/contract/cards'
 
-/** As the provider tells it, in the buyer's language. */
+/** The error message of the provider, in the buyer's language. */
 interface CardRefusal {
   error: { message: string }
 }
 
-/** Whatever takes a card hands it to the provider itself, for the payment that the secret stands for. */
+/**
+ * Implemented by every card form. It sends the card directly to the provider. `clientSecret` identifies the payment.
+ */
 export interface CardInput {
   confirmCardSetup(clientSecret: string, name: string): Promise<CardResult | CardRefusal>
 }

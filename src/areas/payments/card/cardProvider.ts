@@ -1,3 +1,4 @@
+/** Loads the script of the card provider when it is needed, and opens its card form in a frame. */
 import { settings } from '@/core/settings'
 import type { CardInput } from './cardInput'
 
@@ -35,14 +36,14 @@ export const loadProvider = () =>
     document.head.append(script)
   }))
 
-/** Reads the page's colours once: a frame of another site does not follow them. */
+/** Reads the colours of the page when the form opens. The frame does not notice later changes, such as a dark theme. */
 const styleOf = (holder: HTMLElement) => {
   const styles = getComputedStyle(holder)
   const invalid = { color: styles.getPropertyValue('--error').trim() || '#b42318' }
   return { base: { color: styles.color, fontSize: '16px' }, invalid }
 }
 
-/** `tell` gets what is wrong with what is typed, or an empty text. */
+/** Opens the card form inside `holder`. `tell` is called with the error text of the input, or with an empty text. */
 export const openCardElement = async (
   stripeAccount: string,
   holder: HTMLElement,

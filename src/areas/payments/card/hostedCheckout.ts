@@ -2,7 +2,7 @@ import { settings } from '@/core/settings'
 import { toast } from '@/kit/messages'
 import { loadProvider } from './cardProvider'
 
-/** Leaves for the provider's own page, where the purchase that the server has prepared is paid. */
+/** Opens the payment page of the card provider for a purchase that the server has prepared. */
 export const openHostedCheckout = async (sessionId: string) => {
   if (!settings.stripe) return location.assign(`/express/checkout/${sessionId}`)
   await loadProvider()

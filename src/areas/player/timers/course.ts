@@ -1,4 +1,10 @@
-/** As typed: minutes and seconds may be 60. */
+/**
+ * Calculates what a timer shows and which sounds it plays. Everything follows from the time that has passed, so there
+ * is nothing to count. A countdown has 10 seconds of preparation, then one phase. Intervals have the same preparation,
+ * then a phase of work and a phase of rest in each round. A stopwatch has no phases. Used by `timers.ts`.
+ */
+
+/** As typed: minutes and seconds can be 60. */
 export interface Time {
   readonly hours: number
   readonly minutes: number
@@ -16,12 +22,17 @@ type Setup =
   | { readonly tool: 'timer'; readonly time: Time }
   | { readonly tool: 'interval'; readonly intervals: Intervals }
 
-/** A tool in use. Nothing counts ticks: where it stands follows from the clock, also after a phone has slept. */
+/**
+ * A running timer. Only its start is stored, and its position is calculated from the clock. It is therefore correct
+ * even after the phone was asleep.
+ */
 export type Timer = Setup & {
-  /** In milliseconds, as if it had never paused. */
+  /** In milliseconds. When a pause ends, its length is added. */
   readonly startedAt: number
   readonly pausedAt?: number
-  /** Until then, what was resumed in the strip runs without pings. */
+  /**
+   * No pings are played before this time, in milliseconds after the start. Set if intervals were resumed in the strip.
+   */
   readonly quietUntil?: number
 }
 
@@ -29,9 +40,9 @@ export type Phase = 'prepare' | 'run' | 'work' | 'rest'
 interface Leg {
   readonly phase: Phase
   readonly seconds: number
-  /** The present one included. */
+  /** Includes the current round. */
   readonly roundsLeft?: number
-  /** With how many seconds left a ping is heard. */
+  /** A ping is played when so many seconds of this phase are left. */
   readonly pings: readonly number[]
 }
 
@@ -65,7 +76,7 @@ const legsOf = (timer: Timer): Leg[] => {
   return [{ ...prepare, pings: [...LAST_SECONDS, 0] }, ...phases.flat()]
 }
 
-/** With the moments of its run at which each leg begins and ends, in milliseconds. */
+/** Returns the phases of a timer with their start and end, in milliseconds after the start of the timer. */
 const courseOf = (timer: Timer) => {
   let end = 0
   return legsOf(timer).map(leg => ({ ...leg, start: end, end: (end += leg.seconds * 1000) }))
@@ -78,7 +89,10 @@ interface Standing {
   readonly seconds: number
   readonly isPaused: boolean
 }
-/** Within a leg: its length and what is left of it, and when it began, counted from the start. */
+/**
+ * The position in a phase. `length` is in seconds. `left` and `start` are in milliseconds, `start` counted from the
+ * start of the timer.
+ */
 export interface LegPosition extends Standing {
   readonly phase: Phase
   readonly roundsLeft?: number
@@ -88,7 +102,7 @@ export interface LegPosition extends Standing {
 }
 export type Position = LegPosition | (Standing & { readonly phase: 'counting' | 'finished' })
 
-/** What is shown of a timer at a moment. */
+/** Returns the phase of a timer and the seconds that it shows. */
 export const positionOf = (timer: Timer, now: number): Position => {
   const elapsed = elapsedOf(timer, now)
   const isPaused = timer.pausedAt !== undefined
@@ -107,19 +121,22 @@ export const resume = ({ pausedAt, quietUntil: _, ...timer }: Timer, now: number
   ...timer,
   startedAt: timer.startedAt + (pausedAt === undefined ? 0 : now - pausedAt),
 })
-/** Goes on at once with what follows the preparation. */
+/** Ends the preparation at once. */
 export const skipPreparation = (timer: Timer, now: number): Timer => ({
   ...resume(timer, now),
   startedAt: now - PREPARATION * 1000,
 })
-/** Without pings until the next round begins. */
+/** Resumes without pings until the next round begins. */
 export const resumeQuietly = (timer: Timer, now: number): Timer => {
   const elapsed = elapsedOf(timer, now)
   const round = courseOf(timer).find(({ phase, end }) => phase === 'rest' && elapsed < end)
   return { ...resume(timer, now), quietUntil: round?.end }
 }
 
-/** What is to be heard of a stretch of time: one sound, however much has gone by in a phone's pocket. */
+/**
+ * Returns the sound for the time between `from` and `to`, in milliseconds after the start. If the phone was asleep for
+ * several sounds, only one is played.
+ */
 export const soundBetween = (timer: Timer, from: number, to: number): 'ping' | 'bell' | undefined => {
   const course = courseOf(timer)
   const isHeard = (moment: number) => from < moment && moment <= to

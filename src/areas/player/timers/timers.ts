@@ -1,3 +1,8 @@
+/**
+ * The stopwatch, the countdown and the intervals of the player. `timer` holds the one that is running, `course.ts`
+ * calculates its position from the clock, and `beat` updates the display every second and plays the sounds. The dialog
+ * (`workoutCrono.vue`) and the strip below the title bar (`TimerStrip.vue`) both use the functions of this file.
+ */
 import { computed, shallowRef } from 'vue'
 import { letSleep, stayAwake } from '@/core/phoneApp'
 import { openDialog } from '@/kit/dialogs'
@@ -26,7 +31,10 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** The one tool in use, if any. The dialog and the strip show it and drive it; it runs on without either. */
+/**
+ * The running timer, if any: only one can run at a time. The dialog and the strip show and control it, and it continues
+ * when both are closed.
+ */
 export const timer = shallowRef<Timer>()
 const now = shallowRef(0)
 export const position = computed(() => timer.value && positionOf(timer.value, now.value))
@@ -35,14 +43,14 @@ export const isTicking = computed(
     !!position.value && !position.value.isPaused && !['prepare', 'finished'].includes(position.value.phase),
 )
 
-/** Hidden by hand, it stays away until it is asked for or another tool comes into use. */
+/** True after the user has hidden the strip. Opening the timers or starting another tool shows it again. */
 export const stripIsHidden = shallowRef(false)
-/** The tool that the dialog shows. */
+/** The tab that is open in the dialog. */
 export const shownTool = shallowRef<Tool>('chronometer')
 
 let heardUntil = 0
 let waiting: ReturnType<typeof setTimeout> | undefined
-/** What the strip has started is not remembered. */
+/** False if the timer was controlled in the strip. A countdown is then not added to the recent times. */
 let isRemembered = true
 
 const remember = (finished: Timer) => {
@@ -52,7 +60,7 @@ const remember = (finished: Timer) => {
 
 const PHASES = { prepare: 'GETREADY', work: 'WORK', rest: 'REST', finished: 'OVER' } as const
 let toldPhase: string | undefined
-/** Once for each, for whoever watches no clock. */
+/** Announces each new phase once, for users of screen readers. */
 const tellPhase = () => {
   const phase = position.value?.phase
   if (phase === toldPhase) return
@@ -83,7 +91,7 @@ const put = (next: Timer | undefined) => {
   beat()
 }
 
-/** Phones grant sound and a lit screen within a tap alone: whatever starts or resumes takes both. */
+/** Phones allow sound and a screen that stays on only in response to a tap, so each start and resume requests both. */
 const withSoundAndLight = () => {
   allowSound()
   stayAwake()
@@ -121,7 +129,7 @@ export const repeat = (from: Driver) => {
   )
 }
 
-/** What the plan asks for begins at once and in sight, and is not kept among the recent times. */
+/** Starts a planned rest without preparation, and shows it in the strip. The rest is not added to the recent times. */
 const beginRest = (seconds: number) => {
   startCountdown(timeOf(seconds))
   skip('strip')
@@ -129,7 +137,7 @@ const beginRest = (seconds: number) => {
   say(`${t('modals.workoutCrono.REST')}: ${seconds} s`)
 }
 
-/** One rest may follow another; what somebody has begun by hand is not ended unasked. */
+/** Starts a planned rest. It replaces a countdown at once, but asks before it ends intervals or a stopwatch. */
 export const startRest = async (seconds: number) => {
   const tool = position.value?.phase === 'finished' ? undefined : timer.value?.tool
   if (!tool || tool === 'timer') return beginRest(seconds)
@@ -144,7 +152,7 @@ export const startRest = async (seconds: number) => {
 export const endTimer = () => put(undefined)
 export const endFinished = () => position.value?.phase === 'finished' && endTimer()
 
-/** Whoever leaves the workout finds a running tool paused; one that prepares or has finished is over. */
+/** Called when the user leaves the workout: pauses a running timer, and removes one that is preparing or finished. */
 export const leaveTimers = () => {
   letSleep()
   if (!position.value) return

@@ -40,7 +40,7 @@ const sessionOf = ({ session }: DayTaskOf<'liveSession'>) => ({
     : { url: session.joinURL ?? '' }),
 })
 
-/** What the fields show of a task that stands on a day already. */
+/** Returns the values of the form for a task that is already on a day. */
 export const valuesOf = (task: DayTask): TaskValues => {
   const values = taskValues()
   switch (task.type) {
@@ -95,7 +95,7 @@ const made: Record<Exclude<TaskKind, 'program'>, (values: TaskValues) => New[]> 
   ],
 }
 
-/** What the values put on a day; a task that was changed keeps its id. */
+/** Returns the tasks for the values of the form. A task that is being changed keeps its `id`. */
 export const tasksOf = (values: TaskValues, id?: string) =>
   made[values.kind as Exclude<TaskKind, 'program'>](values).map(
     task => ({ ...task, id: id ?? randomId(), updatedAt: new Date() }) as DayTask,

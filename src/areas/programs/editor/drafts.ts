@@ -3,10 +3,10 @@ import { draftsOf, type FormDraft } from '@/kit/drafts'
 import type { Weeks } from './movingTasks'
 import { valuesOf, type ProgramInfo, type ProgramValues } from './values'
 
-/** Its place is the program's id, or "new". */
+/** Stored under the id of the program, or under "new". */
 export type ProgramDraft = FormDraft<string, ProgramValues>
 
-/** The shape in which they were kept before. */
+/** The format of drafts that older versions stored. */
 interface OlderDraft {
   readonly place: string
   readonly info: ProgramInfo

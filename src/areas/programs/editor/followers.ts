@@ -5,12 +5,12 @@ import { subscribe } from '@/core/connection'
 import { startOfDay, today } from '@/core/helpers/days'
 import { peopleText } from '@/areas/sharing'
 
-/** So many are named, the others counted. */
+/** So many names are listed. Further people are only counted. */
 export const NAMED = 12
 
 /**
- * Who has a stored program on the calendar, today or later, in words: empty until that is known, and nothing when
- * nobody has it.
+ * Returns a text with the clients who have the program in their calendar, today or later. The text is empty while it is
+ * loading, and undefined if there are none.
  */
 export const useFollowers = (programId: () => string | undefined) => {
   const subscription = subscribe('clientsMassiveUnasign', () => {

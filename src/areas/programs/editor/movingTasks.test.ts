@@ -7,7 +7,7 @@ import { putTask, withFollowing, type Following, type Weeks } from './movingTask
 const following: Following = { next: { name: 'More', daysBefore: 2 }, archive: { days: '5' } }
 const run: DayTask = { id: 'run', type: 'cardio', title: 'Run', activity: 'Running' }
 const weeks = withFollowing(addWeek(addWeek<DayTask>([], [[run]])), following)
-/** The day of each task, counted from 1. */
+/** Returns each task with its day, counted from 1. */
 const days = (of: Weeks) =>
   tasksByDay(of).flatMap((tasks, at) => tasks.map(({ type }) => `${type} ${at + 1}`))
 

@@ -1,3 +1,8 @@
+/**
+ * A program can end with two special tasks: the announcement of the next program, and archiving the client. They are
+ * stored on a day like all tasks, but their day depends on the length of the program. The functions of this file move
+ * them when weeks are added or deleted.
+ */
 import type { DayTask } from '@/both/contract/programs'
 import { changeDay, tasksByDay, type ProgramWeek } from '@/both/programWeeks'
 import { dayCount } from '@/core/helpers/numbers'
@@ -5,11 +10,11 @@ import { t } from '@/i18n'
 
 export type Weeks = ProgramWeek<DayTask>[]
 
-/** What follows a program: both stand at its end, wherever that is. */
+/** What happens at the end of a program. Both tasks have to move when the number of weeks changes. */
 export interface Following {
   /**
-   * The name of the next program, and how many days before its start it is announced. Not everybody may see a colleague's:
-   * it goes on to be called as it was.
+   * The name of the next program, and how many days before its start it is announced. `name` is undefined if the user
+   * may not see the program: its announcement then keeps the stored name.
    */
   next?: { name?: string; daysBefore: number }
   archive?: { days: string }
@@ -21,7 +26,10 @@ const isSame = (one: DayTask, other: DayTask) => {
   return one.type === 'archiveClient' && other.type === 'archiveClient' && one.days === other.days
 }
 
-/** Leaves exactly one task of the type, on the wanted day, or none; one that stands right stays as it is. */
+/**
+ * Makes sure that there is exactly one task of this type, on the given day, or none without `task`. Returns the same
+ * weeks if nothing has to change.
+ */
 const settle = (weeks: Weeks, type: DayTask['type'], day: number, task?: DayTask) => {
   const found = tasksByDay(weeks).flatMap((tasks, at) =>
     tasks.filter(each => each.type === type).map(each => ({ each, at })),
@@ -35,13 +43,16 @@ const settle = (weeks: Weeks, type: DayTask['type'], day: number, task?: DayTask
   return task ? changeDay(without, day, tasks => [...tasks, task]) : without
 }
 
-/** As it is called where it is announced. */
+/** Returns the name of the next program as stored in its announcement. */
 export const nameOfNext = (weeks: Weeks) =>
   tasksByDay(weeks)
     .flat()
     .flatMap(task => (task.type === 'nextProgramStart' ? (task.cardioText ?? []) : []))[0]
 
-/** To be called after every change of the weeks, and of what follows. */
+/**
+ * Moves the tasks at the end of a program to the right days. Call this after each change of the weeks or of these
+ * settings.
+ */
 export const withFollowing = (weeks: Weeks, { next, archive }: Following) => {
   const length = 7 * weeks.length
   const announced = settle(
@@ -71,8 +82,8 @@ export const withFollowing = (weeks: Weeks, { next, archive }: Following) => {
 }
 
 /**
- * In the place of the one with the same id: it may stand on another day since weeks have come or gone. One that is gone is
- * put at the end of its day, or of the last one.
+ * Replaces the task with the same id. It may be on another day by now, because weeks were added or deleted. If the task
+ * was deleted, it is added to the given day, or to the last day of a shorter program.
  */
 export const putTask = (weeks: Weeks, day: number, task: DayTask): Weeks => {
   const isIt = ({ id }: DayTask) => id === task.id

@@ -11,13 +11,15 @@ import { NAMED } from './followers'
 export type Success = [title: string, text: string, kind?: 'success' | 'info']
 
 interface Storing {
-  /** "new" for one that is not stored yet. */
+  /** "new" for a program that is not stored yet. */
   programId: string
-  /** It stands among what has to be approved. */
+  /** True if the program is in the approval queue. */
   waits: boolean
-  /** Brings it to the calendars of those who follow it, too. */
+  /** Also updates the calendars of the clients who follow the program. */
   withFollowers: boolean
-  /** Calls the server for its draft. */
+  /**
+   * Calls the server. If the same draft is sent again, the server recognises the repeated call and does nothing twice.
+   */
   save: typeof call
 }
 
@@ -30,7 +32,10 @@ const textFor = (key: 'ADAPTEDSTAYS' | 'NEXTSTAYS', people: readonly string[]) =
 
 const othersText = (count: number) => (count ? [t('library.nutrition.programs.OTHERSSTAY', { count })] : [])
 
-/** Whether the change is meant for those as well who have the program, of so many weeks now, on their calendar. */
+/**
+ * Asks whether to also update the calendars of the clients who follow the program. The question names the people for
+ * whom this has no effect or causes an overlap. `weeks` is the new length.
+ */
 export const askFor = async (followers: string, programId: string, weeks: number) => {
   const [others, adapted, overlapping] = await Promise.all([
     call('programStaysFor', programId),
@@ -85,7 +90,7 @@ const update = async (
   return updated(t(text))
 }
 
-/** `start` is what the edit began with. */
+/** Saves the program. `start` is the program before the changes. */
 export const storeProgram = (program: ProgramContent, start: ProgramContent, storing: Storing) =>
   storing.programId === 'new'
     ? create(program, storing)

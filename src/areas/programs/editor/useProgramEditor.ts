@@ -17,23 +17,23 @@ import { useWeeks } from './useWeeks'
 import { faultsOf, toStore, valuesOf } from './values'
 
 interface Opened {
-  /** "new" for one that is not stored yet. */
+  /** "new" for a program that is not stored yet. */
   programId: string
   program: () => Program | undefined
   draft: Writing<ProgramDraft>
-  /** It stands among what has to be approved. */
+  /** Returns true if the program is in the approval queue. */
   waits: () => boolean
   validates: boolean
   leave: () => unknown
 }
 
-/** What the editor holds of a program. Every change is kept on this device until it is saved. */
+/** The state of the program editor. Each change is kept as a draft on this device until it is saved. */
 export const useProgramEditor = ({ programId, program, draft: left, waits, validates, leave }: Opened) => {
   const followers = useFollowers(() =>
     programId === 'new' || waits() || needsApproval.value ? undefined : programId,
   )
   const finish = async ([title, text, kind = 'success']: Success) => {
-    // Something may have been typed while it was being saved.
+    // `giveUp` asks for confirmation if the user has typed something during the save.
     if (await draft.giveUp()) await leave()
     toast(text, { title, kind })
   }
@@ -55,7 +55,7 @@ export const useProgramEditor = ({ programId, program, draft: left, waits, valid
     place: () => programId,
     showsNewest: () => validates && !needsApproval.value,
     filled() {
-      // What is frozen costs nothing while somebody types.
+      // Vue does not make frozen objects reactive, so typing stays fast in long programs.
       form.values.weeks = freeze(toRaw(form.values.weeks))
       approval.shown()
     },

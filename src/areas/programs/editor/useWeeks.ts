@@ -15,7 +15,10 @@ const followingOf = ({ next, archive }: ProgramInfo): Following => ({
   archive: archive.isOn && /^\d{1,4}$/.test(archive.days) ? { days: archive.days } : undefined,
 })
 
-/** What can be done with the weeks of the program in the editor. What follows it always stands at its end. */
+/**
+ * Returns the functions with which the editor changes the weeks. Each of them also moves the tasks at the end of the
+ * program.
+ */
 export const useWeeks = (form: { values: ProgramValues; readonly dirty: boolean }) => {
   const change = (edit: (weeks: Weeks) => Weeks) => {
     const { values } = form

@@ -5,7 +5,7 @@ import { areTooMuch } from '@/both/sizes'
 import { t } from '@/i18n'
 import type { Weeks } from './movingTasks'
 
-/** What stands beside the weeks. */
+/** The settings of a program, without its weeks. */
 export interface ProgramInfo {
   name: string
   description: string
@@ -16,7 +16,7 @@ export interface ProgramValues extends ProgramInfo {
   weeks: Weeks
 }
 
-/** A new program begins by looking where the client stands. */
+/** A new program starts by asking the client for measurements and photos. */
 const firstWeek = (): Weeks => {
   const first = [
     { type: 'bodyStats', title: t('library.nutrition.programs.METRICS') },

@@ -2,19 +2,19 @@ import type { DayTask } from '@/both/contract/programs'
 import { dayAfter, dayToStore, type Day } from '@/core/helpers/days'
 
 export interface ProgramDayEntry {
-  /** From 0. */
+  /** Counted from 0 over the whole program. */
   index: number
-  /** Unless the program is read by its weeks. */
+  /** Undefined if the program is shown by weeks. */
   date?: Day
   tasks: readonly DayTask[]
 }
 export interface DayGroup {
-  /** The week's number, or the month as 2027-01. */
+  /** The number of the week, or the month as "2027-01". */
   key: string
   days: ProgramDayEntry[]
 }
 
-/** Each day of a program: by weeks or, from a first day on, by the months of the calendar. */
+/** Groups the days of a program by weeks or, if there is a `start`, by months. */
 export const daysOf = (days: readonly (readonly DayTask[])[], start?: Day) => {
   const groups: DayGroup[] = []
   days.forEach((tasks, index) => {
@@ -29,7 +29,10 @@ export const daysOf = (days: readonly (readonly DayTask[])[], start?: Day) => {
 const daysBetween = (from: Day, to: Day) =>
   (dayToStore(to).getTime() - dayToStore(from).getTime()) / (24 * 3_600_000)
 
-/** Lays programs over each other, each from its own first day on; what began earlier stands first on each day. */
+/**
+ * Merges programs that may start on different days into one list of days. On each day, the tasks of the program that
+ * started first come first.
+ */
 export const mergePrograms = <Task>(
   programs: readonly { readonly start?: Day; readonly days: readonly (readonly Task[])[] }[],
 ) => {

@@ -5,7 +5,10 @@ import { formatHour } from '@/core/helpers/dateTime'
 import { dayAfter, plannedAt, plannedDay, type Day } from '@/core/helpers/days'
 import { programDays } from '../programDays'
 
-/** The task that an event asks for now; what comes in its time, or is a matter of the trainers, is none. */
+/**
+ * Returns the task for an event in a client's calendar. Messages and forms return null because clients receive them
+ * when they are due, and so do tasks that concern only the trainer.
+ */
 const taskOf = (event: CalEvent): DayTask | null => {
   const { _id: id, type, title, date, description, notes, payload = {} } = event
   switch (type) {
@@ -34,7 +37,10 @@ const taskOf = (event: CalEvent): DayTask | null => {
   }
 }
 
-/** The days of a client's program as they stand on the calendar, with all that the trainer has adapted since. */
+/**
+ * Returns the tasks of a client's program from the calendar, for each day. They include the trainer's changes for this
+ * client.
+ */
 export const tasksOnCalendar = (
   events: readonly CalEvent[],
   { idClientProgram, ...program }: ProgramOfClient,

@@ -10,10 +10,13 @@ import { programDays } from '../programDays'
 import { mergePrograms } from './days'
 import { tasksOnCalendar } from './onCalendar'
 
-/** What comes to clients in its time, or is a matter of their trainers. */
+/** Hidden from clients. Messages and forms arrive when they are due, and the others concern only the trainer. */
 const NOT_FOR_CLIENTS: DayTask['type'][] = ['programMsg', 'programForm', 'nextProgramStart', 'archiveClient']
 
-/** The program that is read: that of the library, a client's own as it stands on the calendar, or those of a group. */
+/**
+ * Loads the programs to show: one from the library, a client's own as it is in the calendar, or all programs of a
+ * group.
+ */
 export const useViewedProgram = (opened: Ref<readonly ViewedProgram[]>, isOpen: Ref<boolean>) => {
   const own = computed(() => {
     const assignmentId = opened.value[0]?.assignmentId
@@ -47,7 +50,7 @@ export const useViewedProgram = (opened: Ref<readonly ViewedProgram[]>, isOpen: 
   return {
     subscription: computed(() => (own.value ? onCalendar : stored)),
     isGone: computed(() => !own.value && !programs.value.length),
-    /** The client's own, with the days and appointments that were made. */
+    /** True for a client's own program, which has real dates and appointments. */
     isOnCalendar: computed(() => !!own.value),
     name: computed(() => own.value?.name ?? names.value.join(' + ')),
     description: computed(() =>
@@ -56,7 +59,7 @@ export const useViewedProgram = (opened: Ref<readonly ViewedProgram[]>, isOpen: 
         : programs.value[0]?.program.description,
     ),
     days,
-    /** The first day on the calendar; none where a program is read by its weeks. */
+    /** The first day in the calendar. Undefined if the program is shown by weeks. */
     start: computed(() => {
       const starts = opened.value.flatMap(({ start }) => start ?? [])
       return merged.value.start ?? starts.sort()[0]

@@ -1,3 +1,4 @@
+/** Defines the forms of the settings that only consist of checkboxes. `SwitchForm` shows them. */
 import type { Professional } from '@/both/contract/core'
 import { call } from '@/core/connection'
 import type { TextKey } from '@/i18n'
@@ -5,15 +6,18 @@ import type { Edit } from '@/kit/forms'
 
 type Ticked = Record<string, boolean>
 
-/** A form of nothing but things that are on or off. */
+/** A form that only consists of checkboxes. */
 export interface Switches {
   title: TextKey
   text?: TextKey
-  /** Of the button that saves. */
+  /** The id of the "save" button. */
   saveId: string
   lines: { name: string; label: TextKey; hint?: TextKey }[]
   read: (own: Professional) => Ticked
-  /** What is on or off needs no start: two who have changed it have made the same of it. */
+  /**
+   * Sends the changed checkboxes. Unlike in other forms, the initial values are not sent: if two people change the same
+   * checkbox, both want the same value.
+   */
   change: (edit: Pick<Edit<Ticked>, 'changes'>) => Promise<unknown>
 }
 

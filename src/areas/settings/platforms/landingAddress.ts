@@ -2,7 +2,10 @@ import type { Professional } from '@/both/contract/core'
 import { pathForWithParams } from '@/core/routing'
 import { settings } from '@/core/settings'
 
-/** The public page of a business: with an app of its own in the stores, on the platform's public web. */
+/**
+ * Returns the address of the trainer's public page. If the trainer has an app in the stores, the page is on a subdomain
+ * of the platform's public website.
+ */
 export const landingAddress = ({ personalData = {} }: Professional) => {
   const { subdomain, linkToStores, domain } = personalData
   if (!subdomain) return undefined

@@ -5,12 +5,12 @@ import { isDay, type Day } from '@/core/helpers/days'
 
 export const WORK_MODES = ['presential', 'hybrid', 'remote'] as const
 
-/** What members of a team tell of themselves. */
+/** The personal data that team members enter in their profile. */
 export interface Account {
   name: string
   surname: string
   description: string
-  /** With its country's code. */
+  /** With the country code. */
   phone: string
   birthdate?: Day
   mode?: (typeof WORK_MODES)[number]
@@ -27,14 +27,17 @@ export const accountValues = ({ personalData = {} }: Professional): Account => (
   mode: WORK_MODES.find(mode => mode === personalData.mode),
 })
 
-/** What an edit began with, as it is stored: what others have changed since differs from that. */
+/**
+ * Returns the values with which an edit began, in their stored form. The server compares them with the current ones, to
+ * notice changes by others.
+ */
 export const storedOf = (start: Account, own: Professional) => {
   const { name, surname, description, mode, birthdate, phone, dialCode, countryCode } = own.personalData ?? {}
   const stored = { name, surname, description, mode, birthdate, phone, dialCode, countryCode }
   return mergeEdit(stored, accountValues(own), start, ({ mine }) => mine)
 }
 
-/** Some of these values as the server takes them; the phone goes in its parts. */
+/** Converts form values for the server. The phone number is not included, because it is sent in parts. */
 export const accountRecord = ({ name, surname, phone: _, birthdate, ...others }: Partial<Account>) => ({
   ...others,
   name: name?.toUpperCase(),

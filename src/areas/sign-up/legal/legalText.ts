@@ -3,7 +3,10 @@ export interface LegalText {
   sections: { heading: string; paragraphs: string[] }[]
 }
 
-/** Long texts that hardly anybody opens: they come with their page, not with the words of all others. */
+/**
+ * Builds a legal text. These texts are long and rarely read, so they are loaded with their page, and not with the other
+ * texts.
+ */
 export const legalText = (title: string, ...sections: [heading: string, ...paragraphs: string[]][]) => ({
   title,
   sections: sections.map(([heading, ...paragraphs]) => ({ heading, paragraphs })),

@@ -5,17 +5,17 @@ import { draftsOf, offerDrafts, type FormDraft } from '@/kit/drafts'
 import { openEditor, type WorkoutPlace } from '../openers'
 
 export interface WorkoutValues extends WorkoutContent {
-  /** What is planned for a client shall come into the library too. */
+  /** Also saves a client's planned workout in the library. */
   alsoInLibrary: boolean
 }
 
-/** What is not saved yet survives a reload, and is offered again where it belongs. */
+/** Unsaved workouts. They survive a reload, and the screen to which a draft belongs offers to continue it. */
 type WorkoutDraft = FormDraft<WorkoutPlace, WorkoutValues>
 
 export const workoutDrafts = draftsOf<WorkoutDraft>('autoSaveWorkout-', {
-  /** On a day of a program stands the same one, whatever it holds by now. */
+  /** For a program, a draft belongs to the task on the day, even if the task's workout has changed in the meantime. */
   thingAt: place => ({ ...place, workout: undefined }),
-  /** It used to be kept beside the values. */
+  /** Older drafts stored `alsoInLibrary` next to `values`, not inside. */
   today: ({ start, values, ...draft }: WorkoutDraft & { alsoInLibrary?: boolean }) => ({
     ...draft,
     start: { ...start, alsoInLibrary: false },
@@ -38,7 +38,10 @@ const offer = (
     goOn: ({ place }) => openEditor({ ...editor, place }),
   })
 
-/** What was sent back since stands in no list any more, where its author could go on with it. */
+/**
+ * Collaborators also see their drafts of workouts that waited for approval: a rejected workout is in no list, so they
+ * could not open it there.
+ */
 export const offerLibraryDraft = () =>
   offer(({ kind }) => kind === 'library' || (kind === 'approval' && needsApproval.value))
 export const offerClientDraft = (clientId: string) =>

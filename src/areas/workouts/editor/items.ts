@@ -1,8 +1,9 @@
+/**
+ * The changes that the workout editor can make to the items of a workout. Each function returns a new list. Each item
+ * has its own id. Members of a superset are identified by both ids, see `keyOfMember`.
+ */
 import type { SimpleItem, Superset, SupersetMember, WorkoutItem } from '@/both/contract/workouts'
 import { exerciseOf, freeExerciseId, freeItemId, idOfItem, withOwnIds } from '@/both/workoutItems'
-
-// What can be done with the list of a workout's items. Each item has an id of its own there; a member of a superset
-// is known by both ids.
 
 type Items = readonly WorkoutItem[]
 
@@ -36,7 +37,7 @@ const moved = <Item>(list: readonly Item[], from: number, by: 1 | -1): Item[] =>
   return to < 0 || to >= list.length ? [...list] : list.toSpliced(from, 1).toSpliced(to, 0, list[from]!)
 }
 
-/** Takes out items by their ids, and members of supersets by their keys. An empty superset stays. */
+/** Removes items by their ids, and members of supersets by their keys. A superset without members is kept. */
 export const removeItems = (items: Items, keys: readonly string[]): WorkoutItem[] =>
   items
     .filter(item => !keys.includes(idOfItem(item)))
@@ -63,8 +64,8 @@ const membersFrom = (item: WorkoutItem, number: number) => {
 }
 
 /**
- * Makes one superset of several items, where the first of them stood. Members of supersets among them keep their
- * order, and rests and headings go.
+ * Replaces several items by one superset, at the position of the first item. Members of selected supersets keep their
+ * order. Selected rests and headings are removed.
  */
 export const joinInSuperset = (items: Items, ids: readonly string[]): WorkoutItem[] => {
   const chosen = items.filter(item => ids.includes(idOfItem(item)))
@@ -99,7 +100,7 @@ const toItem = (member: SupersetMember, items: Items): SimpleItem => ({
   ...(member.removed && { removed: true }),
 })
 
-/** The members take the superset's place, each with three series. */
+/** Replaces a superset by its members, as exercises with three series each. */
 export const splitSuperset = (items: Items, id: string): WorkoutItem[] => {
   const at = items.findIndex(item => idOfItem(item) === id)
   const superset = items[at]
@@ -110,7 +111,7 @@ export const splitSuperset = (items: Items, id: string): WorkoutItem[] => {
   return others.toSpliced(at, 0, ...split)
 }
 
-/** A simple workout holds exercises and headings only. */
+/** Removes rests and splits supersets, because a simple workout contains only exercises and headings. */
 export const simplified = (items: Items) =>
   items
     .filter(({ type }) => type === 'superset')

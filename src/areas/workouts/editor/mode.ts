@@ -10,7 +10,7 @@ const QUESTIONS = {
   simple: ['dashboard.swal.CHANGESIMPLEMODE', 'dashboard.swal.CHANGESIMPLEMODEINFO'],
 } as const
 
-/** Says what the other structure costs before it changes anything. */
+/** Changes the structure of a workout. First explains what will be lost, and asks for confirmation. */
 export const changeMode = async (values: WorkoutContent, mode: Mode, list: ItemList) => {
   if (mode === values.mode) return
   const [title, text] = QUESTIONS[mode]

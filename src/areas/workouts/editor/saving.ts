@@ -14,7 +14,7 @@ import { opened, type WorkoutPlace } from '../openers'
 import type { Source } from './source'
 
 type At<Kind extends WorkoutPlace['kind']> = Extract<WorkoutPlace, { kind: Kind }>
-/** What is said once it is stored. */
+/** The message to show after saving. */
 export type Success = [title: string, text: string]
 
 const say = (title: TextKey, text: TextKey): Success => [t(title), t(text)]
@@ -24,7 +24,7 @@ const waitsForApproval = () => say('profactivate.PERFECT', 'modals.viewworkout.V
 export const contentOf = ({ name, description, mode, exercises }: WorkoutContent): WorkoutContent =>
   copy({ name, description, mode, exercises })
 
-/** No two workouts of the library shall have one name. */
+/** A new workout needs a name that no other workout of the library has. */
 export const isNameTaken = (name: string) => !!Workouts.findOne({ name, removed: { $ne: true } })
 
 export const addToLibrary = async (workout: WorkoutContent, save = call): Promise<Saved> => {
@@ -35,8 +35,8 @@ export const addToLibrary = async (workout: WorkoutContent, save = call): Promis
 }
 
 /**
- * Puts what stands on a calendar by now into the library as well. Another try would plan it twice, so a refusal is
- * told beside the success.
+ * After a workout was planned for a client, also saves it in the library. If that fails, shows the reason but does not
+ * throw: saving again would plan the workout twice.
  */
 export const withCopy = async (workout: WorkoutContent, [title, text]: Success): Promise<Success> => {
   try {
@@ -98,7 +98,10 @@ const isMeantForAll = async (name: string, date: Date, others: number) => {
   return answer === 'confirmed'
 }
 
-/** Nobody opens a finished workout here: its client has trained it since. */
+/**
+ * The editor opens only workouts that are not done. If this one is done by now, the client has completed it in the
+ * meantime, so asks whether to save it all the same.
+ */
 const askWhetherDone = async (eventId: string) => {
   const event = CalEvents.findOne(eventId)
   if (!event?.completed) return
@@ -111,7 +114,10 @@ const askWhetherDone = async (eventId: string) => {
   if ((await confirm({ ...question, text: t('kit.news.DONE') })) !== 'confirmed') throw new LeftOpen()
 }
 
-/** This one alone, or all of the same name from its day on: a day may hold it twice. */
+/**
+ * Saves the workout of this event. If later events have a workout of the same name, asks whether to change them too.
+ * These may include another event on the same day.
+ */
 const saveEvent = async (
   { clientId, eventId }: At<'event'>,
   values: WorkoutContent,
@@ -158,7 +164,10 @@ const saveNewEvents = async (
   )
 }
 
-/** The day gets what the library holds; what waits for approval comes to no day. */
+/**
+ * Saves the workout in the library and puts a copy on the program's day. A workout that needs approval is not put on
+ * the day.
+ */
 const saveForProgram = async ({ kind: _, workout: _old, ...day }: At<'program'>, values: WorkoutContent) => {
   const { putTask } = opened.value!
   const { _id, waits } = await addToLibrary(values)
@@ -169,8 +178,8 @@ const saveForProgram = async ({ kind: _, workout: _old, ...day }: At<'program'>,
 }
 
 /**
- * Stores the workout where the editor was opened for it. `source` is what the edit began with, and `save` calls the
- * server for its draft.
+ * Saves the workout in the place for which the editor was opened. `source` is the workout before the changes. `save`
+ * calls the server. If the same draft is sent again, the server recognises the repeated call and does nothing twice.
  */
 export const saveWorkout = (
   place: WorkoutPlace,

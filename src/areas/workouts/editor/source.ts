@@ -9,24 +9,24 @@ import type { WorkoutPlace } from '../openers'
 
 export interface Source {
   workout?: WorkoutCopy
-  /** That the workout belongs to. */
+  /** The event that contains the workout. */
   event?: CalEvent
 }
 
 const idIn = (place?: WorkoutPlace) => (place && 'workoutId' in place ? place.workoutId : undefined)
 
-/** The workout as it is stored where the editor was opened for it. */
+/** Loads the stored workout for the editor. */
 export const useSource = (place: () => WorkoutPlace | undefined) => {
   const eventId = () => {
     const wanted = place()
     return wanted?.kind === 'event' ? wanted.eventId : undefined
   }
-  /** Who has changed one goes on from the version that waits for approval. */
+  /** True if a newer version may be in the approval queue. Collaborators continue with that version. */
   const mayWait = () => {
     const kind = place()?.kind
     return kind === 'approval' || (kind === 'library' && needsApproval.value)
   }
-  /** By which a new name is known to be free. */
+  /** The names in the library, to check whether a new name is taken. */
   const names = subscribe('workoutNames')
   const stored = subscribe('workoutById', () => (idIn(place()) ? [idIn(place())!] : undefined))
   const waiting = subscribe('allItemsToValidate', () => (mayWait() ? [] : undefined))
@@ -37,7 +37,7 @@ export const useSource = (place: () => WorkoutPlace | undefined) => {
     () => idIn(place()),
     id => {
       const waits = mayWait() ? (ItemsToValidate.findOne(id) as Workout | undefined) : undefined
-      // Its author goes on with what has been approved meanwhile.
+      // An approved workout has moved to the library. Its author continues with it there; for the owner it is gone.
       const mayShow = place()?.kind !== 'approval' || needsApproval.value
       return waits ?? (mayShow ? Workouts.findOne(id) : undefined)
     },

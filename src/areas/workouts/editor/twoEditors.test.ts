@@ -7,7 +7,7 @@ import { joinInSuperset, moveItem, removeItems, splitSuperset } from './items'
 type Items = readonly WorkoutItem[]
 const NAMES = ['squat', 'press', 'lunge', 'plank', 'row']
 
-/** Draws the same numbers for the same seed. */
+/** Returns a random number generator that repeats the same numbers for the same seed. */
 const drawer = (seed: number) => (below: number) => {
   seed = (Math.imul(seed, 1103515245) + 12345) >>> 0
   return (seed >>> 8) % below
@@ -62,7 +62,8 @@ it('leaves each exercise in the workout as often as one of two editors wants it,
       clash => (draw(2) ? clash.theirs : clash.mine),
     )
     const count = (items: Items, name: string) => exercisesIn(items).filter(each => each === name).length
-    // Of two that stood there, each may have changed one and taken away the other.
+    // Exercises that were in the list twice are not checked: each editor may have changed one of them and removed the
+    // other.
     for (const name of NAMES.filter(each => count(start, each) < 2)) {
       const [found, ...wanted] = [exercises, theirs, mine].map(items => count(items, name))
       const what = `${name} in ${JSON.stringify({ seed, start, theirs, mine, exercises })}`

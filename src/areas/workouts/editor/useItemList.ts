@@ -21,10 +21,12 @@ const keysIn = (item: WorkoutItem) => [
   ...(item.type === 'superset' ? item.supersetExercises.map(member => keyOfMember(item, member)) : []),
 ]
 
-/** The items of the workout in the editor, some of them chosen, with all that can be done with them. */
+/**
+ * The items of the workout in the editor, which of them are selected, and all changes that the user can make to them.
+ */
 export const useItemList = (values: () => WorkoutContent) => {
   const ticked = ref<string[]>([])
-  /** What was ticked and is still there. */
+  /** The selected items that still exist. */
   const selected = computed(() => {
     const keys = values().exercises.flatMap(keysIn)
     return ticked.value.filter(key => keys.includes(key))
@@ -35,7 +37,7 @@ export const useItemList = (values: () => WorkoutContent) => {
   )
 
   const change = (items: Items) => void (values().exercises = [...items])
-  /** The selection has served its purpose. */
+  /** Changes the items and clears the selection. */
   const changeSelected = (items: Items) => {
     change(items)
     ticked.value = []

@@ -1,3 +1,8 @@
+/**
+ * The editor of workouts opens workouts from several places: the library, the approval queue, a client's calendar or a
+ * program. `../openers.ts` names the place, `source.ts` loads the workout from there, and `saving.ts` saves it there.
+ * `drafts.ts` keeps unsaved changes on this device. This file connects these parts.
+ */
 import { computed, reactive } from 'vue'
 import { useApproval, type Approval } from '@/areas/library'
 import type { WorkoutContent, WorkoutCopy } from '@/both/contract/workouts'
@@ -14,7 +19,7 @@ import { workoutDrafts, type WorkoutValues } from './drafts'
 import { approveWorkout, contentOf, isNameTaken, saveWorkout, withCopy, type Success } from './saving'
 import { useSource, type Source } from './source'
 
-/** A new workout gets its mode when the structure is chosen. */
+/** `mode` is undefined until the user has chosen the structure of a new workout. */
 const valuesOf = (workout?: WorkoutCopy): WorkoutValues => ({
   name: workout?.name ?? '',
   description: workout?.description ?? '',
@@ -23,7 +28,11 @@ const valuesOf = (workout?: WorkoutCopy): WorkoutValues => ({
   alsoInLibrary: false,
 })
 
-/** What an edit began with, in the layout in which it is stored: older workouts have another one, and it may be gone. */
+/**
+ * Returns the workout as it was when the edit began, so that the server can find out what has changed. A workout that
+ * is still the same is returned as stored, because older workouts have another layout. If it was deleted, only the
+ * values of the form are known.
+ */
 const sourceOf = (stored: Source, start: WorkoutValues): Source => {
   const { workout, event } = stored
   const begun = contentOf(start)
@@ -34,11 +43,17 @@ const sourceOf = (stored: Source, start: WorkoutValues): Source => {
   }
 }
 
-/** On a day: saved as it was, it is neither a new version nor a new workout of the library. */
+/**
+ * True if the workout is on a day already. Saving it without changes then does nothing: it would create another
+ * version, or another workout in the library.
+ */
 const standsAlready = (place: WorkoutPlace) =>
   place.kind === 'event' || (place.kind === 'program' && !!place.taskId)
 
-/** What the editor holds, whether it stands in a dialog or on a page of its own. */
+/**
+ * The state of the workout editor: the form, its draft on this device, and the approval. Used by the dialog and by the
+ * library's page.
+ */
 export const useWorkoutEditor = (
   place: () => WorkoutPlace | undefined,
   ended: (success?: Success) => unknown,
@@ -88,7 +103,7 @@ export const useWorkoutEditor = (
   return reactive({
     form,
     approval,
-    /** A new workout has its structure from now on. */
+    /** Sets the structure of a new workout. Does not count as a change. */
     start: (mode: WorkoutContent['mode']) => form.fill({ ...copy(form.values), mode }),
     ...{ phase: editing.phase, begin: editing.begin, end: editing.end },
     ...{ isResumed: editing.isResumed, restart: editing.restart },
