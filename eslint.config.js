@@ -50,7 +50,8 @@ export default tseslint.config(
         },
         {
           selector: `${WITH_FORM} CallExpression[callee.name="computed"] > :function > :matches(${FOUND}.body, ConditionalExpression.body > ${FOUND})`,
-          message: 'Others may delete it while somebody edits it here: look it up by useOpened() of the kit.',
+          message:
+            'Others may delete it while somebody edits it here: look it up by useOpenedDocument() of the kit.',
         },
       ],
     },

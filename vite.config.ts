@@ -48,7 +48,7 @@ const groups = [
       ...['areas/accounts/index.ts', 'areas/accounts/loginClientsTralo.vue', 'areas/accounts/loginTralo.vue'],
       ...['frame/layoutPages.vue', 'frame/Topnavbarh.vue', 'frame/integrations.ts'],
       ...['kit/layout/FailedState.vue', 'kit/layout/LoadingState.vue'],
-      ...['kit/forms/firstError.ts', 'kit/media/videoSites.ts'],
+      ...['kit/forms/focusFirstError.ts', 'kit/media/videoSites.ts'],
       ...['core/signUpKeys.ts', 'core/helpers/money.ts', 'core/helpers/numbers.ts'],
       ...['both/accountRules.ts', 'both/bounds.ts', 'both/products.ts'],
       ...['both/storedNumber.ts', 'both/storedWords.ts', 'both/videoAddress.ts'],

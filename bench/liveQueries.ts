@@ -14,7 +14,7 @@ import {
 import { effect, stop } from 'vue'
 import type { AnyDocument } from '@/both/documents'
 import type { ReadTable } from '@/both/tables'
-import { deliver, tables, withdraw } from '@/collections/cache'
+import { deliver, tables, endSubscription } from '@/collections/cache'
 
 const DOCUMENTS = 10_000
 const CHANGES = 300
@@ -72,7 +72,7 @@ const ours = (name: (typeof COLLECTIONS)[number]): Round => {
   for (const changed of changes) deliver(1, name, [changed], [])
   const changing = performance.now() - started - setUp
   runners.forEach(stop)
-  withdraw(1)
+  endSubscription(1)
   return { setUp, changing, results: structuredClone(results) }
 }
 

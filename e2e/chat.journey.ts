@@ -1,6 +1,6 @@
 import type { Page, Route } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { sendLate } from './slowLine'
+import { delayCalls } from './slowLine'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -37,7 +37,7 @@ it('carries messages between a client and a trainer, and loses none that is refu
     system.visit('/chat', { as: 'client', phone: true }),
   ])
   // Delays the list of conversations: messages must be marked as read even if the client writes before it has loaded.
-  await sendLate(phone, 'allConversationsClients')
+  await delayCalls(phone, 'allConversationsClients')
   await phone.reload()
   const client = await openChat(phone, 'Laura Moreno')
   await client.composer.click()

@@ -4,7 +4,7 @@ import { CLIENT } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
 import type { Language } from '../src/both/contract/core'
 import { answer } from './questions'
-import { sendLate } from './slowLine'
+import { delayCalls } from './slowLine'
 import { startSystem } from './system'
 
 const { visit, refuse, mails } = startSystem()
@@ -84,7 +84,7 @@ it('mails a plan once it is agreed to, and names the recipe where it is the whol
   await page.getByRole('option', { name: 'Hummus casero' }).click()
   await press(page, 'Guardar')
   await card(page, 'Cena ligera').waitFor()
-  await sendLate(page, 'mealsOfClient')
+  await delayCalls(page, 'mealsOfClient')
   await page.reload()
   await card(page, 'Cena ligera').getByRole('button', { name: 'Más acciones' }).click()
   await page.getByRole('menuitem', { name: 'Enviar por correo' }).click()

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { planToday } from '@/both/nutrition'
+import { toEditablePlan } from '@/both/nutrition'
 import { CLIENT } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
 import { answer } from './questions'
@@ -26,7 +26,7 @@ it('reads at breakfast what to eat, in another way, and has the plan and what to
   // The trainer deletes the option before the selected one.
   transaction(() => {
     const { _id, meals } = db.ClientMeals.findOne({ clientId: CLIENT, planId: 'sampleNutrition' })!
-    const [first, ...others] = planToday({ meals: [...meals] }).meals
+    const [first, ...others] = toEditablePlan({ meals: [...meals] }).meals
     const option = first!.option.toSpliced(1, 1)
     db.ClientMeals.change(_id, plan => (plan.meals = [{ ...first!, option }, ...others]))
   })

@@ -6,7 +6,7 @@ import { addPlan } from '../server/testingPlans'
 import type { Automation } from '@/both/contract/automations'
 import { dayOf, today } from '@/core/helpers/days'
 import { answer } from './questions'
-import { sendLate } from './slowLine'
+import { delayCalls } from './slowLine'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -143,7 +143,7 @@ it('changes the own profile, and the address for signing in', async () => {
   await page.setInputFiles('input[type=file] >> nth=0', 'public/img/newGroup.png')
   await page.waitForTimeout(1000)
   page.once('dialog', dialog => void dialog.accept())
-  await sendLate(page, 'updateClientAccount')
+  await delayCalls(page, 'updateClientAccount')
   await page.reload()
   await page.getByText('Sigues donde lo dejaste').waitFor()
   expect(await photo.getAttribute('src')).not.toBe(before)

@@ -160,7 +160,7 @@ it('trains to the end what was posted in a group, and is deleted there meanwhile
   await page.context().setOffline(true)
   await press(page, 'Empezar a entrenar')
   await type(page, 'Reps, Serie 2, Peso muerto rumano', '10')
-  await removingPosts.start(postId, undefined, [postId])
+  await removingPosts.run(postId, undefined, [postId])
   await page.context().setOffline(false)
   await page.reload()
   await press(page, 'Terminar el entrenamiento')

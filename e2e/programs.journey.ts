@@ -4,7 +4,7 @@ import { plannedIn } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
 import { closeNotice } from './notice'
 import { answer } from './questions'
-import { sendLate } from './slowLine'
+import { delayCalls } from './slowLine'
 import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
@@ -103,7 +103,7 @@ it('changes a program for those who follow it, and takes it off one calendar', a
 
 it('asks before it leaves what was typed while the program was being saved', async () => {
   const page = await visit('/biblioteca/programas', { as: 'professional' })
-  await sendLate(page, 'updateProgram')
+  await delayCalls(page, 'updateProgram')
   await page.goto(`${page.url()}/sampleProgramRunning`)
   const name = page.getByLabel('Nombre')
   await name.fill('De 0 a 5')

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 
 /** Delays calls and subscriptions of this name by two seconds. Takes effect when the next page is loaded. */
-export const sendLate = (page: Page, name: string) =>
+export const delayCalls = (page: Page, name: string) =>
   page.routeWebSocket('**/socket', socket => {
     const server = socket.connectToServer()
     socket.onMessage(message =>

@@ -5,14 +5,14 @@ import { askMissingQuestions } from './areas/accounts'
 import { namings } from './areas/files'
 import { nameable } from './areas/nameable'
 import { reading, writing } from './areas/pages'
-import { openDoor } from './connection/connection'
+import { acceptConnections } from './connection/connection'
 import { useNameable } from './connection/named'
 import { prepareDemo } from './demo'
 import { startDueWork } from './work/dueWork'
 import { openFiles } from './http/files'
 import { handleRequest } from './http/http'
-import { useNamings } from './http/naming'
-import { watchLongWork } from './work/longWork'
+import { setFileReferences } from './http/naming'
+import { setLongWorkLog } from './work/longWork'
 import { nameMissingDays } from './olderData/missingDays'
 import { completeOlderData } from './olderData/olderData'
 import { closeStore, openStore } from './store/store'
@@ -30,9 +30,9 @@ export interface Settings {
 
 export async function startServer(settings: Settings) {
   const { port, host, dataDir, demoPassword, testMode = false, development = false } = settings
-  watchLongWork(testMode)
+  setLongWorkLog(testMode)
   openStore(dataDir, testMode)
-  useNamings(namings)
+  setFileReferences(namings)
   useNameable(nameable)
   try {
     await openFiles(dataDir)
@@ -44,7 +44,7 @@ export async function startServer(settings: Settings) {
     )
     // The browser should close an unused connection first. If the server does, a new request may be lost.
     server.keepAliveTimeout = 65_000
-    const closeDoor = openDoor(server, { methods, publications })
+    const closeDoor = acceptConnections(server, { methods, publications })
     const sources = development
       ? await (await import('./http/developmentPage')).openDevelopmentPage(server)
       : undefined

@@ -8,10 +8,10 @@ import '@/frame/frame.scss'
 import { myLogoutFunc } from '@/frame/signOut'
 import { personalStyle } from '@/core/branding/personalStyle'
 import { followTenant } from '@/core/branding/tenant'
-import { closeDialogsOnLeaving, endDialogs, keepPlaceOfPresses } from '@/kit/dialogs'
+import { closeDialogsOnLeaving, endDialogs, restoreFocusAfterClicks } from '@/kit/dialogs'
 import { keepDoubleClicksToTheirButton } from '@/kit/doubleClicks'
-import { askAboutNews, hush, tellMissingParts } from '@/kit/messages'
-import { tellOnlyHere, tellRefusals } from '@/kit/waiting'
+import { askAboutNews, clearAnnouncement, showLoadErrors } from '@/kit/messages'
+import { warnIfNotStored, tellRefusals } from '@/kit/waiting'
 import { followVisibleArea } from '@/kit/visibleArea'
 import { applyPageClasses } from '@/frame/claims'
 import { followServicesToBegin } from '@/frame/servicesToBegin'
@@ -35,7 +35,7 @@ const open = async () => {
   fetchFirstScreen()
 
   const app = createApp(App)
-  tellMissingParts(app)
+  showLoadErrors(app)
   askAboutNews()
   app.runWithContext(() => {
     followToday()
@@ -43,17 +43,17 @@ const open = async () => {
     followServicesToBegin()
     followOutbox()
     tellRefusals()
-    tellOnlyHere()
+    warnIfNotStored()
     followTenant()
     personalStyle()
   })
   applyPageClasses()
   followVisibleArea()
   keepDoubleClicksToTheirButton()
-  keepPlaceOfPresses()
+  restoreFocusAfterClicks()
   closeDialogsOnLeaving(router)
   accounts.onSignOut(endDialogs)
-  accounts.onSignOut(hush)
+  accounts.onSignOut(clearAnnouncement)
   accounts.onSignOut(myLogoutFunc)
 
   guardRoutes()

@@ -4,7 +4,7 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { FileDocument } from '@/both/contract/core'
 import { Caller } from '../connection/caller'
-import { causedBy } from '../connection/causer'
+import { runAsCaller } from '../connection/causer'
 import type { Refused } from '../connection/refuse'
 import { issueToken } from '../connection/signIns'
 import { ACCOUNTS, clientId, COLLABORATORS, PROFESSIONAL } from '../demo/core'
@@ -167,7 +167,7 @@ it('lets nobody name the file of somebody else, wherever files are named', async
   const isRefused = (table: TableName, path: string, { _id }: FileDocument) => {
     const type = table === 'CalEventsCommunity' ? 'image' : 'photo'
     try {
-      causedBy(caller, () =>
+      runAsCaller(caller, () =>
         transaction(() => {
           db[table].insert({ _id: 'naming', from: { _id: me }, ...nested(path, _id), type } as never)
         }),

@@ -2,7 +2,7 @@ import type { Selector } from '@/both/selector/types'
 import { isProfessionalSide, professionalSide, visibleClients } from '../connection/rights'
 import { shownEvents } from '../connection/shownPlan'
 import type { Caller } from '../connection/caller'
-import type { Naming } from '../http/naming'
+import type { FileReference } from '../http/naming'
 import { NOTES_IN_PROGRAMS, PHOTOS_OF_LANDING_PAGE } from '../store/indexes'
 import { db } from '../store/store'
 import * as chat from './chat/chat'
@@ -27,7 +27,7 @@ const naming = <Name extends keyof typeof db>(
     isCopied?: boolean
     givenBy?: (document: DocumentOf<Name>) => string | undefined
   } = {},
-): Naming => ({ table, paths, mayOpen, inForce, holdsFile, isCopied, givenBy })
+): FileReference => ({ table, paths, mayOpen, inForce, holdsFile, isCopied, givenBy })
 
 const anyone = () => true
 const nobody = () => false
@@ -41,7 +41,7 @@ const isOfTeam = (caller: Caller) => isProfessionalSide(caller) && !!caller.team
  * Lists all fields in which documents refer to files, and who may open these files: normally everybody who may read the
  * document. Files to which no document refers are deleted, so a field that is missing here would lose its files.
  */
-export const namings: readonly Naming[] = [
+export const namings: readonly FileReference[] = [
   naming('Messages', ['content'], chat.mayRead, {
     inForce: { removed: { $ne: true } },
     holdsFile: ({ type }) => type === 'photo' || type === 'audio',

@@ -1,5 +1,5 @@
 import { afterAll, expect, test, vi } from 'vitest'
-import { LIMITS, OF_ONE_PAGE, type Limit } from '@/both/contract/define'
+import { LIMITS, PAGE_LIMITS, type Limit } from '@/both/contract/define'
 import { now, setNow } from '../time/clock'
 import { checkInTurn, countAttempt, countCall } from './attempts'
 import { networkOf } from './networks'
@@ -59,7 +59,7 @@ test('one page uses up no more than its part, and those that ask as pages do are
     }
   }
   for (const limit of ['opening', 'entering', 'asking', 'trying', 'noting', 'mailing'] as const) {
-    const { atOnce } = OF_ONE_PAGE[limit]!
+    const { atOnce } = PAGE_LIMITS[limit]!
     expect(callsOf(lineFrom('street'), limit)).toBe(atOnce)
     const lines = Math.ceil(LIMITS[limit].atOnce / atOnce) + 2
     for (let line = 0; line < lines; line++) callsOf(lineFrom('street'), limit)

@@ -4,10 +4,10 @@
  * Many people may share a network, for example in a gym, so one of them must not be able to lock out the others. All
  * counters are in memory: a restart resets them.
  */
-import { LIMITS, OF_ONE_PAGE, type Bound, type Limit } from '@/both/contract/define'
+import { LIMITS, PAGE_LIMITS, type RateLimit, type Limit } from '@/both/contract/define'
 import { db } from '../store/store'
 import { now } from '../time/clock'
-import { turnsFor } from '../work/inTurn'
+import { createFairQueue } from '../work/fairQueue'
 import type { Caller, Line } from './caller'
 import { refuseUntil } from './refuse'
 
@@ -62,7 +62,7 @@ export function countAttempt(network: string, account: string) {
 const FREE_FAILURES = 50
 /** So many passwords of one network are checked at the same time. The server's limit for all is in `passwords.ts`. */
 const AT_ONCE = 2
-const checking = new Map<string, { inTurn: ReturnType<typeof turnsFor>; waiting: number }>()
+const checking = new Map<string, { inTurn: ReturnType<typeof createFairQueue>; waiting: number }>()
 /** Connections with fewer wrong passwords than this are served first. */
 const FREE_ON_A_LINE = 3
 const wrongOn = new WeakMap<Line, number>()
@@ -74,12 +74,12 @@ const wrongOn = new WeakMap<Line, number>()
  */
 export async function checkInTurn(line: Line, isRight: () => Promise<boolean>) {
   const { network } = line
-  const own = checking.get(network) ?? { inTurn: turnsFor(AT_ONCE), waiting: 0 }
+  const own = checking.get(network) ?? { inTurn: createFairQueue(AT_ONCE), waiting: 0 }
   checking.set(network, own)
   own.waiting++
   const wrong = () => wrongOn.get(line) ?? 0
   try {
-    return await own.inTurn({ whose: line, isUrgent: wrong() < FREE_ON_A_LINE }, async () => {
+    return await own.inTurn({ requester: line, isUrgent: wrong() < FREE_ON_A_LINE }, async () => {
       // The page has disconnected, so nobody waits for the result.
       if (line.isClosed) return false
       if (await isRight()) return true
@@ -110,7 +110,7 @@ const pages = new WeakMap<Line, Map<Limit, number>>()
  * than a tenth of the limit, or if there is no limit for a page.
  */
 function isGreedy(line: Line, limit: Limit) {
-  const bound = OF_ONE_PAGE[limit]
+  const bound = PAGE_LIMITS[limit]
   if (!bound) return true
   const rested = pages.get(line) ?? new Map<Limit, number>()
   pages.set(line, rested)
@@ -144,7 +144,7 @@ export const countStored = ({ userId, network }: Pick<Line, 'userId' | 'network'
  * Returns the time from which the full number of calls is available again, once these are counted. Refuses the call if
  * it exceeds the limit.
  */
-function afterCalls(known = 0, { atOnce, every }: Bound, amount = 1) {
+function afterCalls(known = 0, { atOnce, every }: RateLimit, amount = 1) {
   const time = now().getTime()
   const isPossible = known <= time + atOnce * every * SECOND
   // If the time is later than any call can cause, a test has set the clock back.

@@ -8,12 +8,12 @@ import { z } from 'zod'
 import * as contract from '@/both/contract'
 import type { Limit, Who } from '@/both/contract/define'
 import type { Seen } from '@/both/seen'
-import { watched } from '../work/longWork'
+import { logLongWork } from '../work/longWork'
 import { lengthWritten, transaction } from '../store/store'
 import { keepAnswer, once } from './answers'
 import { countCall, countStored } from './attempts'
 import { Caller, type Line } from './caller'
-import { causedBy } from './causer'
+import { runAsCaller } from './causer'
 import { isNeedless, presentArguments, presentName } from './formerNames'
 import type { MethodTable } from './methods'
 import { checkNames, withoutHidden } from './named'
@@ -62,7 +62,7 @@ const checked = (declared: Declared, name: string, args: unknown[], userId?: str
 }
 
 /** Refuses the call if the contract does not admit the caller, or if there were too many calls. */
-const letIn = (caller: Caller, { who, limit }: Declared) => {
+const checkAccess = (caller: Caller, { who, limit }: Declared) => {
   admit(caller, who)
   if (limit) countCall(caller, limit)
 }
@@ -78,7 +78,7 @@ async function runMethod(methods: MethodTable, caller: Caller, called: string, a
   if (isNeedless(called)) return countCall(caller, 'opening')
   const name = presentName(called)
   const declared = named(contract.methods, name)
-  letIn(caller, declared)
+  checkAccess(caller, declared)
   const given = checked(declared, name, presentArguments(called, args), caller.userId)
   checkNames(caller, declared.args, given)
   const refusal = refusalFor(name)
@@ -86,8 +86,8 @@ async function runMethod(methods: MethodTable, caller: Caller, called: string, a
 
   const body = methods[name as contract.MethodName] as AnyMethod
   const run = () => body(caller, ...given)
-  const finish = types.isAsyncFunction(body) ? ((await watched(name, run)) as typeof run) : run
-  return watched(name, () =>
+  const finish = types.isAsyncFunction(body) ? ((await logLongWork(name, run)) as typeof run) : run
+  return logLongWork(name, () =>
     transaction(() => {
       // Checked inside the transaction: if the result breaks the contract, the writes are undone.
       const result = declared.result.parse(finish())
@@ -111,7 +111,7 @@ export const callMethod = async (
   seen?: readonly Seen[],
 ) => {
   const caller = new Caller(connection, id, fromOutbox, seen)
-  return once(caller, name, () => causedBy(caller, () => runMethod(methods, caller, name, args)))
+  return once(caller, name, () => runAsCaller(caller, () => runMethod(methods, caller, name, args)))
 }
 
 type AnyPublication = (caller: Caller, ...args: unknown[]) => Delivery<contract.PublicationName>
@@ -129,7 +129,7 @@ export function preparePublication(
     return { name, collections: [], run: () => ({}) }
   }
   const declared = named(contract.publications, name)
-  letIn(new Caller(connection), declared)
+  checkAccess(new Caller(connection), declared)
   const given = checked(declared, name, args, connection.userId)
   const body = publications[name as contract.PublicationName] as AnyPublication
   const run = () => {

@@ -4,8 +4,8 @@ import { db, transaction } from '../store/store'
 import { startTeamServer } from '../testing'
 import { now } from '../time/clock'
 import { onDue, runDueWork, schedule } from '../work/dueWork'
-import { forMany } from '../work/forMany'
-import { causedBy, inPlaceOfMember, presentCauser } from './causer'
+import { defineBulkWork } from '../work/bulkWork'
+import { runAsCaller, inPlaceOfMember, currentCaller } from './causer'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -13,19 +13,19 @@ afterAll(() => server.stop())
 
 const [ANNA] = COLLABORATORS
 const as = <T>(professionalId: string, work: () => T) =>
-  causedBy(inPlaceOfMember(db.Professionals.findOne(professionalId)!), work)
+  runAsCaller(inPlaceOfMember(db.Professionals.findOne(professionalId)!), work)
 
 it('does what waits as whoever has asked for it, or as the owner once that person has left', async () => {
   const done: [name: string, by?: string][] = []
-  const note = (name: string) => done.push([name, presentCauser()?.professional?._id])
-  const trial = forMany<string, string>('trial', name => item => {
+  const note = (name: string) => done.push([name, currentCaller()?.professional?._id])
+  const trial = defineBulkWork<string, string>('trial', name => item => {
     note(name + item)
     schedule({ kind: 'afterTrial', at: now(), payload: name })
   })
   onDue<string>('afterTrial', name => note(`after ${name}`))
 
-  as(ANNA!, () => transaction(() => trial.note('key', 'hers ', ['1', '2'])))
-  await as(PROFESSIONAL, () => trial.finish('key'))
+  as(ANNA!, () => transaction(() => trial.enqueue('key', 'hers ', ['1', '2'])))
+  await as(PROFESSIONAL, () => trial.waitUntilDone('key'))
   runDueWork()
   expect(done.splice(0)).toEqual([
     ['hers 1', ANNA],
@@ -34,8 +34,8 @@ it('does what waits as whoever has asked for it, or as the owner once that perso
     ['after hers ', ANNA],
   ])
 
-  transaction(() => trial.note('key', 'nobodys ', ['1']))
-  await as(ANNA!, () => trial.finish('key'))
+  transaction(() => trial.enqueue('key', 'nobodys ', ['1']))
+  await as(ANNA!, () => trial.waitUntilDone('key'))
   as(ANNA!, () => transaction(() => schedule({ kind: 'afterTrial', at: now(), payload: 'she has left' })))
   transaction(() =>
     db.Professionals.change(ANNA!, ({ subscriptionData }) => (subscriptionData!.status = 'canceled')),

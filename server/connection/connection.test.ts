@@ -5,7 +5,7 @@ import { encode } from '@/both/codec'
 import { piecesOf } from '@/both/pieces'
 import { CLIENT, PROFESSIONAL } from '../demo/core'
 import { db, transaction } from '../store/store'
-import { OF_ONE_PAGE } from '@/both/contract/define'
+import { PAGE_LIMITS } from '@/both/contract/define'
 import { codeOf, startTestServer, type TestClient } from '../testing'
 
 let server: Awaited<ReturnType<typeof startTestServer>>
@@ -125,7 +125,7 @@ test('whoever asks for much does not keep others waiting', async () => {
 test('visitors have a limit that the contract declares; links that were mailed open all the same', async () => {
   const [one, other] = await Promise.all([server.connectAs(), server.connectAs()])
   const member = await server.connectAs('client@example.com')
-  const { atOnce, every } = OF_ONE_PAGE.trying!
+  const { atOnce, every } = PAGE_LIMITS.trying!
   const codes = Array.from({ length: atOnce }, () => codeOf(one.call('checkRegisterPromoCode', 'A')))
   expect(new Set(await Promise.all(codes))).toEqual(new Set(['done']))
   await expect(one.call('checkRegisterPromoCode', 'A')).rejects.toMatchObject({

@@ -13,7 +13,7 @@ import type { ClientMessage, ServerMessage } from '@/both/messages'
 import { Pieces, piecesOf } from '@/both/pieces'
 import { MOST_SEEN } from '@/both/seen'
 import { afterCommit } from '../store/store'
-import { nextNight, onEvery } from '../work/dueWork'
+import { nextNight, repeatWork } from '../work/dueWork'
 import { countedAs } from './attempts'
 import type { Line } from './caller'
 import { callMethod, preparePublication, type Bodies } from './calls'
@@ -23,7 +23,7 @@ import { isFromElsewhere } from './origins'
 import { doneFrom } from './pages'
 import { refusalOf, refuse } from './refuse'
 import { seenShape } from './seen'
-import { Share } from './shares'
+import { MemoryUse } from './shares'
 import { forgetExpired } from './signIns'
 import { Subscription } from './subscription'
 
@@ -90,7 +90,7 @@ export class Connection implements Line {
   private lastTask = Promise.resolve()
   /** The size of the queued messages. */
   private backlog = 0
-  private readonly share: Share
+  private readonly share: MemoryUse
 
   constructor(
     private readonly socket: WebSocket,
@@ -99,7 +99,7 @@ export class Connection implements Line {
     readonly network = networkOf(line),
   ) {
     open.add(this)
-    this.share = new Share(() => socket.terminate())
+    this.share = new MemoryUse(() => socket.terminate())
     socket.on('message', data => this.receive(String(data)))
     // Measured on each packet, too: a message that never ends would cause no `message` event.
     socket.on('message', this.weighSoon)
@@ -187,7 +187,7 @@ export class Connection implements Line {
   private readonly weighSoon = () => void setImmediate(() => this.weigh())
 
   /**
-   * Updates the memory use of this connection. `Share` limits it for all connections of an account or network together.
+   * Updates the memory use of this connection. `MemoryUse` limits it for all connections of an account or network together.
    */
   private weigh() {
     const { socket, pieces, backlog } = this
@@ -298,10 +298,10 @@ afterCommit(changes => {
   if (revoked.size) for (const connection of open) if (revoked.has(connection.tokenId)) connection.expel()
 })
 
-onEvery('forgetSignIns', nextNight, () => forgetExpired(new Set([...open].map(({ tokenId }) => tokenId))))
+repeatWork('forgetSignIns', nextNight, () => forgetExpired(new Set([...open].map(({ tokenId }) => tokenId))))
 
 /** Accepts WebSocket connections at `/socket`. Returns a function that closes all of them. */
-export function openDoor(server: Server, bodies: Bodies) {
+export function acceptConnections(server: Server, bodies: Bodies) {
   const sockets = new WebSocketServer({
     noServer: true,
     maxPayload: LONGEST_FRAME,

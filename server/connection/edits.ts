@@ -3,7 +3,7 @@
  * user began, and the edited one. Only the difference between them is applied. If others have changed the same part,
  * the edit is refused.
  */
-import { mergeEdit, type Clash } from '@/both/edits'
+import { mergeEdit, type Conflict } from '@/both/edits'
 import { refuse } from './refuse'
 
 const changedMeanwhile = () =>
@@ -22,7 +22,7 @@ export const applyEdit = <T extends object>(
   stored: T,
   start: object,
   edited: object,
-  settle: (clash: Clash) => unknown = changedMeanwhile,
+  settle: (clash: Conflict) => unknown = changedMeanwhile,
 ) => Object.assign(stored, mergeEdit(stored, start, edited, settle))
 
 /** Applies an edit of a single value, and returns the value to store. Without `start`, nothing is compared. */
@@ -41,7 +41,7 @@ export function applyChanges<T extends object, Changes extends Fields<T>>(
   stored: T,
   start: Fields<T> | undefined,
   changes: Changes,
-  settle?: (clash: Clash) => unknown,
+  settle?: (clash: Conflict) => unknown,
 ): Changes {
   const given = (Object.keys(changes) as (keyof T)[]).filter(field => changes[field] !== undefined)
   const only = (fields: Fields<T>) => Object.fromEntries(given.map(field => [field, fields[field]]))

@@ -11,7 +11,7 @@ import type { Table } from '@/both/tables'
 import type { TableName } from '../store/serverTables'
 import { beforeCommit, db } from '../store/store'
 import type { Caller } from './caller'
-import { presentCauser } from './causer'
+import { currentCaller } from './causer'
 import { refuse } from './refuse'
 import { isProfessionalSide } from './rights'
 
@@ -171,7 +171,7 @@ export function checkNames(caller: Caller, args: z.ZodType, given: unknown) {
 }
 
 beforeCommit(changes => {
-  const causer = presentCauser()
+  const causer = currentCaller()
   for (const name of (causer && missing.get(causer)) ?? []) {
     const isNew = changes.some(({ before, after }) => isHeldBy(after, name) && !isHeldBy(before, name))
     const { gone } = nameable[name.places[0]!.collection] ?? {}

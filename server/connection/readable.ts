@@ -20,7 +20,7 @@ const pathsIn = (schema: z.ZodType, path: string[] = []): string[] => {
 }
 
 /** Returns the options with which `find` returns only these fields. */
-export const keep = (paths: readonly string[]) => ({
+export const selectFields = (paths: readonly string[]) => ({
   fields: Object.fromEntries(paths.map(path => [path, 1 as const])),
 })
 
@@ -30,7 +30,7 @@ const fieldsOf = (shape: z.ZodObject, paths: readonly string[] = Object.keys(sha
   const below = (path: string) => declared.filter(field => `${field}.`.startsWith(`${path}.`))
   const missing = paths.find(path => !below(path).length)
   if (missing) throw new Error(`The contract declares no ${missing}`)
-  return keep(paths.flatMap(below))
+  return selectFields(paths.flatMap(below))
 }
 
 /** Returns the paths in `{ personalData: 'name surname' }`. An empty name stands for the document itself. */
@@ -100,7 +100,7 @@ const NOT_PERSONAL = fieldsOf(
 
 const asPermitted = (paths?: readonly string[]) => {
   const all = fieldsOf(clientShape, paths)
-  const some = keep(Object.keys(all.fields).filter(path => NOT_PERSONAL[path]))
+  const some = selectFields(Object.keys(all.fields).filter(path => NOT_PERSONAL[path]))
   return (caller: Caller) => (isPermitted(caller, 'user_info') ? all : some)
 }
 
@@ -130,7 +130,7 @@ const ON_HOME = list({
 /** The fields of a client, by the place where they are shown. */
 export const OF_CLIENTS = {
   /** Everything that clients may read about themselves: all except the day on which an automation archives them. */
-  owned: keep(
+  owned: selectFields(
     Object.keys(fieldsOf(clientShape).fields).filter(
       path => !/^subscriptionData\.(activeUntil|archivedAt)$/.test(path),
     ),

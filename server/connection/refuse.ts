@@ -1,5 +1,5 @@
 import { Refused, type Refusal } from '@/both/messages'
-import { BeyondAllDays, TooMuchNew } from '../store/store'
+import { DateOutOfRange, TransactionTooLarge } from '../store/store'
 import { now } from '../time/clock'
 
 export { Refused }
@@ -23,8 +23,8 @@ export function refuseUntil(moment: number) {
  */
 export const refusalOf = (error: unknown, name: string): Refusal => {
   if (error instanceof Refused) return { code: error.code, reason: error.reason, ...error.more }
-  if (error instanceof BeyondAllDays) return { code: 'badDate', reason: BAD_DATE }
-  if (error instanceof TooMuchNew)
+  if (error instanceof DateOutOfRange) return { code: 'badDate', reason: BAD_DATE }
+  if (error instanceof TransactionTooLarge)
     return { code: 'tooMuchNew', reason: 'Es demasiado de una vez. Elige menos días o menos personas.' }
   console.error(`${name} failed:`, error)
   return { code: 'failed', reason: 'Algo ha ido mal. Inténtalo de nuevo en un momento.' }

@@ -13,12 +13,12 @@ const newKey = () => {
  * Signs values for a link that leaves the server, such as a link in a mail. Nobody else can create the signature, and
  * the server has to store nothing to check it.
  */
-export const sealOf = (...what: unknown[]) =>
+export const sign = (...what: unknown[]) =>
   createHmac('sha256', db.Secrets.findOne(KEY)?.value ?? newKey())
     .update(JSON.stringify(what))
     .digest('base64url')
 
-export function isSealed(seal: string, ...what: unknown[]) {
-  const [given, real] = [Buffer.from(seal), Buffer.from(sealOf(...what))]
+export function isSignedBy(seal: string, ...what: unknown[]) {
+  const [given, real] = [Buffer.from(seal), Buffer.from(sign(...what))]
   return given.length === real.length && timingSafeEqual(given, real)
 }

@@ -16,7 +16,7 @@ import { factsOf, lastChangeOf, newsSince, partsOf, type Fact, type News, type S
 import { now } from '../time/clock'
 import { beforeCommit, type Change } from '../store/store'
 import { moment } from '@/both/contract/define'
-import { presentCauser } from './causer'
+import { currentCaller } from './causer'
 import { Refused } from './refuse'
 
 const flag = z.boolean().optional()
@@ -122,5 +122,5 @@ function refuseUnseen({ facts: seen, ...what }: Seen, changes: readonly Change[]
 
 // Older pages do not send what they showed, so nothing is checked for them.
 beforeCommit(changes => {
-  for (const seen of presentCauser()?.seen ?? []) refuseUnseen(seen, changes)
+  for (const seen of currentCaller()?.seen ?? []) refuseUnseen(seen, changes)
 })

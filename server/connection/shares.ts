@@ -6,13 +6,13 @@
 const MOST_KEPT = 2 ** 28
 
 /** The connections that use memory, and how much they use together, by account or network. */
-const known = new Map<string, { shares: Set<Share>; kept: number }>()
+const known = new Map<string, { shares: Set<MemoryUse>; kept: number }>()
 
 /**
  * The memory used by one connection. If an account or network uses too much, one of its largest connections is closed.
  * A limit for new connections would lock out other people in the same network.
  */
-export class Share {
+export class MemoryUse {
   own = 0
   private whose = ''
   private hasLeft = false
@@ -46,7 +46,7 @@ export class Share {
 }
 
 /** Returns a connection that uses more than half as much as the largest one. */
-function heaviestOf(shares: ReadonlySet<Share>) {
+function heaviestOf(shares: ReadonlySet<MemoryUse>) {
   const all = [...shares]
   const most = all.reduce((most, { own }) => Math.max(most, own), 0)
   return all.find(({ own }) => own > most / 2)!

@@ -6,7 +6,7 @@
 import { isDeepStrictEqual } from 'node:util'
 import type { CollectionName } from '@/both/collectionNames'
 import type { ServerMessage } from '@/both/messages'
-import { watched } from '../work/longWork'
+import { logLongWork } from '../work/longWork'
 import { Reader } from '../store/questions'
 import { difference } from './difference'
 import { newsOf, type Piece } from './news'
@@ -60,7 +60,7 @@ export class Subscription {
 
   start(before?: Subscription) {
     try {
-      watched(this.publication.name, () => {
+      logLongWork(this.publication.name, () => {
         const found = this.run()
         if (before) this.continue(before)
         this.deliver(found)
@@ -88,7 +88,7 @@ export class Subscription {
     if (!waiting.delete(this) || !(this.isOutdated || this.reader.isOutdated)) return
     this.isOutdated = false
     try {
-      watched(this.publication.name, () => this.deliver(this.run()))
+      logLongWork(this.publication.name, () => this.deliver(this.run()))
     } catch (error) {
       // The user has lost the right to read this: the documents disappear from the page. They return with the right.
       if (error instanceof Refused) this.deliver({})

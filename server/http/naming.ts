@@ -7,7 +7,7 @@ import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { FileDocument } from '@/both/contract/core'
 import { compileSelector, type Selector } from '@/both/selector'
 import type { Caller } from '../connection/caller'
-import { inPlaceOfMember, presentCauser } from '../connection/causer'
+import { inPlaceOfMember, currentCaller } from '../connection/causer'
 import { refuse } from '../connection/refuse'
 import { settings } from '../settings'
 import { Index } from '../store/keys'
@@ -20,7 +20,7 @@ import { removeFile } from './files'
 type Named = { readonly _id: string }
 
 /** Fields of a collection that contain the ids of files, and who may open these files. */
-export interface Naming {
+export interface FileReference {
   readonly table: TableName
   /** The paths of the fields. They must be indexed. */
   readonly paths: readonly string[]
@@ -37,16 +37,16 @@ export interface Naming {
   readonly givenBy: (document: never) => string | undefined
 }
 
-let namings: readonly Naming[] = []
+let namings: readonly FileReference[] = []
 /**
  * Called once at the start: the areas know which documents contain files, and this folder must not import from there.
  */
-export const useNamings = (all: readonly Naming[]) => (namings = all)
+export const setFileReferences = (all: readonly FileReference[]) => (namings = all)
 
 /** Messages refer to pictures by id and extension. */
 const namesOf = ({ _id, extension }: FileDocument) => [_id, `${_id}.${extension}`]
 
-const holdersOf = (file: FileDocument, { table, paths, inForce }: Naming) => {
+const holdersOf = (file: FileDocument, { table, paths, inForce }: FileReference) => {
   const isNamed = paths.map(path => ({ [path]: { $in: namesOf(file) } }))
   return db[table].find({ $and: [inForce, { $or: isNamed }] }) as readonly Named[]
 }
@@ -58,7 +58,7 @@ const OPEN = ['logo', 'profilePhoto', 'groupProfilePhoto', 'landingPhoto', 'exer
 export const isOpen = ({ _id, meta }: FileDocument) =>
   [...OPEN, 'liveSession'].includes(meta.type ?? '') || _id === settings.logoDefaultId
 
-const isOpenBy = (caller: Caller, naming: Naming, documents: readonly Named[]) =>
+const isOpenBy = (caller: Caller, naming: FileReference, documents: readonly Named[]) =>
   documents.some(each => naming.holdsFile(each as never) && naming.mayOpen(caller, each as never))
 
 const isOwn = ({ userId }: { userId?: string }, file: FileDocument) => !!userId && file.userId === userId
@@ -88,9 +88,9 @@ function checkMayName(caller: Caller, name: string, renamed: Renamed, writtenNow
   if (!file || isOpen(file) || isOwn(caller, file) || (giver && isOwn(giver, file))) return
   const writers = giver ? [caller, inPlaceOfMember(giver)] : [caller]
   // The key contains the collection: an item that waits for approval has the same id as the one that it will replace.
-  const stoodBefore = (naming: Naming) =>
+  const stoodBefore = (naming: FileReference) =>
     holdersOf(file, naming).filter(({ _id }) => !writtenNow.has(`${naming.table} ${_id}`))
-  const isCopy = (naming: Naming) =>
+  const isCopy = (naming: FileReference) =>
     naming.isCopied && writers.some(writer => isOpenBy(writer, naming, stoodBefore(naming)))
   const isMade = renamed.naming.isCopied || !!giver
   if (!isMade || !namings.some(isCopy)) refuse('notFound', 'Este archivo ya no existe.')
@@ -109,7 +109,7 @@ const fileNamed = (name: string) => {
 const TIME_TO_NAME = 92 * 24 * 3_600_000
 
 /** Plans to delete the file, in case no document refers to it by then. */
-export const awaitName = (id: string) =>
+export const deleteIfUnused = (id: string) =>
   schedule({
     kind: 'removeUnnamed',
     key: id,
@@ -120,11 +120,11 @@ onDue<string>('removeUnnamed', id => removeIfLeft(id))
 
 beforeCommit(changes => {
   for (const { collection, before, after } of changes) {
-    if (!before && after && FILE_COLLECTIONS.some(name => name === collection)) awaitName(after._id)
+    if (!before && after && FILE_COLLECTIONS.some(name => name === collection)) deleteIfUnused(after._id)
   }
 })
 
-type Renamed = Change & { naming: Naming; added: string[]; left: string[] }
+type Renamed = Change & { naming: FileReference; added: string[]; left: string[] }
 
 /** Returns which file ids the changes have added to documents, and which ones they have removed. */
 const renamedBy = (changes: readonly Change[]) =>
@@ -146,7 +146,7 @@ const renamedBy = (changes: readonly Change[]) =>
 
 beforeCommit(changes => {
   const renamed = renamedBy(changes)
-  const causer = presentCauser()
+  const causer = currentCaller()
   const writing = renamed.filter(({ added }) => added.length)
   const writtenNow = new Set(writing.map(({ collection, after }) => `${collection} ${after!._id}`))
   const moved = new Set(renamed.flatMap(({ naming, left }) => (naming.isCopied ? left : [])))

@@ -1,6 +1,6 @@
 import sharp from 'sharp'
 import { refuse } from '../connection/refuse'
-import { turnsFor } from '../work/inTurn'
+import { createFairQueue } from '../work/fairQueue'
 
 export const THUMBNAIL = { extension: 'webp', pixels: 480 }
 /** Scaling down a photo takes a fraction of this time. */
@@ -8,7 +8,7 @@ const LONGEST = { seconds: 10 }
 /** Some phones take photos with 200 million pixels. */
 const MOST_POINTS = 201_000_000
 /** One picture at a time, because a small file can need a gigabyte of memory. */
-const inTurn = turnsFor(1)
+const queue = createFairQueue(1)
 
 // The type that a file claims may be wrong: an uploaded drawing can keep a processor busy for minutes. So only these
 // formats are read. `SvgBuffer` serves the server's own drawings alone, because uploads are read from files.
@@ -21,14 +21,14 @@ const UNSCALED = /^image\/(svg|bmp|x-ms-bmp|x-icon|vnd\.microsoft\.icon)/
 export const isScalable = (type: string) => type.startsWith('image/') && !UNSCALED.test(type)
 
 /** Returns a smaller version of the picture. Refuses pictures that browsers could not show. */
-export async function scaledDown(path: string, whose: string) {
+export async function scaledDown(path: string, requester: string) {
   const options = { fit: 'inside', withoutEnlargement: true } as const
   try {
     const picture = sharp(path, { failOn: 'none', limitInputPixels: MOST_POINTS })
       .timeout(LONGEST)
       .autoOrient()
     const small = picture.resize(THUMBNAIL.pixels, THUMBNAIL.pixels, options).webp()
-    return await inTurn({ whose }, () => small.toBuffer())
+    return await queue({ requester }, () => small.toBuffer())
   } catch {
     return refuse('badPicture', 'No podemos mostrar esta imagen. Elige una en JPG, PNG o WebP.')
   }

@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { Caller } from '../connection/caller'
 import { networkOf } from '../connection/networks'
-import { isSealed, sealOf } from '../connection/seals'
+import { isSignedBy, sign } from '../connection/seals'
 import { LONGEST_PAUSE, userOfToken } from '../connection/signIns'
 import { now } from '../time/clock'
 
@@ -44,10 +44,10 @@ const HOUR = 3_600_000
  */
 export function keyTo(fileId: string) {
   const until = String(now().getTime() + HOUR)
-  return `${until}.${sealOf('file', fileId, until)}`
+  return `${until}.${sign('file', fileId, until)}`
 }
 
 export function isKeyTo(fileId: string, key: string | null) {
   const [until = '', seal = ''] = key?.split('.') ?? []
-  return Number(until) > now().getTime() && isSealed(seal, 'file', fileId, until)
+  return Number(until) > now().getTime() && isSignedBy(seal, 'file', fileId, until)
 }

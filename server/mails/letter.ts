@@ -106,9 +106,9 @@ export function writeToMember(member: Professional | undefined, letters: Record<
 /**
  * Sends a mail whose button gives access to the reader's account. It is also sent to addresses that are not confirmed.
  */
-export const sendWayIn = (...mail: Sent) => sendMail({ ...mailOf(...mail), wayIn: 'receiving' })
+export const sendAccessMail = (...mail: Sent) => sendMail({ ...mailOf(...mail), wayIn: 'receiving' })
 /** The same for choosing a new password. It has another limit, because anybody can request it for any address. */
-export const sendWayBack = (...mail: Sent) => sendMail({ ...mailOf(...mail), wayIn: 'remembering' })
+export const sendPasswordMail = (...mail: Sent) => sendMail({ ...mailOf(...mail), wayIn: 'remembering' })
 
 /** Adds the subdomain of the business to a path, so that the page shows its brand, even on a new device. */
 export function inBrandOf(business: Professional | undefined, path: string) {

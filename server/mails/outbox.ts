@@ -10,7 +10,7 @@ import { escapeMarkup } from '@/both/escapeMarkup'
 import { businessName } from '@/both/people'
 import { countCall, countFor } from '../connection/attempts'
 import type { Caller } from '../connection/caller'
-import { presentCauser } from '../connection/causer'
+import { currentCaller } from '../connection/causer'
 import { refuse, Refused } from '../connection/refuse'
 import { now } from '../time/clock'
 import { db } from '../store/store'
@@ -68,7 +68,7 @@ export function sendMail({ from, to, subject, html: content, wayIn }: NewMail) {
     ...(name && { from: name }),
     ...{ to, subject: inOneLine(subject), html, text: asText(html), sentAt: now() },
   }
-  if (wayIn) countWayIn(to, wayIn)
+  if (wayIn) checkAccessMailLimits(to, wayIn)
   if (wayIn || !isUnconfirmedAddress(to)) db.Outbox.insert(mail)
   else {
     dropWaiting(to, LONGEST_WAIT)
@@ -77,8 +77,8 @@ export function sendMail({ from, to, subject, html: content, wayIn }: NewMail) {
 }
 
 /** Refuses a mail with such a link if the caller has caused too many mails, or the address has received too many. */
-export function countWayIn(to: string, limit: 'receiving' | 'remembering') {
-  const causer = presentCauser()
+export function checkAccessMailLimits(to: string, limit: 'receiving' | 'remembering') {
+  const causer = currentCaller()
   if (!causer) return
   checkMayInvite(causer, to)
   const receiver = `${whoseShare(causer, to)}${to}`

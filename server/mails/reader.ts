@@ -20,7 +20,7 @@ interface Reader {
  * Whether a visitor has created this account and nobody has confirmed its address. Mails must not contain any text from
  * it.
  */
-export function mayBeAnybody(userId?: string) {
+export function isUnverifiedAccount(userId?: string) {
   const user = userId ? db.Users.findOne(userId) : undefined
   return !!user?.unconfirmed && !!user.byVisitor
 }
@@ -32,7 +32,7 @@ const isKnown = ({ _id: clientId, subscriptionData: { isAssigned, stripeCustomer
   !!db.Receipts.findOne({ clientId, state: 'payed' })
 
 /** Whether the client has signed up alone, and the team cannot know yet who it is. */
-export const isUnknown = (client: Client) => mayBeAnybody(client.userId) && !isKnown(client)
+export const isUnknown = (client: Client) => isUnverifiedAccount(client.userId) && !isKnown(client)
 
 /** The client's name in mails to the team, or "a client" in the case of `isUnknown`. */
 export const spokenOf = (client: Client): Record<Language, string> => {
@@ -41,7 +41,7 @@ export const spokenOf = (client: Client): Record<Language, string> => {
 }
 
 const asKnown = (business?: Professional): Professional | undefined =>
-  business && mayBeAnybody(business.userId)
+  business && isUnverifiedAccount(business.userId)
     ? { ...business, personalData: { business: written('mails.aTrainer')[languageOf(business)] } }
     : business
 

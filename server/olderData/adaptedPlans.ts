@@ -1,5 +1,5 @@
 import type { ClientPlan, Meal, NutritionPlan } from '@/both/contract/nutritionPlans'
-import { planToday } from '@/both/nutrition'
+import { toEditablePlan } from '@/both/nutrition'
 import { isSame } from '@/both/sameness'
 import { mealsOf } from '../areas/nutrition'
 import { db } from '../store/store'
@@ -9,7 +9,7 @@ const SOON = 1000
 /** Whether a copy has other meals than its library plan. Only says so if the library plan was not changed since. */
 const isWrittenAnew = (clientId: string, { _id, createdAt }: ClientPlan, template: NutritionPlan) => {
   const isUnchanged = !!createdAt && !!template.updatedAt && template.updatedAt <= createdAt
-  const today = (meals: readonly Meal[] = []) => planToday({ meals: [...meals] }).meals
+  const today = (meals: readonly Meal[] = []) => toEditablePlan({ meals: [...meals] }).meals
   return isUnchanged && !isSame(today(mealsOf(clientId, _id)), today(template.meals))
 }
 

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import Database from 'libsql'
 import { expect, test } from 'vitest'
 import { FIRST_MOMENT, LAST_MOMENT } from '@/both/bounds'
-import { BeyondAllDays, closeStore, db, openStore, transaction } from '../store/store'
+import { DateOutOfRange, closeStore, db, openStore, transaction } from '../store/store'
 import { now, setNow } from '../time/clock'
 import { rightFarDates } from './farDates'
 
@@ -30,7 +30,7 @@ test('dates of before there was an end are put right, and nothing beyond it is s
     at: [LAST_MOMENT, FIRST_MOMENT, LAST_MOMENT, usual],
   })
   const store = (date: Date) => () => transaction(() => db.EmailRegister.insert(dates(date)))
-  expect(store(new Date(+LAST_MOMENT + 1))).toThrow(BeyondAllDays)
+  expect(store(new Date(+LAST_MOMENT + 1))).toThrow(DateOutOfRange)
   expect(store(LAST_MOMENT)).not.toThrow()
   setNow(null)
   closeStore()

@@ -1,6 +1,6 @@
 import { FIRST_MOMENT, LAST_MOMENT } from '@/both/bounds'
 import type { Table } from '@/both/tables'
-import { db, placesOfTexts } from '../store/store'
+import { db, findByText } from '../store/store'
 import { now } from '../time/clock'
 
 const digits = (count: number) => '[0-9]'.repeat(count)
@@ -30,6 +30,6 @@ function putRight(holder: object, present: Date) {
  */
 export function rightFarDates() {
   const present = now()
-  for (const [collection, id] of placesOfTexts(FAR))
+  for (const [collection, id] of findByText(FAR))
     (db[collection] as unknown as Table<{ _id: string }>).change(id, draft => putRight(draft, present))
 }

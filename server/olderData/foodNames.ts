@@ -1,6 +1,6 @@
 import type { Food } from '@/both/contract/foods'
 import type { FoodInMeal, Meal } from '@/both/contract/nutritionPlans'
-import { planToday } from '@/both/nutrition'
+import { toEditablePlan } from '@/both/nutrition'
 import { isSame } from '@/both/sameness'
 import { FOODS } from '../demo/nutritionPlans'
 import { db } from '../store/store'
@@ -42,7 +42,7 @@ export function nameFoodsOfPlans() {
     return { ...food, names: known.names, ...(isTheSame && { options: known.options }) }
   }
   const named = (meals: readonly Meal[] = []) =>
-    planToday({ meals: [...meals] }).meals.map(meal => ({
+    toEditablePlan({ meals: [...meals] }).meals.map(meal => ({
       ...meal,
       option: meal.option.map(option => ({ ...option, foodInTheMeal: option.foodInTheMeal.map(withNames) })),
     }))

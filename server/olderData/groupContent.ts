@@ -3,7 +3,7 @@ import type { CommunityGroup, GroupProgram } from '@/both/contract/community'
 import { programsOf } from '@/both/groupRules'
 import { randomId } from '@/both/ids'
 import { members } from '../areas/groups'
-import { changeEntry, passEvents } from '../areas/programs/assignments'
+import { changeEntry, reassignEvents } from '../areas/programs/assignments'
 import { startOf } from '../areas/programs/groupDays'
 import { db } from '../store/store'
 import { dayIn, zoneOf } from '../time/timeZones'
@@ -42,7 +42,7 @@ export function nameGroupAssignments() {
       for (const client of db.Clients.find(members(group))) {
         const held = heldFrom(client, group, entry)
         if (!held) continue
-        passEvents(client._id, held.idClientProgram, { assignmentId })
+        reassignEvents(client._id, held.idClientProgram, { assignmentId })
         changeEntry(client._id, held, { idClientProgram: assignmentId })
       }
       db.CommunityGroups.change(group._id, draft => {

@@ -2,7 +2,7 @@ import { isAllDay } from '@/both/agendaKinds'
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import type { Client } from '@/both/contract/clients'
-import { areDaysNamed, noteDaysNamed } from '../time/daysNamed'
+import { areDaysStored, noteDaysNamed } from '../time/daysNamed'
 import { hasHour } from '../time/plannedDays'
 import { inSlices } from '../work/inSlices'
 import { db, transaction } from '../store/store'
@@ -57,7 +57,7 @@ function nameDaysOfAgenda(owner: string) {
  * done, the day is calculated from the time. Returns a function that stops it: the next start of the server continues.
  */
 export function nameMissingDays() {
-  let isEnded = areDaysNamed()
+  let isEnded = areDaysStored()
   const unlessEnded = (work: (id: string) => void) => (id: string) => isEnded || work(id)
   const run = async () => {
     const idsOf = (table: typeof db.Clients | typeof db.Professionals) =>

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { paysOn } from '@/both/clientSubscription'
+import { willBeCharged } from '@/both/clientSubscription'
 import type { FoodInMeal } from '@/both/contract/nutritionPlans'
 import { mealsIn } from '@/both/nutrition'
 import { setNow } from '../time/clock'
@@ -195,7 +195,7 @@ test('a folder from before plans were charged has all that today needs, and gets
 
 test('what should have been renewed meanwhile is, and what was cancelled ends', () => {
   makeOld()
-  const runs = db.Clients.find().filter(({ subscriptionData }) => paysOn(subscriptionData))
+  const runs = db.Clients.find().filter(({ subscriptionData }) => willBeCharged(subscriptionData))
   const later = new Date(Date.now() + 40 * 24 * 3_600_000)
   setNow(later)
   completeOlderData()

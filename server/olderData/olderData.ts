@@ -15,7 +15,7 @@ import { writeCourses } from '../demo/academy'
 import { writeExercises } from '../demo/exercises'
 import { writeFoods } from '../demo/foods'
 import { chargeOldSubscriptions } from '../demo/subscriptions'
-import { awaitName, isLeft } from '../http/naming'
+import { deleteIfUnused, isLeft } from '../http/naming'
 import { isUnknown } from '../mails/reader'
 import type { CardInvoice, DueWork } from '../store/serverTables'
 import { db, transaction } from '../store/store'
@@ -120,7 +120,7 @@ function namePaidPlans() {
 /** Plans the deletion of files that were uploaded but never used in a document. */
 function awaitNamesOfFiles() {
   for (const name of FILE_COLLECTIONS)
-    for (const file of db[name].find()) if (isLeft(file)) awaitName(file._id)
+    for (const file of db[name].find()) if (isLeft(file)) deleteIfUnused(file._id)
 }
 
 /**

@@ -3,8 +3,8 @@ import { day } from '@/both/contract/define'
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import { daysAfter } from '@/both/days'
 import { randomId } from '@/both/ids'
-import { holdsPlan } from '@/both/takingPlan'
-import { renewByHand, takeUpRenewal, tellNextPacks, zoneOfClient } from '../areas/vouchers'
+import { hasSubscription } from '@/both/subscribeRules'
+import { renewByHand, takeUpRenewal, storeNextVouchers, zoneOfClient } from '../areas/vouchers'
 import { db } from '../store/store'
 import { now } from '../time/clock'
 import { atLocal, dayIn } from '../time/timeZones'
@@ -35,7 +35,7 @@ export function renewLeftOverPacks() {
     const client = db.Clients.findOne(clientId)
     const packs = client?.subscriptionData.sessionVouchers ?? []
     const isSet = packs.some(({ renewalId }) => renewalId === _id)
-    if (client && isSet && !holdsPlan(client.subscriptionData, now())) renewByHand(_id)
+    if (client && isSet && !hasSubscription(client.subscriptionData, now())) renewByHand(_id)
   }
 }
 
@@ -53,7 +53,7 @@ export function noteLastPacks() {
 
 /** Updates the coming vouchers of clients who had changed to another plan. They still saw those of the former one. */
 export function tellPacksOfPlans() {
-  for (const { _id } of db.Clients.find({ 'subscriptionData.status': 'active' })) tellNextPacks(_id)
+  for (const { _id } of db.Clients.find({ 'subscriptionData.status': 'active' })) storeNextVouchers(_id)
 }
 
 /** Returns the end of a voucher from the last day that was chosen, in the client's time zone. */
@@ -65,7 +65,7 @@ function endOfPack({ endDay, expirationDate, renew }: SessionVoucher, zone: stri
 }
 
 const isOver = ({ generatedBy }: SessionVoucher, { subscriptionData }: Client) =>
-  generatedBy === 'SUBPLAN' && !holdsPlan(subscriptionData, now())
+  generatedBy === 'SUBPLAN' && !hasSubscription(subscriptionData, now())
 const isRule = ({ renew }: SessionVoucher) =>
   Number(renew?.renewEveryNumber) >= 1 && ['weeks', 'months'].includes(renew!.renewPeriod)
 

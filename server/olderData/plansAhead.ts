@@ -5,7 +5,7 @@ import { OF_THE_TEAM } from '../connection/shownPlan'
 import { db } from '../store/store'
 import { now } from '../time/clock'
 import { zoneOf } from '../time/timeZones'
-import { plannedFor, schedule } from '../work/dueWork'
+import { findDueTime, schedule } from '../work/dueWork'
 
 /** Returns the assignment from which an event of a program comes, if there is only one that fits. */
 function assignmentOf({ clientId, programOrigin, date }: CalEvent) {
@@ -52,6 +52,6 @@ export function planWhatIsAhead() {
     'subscriptionData.archived': { $ne: true },
   }
   for (const { _id, subscriptionData } of db.Clients.find(leaving))
-    if (!plannedFor('archiveClient', _id))
+    if (!findDueTime('archiveClient', _id))
       schedule({ kind: 'archiveClient', key: _id, at: subscriptionData.archivedAt!, payload: _id })
 }

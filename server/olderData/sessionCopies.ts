@@ -1,7 +1,7 @@
-import { forMany } from '../work/forMany'
+import { defineBulkWork } from '../work/bulkWork'
 import { db } from '../store/store'
 
-const cutting = forMany('cutSessionCopies', (sessionId: string) => (clientId: string) => {
+const cutting = defineBulkWork('cutSessionCopies', (sessionId: string) => (clientId: string) => {
   for (const { _id, payload } of db.CalEvents.find({ 'payload._id': sessionId, clientId })) {
     const others = payload!.participants?.some(id => id !== clientId)
     if (others) db.CalEvents.change(_id, draft => (draft.payload!.participants = [clientId]))
@@ -15,6 +15,6 @@ const cutting = forMany('cutSessionCopies', (sessionId: string) => (clientId: st
 export function cutSessionCopies() {
   for (const { _id, participants = [], participantsLog = [] } of db.LiveSessions.find()) {
     const clients = new Set([...participants, ...participantsLog.map(({ clientId }) => clientId)])
-    if (clients.size > 1) cutting.note(_id, _id, [...clients])
+    if (clients.size > 1) cutting.enqueue(_id, _id, [...clients])
   }
 }

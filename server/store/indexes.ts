@@ -106,7 +106,7 @@ export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
  * Long fields, which hold most of a document's data. Queries that do not need them, such as those for lists, read the
  * documents without them.
  */
-export const bodies: { readonly [Name in TableName]?: readonly string[] } = {
+export const longFields: { readonly [Name in TableName]?: readonly string[] } = {
   NutritionPlans: ['meals'],
   Programs: ['program'],
   ProgramsNutrition: ['program', 'plans'],

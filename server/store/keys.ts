@@ -24,7 +24,7 @@ const valuesAt = (holder: unknown, path: readonly string[], from = 0): Plain[] =
 
 const NONE: ReadonlySet<never> = new Set()
 
-/** Finds things by the values of a document at one path. `Rows` finds documents with it, `Questions` live queries. */
+/** Finds things by the values of a document at one path. `Rows` finds documents with it, `LiveQueries` live queries. */
 export class Index<T> {
   private readonly steps: readonly string[]
   private readonly sets = new Map<Plain, Set<T>>()

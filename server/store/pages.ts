@@ -1,5 +1,5 @@
 import type { PageWanted } from '@/both/contract/lists'
-import { inOrder, type SortValue } from '@/both/inOrder'
+import { sortRows, type SortValue } from '@/both/sortRows'
 import { plainText } from '@/both/plainText'
 
 interface List<Row> {
@@ -34,7 +34,7 @@ export function pageOf<Row extends { readonly _id: string }>(
   { text, columns, matches }: List<Row>,
 ) {
   const found = search(matches ? rows.filter(matches) : rows, typed, text)
-  const sorted = sort ? inOrder(found, valueIn(sort.key, columns), sort.descending, 'es') : found
+  const sorted = sort ? sortRows(found, valueIn(sort.key, columns), sort.descending, 'es') : found
   const onTop = latest.flatMap(id => rows.find(({ _id }) => _id === id) ?? [])
   const all = onTop.length ? [...new Set([...onTop, ...sorted])] : sorted
   return { found: all.slice((page - 1) * pageSize, page * pageSize), count: all.length }

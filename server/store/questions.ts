@@ -3,7 +3,7 @@
  * have changed a result, the reader calls `disturb`, and its owner can run the function again. The server's
  * subscriptions keep pages up to date in this way, and due work finds what is due next.
  *
- * Equal queries of several readers share one `Question`, whose result is computed once. A changed document is compared
+ * Equal queries of several readers share one `LiveQuery`, whose result is computed once. A changed document is compared
  * only with the queries that its index values lead to, and with queries that have no such values.
  */
 import { Query, type Change, type Stored } from '@/both/query'
@@ -15,7 +15,7 @@ type Answer = readonly Stored[] | number
 type Read = (query: Query, before: Answer | undefined) => Answer
 
 /** A query that one or more readers follow. Its result is computed once for all of them. */
-class Question {
+class LiveQuery {
   readonly readers = new Set<Reader>()
   private known?: Answer
   private isCurrent = false
@@ -52,7 +52,7 @@ const readAs = <T>(reader: Reader, work: () => T) => {
 
 /** Runs work that depends on results of the store, and reports when these may have changed. */
 export class Reader {
-  private answers = new Map<Question, Answer>()
+  private answers = new Map<LiveQuery, Answer>()
 
   /** `disturb` is called after each commit that may have changed an answer. */
   constructor(readonly disturb: () => void) {}
@@ -82,13 +82,13 @@ export class Reader {
     this.answers.clear()
   }
 
-  ask(question: Question) {
+  ask(question: LiveQuery) {
     question.readers.add(this)
     this.answers.set(question, question.answer)
     return question.answer
   }
 
-  private leave(question: Question) {
+  private leave(question: LiveQuery) {
     question.readers.delete(this)
     if (!question.readers.size) question.forget()
   }
@@ -101,14 +101,14 @@ const count: Read = query => query.count()
 const MOST_KEYS = 100
 
 /** All live queries to one collection. */
-export class Questions {
-  private readonly asked = new Map<string, Question>()
+export class LiveQueries {
+  private readonly asked = new Map<string, LiveQuery>()
   /**
    * `indexes` finds the queries that a changed document may concern, by its values. `others` are checked for every
    * change.
    */
-  private readonly indexes = new Map<string, Index<Question>>()
-  private readonly others = new Set<Question>()
+  private readonly indexes = new Map<string, Index<LiveQuery>>()
+  private readonly others = new Set<LiveQuery>()
 
   constructor(private readonly rows: Rows) {}
 
@@ -122,7 +122,7 @@ export class Questions {
   }
 
   follow(changes: readonly Change[]) {
-    const concerning = new Map<Question, Change[]>()
+    const concerning = new Map<LiveQuery, Change[]>()
     for (const change of changes) {
       for (const question of this.concernedBy(change)) {
         const its = concerning.get(question)
@@ -151,7 +151,7 @@ export class Questions {
   private begin(name: string, read: Read, selector: Selector, options: FindOptions) {
     const keys = this.rows.keysOf(selector)
     const isLed = keys && keys.length <= MOST_KEYS
-    const question = new Question(new Query(this.rows, selector, options), read, () => {
+    const question = new LiveQuery(new Query(this.rows, selector, options), read, () => {
       this.asked.delete(name)
       this.others.delete(question)
       if (isLed) for (const { path, value } of keys) this.indexes.get(path)!.delete(value, question)
@@ -163,7 +163,7 @@ export class Questions {
   }
 
   private indexOf(path: string) {
-    const index = this.indexes.get(path) ?? new Index<Question>(path)
+    const index = this.indexes.get(path) ?? new Index<LiveQuery>(path)
     this.indexes.set(path, index)
     return index
   }

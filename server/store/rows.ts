@@ -13,7 +13,7 @@ interface Row {
   /** The position of the document: documents are sorted by the time when they were first written. */
   readonly place: number
   document: Stored | undefined | typeof UNREAD
-  /** The document without its long fields (`bodies` in `indexes.ts`), if only the other fields were read so far. */
+  /** The document without its long fields (`longFields` in `indexes.ts`), if only the other fields were read so far. */
   brief?: Stored
   /** The day of the document's date field (`dates` in `indexes.ts`), if its collection has one. See `dayAt`. */
   day: number | undefined

@@ -18,7 +18,7 @@ export interface StoredAnswer {
 }
 
 /** The user who made a request, and the id of the user's team. Both are undefined for visitors. */
-export interface Asker {
+export interface Requester {
   userId?: string
   teamId?: string
 }
@@ -27,7 +27,7 @@ export interface DueWork<P = unknown> {
   _id: string
   kind: string
   /** The user whose request planned the work. Missing if the server planned it by itself. */
-  askedBy?: Asker
+  askedBy?: Requester
   at: Date
   /** The next attempt. The same as `at` until the work has failed. */
   tryAt: Date
@@ -72,7 +72,7 @@ export interface AcademyLesson extends Lesson {
 export interface AcademyCheckout {
   _id: string
   professionalId: string
-  /** The id of a course, or `PACK` for all courses. */
+  /** The id of a course, or `ALL_COURSES` for all courses. */
   wanted: string
   /** In cents. */
   amount: number

@@ -7,7 +7,7 @@ import { isDeepStrictEqual } from 'node:util'
 import Database from 'libsql'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { compileSelector, type Selector } from '@/both/selector'
-import { watched, watchLongWork } from '../work/longWork'
+import { logLongWork, setLongWorkLog } from '../work/longWork'
 import { inSlices } from '../work/inSlices'
 import { Reader } from './questions'
 import { afterCommit, beforeCommit, closeStore, db, openStore, transaction, type Change } from './store'
@@ -119,10 +119,10 @@ test('long work is named in test mode, also when it comes after a wait', async (
     await new Promise(done => setTimeout(done))
     await inSlices([1, 250], keepBusy)
   }
-  watchLongWork(true)
-  await watched('giveToMany', give)
-  watchLongWork(false)
-  await watched('giveInPeace', give)
+  setLongWorkLog(true)
+  await logLongWork('giveToMany', give)
+  setLongWorkLog(false)
+  await logLongWork('giveInPeace', give)
   expect(log.mock.calls).toEqual([[expect.stringContaining('"giveToMany"')]])
   log.mockRestore()
 })

@@ -24,8 +24,8 @@ import {
 import { readWorkouts } from '@/both/storedWorkouts'
 import type { Table, Tables } from '@/both/tables'
 import { openDisk, type Disk, type Entry } from './disk'
-import { bodies, dates, indexes } from './indexes'
-import { Questions } from './questions'
+import { longFields, dates, indexes } from './indexes'
+import { LiveQueries } from './questions'
 import { Rows, type Shelf } from './rows'
 import { serverTables, type ServerDocuments, type TableName } from './serverTables'
 
@@ -46,9 +46,9 @@ const shelf: Shelf = {
   },
 }
 const memory = new Map(
-  NAMES.map(name => [name, new Rows(shelf, indexes[name], dates[name], bodies[name])] as const),
+  NAMES.map(name => [name, new Rows(shelf, indexes[name], dates[name], longFields[name])] as const),
 )
-const followed = new Map([...memory].map(([name, rows]) => [name, new Questions(rows)]))
+const followed = new Map([...memory].map(([name, rows]) => [name, new LiveQueries(rows)]))
 
 type Write = { collection: TableName; id: string; hadPlace: boolean; before?: Stored; text?: string }
 let writes: Write[] | undefined
@@ -60,7 +60,7 @@ const listeners = new Set<Listener>()
 const parse = (text: string) => freeze(readWorkouts(decode(text) as Stored))
 
 /** Thrown when a document gets a date outside of the years 1900 to 2999, for example by adding days to a date. */
-export class BeyondAllDays extends Error {}
+export class DateOutOfRange extends Error {}
 /**
  * Dates out of range that the document already had are accepted. Otherwise no field of an old document could be
  * changed.
@@ -68,21 +68,21 @@ export class BeyondAllDays extends Error {}
 const checkDates = (text: string, before?: Stored) => {
   for (const [date, time] of text.matchAll(/"\$date":(-?\d+)/g)) {
     const isBeyond = Number(time) < +FIRST_MOMENT || Number(time) > +LAST_MOMENT
-    if (isBeyond && !(before && encode(before).includes(date))) throw new BeyondAllDays(time)
+    if (isBeyond && !(before && encode(before).includes(date))) throw new DateOutOfRange(time)
   }
 }
 
 /**
  * Thrown when a transaction adds more text than its limit, `roomForNew`. Long transactions block all other requests.
  */
-export class TooMuchNew extends Error {}
+export class TransactionTooLarge extends Error {}
 let room = Infinity
 /** In characters. Changes do not count towards the limit while the document is shorter than this. New documents do. */
 const LONG = 20_000
 const takeRoom = (text: string, before?: Stored) => {
   if (before && text.length < LONG) return
   room -= Math.max(0, text.length - (before ? encode(before).length : 0))
-  if (room < 0) throw new TooMuchNew()
+  if (room < 0) throw new TransactionTooLarge()
 }
 
 const put = (collection: TableName, id: string, document?: object) => {
@@ -146,7 +146,7 @@ export const db = Object.fromEntries(NAMES.map(name => [name, createTable(name)]
   readonly [Name in keyof ServerDocuments]: Table<ServerDocuments[Name]>
 }
 
-const takeBack = (from: number) => {
+const undoWrites = (from: number) => {
   for (const { collection, id, hadPlace, before } of writes!.splice(from).reverse()) {
     const rows = memory.get(collection)!
     rows.put(id, before)
@@ -175,7 +175,7 @@ export function transaction<T>(work: () => T, roomForNew = Infinity): T {
       changes = commit()
     }
   } catch (error) {
-    takeBack(mark)
+    undoWrites(mark)
     throw error
   } finally {
     if (outermost) writes = undefined
@@ -194,7 +194,7 @@ export const lengthStored = (collection: TableName, path: string, value: string)
   disk!.length(memory.get(collection)!.placesAt(path, value))
 
 /** Returns the documents whose stored text matches one of the patterns (SQLite `GLOB`). Searches the whole file. */
-export const placesOfTexts = (patterns: readonly string[]) =>
+export const findByText = (patterns: readonly string[]) =>
   disk!.matching(patterns) as [collection: TableName, id: string][]
 
 const entryOf = (collection: TableName, id: string): Entry => {
@@ -203,7 +203,7 @@ const entryOf = (collection: TableName, id: string): Entry => {
 }
 
 const withoutBody = (collection: TableName, id: string) => {
-  const [fields, document] = [bodies[collection], memory.get(collection)!.get(id)]
+  const [fields, document] = [longFields[collection], memory.get(collection)!.get(id)]
   if (!fields || !document) return undefined
   const others = Object.entries(document).filter(([field]) => !fields.includes(field))
   return { fields, text: encode(Object.fromEntries(others)) }

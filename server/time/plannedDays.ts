@@ -23,7 +23,7 @@ export const daysBetween = (day: string, later: string) => (Date.parse(later) - 
  * Mexico is already the next day in Japan. The first choice is `named`, then noon in the first zone, then the middle of
  * the hours that all zones have in common on this day.
  */
-export function forDay(day: string, zones: readonly [string, ...string[]], named?: Date) {
+export function dayWithMoment(day: string, zones: readonly [string, ...string[]], named?: Date) {
   const noon = atLocal(day, 12, zones[0])
   const isThere = (moment: Date) => zones.every(zone => dayIn(zone, moment) === day)
   const date = [named ?? noon, noon].find(isThere)
@@ -51,7 +51,7 @@ export interface Here {
 }
 
 /** The day that a call names or, if there is none, the day of its moment in the caller's time zone. */
-export const hereOf = ({ userId }: { userId?: string }, { day, date }: Planned): Here => ({
+export const localDayOf = ({ userId }: { userId?: string }, { day, date }: Planned): Here => ({
   today: day ?? dayIn(zoneOf(userId), date),
   midnight: date,
 })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { forDay } from './plannedDays'
-import { apartOnClock, atLocal, dayIn, laterOnClock } from './timeZones'
+import { dayWithMoment } from './plannedDays'
+import { localDifference, atLocal, dayIn, laterOnClock } from './timeZones'
 
 test.each([
   ['2025-01-15', 0, 'Europe/Madrid', '2025-01-14T23:00Z'],
@@ -21,7 +21,7 @@ test.each([
 test('what is moved keeps its hour when the clocks change', () => {
   const zone = 'Europe/Madrid'
   const [monday, wednesday] = [new Date('2025-03-24T09:00Z'), new Date('2025-03-26T10:30Z')]
-  const by = apartOnClock(monday, wednesday, zone)
+  const by = localDifference(monday, wednesday, zone)
   expect(laterOnClock(new Date('2025-03-31T08:00Z'), by, zone)).toEqual(new Date('2025-04-02T09:30Z'))
   expect(laterOnClock(new Date('2025-03-29T09:00Z'), by, zone)).toEqual(new Date('2025-03-31T09:30Z'))
 })
@@ -32,7 +32,7 @@ test.each([
   ['America/Mexico_City', 'Asia/Tokyo', 4.5],
   ['Pacific/Auckland', 'America/Los_Angeles', 22.5],
 ])('a day planned in %s is the same day in %s', (zone, other, hour) => {
-  const { date: moment } = forDay('2027-01-15', [zone, other])
+  const { date: moment } = dayWithMoment('2027-01-15', [zone, other])
   expect(moment).toEqual(atLocal('2027-01-15', hour, zone))
   expect(dayIn(other, moment)).toBe('2027-01-15')
 })

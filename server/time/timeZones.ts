@@ -12,22 +12,22 @@ const shownAt = (moment: Date, timeZone: string) =>
  * Converts a local time into a moment. An hour that the clocks skip is moved by as much as they jump. Of an hour that
  * they repeat, the first one counts.
  */
-const whenShown = (shown: Temporal.PlainDateTime, timeZone: string) =>
+const momentOfLocalTime = (shown: Temporal.PlainDateTime, timeZone: string) =>
   new Date(shown.toZonedDateTime(timeZone).epochMilliseconds)
 
 /** Returns the moment at which it is this hour of a day, such as 2025-03-30, in a time zone. */
 export const atLocal = (day: string, hour: number, timeZone: string) =>
-  whenShown(Temporal.PlainDateTime.from(day).add({ milliseconds: Math.round(hour * HOUR) }), timeZone)
+  momentOfLocalTime(Temporal.PlainDateTime.from(day).add({ milliseconds: Math.round(hour * HOUR) }), timeZone)
 
 /** Adds milliseconds to the local time: ten o'clock stays ten o'clock, even if the clocks change in between. */
 export const laterOnClock = (moment: Date, by: number, timeZone: string) =>
-  by ? whenShown(shownAt(moment, timeZone).add({ milliseconds: by }), timeZone) : moment
+  by ? momentOfLocalTime(shownAt(moment, timeZone).add({ milliseconds: by }), timeZone) : moment
 
 /** Returns the day in a time zone, such as 2025-03-30. */
 export const dayIn = (timeZone: string, moment = now()) => shownAt(moment, timeZone).toPlainDate().toString()
 
 /** Returns the difference between the local times of two moments, in milliseconds. */
-export const apartOnClock = (from: Date, to: Date, timeZone: string) =>
+export const localDifference = (from: Date, to: Date, timeZone: string) =>
   shownAt(from, timeZone).until(shownAt(to, timeZone)).total('milliseconds')
 
 /** All present names of time zones. Older names are valid, too, but checking them is much slower. */

@@ -26,7 +26,7 @@ const at = (hours: number) => new Date(Date.UTC(2030, 0, 1, hours))
 const plan = (payload: string, hours: number, key?: string) =>
   transaction(() => schedule({ kind: 'note', at: at(hours), key, payload }))
 
-test('work is done once, in the order of its time, also after a stop', () => {
+test('due work is done once, in the order of its times, also after a restart', () => {
   plan('second', 5)
   plan('first', 3)
   plan('replaced', 1, 'same')
@@ -48,7 +48,7 @@ test('work is done once, in the order of its time, also after a stop', () => {
   stop()
 })
 
-test('work that comes back plans its next time itself', () => {
+test('a handler can schedule the next time of its work', () => {
   onDue<number>('renewal', (left, time) => {
     done.push(time.toISOString().slice(0, 10))
     const next = new Date(time.getTime() + 24 * 3600_000)
@@ -60,7 +60,7 @@ test('work that comes back plans its next time itself', () => {
   expect(done).toEqual(['2030-01-01', '2030-01-02', '2030-01-03'])
 })
 
-test('work that fails leaves nothing behind, holds up nobody, and is tried again', () => {
+test('failed work changes nothing, does not delay other work, and is retried', () => {
   const log = vi.spyOn(console, 'error').mockReturnValue()
   let isBroken = true
   onDue('archive', () => {

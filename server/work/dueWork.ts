@@ -1,10 +1,16 @@
-import { grouped } from '@/both/grouped'
+/**
+ * Due work is everything the server does at a planned time, such as reminders and renewals. `schedule` stores it in
+ * the `DueWork` collection, in the same transaction as the change that requires it. Every second, `startDueWork` looks
+ * for work that is due, and calls the handler that `onDue` has registered for its kind. Stored work survives a restart.
+ * Work that fails is retried after 1 minute, then after 2, 4, 8 … minutes, and at least once a day.
+ */
+import { groupBy } from '@/both/groupBy'
 import { randomId } from '@/both/ids'
 import { now, onClockSet } from '../time/clock'
-import { watched } from './longWork'
+import { logLongWork } from './longWork'
 import { Reader } from '../store/questions'
 import { db, transaction } from '../store/store'
-import type { Asker, DueWork } from '../store/serverTables'
+import type { Requester, DueWork } from '../store/serverTables'
 
 type Handler = (payload: never, at: Date) => void
 
@@ -12,95 +18,99 @@ const SECOND = 1000
 const HOUR = 3600 * SECOND
 const handlers = new Map<string, Handler>()
 
-/** Who asks for something right now, and how something is done as if that person did it. */
-interface Askers {
-  present: () => Asker | undefined
-  actAs: <T>(asker: Asker | undefined, work: () => T) => T
+/** `current` returns the user whose request is running. `runAs` runs work as that user. */
+interface Requesters {
+  current: () => Requester | undefined
+  runAs: <T>(asker: Requester | undefined, work: () => T) => T
 }
-let askers: Askers = { present: () => undefined, actAs: (_, work) => work() }
-/** Handed down by the connection, which knows who calls. */
-export const useAskers = (all: Askers) => (askers = all)
-/** Does it as the person who has asked for it. */
-export const forAsker = <T>({ askedBy }: Pick<DueWork, 'askedBy'>, work: () => T) =>
-  askers.actAs(askedBy, work)
+let requesters: Requesters = { current: () => undefined, runAs: (_, work) => work() }
+/** Called once by `server/connection`, which knows the users. This folder must not import from there. */
+export const setRequesters = (all: Requesters) => (requesters = all)
+/** Runs the work as the user who requested it. */
+export const runAsRequester = <T>({ askedBy }: Pick<DueWork, 'askedBy'>, work: () => T) =>
+  requesters.runAs(askedBy, work)
 
 const idOf = (kind: string, key: string) => `${kind} ${key}`
 let lastOrder = 0
 const nextOrder = () => (lastOrder = Math.max(lastOrder + 1, Date.now() * 1000))
 
-/** Belongs into a transaction. Replaces what was to be done for the same kind and key. */
+/** Plans work. Call it inside a transaction. Replaces planned work of the same kind and key. */
 export function schedule(work: { kind: string; at: Date; key?: string; payload?: unknown }) {
   const { kind, at, key = randomId(), payload } = work
   cancel(kind, key)
-  const planned = { kind, at, tryAt: at, failures: 0, order: nextOrder(), askedBy: askers.present() }
+  const planned = { kind, at, tryAt: at, failures: 0, order: nextOrder(), askedBy: requesters.current() }
   db.DueWork.insert({ _id: idOf(kind, key), ...planned, payload })
 }
 
 export const cancel = (kind: string, key: string) => db.DueWork.remove(idOf(kind, key))
 
-/** When something is due; nothing when it is not planned. */
-export const plannedFor = (kind: string, key: string) => db.DueWork.findOne(idOf(kind, key))?.at
+/** Returns the time for which work is planned, or undefined if none is. */
+export const findDueTime = (kind: string, key: string) => db.DueWork.findOne(idOf(kind, key))?.at
 
-/** The handler runs in one transaction with the note that its work is done, so that nothing happens twice. */
+/** Registers the handler for a kind of work. It runs in the transaction that deletes the work, so never twice. */
 export const onDue = <P>(kind: string, handler: (payload: P, at: Date) => void) => {
   handlers.set(kind, handler)
 }
 
-/** Whoever has changed something can take it back for a moment. */
-const TIME_TO_UNDO = 30 * SECOND
+/** Notices wait this long after the last change, because the user may undo it. */
+const UNDO_TIME = 30 * SECOND
 
-/** Which thing has changed, for whom that is news, and how that reader knows it. */
-export type Noted<Known> = readonly [reader: string, thing: string, known: Known]
+/** A change to tell somebody about: the id of that person, the id of what has changed, and its state before. */
+export type NoticedChange<Known> = readonly [reader: string, thing: string, known: Known]
 
 /**
- * For news of what can still be taken back. Gives what notes them. Once nothing has changed for a reader any more,
- * `tell` gets each thing as it was before the first change, and compares it with what has come of it.
+ * For notices about changes that the user may still undo. Returns a function that collects changes. 30 seconds after
+ * the last change for a person, `tell` is called once, with the state of each thing before its first change. It has to
+ * compare that with the current state: the two are equal if the change was undone.
  */
-export function onNews<Known>(kind: string, tell: (reader: string, before: [string, Known][]) => void) {
+export function debounceNotices<Known>(
+  kind: string,
+  tell: (reader: string, before: [string, Known][]) => void,
+) {
   interface Waiting {
     reader: string
     before: [thing: string, known: Known][]
   }
   onDue<Waiting>(kind, ({ reader, before }) => tell(reader, before))
-  return (news: readonly Noted<Known>[]) => {
-    // Sample data, and what completes older data, are news to nobody.
+  return (news: readonly NoticedChange<Known>[]) => {
+    // Sample data and migrations are written before the server starts its work. Nobody is told about them.
     if (!isAtWork) return
-    for (const its of grouped(news, ([reader]) => reader)) {
+    for (const its of groupBy(news, ([reader]) => reader)) {
       const [[reader]] = its
       const waiting = db.DueWork.findOne(idOf(kind, reader))?.payload as Waiting | undefined
       const known = its.map(([, thing, before]) => [thing, before] as const)
       const before = [...new Map([...known, ...(waiting?.before ?? [])])]
-      const at = new Date(now().getTime() + TIME_TO_UNDO)
+      const at = new Date(now().getTime() + UNDO_TIME)
       schedule({ kind, key: reader, at, payload: { reader, before } })
     }
   }
 }
 
-const returning = new Map<string, (after: Date) => Date>()
+const repeatedWork = new Map<string, (after: Date) => Date>()
 
 export const nextNight = (after: Date) =>
   new Date(after.getFullYear(), after.getMonth(), after.getDate() + 1, 3)
 
 /**
- * For what is done again and again, from the server's first start on; `next` tells when. After a stop it is done once:
- * the handler learns since when it was due.
+ * Registers work that repeats. `next` returns the next time after a date. If the server was stopped for several of
+ * these times, the handler runs once, and gets the first time that was missed.
  */
-export const onEvery = (kind: string, next: (after: Date) => Date, handler: (since: Date) => void) => {
-  returning.set(kind, next)
+export const repeatWork = (kind: string, next: (after: Date) => Date, handler: (since: Date) => void) => {
+  repeatedWork.set(kind, next)
   onDue(kind, (_, since) => {
     handler(since)
     schedule({ kind, key: 'next', at: next(now()) })
   })
 }
 
-const planReturning = () =>
+const scheduleRepeatedWork = () =>
   transaction(() => {
-    for (const [kind, next] of returning) {
+    for (const [kind, next] of repeatedWork) {
       if (!db.DueWork.findOne(idOf(kind, 'next'))) schedule({ kind, key: 'next', at: next(now()) })
     }
   })
 
-const nextDue = () => {
+const findNextDue = () => {
   const next = db.DueWork.findOne({ kind: { $in: [...handlers.keys()] } }, { sort: { tryAt: 1, order: 1 } })
   return next && next.tryAt <= now() ? next : undefined
 }
@@ -113,7 +123,7 @@ function perform(due: DueWork) {
       handlers.get(kind)!(payload as never, at)
     })
   try {
-    watched(kind, () => forAsker(due, run))
+    logLongWork(kind, () => runAsRequester(due, run))
   } catch (error) {
     console.error(`Due work "${_id}" failed and will be tried again:`, error)
     const pause = Math.min(60 * SECOND * 2 ** failures, 24 * HOUR)
@@ -122,52 +132,52 @@ function perform(due: DueWork) {
   }
 }
 
-/** Tells whether it has stopped before everything was done. */
+/** Does the work that is due. Returns true if it stopped after `longest` ms with work left. */
 function work(reader: Reader, longest = Infinity) {
   const end = performance.now() + longest
-  for (let next = reader.run(nextDue); next; next = reader.run(nextDue)) {
+  for (let next = reader.run(findNextDue); next; next = reader.run(findNextDue)) {
     if (performance.now() > end) return true
     perform(next)
   }
   return false
 }
 
-/** Among a hundred thousand planned messages the next one is found at once, since the order is followed. */
-const follow = () => new Reader(() => {})
+/** A reader keeps the sorted result between queries: finding the next of 100,000 planned messages stays fast. */
+const createReader = () => new Reader(() => {})
 
 export function runDueWork() {
-  const reader = follow()
+  const reader = createReader()
   work(reader)
   reader.end()
 }
 
-/** Thousands may fall due at the same hour: for so long they may keep others waiting, in ms. */
-const TURN = 100
+/** Due work pauses after so many ms to let the server answer requests. Thousands may be due at the same hour. */
+const LONGEST_TURN = 100
 
 let isAtWork = false
 
-/** Does what fell due while the server was stopped, and from then on everything in its time. */
+/** Starts with the work that fell due while the server was stopped. Returns a function that stops due work. */
 export function startDueWork() {
   isAtWork = true
-  planReturning()
-  const reader = follow()
-  let goingOn: NodeJS.Immediate | undefined
-  const look = () => {
-    clearImmediate(goingOn)
+  scheduleRepeatedWork()
+  const reader = createReader()
+  let continuation: NodeJS.Immediate | undefined
+  const doNextWork = () => {
+    clearImmediate(continuation)
     try {
-      if (work(reader, TURN)) goingOn = setImmediate(look)
+      if (work(reader, LONGEST_TURN)) continuation = setImmediate(doNextWork)
     } catch (error) {
-      console.error('Due work could not be noted:', error)
+      console.error('Due work could not be saved:', error)
     }
   }
-  look()
-  const ticking = setInterval(look, SECOND)
-  const forget = onClockSet(look)
+  doNextWork()
+  const timer = setInterval(doNextWork, SECOND)
+  const stopListening = onClockSet(doNextWork)
   return () => {
     isAtWork = false
-    clearInterval(ticking)
-    clearImmediate(goingOn)
-    forget()
+    clearInterval(timer)
+    clearImmediate(continuation)
+    stopListening()
     reader.end()
   }
 }

@@ -1,18 +1,19 @@
-import { setImmediate as letOthersIn } from 'node:timers/promises'
-import { partOf, watched } from './longWork'
+import { setImmediate as yieldToOthers } from 'node:timers/promises'
+import { currentWorkName, logLongWork } from './longWork'
 import { transaction } from '../store/store'
 
-/** For so long others may be kept waiting, in ms. */
+/** After so many ms, a transaction takes no more items. */
 const LONGEST = 20
 
 /**
- * Does the same with many documents, in one transaction after the other, and lets others in between. When it
- * breaks off, what is done stays done: it must be possible to ask for all of it once more.
+ * Calls `work` for each item, in many short transactions, so that the server can answer requests between them. If an
+ * item throws, its transaction is undone and the rest is skipped, but earlier transactions stay: `work` must be safe to
+ * repeat.
  */
 export async function inSlices<T>(items: readonly T[], work: (item: T) => void) {
-  for (let done = 0; done < items.length; await letOthersIn()) {
+  for (let done = 0; done < items.length; await yieldToOthers()) {
     const end = performance.now() + LONGEST
-    watched(partOf(), () =>
+    logLongWork(currentWorkName(), () =>
       transaction(() => {
         do work(items[done++]!)
         while (done < items.length && performance.now() < end)

@@ -8,11 +8,11 @@ export const isEmail = (text: string) => EMAIL.test(text)
 export const SHORTEST_PASSWORD = 6
 export const SHORTEST_BUSINESS = 3
 export const LONGEST_NICKNAME = 24
-/** Advertisers put much into the links that lead to a registration; browsers and servers take about as much. */
+/** Links from advertisements can be very long. Browsers and servers accept about this length. */
 export const LONGEST_REGISTRATION_LINK = 16_000
 
-/** Letters without accents, digits and blanks: the name becomes part of an address. */
+/** Allows letters without accents, digits and spaces, because the name becomes part of a web address. */
 export const hasOnlyPlainLetters = (business: string) => /^[a-z\d ]+$/i.test(business)
 
-/** The first label of a business's own address. */
+/** Returns the subdomain for the name of a business: "My Gym" becomes "mygym". */
 export const subdomainOf = (business: string) => business.replace(/\s/g, '').toLowerCase()

@@ -6,7 +6,7 @@ const writerIn = (language: string) => {
   return writer
 }
 
-/** An amount of money as a language writes it: "1249,90 €" or "€1,249.90". Whose sign it is stands elsewhere. */
+/** Formats an amount of money for a language: "1249,90 €" or "€1,249.90". `sign` is the currency sign. */
 export const writeAmount = (amount: number, sign: string, language: string) =>
   writerIn(language)
     .formatToParts(amount)

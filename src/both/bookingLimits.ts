@@ -6,13 +6,13 @@ type Business = Pick<Professional, 'bookingPreferences'>
 const MINUTE = 60_000
 const before = (start: Date, minutes: unknown) => new Date(start.getTime() - (Number(minutes) || 0) * MINUTE)
 
-/** Until when clients can book what begins then; until it begins, where the business has set no limit. */
+/** Returns the time until which clients can book a session. Without a limit, this is its start. */
 export const bookingEnds = ({ bookingPreferences = {} }: Business, start: Date) => {
   const { limitTimeToSchedule, minutesLimitSchedule } = bookingPreferences
   return before(start, limitTimeToSchedule ? minutesLimitSchedule : 0)
 }
 
-/** Until when clients can cancel what begins then, where the business has set a limit. */
+/** Returns the time until which clients can cancel a session, or undefined if the business has set no limit. */
 export const cancellationEnds = ({ bookingPreferences = {} }: Business, start: Date) => {
   const { limitTimeToCancel, minutesLimitCancel } = bookingPreferences
   return limitTimeToCancel ? before(start, minutesLimitCancel) : undefined
@@ -24,10 +24,10 @@ export const isOver = (session: Time, now: Date) => endOfSession(session) < now
 
 type Places = Pick<LiveSession, 'limit' | 'participants'>
 
-/** Without a limit there are as many places as are wanted. */
+/** Always false if the session has no limit. */
 export const isOverLimit = (limit: LiveSession['limit'], taken: number) =>
   Number(limit) > 0 && taken > Number(limit)
-/** Without a limit of places there is always one left. */
+/** Always false if the session has no limit. */
 export const isFull = ({ limit, participants = [] }: Places) =>
   Number(limit) > 0 && participants.length >= Number(limit)
 
@@ -36,7 +36,7 @@ export const canBook = (business: Business, { date }: Pick<LiveSession, 'date'>,
 
 type Booking = NonNullable<LiveSession['participantsLog']>[number]
 
-/** Whether the team has put somebody there, or moved the session, when it was too late already to cancel in time. */
+/** Whether the team added the client, or moved the session, after the time until which the client could cancel. */
 export const isPutThereLate = (
   business: Business,
   { date, movedAt }: Pick<LiveSession, 'date' | 'movedAt'>,
@@ -48,7 +48,7 @@ export const isPutThereLate = (
   return !!end && ((!!putAt && putAt > end) || (isMovedSince && movedAt > end))
 }
 
-/** Whether cancelling is free of charge: until it begins, or until the business's own limit. */
+/** Whether cancelling is free of charge: until the limit of the business or, without one, until the session begins. */
 export const canCancel = (
   business: Business,
   { date }: Pick<LiveSession, 'date'>,
@@ -57,7 +57,7 @@ export const canCancel = (
 ) => now <= date && (!!own?.isFreeToLeave || now <= (cancellationEnds(business, date) ?? date))
 
 type Hours = readonly { readonly start: string; readonly end: string }[]
-/** Times as HH:mm, each after its start. */
+/** Whether some of the hours overlap. Times are HH:mm, and each end is after its start. */
 export const overlap = (hours: Hours) => {
   const inOrder = hours.toSorted((one, other) => one.end.localeCompare(other.end))
   return inOrder.some(({ start }, at) => at > 0 && start < inOrder[at - 1]!.end)

@@ -1,15 +1,15 @@
 import { storedNumber } from './storedNumber'
 
-/** What a number of some thing can be. */
+/** The limits of a number, which inputs and the server check. */
 export interface Bounds {
-  /** 0 unless said otherwise. */
+  /** Default: 0. */
   min?: number
   max: number
-  /** How many digits may stand behind the decimal sign; none unless said otherwise. */
+  /** The number of decimal places. Default: 0. */
   decimals?: number
 }
 
-/** Also true for what is no number: some of it is stored since long ago, and is sent again with its document. */
+/** Also returns true for values that are no numbers: old documents contain some, and are saved again as a whole. */
 export const isWithin =
   ({ min = 0, max }: Bounds) =>
   (value: unknown) => {
@@ -17,39 +17,39 @@ export const isWithin =
     return number === undefined || (number >= min && number <= max)
   }
 
-/** What is planned, measured or noted has such a day: so much later or earlier, it is one still. */
+/** The range of valid days, for everything that is planned or measured. */
 export const FIRST_DAY = '1900-01-01'
 export const LAST_DAY = '2999-12-31'
 export const FIRST_MOMENT = new Date(FIRST_DAY)
 export const LAST_MOMENT = new Date(`${LAST_DAY}T23:59:59.999Z`)
 
-/** Where somebody types them, and where the server takes them. */
 export const PRICE = { min: 0.01, max: 999_999.99, decimals: 2 } satisfies Bounds
 export const PERCENTAGE = { max: 100, decimals: 2 } satisfies Bounds
-/** Of a collaborator, for each payment of a client, and how much is planned for it. */
+/** What a collaborator earns for each payment of a client. */
 export const PAY = { max: 999_999.99, decimals: 2 } satisfies Bounds
+/** The number of tasks or nutrition plans that are planned for each payment. */
 export const WORKLOAD = { max: 1000, decimals: 2 } satisfies Bounds
 
-/** In kg and cm. */
+/** In kg. Lengths are in cm. */
 export const BODY_WEIGHT_BOUNDS = { min: 1, max: 700, decimals: 2 } satisfies Bounds
 export const HEIGHT = { min: 30, max: 300, decimals: 2 } satisfies Bounds
 export const GIRTH = { max: 500, decimals: 2 } satisfies Bounds
-/** Measures of one's own may well be below zero, such as how far somebody reaches beyond the toes. */
+/** For measures that trainers define. They can be negative, such as the distance between fingers and toes. */
 export const MEASURE = { min: -1_000_000, max: 1_000_000, decimals: 2 } satisfies Bounds
 
-/** Of a food, for 100 g. */
+/** Per 100 g of a food. */
 export const ENERGY = { max: 10_000, decimals: 2 } satisfies Bounds
 export const NUTRIENT = { max: 100, decimals: 2 } satisfies Bounds
-/** Of a food in grams or measures. */
+/** The amount of a food, in grams or in measures such as spoons. */
 export const AMOUNT = { max: 100_000, decimals: 2 } satisfies Bounds
 
-/** What a day's meals aim at, in kcal or grams. */
+/** The daily target of a nutrition plan, in kcal or grams. */
 export const AIM = { max: 50_000, decimals: 2 } satisfies Bounds
 
-/** Lifted, in kg: a machine that helps takes weight away. */
+/** Weight of an exercise, in kg. Negative for machines that support the person. */
 export const LOAD = { min: -1000, max: 5000, decimals: 2 } satisfies Bounds
 export const REPETITIONS = { max: 99_999, decimals: 1 } satisfies Bounds
 export const KILOMETRES = { max: 1000, decimals: 3 } satisfies Bounds
 export const BURNT_ENERGY = { max: 50_000, decimals: 1 } satisfies Bounds
-/** Of hours, minutes or seconds: some write everything in one of them. */
+/** For each of the fields hours, minutes and seconds. Some users type the whole duration into one of them. */
 export const DURATION = { max: 99_999 } satisfies Bounds

@@ -4,9 +4,9 @@ const WHITE: Rgb = [255, 255, 255]
 const BLACK: Rgb = [0, 0, 0]
 const INK: Rgb = [24, 33, 45]
 
-/** What small text needs against its ground. */
+/** The contrast that small text needs. */
 const READABLE = 4.5
-/** As text, the brand colour also stands on the kit's pale grounds, so on white it must do better. */
+/** Text in the brand colour also appears on light grey, so it needs more contrast on white. */
 const READABLE_ON_GROUNDS = 5.2
 
 const parse = (color = ''): Rgb | undefined => {
@@ -37,7 +37,7 @@ const contrastOf = (one: Rgb, other: Rgb) => {
 const mix = (color: Rgb, other: Rgb, share: number) =>
   color.map((part, at) => part + (other[at] - part) * share) as Rgb
 
-/** The contrast between two colours, from 1 to 21. */
+/** Returns the contrast between two colours, from 1 to 21. */
 export const contrast = (one: string, other: string) => contrastOf(parse(one) ?? BLACK, parse(other) ?? BLACK)
 
 const textOn = (ground: Rgb, chosen?: Rgb) =>
@@ -57,8 +57,8 @@ const underPointer = (ground: Rgb, text: Rgb) => {
 }
 
 /**
- * The style variables of a professional's colours, readable whatever was chosen: a text colour that
- * would be lost on the background is replaced. Without a usable colour, the style sheet's own hold.
+ * Returns the CSS variables for the colours of a business. A text colour with too little contrast is replaced. If
+ * `background` is no valid colour, the result is empty, and the defaults of the style sheet apply.
  */
 export const brandVariables = (background?: string, text?: string): Record<string, string> => {
   const brand = parse(background)

@@ -1,7 +1,7 @@
 const FIELDS = ['utm_source', 'utm_medium', 'utm_campaign', 'utm_content'] as const
 export type Campaign = { [Field in (typeof FIELDS)[number]]?: string }
 
-/** The campaign that has led to an address. */
+/** Reads the advertising campaign (`utm_…` parameters) from a web address. */
 export const campaignOf = (address = ''): Campaign | undefined => {
   const asked = URL.canParse(address) ? new URL(address).searchParams : undefined
   const named = FIELDS.flatMap(field => {

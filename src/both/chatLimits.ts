@@ -5,10 +5,10 @@ type OwnLimits = Client['subscriptionData']['configChat']
 
 const teamLimits = (owner: Professional | undefined) => owner?.preferences?.chat?.preferencesLimitChat
 
-/** Stored as text: the boolean does not count. */
+/** Only the text 'true' counts, not the boolean. */
 export const limitsChat = (owner: Professional | undefined) => teamLimits(owner)?.limitChat === 'true'
 
-/** The client's own chat limits, or the team's; -1 stands for no limit. */
+/** Returns the chat limits of the client or, without any, those of the team. -1: no limit. */
 export const chatLimitsOf = (
   own: OwnLimits,
   owner: Professional | undefined,
@@ -19,8 +19,8 @@ export const chatLimitsOf = (
   return { numLimitChat: limit, msgPendingSend: limit }
 }
 
-/** Under another limit, what was sent this month stays sent. */
-export const limitedTo = (
+/** Applies a new limit. Messages that were already sent this month count towards it. */
+export const applyChatLimit = (
   limit: number,
   { numLimitChat = -1, msgPendingSend = 0 }: Partial<NonNullable<OwnLimits>> = {},
 ) => {
@@ -28,7 +28,6 @@ export const limitedTo = (
   return { numLimitChat: limit, msgPendingSend: Math.max(0, limit - sent) }
 }
 
-/** Whether a client has no message left this month. */
 export const hasNoMessagesLeft = (own: OwnLimits, owner: Professional | undefined) => {
   const { numLimitChat, msgPendingSend } = chatLimitsOf(own, owner)
   if (numLimitChat < 0) return false
@@ -36,8 +35,8 @@ export const hasNoMessagesLeft = (own: OwnLimits, owner: Professional | undefine
 }
 
 /**
- * Whether a client and somebody of the team write to each other: whoever looks after the client, and the owner. An owner
- * who chats with the own clients alone still does with those whom nobody looks after yet.
+ * Whether a client and a team member can chat. Assigned collaborators always can. The owner can, unless the setting
+ * `withAll` is "no" and the client has a collaborator.
  */
 export const mayWriteTo = (
   { subscriptionData: { collaboratorId, professionalId } }: Client,

@@ -7,13 +7,13 @@ const PARTNERS = {
   manager: 'collaborator',
   collaborator: 'manager',
 } as const
-/** Where somebody stands in a conversation, which has fields for each side: `clientId`, `clientRead` … */
+/** The role of a person in a conversation. The conversation has fields for each role: `clientId`, `clientRead` … */
 export type Side = keyof typeof PARTNERS
 
 export const sideOf = (conversation: Conversation, personId: string | undefined) =>
   (Object.keys(PARTNERS) as Side[]).find(side => personId && conversation[`${side}Id`] === personId)
 
-/** What a client and somebody of the team write to each other is read by the two, and by the team's owner. */
+/** Whether a person of the team can read a client's chat with a member: the member and the team's owner can. */
 export const readsChatWith = (
   { role, professional }: Pick<Person, 'role' | 'professional'>,
   memberId: string | undefined,

@@ -8,18 +8,18 @@ interface Query extends Campaign {
   addon?: string
   /** The names of tags that the new client gets. */
   tags?: readonly string[]
-  /** That the team has made a link with these tags. */
+  /** The server's signature. It proves that the team has created the link with these tags. */
   seal?: string
-  /** What the new client receives, by the stored words. */
+  /** The services for the new client: see `SERVICES`. */
   services?: readonly string[]
   email?: string
   name?: string
   surname?: string
-  /** That the link was read in a mail to this address. */
+  /** The server's signature. It proves that the link was sent to this email address. */
   proof?: string
 }
 
-/** Where the clients of a professional sign up: a path, for mails and links to share. */
+/** Returns the path of the page on which clients of a business sign up, for emails and shared links. */
 export const checkoutPath = (subdomain: string, { tags = [], services = [], ...fields }: Query) => {
   const query = new URLSearchParams(Object.entries(fields).filter(([, value]) => value))
   tags.forEach((tag, at) => query.append(`tags[${at}]`, tag))
@@ -29,12 +29,12 @@ export const checkoutPath = (subdomain: string, { tags = [], services = [], ...f
 
 const queryOf = (address = '') => (URL.canParse(address) ? new URL(address) : new URL('none:')).searchParams
 
-/** What only the server can have written there. */
+/** Returns a signature of the server from the link, or an empty text. */
 export const signOfLink = (name: 'proof' | 'seal', address?: string) => queryOf(address).get(name) ?? ''
-/** Invitations call the person by name, other links don't. */
+/** Whether the link is a personal invitation. Only these contain a name. */
 export const namesSomebody = (address?: string) => queryOf(address).has('name')
 
-/** The services that the professional has put into the link by which a client has come. */
+/** Returns the services that the link contains for the new client. */
 export const servicesOfLink = (address?: string) => {
   const searchParams = queryOf(address)
   return SERVICES.filter(service =>

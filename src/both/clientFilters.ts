@@ -1,4 +1,4 @@
-/** What the client list can be narrowed to, by the names that the filter's boxes carry. */
+/** The status filters of the client list. */
 export const STATUS_FILTERS = [
   'active',
   'pending',
@@ -12,7 +12,7 @@ export const STATUS_FILTERS = [
 ] as const
 export type StatusFilter = (typeof STATUS_FILTERS)[number]
 
-/** What the client list can be ordered by. */
+/** The fields by which the client list can be sorted. */
 export const ORDERS = [
   'personalData.name',
   'subscriptionData.plan_name',

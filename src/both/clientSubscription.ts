@@ -1,27 +1,28 @@
 import type { Client } from './contract/clients'
 
-/** Goes on until somebody cancels it. */
-export const runsOn = ({ status, cancel_at_period_end }: Client['subscriptionData']) =>
+/** Whether the subscription renews itself until it is cancelled. */
+export const willRenew = ({ status, cancel_at_period_end }: Client['subscriptionData']) =>
   (status === 'active' || status === 'trialing') && !cancel_at_period_end
 
-/** The end of what is paid, as long as that is ahead. */
+/** Returns the end of the paid period, or undefined if it is over. */
 export const paidUntil = ({ status, current_period_end: end }: Client['subscriptionData'], now: Date) =>
   status === 'active' && end && end > now ? end : undefined
 
-export const paysOn = (data: Client['subscriptionData']) => !!data.stripeSubscription && runsOn(data)
+export const willBeCharged = (data: Client['subscriptionData']) =>
+  !!data.stripeSubscription && willRenew(data)
 
-/** What is paid counts from the day on which the service begins. */
+/** Whether the client has paid, but the service has not started yet. */
 export const waitsForService = ({
   status,
   planActive,
 }: Pick<Client['subscriptionData'], 'status' | 'planActive'>) => status === 'active' && planActive === false
 
 const HALF_DAY = 12 * 3_600_000
-/** An archiving is planned for noon, and nothing is charged on its day any more. */
+/** Clients are archived at noon. Nothing is charged on that day, not even in the morning. */
 export const isChargedBefore = (archivedAt: Date, nextCharge: Date) => +nextCharge < +archivedAt - HALF_DAY
 /** A period that ends on that day was a whole one. */
 export const cutsShort = (archivedAt: Date, end: Date) => +archivedAt < +end - HALF_DAY
 
-/** Loses something of a plan if it all ends now. */
+/** Whether the client would lose paid time if the plan ended now. */
 export const hasTimeLeft = (data: Client['subscriptionData'], now: Date) =>
-  runsOn(data) || waitsForService(data) || !!paidUntil(data, now)
+  willRenew(data) || waitsForService(data) || !!paidUntil(data, now)

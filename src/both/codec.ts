@@ -1,6 +1,7 @@
 /**
- * Values as text, on the wire and on the disk. JSON loses dates, numbers that are not finite, and absent
- * entries of lists; each travels as an object with one reserved key. An absent field of an object is left out.
+ * `encode` and `decode` turn values into text, for the connection and the database. JSON cannot express dates, infinite
+ * numbers, NaN, and undefined entries of lists: each of them becomes an object with one reserved key, such as `$date`.
+ * Undefined fields of objects are left out.
  */
 const isReserved = (value: object) => {
   const keys = Object.keys(value)
@@ -21,7 +22,7 @@ const pack = (value: unknown): unknown => {
 const unpackFields = (value: object) => {
   const fields: Record<string, unknown> = {}
   for (const [key, field] of Object.entries(value)) {
-    // As a plain assignment this key would change the object's prototype.
+    // Assigning this key would change the prototype of the object.
     if (key !== '__proto__') fields[key] = unpack(field)
   }
   return fields

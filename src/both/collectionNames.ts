@@ -1,4 +1,4 @@
-/** The 38 collections by the name the code uses, with the server's own name, in the order they are declared. */
+/** The collections: their names in the code, and their names on the server. */
 export const SERVER_NAMES = {
   Exercises: 'exercisesGlobal',
   Workouts: 'workouts',
@@ -40,7 +40,7 @@ export const SERVER_NAMES = {
   Appointments: 'appointments',
 } as const
 
-/** The file collections carry the same name on both sides; `Users` holds the signed-in user's own account. */
+/** File collections have the same name in the code and on the server. `Users` contains only the signed-in user. */
 export const FILE_COLLECTIONS = ['Images', 'Documents', 'VoiceNotes'] as const
 
 export type FileCollectionName = (typeof FILE_COLLECTIONS)[number]

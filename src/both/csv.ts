@@ -3,12 +3,12 @@ interface CsvColumn<Row> {
   value: (row: Row) => string | number | null | undefined
 }
 
-/** Spanish spreadsheets put a comma into numbers, and a semicolon between columns. */
+/** Spanish spreadsheet programs expect semicolons between columns, because numbers contain commas. */
 const SEPARATOR = ';'
 const MUST_BE_QUOTED = /[";\r\n]/
 
 const RUNS_AS_FORMULA = /^[=+\-@\t\r]/
-/** Numbers, phones, and the dashes that stand for nothing. */
+/** Numbers, phone numbers, and dashes for empty values. */
 const IS_HARMLESS = /^([+-][\d ]+([.,]\d+)?|-+)$/
 
 const harmless = (text: string) => (RUNS_AS_FORMULA.test(text) && !IS_HARMLESS.test(text) ? `'${text}` : text)

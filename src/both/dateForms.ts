@@ -12,22 +12,22 @@ const NAMES: Record<Language, { months: string[]; weekdays: string[] }> = {
   },
 }
 
-/** A calendar day as `2027-01-31`, which is the same everywhere, or a moment, which is read on somebody's clock. */
+/** A calendar day as text (`2027-01-31`), which does not depend on a time zone, or a point in time. */
 export type Dated = string | Date | null | undefined
 
-/** What the calendar and the clock show, as the figures that it would have in Greenwich. */
+/** Returns a date whose UTC fields are the local day and time in the time zone. */
 const shownOn = (date: Dated, timeZone?: string) => {
   if (!(date instanceof Date)) return new Date(date ? `${date}T00:00Z` : NaN)
   if (!timeZone || Number.isNaN(+date)) return new Date(+date - date.getTimezoneOffset() * 60_000)
   return new Date(`${date.toLocaleString('sv', { timeZone })}Z`)
 }
 
-/** "Europe/Madrid" is known as Madrid. */
+/** Returns the city of a time zone: "Madrid" for "Europe/Madrid". */
 export const placeOf = (zone: string) => zone.split('/').at(-1)!.replaceAll('_', ' ')
 
 const twoDigits = (figure: number) => String(figure).padStart(2, '0')
 
-/** How dates read in a language: all there are. Moments are told by the clocks of the zone, or else of this device. */
+/** Returns all date formats of a language. Default time zone: that of this device. */
 export function datesIn(language: Language, timeZone?: string) {
   const { months, weekdays } = NAMES[language]
   const form = (write: (shown: Date) => string) => (date: Dated) => {
@@ -67,7 +67,7 @@ export function datesIn(language: Language, timeZone?: string) {
     shortMonth: form(shown => `${nameOfMonth(shown).slice(0, 3)} ${shown.getUTCFullYear()}`),
     /** Viernes */
     weekday: form(nameOfDay),
-    /** What begins with a weekday, where it stands within a sentence: only English keeps the capital. */
+    /** For a date that begins with a weekday, inside a sentence: Spanish writes weekdays in lower case. */
     inSentence: (text: string) => (language === 'es' ? text.charAt(0).toLowerCase() + text.slice(1) : text),
   }
 }

@@ -1,13 +1,13 @@
 const DAY = 24 * 3_600_000
 
-/** The day of a date that stands for one: it is stored, and sent, as its midnight or noon in Greenwich. */
+/** Returns the day of a date that is stored for a whole day, as midnight or noon UTC. */
 export const storedDay = (date: Date) => date.toISOString().slice(0, 10)
 
-/** Of days as `2027-01-31`, which are the same everywhere. */
+/** Adds days to a day such as `2027-01-31`. */
 export const daysAfter = (day: string, days: number) =>
   new Date(Date.parse(day) + days * DAY).toISOString().slice(0, 10)
 
-/** The same day so many months later, or a wanted one; the last one of a month that has fewer days. */
+/** Adds months to a day. `wanted` is the day of the month, by default the same. Short months use their last day. */
 export const monthsAfter = <D extends string>(
   day: D,
   months: number,
@@ -18,7 +18,7 @@ export const monthsAfter = <D extends string>(
   return new Date(Date.UTC(year, month - 1 + months, Math.min(wanted, last))).toISOString().slice(0, 10) as D
 }
 
-/** From the 31st of January, February is one month away, and the 1st of February as well. */
+/** Counts calendar months, whatever the days: from January 31 to February 1 is one month. */
 export const monthsApart = (from: string, to: string) => {
   const monthOf = (day: string) => Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7))
   return monthOf(to) - monthOf(from)

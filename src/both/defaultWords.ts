@@ -1,10 +1,9 @@
 import type { Language } from './contract/core'
 
-/** A word that the system writes into documents on somebody's behalf, and that others read in their language. */
+/** A text that the application writes into documents. Each user reads it in their own language. */
 type Word = Readonly<Record<Language, string>>
 
 export const BODY_WEIGHT_NAME: Word = { es: 'Peso corporal', en: 'Body weight' }
-/** Introduces the goal that a client has chosen. */
 export const GOAL_AT_SIGN_UP: Word = { es: 'Objetivo al registrarse:', en: 'Goal at the sign-up:' }
 type Goal = readonly [name: Word, inFull: Word]
 const GOALS: readonly [Goal, Goal, Goal] = [
@@ -21,7 +20,7 @@ const GOALS: readonly [Goal, Goal, Goal] = [
     { es: 'Quiero sentirme mejor cada día', en: 'I want to feel better every day' },
   ],
 ]
-/** As the questions of a business hold them. */
+/** Returns the default goals as the sign-up questions of a business store them. */
 export const firstGoals = (language: Language) => {
   const [[objective1, desc1], [objective2, desc2], [objective3, desc3]] = GOALS
   const words = { objective1, desc1, objective2, desc2, objective3, desc3 }
@@ -43,7 +42,7 @@ export const EXERCISE_TAGS: readonly Word[] = [
   { es: 'Movilidad', en: 'Mobility' },
 ]
 
-/** The names of tasks that have no other. */
+/** The default names of tasks. */
 export const TASKS: readonly Word[] = [
   { es: 'Medidas corporales', en: 'Body measurements' },
   { es: 'Fotos de progreso', en: 'Progress photos' },
@@ -59,16 +58,16 @@ export const TASKS: readonly Word[] = [
   { es: 'Series', en: 'Intervals' },
 ]
 
-/** What a plan calls its meals: "Comida 2". */
+/** The default name of a meal, followed by its number: "Comida 2". */
 const MEAL: Word = { es: 'Comida', en: 'Meal' }
 
 const WORDS = [BODY_WEIGHT_NAME, { es: 'Peso', en: 'Weight' }, ...TASKS, ...GOALS.flat(), ...EXERCISE_TAGS]
 const isWord = (text: string) => (word: Word) => word.es === text || word.en === text
 
-/** Who edits a text has it in the own language: this is the same for all of them. */
+/** Returns the Spanish version of a text, to compare texts that were edited in different languages. */
 export const comparable = (text = '') => wordIn('es', text)
 
-/** A stored text in somebody's language. What people have written themselves stays as it is. */
+/** Translates a stored default text. Texts that users have written are returned unchanged. */
 export const wordIn = (language: Language, stored: string): string => {
   const word = WORDS.find(isWord(stored))
   if (word) return word[language]

@@ -29,11 +29,11 @@ import type { Tag } from './contract/tags'
 import type { VideoSession } from './contract/videos'
 import type { Workout } from './contract/workouts'
 
-/** A document whose shape no area has declared yet. */
+/** For documents without a declared type. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type AnyDocument = { _id: string; [field: string]: any }
 
-/** The document type of each collection. An area adds its own line when it declares a shape. */
+/** The document type of each collection. */
 interface Declared extends Record<FileCollectionName, FileDocument> {
   ActivityHistory: SessionActivity
   Addons: Addon

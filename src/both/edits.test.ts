@@ -1,12 +1,12 @@
 import { describe, expect, it, vi } from 'vitest'
-import { isSame, mergeEdit, type Clash } from './edits'
+import { isSame, mergeEdit, type Conflict } from './edits'
 import { frozenCopy } from './frozen'
 import type { WorkoutItem } from './contract/workouts'
 import { addWeek, tasksByDay, type ProgramWeek } from './programWeeks'
-import { diceOf } from './testing'
+import { createRandom } from './testing'
 import { idOfItem } from './workoutItems'
 
-const neverAsked = ({ path }: Clash) => {
+const neverAsked = ({ path }: Conflict) => {
   throw new Error(`Both have changed ${path.join('.')}`)
 }
 const squat = { exerciseId: 'squat', sets: 3 }
@@ -14,7 +14,7 @@ const press = { exerciseId: 'press', sets: 3 }
 const oats = { _id: 'oats', name: 'Avena' }
 const nuts = { _id: 'nuts', name: 'Nueces' }
 const option = (id: string, ...foodInTheMeal: object[]) => ({ id, foodInTheMeal })
-/** As older plans are stored, and older pages send them. */
+/** A meal whose options have no ids, as in older plans. */
 const aMeal = (selectedOption: number, ...options: object[][]) => ({
   meals: [{ mealId: 1, selectedOption, option: options.map(foodInTheMeal => ({ foodInTheMeal })) }],
 })
@@ -172,7 +172,7 @@ describe('an edit joins what others have done meanwhile', () => {
     expect(
       mergeEdit(program([task('a'), task('b')], []), program([task('a')], []), postponed, neverAsked),
     ).toEqual(program([], [task('a'), task('b')]))
-    const asked = vi.fn(({ mine }: Clash) => mine)
+    const asked = vi.fn(({ mine }: Conflict) => mine)
     mergeEdit(program([task('a', { title: 'shorter' })]), program([task('a')]), program([]), asked)
     expect(asked).toHaveBeenCalledTimes(1)
   })
@@ -221,7 +221,7 @@ it.each<[start: string, stored: string, edited: string, joined: string]>([
 })
 
 it('leaves all that each has added, moved or removed in a part of its own', () => {
-  const draw = diceOf(1)
+  const draw = createRandom(1)
   const editOnce = (ids: string, added: string) => {
     const [from, to] = [draw(ids.length), draw(ids.length)]
     const without = [...ids].toSpliced(from, 1)
@@ -244,7 +244,7 @@ it.each<[what: string, stored: unknown, start: unknown, edited: unknown]>([
   ['members whose ids are new each time', [{ id: '2' }], [{ id: '1' }], [{ id: '3' }]],
   ['a list without ids', [{ t: 1 }, { t: 2 }], [{ t: 1 }], [{ t: 1 }, { t: 3 }]],
 ])('asks when both have changed %s', (_what, theirs, start, mine) => {
-  const settle = vi.fn<(clash: Clash) => unknown>().mockReturnValue('settled')
+  const settle = vi.fn<(clash: Conflict) => unknown>().mockReturnValue('settled')
   expect(mergeEdit({ data: { x: theirs } }, { data: { x: start } }, { data: { x: mine } }, settle)).toEqual({
     data: { x: 'settled' },
   })
@@ -283,7 +283,7 @@ it.each<[what: string, theirs: object[], mine: object[], keptTheirs: string, kep
       })
       .join(' ')
   const shapes = (['theirs', 'mine'] as const).map(whose => {
-    const settle = vi.fn((clash: Clash) => clash[whose])
+    const settle = vi.fn((clash: Conflict) => clash[whose])
     const merged = mergeEdit({ exercises: theirs }, { exercises: three }, { exercises: mine }, settle)
     expect(settle).toHaveBeenCalledOnce()
     return shape(merged.exercises)
@@ -333,7 +333,7 @@ it('joins two edits of one workout of a program, wherever it was moved, and asks
       workout: { exercises: [superset('one', { squat: '10', press: '10' }), simple('lunge', '12')] },
     },
   ])
-  const settle = vi.fn(({ mine }: Clash) => mine)
+  const settle = vi.fn(({ mine }: Conflict) => mine)
   mergeEdit(
     program(1, [simple('lunge', '8')]),
     program(1, [simple('lunge')]),
@@ -360,7 +360,7 @@ it.each([
   ],
   ['question of a form', (...kept: string[]) => ({ questions: kept.map(question => ({ question })) })],
 ])('asks where each has kept another %s, and leaves what is answered', (_what, made) => {
-  const settle = vi.fn(({ mine }: Clash) => mine)
+  const settle = vi.fn(({ mine }: Conflict) => mine)
   expect(mergeEdit(made('a'), made('a', 'b'), made('b'), settle)).toEqual(made('b'))
   expect(settle).toHaveBeenCalledOnce()
 })
@@ -378,7 +378,7 @@ it('takes no task of an older program for another one that has the same id', () 
 })
 
 it('never takes one option without an id for another once their number has changed', () => {
-  const settle = vi.fn(({ mine }: Clash) => mine)
+  const settle = vi.fn(({ mine }: Conflict) => mine)
   mergeEdit(aMeal(0, [oats], [nuts]), aMeal(0, [oats], [nuts, oats]), aMeal(0, [nuts, oats]), settle)
   expect(settle).toHaveBeenCalledOnce()
 })

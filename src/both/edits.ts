@@ -1,18 +1,24 @@
+/**
+ * Merges edits of the same document by different users. `mergeEdit` compares three versions: the stored one, the one
+ * from which the user started, and the one that the user edited. It applies the user's changes to the stored version,
+ * and keeps the changes of others. If both have changed the same value, the caller decides. The page uses it for forms
+ * and drafts, and the server to save edits. Workouts, weeks and meals have their own rules, in the imported files.
+ */
 import { isRecord } from './frozen'
 import { joinMembers } from './joinMembers'
 import { areMeals, mergeMeals } from './mealOptions'
 import { tasksByDay } from './programWeeks'
-import { holds, isSame } from './sameness'
+import { matchesPart, isSame } from './sameness'
 import { areWeeks, areWorkouts, mergeWeeks, mergeWorkouts } from './weekEdits'
 import { areItems, mergeItems, namedParts } from './workoutEdits'
 
 export { isSame }
 
-/** What is stored now, what somebody began with, and what that person made of it. */
+/** `start` is the version from which the user started to edit. */
 type Versions<T = unknown> = [stored: T, start: T, edited: T]
 type Parts = Map<string, unknown>
 
-/** What the members of stored lists are known by. */
+/** The fields that can identify an entry of a stored list. The first one that it has counts. */
 const KEYS = ['_id', 'id', 'exerciseId', 'supersetExerciseId', 'blockId', 'mealId', 'position', 'question']
 export const keyOf = (member: unknown) => {
   if (!isRecord(member)) return member
@@ -29,25 +35,25 @@ const membersOf = (list: unknown) => {
 
 const isComplete = (versions: (Parts | undefined)[]): versions is Versions<Parts> => versions.every(Boolean)
 
-/** A food's quantity, measure and values only make sense together, and so do the place of an exercise and its series. */
+/** Foods and places of exercises are never merged field by field, because their fields depend on each other. */
 const isWhole = (path: readonly string[]) => path.at(-2) === 'foodInTheMeal' || path.at(-1) === 'stands'
 
-/** Texts that only gave way to others may be a first and a last, which belong together. */
+/** Lists of texts with the same length may be pairs, such as a start and an end, whose entries belong together. */
 const mayBePair = ([stored, start, edited]: Versions<Parts>) =>
   stored.size === start.size && start.size === edited.size && ![...stored.values()].some(isRecord)
 
-/** Ids that every save gives anew do not tell which members are the same. An edit may have replaced them all. */
+/** False if no id has stayed the same. Some lists get new ids whenever they are saved, so ids tell nothing there. */
 const keepIds = ([stored, start]: Versions<Parts>) =>
   !stored.size || !start.size || [...stored.keys()].some(key => start.has(key))
 
-/** What a path leads on to by ids, which may stand deeper. */
+/** Returns the parts in which the next key of a path is searched. In workouts and weeks, these are nested deeper. */
 const partsIn = (whole: unknown) => {
   const versions = [whole]
   if (areItems(versions)) return namedParts(versions[0] ?? [])
   return areWeeks(versions) ? tasksByDay(versions[0]).flat() : whole
 }
 
-/** What a path leads through, from the outside in. */
+/** Returns the value at each step of a path, the outermost first. */
 export const partsAlong = (whole: unknown, path: readonly string[]) => {
   let part = whole
   return path.map(key => {
@@ -58,23 +64,24 @@ export const partsAlong = (whole: unknown, path: readonly string[]) => {
   })
 }
 
-export interface Clash {
-  /** The names of the fields, from the outside in; members of lists stand there by their ids. */
+/** A value that two users have changed in different ways. */
+export interface Conflict {
+  /** Field names and, for entries of lists, their ids. The outermost is first. */
   path: readonly string[]
   theirs: unknown
   mine: unknown
 }
 
 /**
- * Applies to what is stored the difference between `start` and `edited`. What was left out disappears; what
- * neither of them names stays, and so does what others have changed meanwhile. Where both have changed the same,
- * `settle` gives the value. A list whose members have no ids is one value.
+ * Applies the changes between `start` and `edited` to `stored`, and returns the result. Fields that are missing in
+ * `edited` but not in `start` are deleted. If both users have changed the same value, `resolveConflict` returns the
+ * one to keep. A list whose entries have no ids counts as one value.
  */
 export const mergeEdit = <T extends object>(
   stored: T,
   start: object,
   edited: object,
-  settle: (clash: Clash) => unknown,
+  resolveConflict: (clash: Conflict) => unknown,
 ) => {
   const mergeParts = (versions: Versions<Parts>, path: readonly string[]) =>
     joinMembers(versions, (parts, key) => [key, merge(parts, [...path, key])] as const)
@@ -84,14 +91,14 @@ export const mergeEdit = <T extends object>(
     return Object.fromEntries(mergeParts(fields, path)) as Part
   }
 
-  /** Of a program. */
+  /** Merges a task of a program. */
   const mergeTask = <Task>(versions: Versions<Task>, path: readonly string[]): Task => {
     const [now, before, after] = versions
     if (isSame(after, before) || isSame(after, now)) return now
     if (isSame(now, before)) return after
     if (areWorkouts(versions))
       return mergeWorkouts(versions, workouts => mergeFields(workouts, [...path, 'workout']))
-    return settle({ path, theirs: now, mine: after }) as Task
+    return resolveConflict({ path, theirs: now, mine: after }) as Task
   }
 
   const merge = (versions: Versions, path: readonly string[]): unknown => {
@@ -106,10 +113,11 @@ export const mergeEdit = <T extends object>(
     const lists = [now, before ?? [], after].map(membersOf)
     if (isComplete(lists) && keepIds(lists) && !mayBePair(lists)) {
       const members = mergeParts(lists, path).flatMap(([, member]) => (member === undefined ? [] : [member]))
-      // A meal keeps an option, and a form a question: each of them has kept another one.
+      // A meal needs at least one option, and a form one question. If each user has deleted what the other one kept,
+      // this is a conflict.
       if (members.length || !['option', 'questions'].includes(path.at(-1)!)) return members
     }
-    return holds(now, before) ? after : settle({ path, theirs: now, mine: after })
+    return matchesPart(now, before) ? after : resolveConflict({ path, theirs: now, mine: after })
   }
 
   return merge([stored, start, edited], []) as T

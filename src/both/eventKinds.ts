@@ -2,7 +2,7 @@ import type { CalEventType } from './contract/calEvents'
 
 type Asked = 'training' | 'session' | 'progress' | 'answers' | 'nothing'
 
-/** What each kind of event asks of clients. From it follows where it is shown, counted and closed. */
+/** What clients have to do for each type of event. This decides where the event is shown, counted and completed. */
 const ASKED: Record<CalEventType, Asked> = {
   workout: 'training',
   cardio: 'training',

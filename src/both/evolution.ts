@@ -1,4 +1,4 @@
-/** Measured in centimetres, in the order in which a record holds them. */
+/** Body measures in cm, in the order in which they are stored. */
 export const BODY_MEASURES = [
   'chest',
   'neck',
@@ -23,19 +23,19 @@ interface Measured extends Dated {
   readonly metrics?: { readonly [metric: string]: unknown }
 }
 
-/** A nought has been measured, an empty text has not. */
+/** 0 is a measured value, an empty text is not. */
 export const isMeasured = (value: unknown) => value !== undefined && value !== null && value !== ''
 
-/** What only tells the records of one day apart says nothing of their order. */
+/** Removes the milliseconds, which only keep the dates of one day different: see `keyDate`. */
 const withoutKey = (date: Date) => new Date(date).setUTCMilliseconds(0)
 
-/** Those of one day keep their order. */
+/** Records of the same day keep their order. */
 export const newestFirst = <D extends Dated>(records: readonly D[]) =>
   [...records].sort((a, b) => withoutKey(b.date) - withoutKey(a.date))
 
 /**
- * The day, with the milliseconds of the clock: they tell the records of one day apart, as the date is a record's key.
- * Where they are taken, the next free one serves.
+ * Returns a unique date for a new record, because the date is its key. Records of the same day differ in their
+ * milliseconds: these are taken from the clock or, if another record has them, are the next free ones.
  */
 export function keyDate(day: Date, now: Date, records: readonly Dated[]) {
   const start = withoutKey(day)
@@ -48,13 +48,13 @@ export function keyDate(day: Date, now: Date, records: readonly Dated[]) {
   return new Date(start + first)
 }
 
-/** Whether what was measured on this day is the client's present state. */
+/** Whether no check is newer than `day`. */
 export function isLatest(day: Date, checks: readonly Dated[]) {
   const [newest] = newestFirst(checks)
   return !newest || day.getTime() >= withoutKey(newest.date)
 }
 
-/** What was measured of a metric last. */
+/** Returns the newest measured value of a metric. */
 export const latestValue = (metricId: string, checks: readonly Measured[]) =>
   newestFirst(checks)
     .map(({ metrics }) => metrics?.[metricId])

@@ -1,9 +1,9 @@
 /**
- * Every field by its name, also those that may be missing. Whatever lists what is stored of a document is of this type:
- * a field that the contract gets later cannot be forgotten there, and erased by the next change of another.
+ * Requires every field of T, also the optional ones, which may be undefined. Use it where code lists the fields to
+ * store: the compiler then reports a new field that is missing there, and that the next save would delete.
  */
 export type Complete<T> = { [Field in keyof Required<T>]: T[Field] }
 
-/** Without what is not there. */
-export const present = <T extends object>(fields: T) =>
+/** Removes the undefined fields. */
+export const removeUndefined = <T extends object>(fields: T) =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Partial<T>

@@ -1,12 +1,12 @@
 import { isPlainObject } from './selector'
 
-/** A file, or its bytes, which stay what they are. */
+/** Files and their bytes are never copied or frozen. */
 export const isFile = (value: unknown) => value instanceof Blob || value instanceof ArrayBuffer
 
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   isPlainObject(value) && !isFile(value)
 
-/** Documents are shared by all screens, so nobody may change one in place. */
+/** Freezes a value and everything in it. Documents are frozen, because all screens share them. */
 export const freeze = <T>(value: T): T => {
   if (typeof value !== 'object' || value === null || Object.isFrozen(value)) return value
   for (const member of Object.values(value)) freeze(member)
@@ -24,10 +24,10 @@ const copyWith = <T>(copyField: <F>(field: F) => F, value: T): T => {
   return copied as T
 }
 
-/** For values that somebody else goes on changing, such as the model of a form. */
+/** Copies a value and everything in it, for example to edit it in a form. */
 export const copy = <T>(value: T): T => copyWith(copy, value)
 
-/** For values that nobody may change from here on. What is frozen already needs no second copy. */
+/** Returns a frozen copy. Parts that are already frozen are not copied. */
 export const frozenCopy = <T>(value: T): T => {
   if (Object.isFrozen(value)) return value
   const copied = copyWith(frozenCopy, value)

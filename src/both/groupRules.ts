@@ -1,7 +1,7 @@
 import type { CommunityGroup, GroupProgram } from './contract/community'
 import type { Role } from './contract/core'
 
-/** Who may publish in a group, by what its owner has settled. */
+/** The roles that may publish in a group besides the owner, by the stored setting `contentOwner`. */
 const PUBLISHERS: Record<string, readonly Role[]> = {
   professional: [],
   cols: ['collaborator'],
@@ -12,7 +12,7 @@ const PUBLISHERS: Record<string, readonly Role[]> = {
 export const mayPublish = (role: Role | undefined, { permissions }: Pick<CommunityGroup, 'permissions'>) =>
   role === 'professional' || (!!role && !!PUBLISHERS[permissions?.contentOwner ?? '']?.includes(role))
 
-/** The owner changes every group, others those which they train. */
+/** The team's owner may edit every group, collaborators the groups that they train. */
 export const mayEdit = (
   role: Role | undefined,
   professionalId: string | undefined,
@@ -21,7 +21,7 @@ export const mayEdit = (
   role === 'professional' ||
   (role === 'collaborator' && !!collaboratorId?.some(trainer => trainer === professionalId))
 
-/** The kinds of reaction in the order in which they are shown. */
+/** The reactions, in the order in which they are shown. */
 export const REACTIONS = {
   love: '❤️',
   positive: '👍',
@@ -34,17 +34,17 @@ export type Reaction = keyof typeof REACTIONS
 export const REACTION_KINDS = Object.keys(REACTIONS) as Reaction[]
 
 type Programs = CommunityGroup['program']
-/** The programs of a group; an older one holds a single one, without a list. */
+/** Returns the programs of a group. Older groups have a single program instead of a list. */
 export const programsOf = ({ program }: { program?: Programs }): readonly GroupProgram[] => {
   if (!program) return []
   return Array.isArray(program) ? program : [program]
 }
 
-/** The programs of a group that may be read day by day. */
+/** Returns the programs whose days the members of the group may read. */
 export const openPrograms = (group: Pick<CommunityGroup, 'program' | 'viewPrograms'>) =>
   programsOf(group).filter(({ viewProgram }) => group.viewPrograms || viewProgram)
 
-/** The first day of a group's program; older ones hold a moment. */
+/** Returns the first day of a group's program. Older programs have a date with a time, which `dayOf` converts. */
 export const firstDayOf = (
   { startDate }: Pick<GroupProgram, 'startDate'>,
   dayOf: (moment: Date) => string,

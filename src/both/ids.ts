@@ -1,4 +1,4 @@
-// Without look-alikes (0 O, 1 I l, U V), since people read ids to each other.
+// Without letters that look alike (0 O, 1 I l, U V), because people read ids aloud to each other.
 const LETTERS = '23456789ABCDEFGHJKLMNPQRSTWXYZabcdefghijkmnopqrstuvwxyz'
 const LENGTH = 17
 
@@ -7,7 +7,7 @@ const spell = (nextNumber: () => number) =>
     '',
   )
 
-/** Drawn for many ids at once: to ask for each alone takes longer than all the rest. */
+/** Random numbers for 64 ids. Requesting them for each id would take most of the time. */
 const drawn = new Uint32Array(64 * LENGTH)
 let used = drawn.length
 const nextRandom = () => {
@@ -22,7 +22,7 @@ export const randomId = () => spell(nextRandom)
 export const randomFileId = () =>
   Array.from(crypto.getRandomValues(new Uint8Array(16)), byte => byte.toString(16).padStart(2, '0')).join('')
 
-/** Four numbers that depend on every character of the text. */
+/** Hashes a text to four numbers. */
 const scatter = (text: string) => {
   const state = new Uint32Array([1779033703, 3144134277, 1013904242, 2773480762])
   for (const character of text) {
@@ -34,7 +34,7 @@ const scatter = (text: string) => {
   return state
 }
 
-/** Gives the same row of ids for the same seed, on the page and on the server. */
+/** Returns a function that generates ids. The same seed gives the same ids, on the page and on the server. */
 export const idsFrom = (seed: string) => {
   const [a, b, c, d] = scatter(seed)
   const state = { a: a!, b: b!, c: c!, d: d! }

@@ -1,4 +1,4 @@
-/** What of the library can be given to clients, by the words that people read and calls carry. */
+/** The kinds of library items that can be given to clients, with their names in texts and calls. */
 const WORDS = {
   workout: { es: 'entrenamiento', en: 'workout' },
   program: { es: 'programa', en: 'program' },
@@ -10,7 +10,7 @@ export type GivenKind = keyof typeof WORDS
 
 export const wordOf = (kind: GivenKind, language: string) => WORDS[kind][language === 'en' ? 'en' : 'es']
 
-/** The kind that a word stands for, in any language. */
+/** Returns the kind for a name in any language. */
 export const kindOf = (word: string) =>
   (Object.keys(WORDS) as GivenKind[]).find(kind =>
     Object.values(WORDS[kind]).some(known => known === word.toLowerCase().replace(/:$/, '')),

@@ -7,11 +7,11 @@ interface Chain {
   readonly former?: Chain
 }
 
-/** The fewest that somebody can have moved to bring the others from one order into the other. */
+/** Returns the smallest set of keys that must move to change one order into the other. */
 const movedOnes = (before: Members<unknown>, after: Members<unknown>) => {
   const places = new Map([...before.keys()].map((key, place) => [key, place]))
   const staying = [...after.keys()].filter(key => places.has(key))
-  // For each length, the chain of unmoved ones that leaves most room for others.
+  // Longest increasing subsequence: for each length, the chain with the lowest last place.
   const chains: Chain[] = []
   for (const key of staying) {
     const place = places.get(key)!
@@ -24,8 +24,8 @@ const movedOnes = (before: Members<unknown>, after: Members<unknown>) => {
 }
 
 /**
- * Joins two edits of a list whose members are known by their keys. They stand in the stored order, but for those that the
- * edit has added or moved: these stand right before the next one that both have left in its place.
+ * Merges two edits of a list whose entries have keys. The result has the stored order. Entries that the edit has added
+ * or moved are placed before the next entry that neither edit has moved.
  */
 export const joinMembers = <Member, Joined>(
   versions: Versions<Members<Member>>,

@@ -8,7 +8,7 @@ export const QUESTIONS = ['one', 'two', 'three', 'four', 'five', 'six'] as const
 
 const QUESTION = { q: '', a: '' }
 
-/** What a new business begins with, and what stands for whatever is missing in an old record. */
+/** The landing page of a new business. Also provides the fields that old records lack. */
 export const EMPTY_LANDING: Landing = {
   h1: '',
   h2: '',
@@ -27,7 +27,7 @@ export const EMPTY_LANDING: Landing = {
   },
 }
 
-/** Old records have empty texts where there are no columns or pictures, and columns without ids. */
+/** Completes an old record, which may have empty texts instead of columns or pictures, and columns without ids. */
 export const landingOf = ({ landingInfo }: Pick<Professional, 'landingInfo'>): Landing => ({
   ...EMPTY_LANDING,
   ...landingInfo,
@@ -43,7 +43,7 @@ export const asEdited = (landing: Landing): EditedLanding => ({
   pricing: landing.pricing.map(column => ({ ...column, plan: { id: column.plan.id } })),
 })
 
-/** What a column keeps of a product. */
+/** Returns the fields of a plan that the landing page stores. */
 export const planAsShown = ({ _id: id, name, price, currency, frecuency, ...plan }: Plan): ShownProduct => {
   return { id, name, price, currency, frecuency, firstMonthExtra: plan.firstMonthExtra }
 }

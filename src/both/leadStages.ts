@@ -1,6 +1,6 @@
 import type { LeadStage } from './contract/signUp'
 
-/** The stages at which people leave the sign-up: the last word of their text, and the words of the exported file. */
+/** The steps at which people abandon the sign-up: the end of their text key, and their name in the exported file. */
 const WORDS = {
   email: ['EMAIL', 'Completar email'],
   gender: ['GENDER', 'Completar género'],

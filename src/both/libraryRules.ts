@@ -6,11 +6,11 @@ export interface Owned {
   readonly public?: boolean
 }
 
-/** The owner of its team may change a library item, and its author unless the platform shares it. */
+/** The team's owner may edit a library item. Its author may, too, unless the platform shares the item. */
 export const mayEditItem = ({ owner, team, public: isShared }: Owned, own?: Pick<Professional, '_id'>) =>
   !!own && (team === own._id || (!isShared && owner === own._id))
 
-/** Unlike other items, a nutrition program is its author's alone to change: the owner of the team, too, changes a copy. */
+/** Only the author may edit a nutrition program. The team's owner edits a copy. */
 export const mayEditNutritionProgram = (
   { owner, public: isShared }: Owned,
   own?: Pick<Professional, '_id'>,

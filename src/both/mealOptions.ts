@@ -9,7 +9,7 @@ interface Meal {
 }
 type Versions<T> = [stored: T, start: T, edited: T]
 
-/** Older plans, drafts and pages have no ids: there the place tells which option is which. */
+/** Gives an id to each option without one, made from its position. Older plans, drafts and pages have no ids. */
 export const withOptionIds = <T extends Option>(options: readonly T[]) => {
   const taken = new Set(options.map(({ id }) => id))
   const idAt = (place: number) => {
@@ -26,7 +26,7 @@ export const withOptionIds = <T extends Option>(options: readonly T[]) => {
 const isMeal = (part: unknown): part is Meal => isRecord(part) && Array.isArray(part.option)
 export const areMeals = (versions: readonly unknown[]): versions is Versions<Meal> => versions.every(isMeal)
 
-/** Where some without ids have come or gone, their places tell nothing any more. */
+/** False if options without ids were added or removed: their positions no longer identify them. */
 const areKnown = ([, { option: before }, { option: after }]: Versions<Meal>) =>
   before.length === after.length || after.every(({ id }) => id)
 
@@ -35,7 +35,7 @@ const asCompared = ({ option, selectedOption, ...meal }: Meal) => {
   return { ...meal, option: options, selectedOption: options[selectedOption ?? -1]?.id }
 }
 
-/** Joins two edits of a meal. The option on show is stored by its place, where others may have put another one. */
+/** Merges two edits of a meal. The selected option is stored by its position, which the other edit may have changed. */
 export const mergeMeals = (
   versions: Versions<Meal>,
   merge: <T extends object>(versions: Versions<T>) => T,

@@ -2,23 +2,23 @@ import type { CollectionName } from './collectionNames'
 import type { Permission } from './permissions'
 import type { News, Seen } from './seen'
 
-/** What a refused call tells: `code` for the page to choose its words by, `reason` for people to read. */
+/** The error of a refused call. The page chooses its text by `code`, and `reason` is a text for users. */
 export interface Refusal {
   code: string
   reason: string
-  /** In seconds, when it can be tried again after a while. */
+  /** The number of seconds after which the call can be retried. */
   wait?: number
-  /** What the team's owner would have to allow. */
+  /** The missing permission, which the team's owner can grant. */
   lacks?: Permission
-  /** What the caller could not know yet: who still wants it calls again, having seen this. */
+  /** Changes that the user has not seen yet. The call can be repeated after the user has confirmed it. */
   news?: News
-  /** What was too long, and how much of it there may be, where that has a limit of its own. */
+  /** The field that was too long, and its maximum length. */
   tooLong?: { field?: string; most?: number }
-  /** Who of those picked by name can't be any more, by their places among so many: no answer names others' clients. */
+  /** The positions of selected people who are gone, in a list of `of` people. Ids could reveal clients of others. */
   gone?: { places: number[]; of: number }
 }
 
-/** A no, as it is thrown on both sides. */
+/** The error that the server throws to refuse a call, and that the page throws when it receives the refusal. */
 export class Refused extends Error {
   constructor(
     readonly code: string,
@@ -31,11 +31,11 @@ export class Refused extends Error {
 
 export type ClientMessage =
   /**
-   * Sent again under the same `id` until it is answered; the server runs it once. From an outbox it may come again
-   * after weeks. `seen` tells how the documents were on show that the arguments name.
+   * Sent again with the same `id` until there is a response. The server runs it once. Calls from an outbox may be
+   * repeated after weeks. `seen` describes the documents in the arguments as the user saw them.
    */
   | { type: 'call'; id: string; name: string; args: unknown[]; fromOutbox?: boolean; seen?: readonly Seen[] }
-  /** `after` names a running subscription, from whose documents the new one goes on. */
+  /** `after` is the id of a running subscription. The server then sends only the differences from its documents. */
   | { type: 'subscribe'; id: number; name: string; args: unknown[]; after?: number }
   | { type: 'unsubscribe'; id: number }
   | { type: 'ping' }
@@ -44,8 +44,8 @@ export type ServerMessage =
   | { type: 'answered'; id: string; result?: unknown }
   | { type: 'refused'; id: string; error: Refusal }
   /**
-   * A difference in what one subscription delivers into one collection: whole documents put in or replaced,
-   * ids taken out, and the order as one replaced stretch of the list of ids.
+   * Changes to the documents of a subscription in one collection: added or replaced documents, removed ids, and the
+   * part of the list of ids whose order has changed.
    */
   | {
       type: 'documents'
@@ -55,11 +55,11 @@ export type ServerMessage =
       removed: string[]
       order?: { from: number; remove: number; insert: string[] }
     }
-  /** From here on, the subscription holds what the one before it holds, and hears of the differences alone. */
+  /** The subscription now has the documents of the one named in `after`. Only differences follow. */
   | { type: 'continued'; subscription: number }
   | { type: 'counts'; subscription: number; counts: Record<string, number> }
-  /** Everything the subscription has to deliver for now has been sent. */
+  /** All current documents of the subscription have been sent. */
   | { type: 'ready'; subscription: number }
-  /** The subscription was refused, or ended by the server. */
+  /** The server has refused or ended the subscription. */
   | { type: 'ended'; subscription: number; error: Refusal }
   | { type: 'pong' }

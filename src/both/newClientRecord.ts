@@ -9,9 +9,9 @@ interface Answers {
   surname: string
   email: string
   gender?: 'male' | 'female'
-  /** As 1990-01-31. */
+  /** Format: 1990-01-31. */
   birthdate?: string
-  /** Centimetres and kilograms, as typed. */
+  /** In cm, as typed. `weight` is in kg. */
   height?: string
   weight?: string
 }
@@ -25,7 +25,7 @@ const weightMetric = (name: string, weight: string | undefined, at: Date) => ({
   data: [{ t: at, ...(weight && { y: weight }) }],
 })
 
-/** A client as the server takes it, whether the client or the professional has given the answers, in their language. */
+/** Creates the record of a new client from the answers of the client or the trainer. */
 export const newClientRecord = (
   { gender, birthdate, height, weight, ...person }: Answers,
   language: Language,
@@ -44,7 +44,7 @@ export const newClientRecord = (
   },
 })
 
-/** What the answers of a sign-up make known of a client. */
+/** Creates the record of a client who signs up. */
 export const signUpRecord = (answers: SignUpAnswers, tags?: readonly string[]): NewClient => {
   const { name, surname, email, gender, birthdate, height, weight, target, originURL, lang } = answers
   const { personalData, evolution, ...record } = newClientRecord(

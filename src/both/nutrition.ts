@@ -13,7 +13,7 @@ import { randomId } from './ids'
 import { withOptionIds } from './mealOptions'
 import { storedNumber } from './storedNumber'
 
-// How a plan counts: what a quantity of a food holds, what a meal and a day add up to, and what the targets come to.
+// Calculates the energy and nutrients of foods, meals and nutrition plans. Also reads plans of older versions.
 
 export const NUTRIENTS = ['energy', 'protein', 'carbs', 'fat', 'fiber'] as const
 export type Nutrient = (typeof NUTRIENTS)[number]
@@ -23,7 +23,7 @@ type Amount = number | string | null | undefined
 /** In kcal. */
 export const ENERGY_PER_GRAM = { protein: 4, carbs: 4, fat: 9 } as const
 
-/** A stored number or what was typed for one; what is missing or no number counts as 0. */
+/** Reads a stored or typed number. Missing and invalid values count as 0. */
 export const amountOf = (value: Amount) => storedNumber(value) ?? 0
 
 type Measure = FoodInMeal['measure']
@@ -32,7 +32,7 @@ const gramsIn = (quantity: Amount, measure: Measure) =>
   amountOf(quantity) * (isInGrams(measure) ? 1 : amountOf(measure!.value))
 export const gramsOf = ({ measure, valuesQuantity }: FoodInMeal) => gramsIn(valuesQuantity.quantity, measure)
 
-/** What an entry holds in a quantity of its measure, as it is stored. */
+/** Returns the energy and nutrients in a quantity of a food, as they are stored. */
 export function valuesFor(food: FoodInMeal, quantity: Amount): FoodInMeal['valuesQuantity'] {
   const portion = gramsIn(quantity, food.measure) / 100
   const value = (nutrient: Nutrient) => (amountOf(food[nutrient]) * portion).toFixed(2)
@@ -47,7 +47,7 @@ export function valuesFor(food: FoodInMeal, quantity: Amount): FoodInMeal['value
   }
 }
 
-/** The copy of a food that a meal gets, in grams. `name` is its name in the language of whoever adds it. */
+/** Creates the copy of a food that a meal stores: 100 g of it. `name` is the name in the language of the user. */
 export function entryOf(
   food: Food,
   name: string,
@@ -78,22 +78,22 @@ const valuesOf = ({ valuesQuantity }: FoodInMeal) => {
   return values
 }
 
-/** Of all foods together; recipes carry no values. */
+/** Returns the sum for all foods. Recipes have no values. */
 export const valuesOfFoods = (foods: readonly FoodInMeal[]) => sum(foods.filter(Boolean).map(valuesOf))
 
-/** What older plans hold directly in a meal is its only option. */
+/** Returns the options of a meal. In older plans, the meal itself contains the foods of its only option. */
 export const optionsOf = (meal: Meal) => {
   const { foodInTheMeal = [] } = meal as { foodInTheMeal?: FoodInMeal[] }
   return withOptionIds(meal.option?.length ? meal.option : [{ foodInTheMeal, recipes: [] }])
 }
 export const shownOption = (meal: Meal) => optionsOf(meal)[meal.selectedOption ?? 0]
 
-/** What a food is called in somebody's language, where it has a name in it. */
+/** Returns the name of a food in a language or, without one, the name that is stored in the meal. */
 export const foodNameIn = (language: Language, { name, names }: Pick<FoodInMeal, 'name' | 'names'>) =>
   names?.[language] ?? name
 
 type Portions = readonly { readonly optionName: string; readonly optionValue: number | string }[]
-/** The same measure among those of another language, which stand in the same order. */
+/** Translates the measure of a food. The measures of all languages are in the same order. */
 const measureIn = (language: Language, { measure, options }: FoodInMeal) => {
   if (!measure || isInGrams(measure) || !options || Array.isArray(options)) return measure
   const byLanguage = options as Readonly<Record<string, Portions>>
@@ -106,7 +106,7 @@ const measureIn = (language: Language, { measure, options }: FoodInMeal) => {
     ? { ...measure, name: own.optionName }
     : measure
 }
-/** As somebody reads it, whatever the language of whoever has added it. */
+/** Translates the name and the measure of a food. */
 export const foodIn = (language: Language, food: FoodInMeal): FoodInMeal => {
   const measure = measureIn(language, food)
   return { ...food, name: foodNameIn(language, food), ...(measure && { measure }) }
@@ -121,14 +121,14 @@ export const mealsIn = (language: Language, meals: readonly Meal[]): Meal[] =>
     })),
   }))
 
-/** Their ids, of all options of all meals. */
+/** Returns the ids of all recipes in the meals. */
 export const recipesIn = (meals: readonly Meal[]) => [
   ...new Set(meals.flatMap(meal => optionsOf(meal).flatMap(({ recipes }) => recipes.filter(Boolean)))),
 ]
 export const valuesOfMeal = (meal: Meal) => valuesOfFoods(shownOption(meal)?.foodInTheMeal ?? [])
 export const valuesOfMeals = (meals: readonly Meal[]) => sum(meals.map(valuesOfMeal))
 
-/** The totals as they are stored. */
+/** Returns the totals of a plan, as they are stored. */
 export function totalsOf(meals: readonly Meal[]): PlanTotals {
   const { energy, fat, carbs, protein, fiber } = valuesOfMeals(meals)
   return {
@@ -143,15 +143,15 @@ export function totalsOf(meals: readonly Meal[]): PlanTotals {
 type Grams = Pick<PlanTarget, 'protein' | 'carbs' | 'fat'>
 export const energyOf = ({ protein, carbs, fat }: Grams) =>
   9 * amountOf(fat) + 4 * amountOf(carbs) + 4 * amountOf(protein)
-/** The energy of the targets always follows from their grams. */
+/** Calculates the energy of a target from its grams. */
 export const withEnergy = (target: PlanTarget): PlanTarget => ({
   ...target,
   energy: Math.round(energyOf(target)),
 })
 
 type StoredPlan = Partial<Pick<PlanContent, 'name' | 'description' | 'meals' | 'valuesTarget'>>
-/** What somebody edits of a plan, in today's layout, whatever version of the system has stored it. */
-export const planToday = ({
+/** Returns the fields of a plan that can be edited. Converts plans that older versions have stored. */
+export const toEditablePlan = ({
   name = '',
   description = '',
   meals = [],
@@ -161,7 +161,7 @@ export const planToday = ({
   valuesTarget: withEnergy(valuesTarget),
   meals: meals.map(meal => {
     const { foodInTheMeal: _, ...own } = meal as Meal & { foodInTheMeal?: unknown }
-    // Some hold empty entries where a food was taken out.
+    // Some stored plans contain empty entries in place of deleted foods.
     const option = optionsOf(meal).map(held => ({
       ...held,
       foodInTheMeal: held.foodInTheMeal.filter(food => !!food),
@@ -185,7 +185,7 @@ export const newPlan = (firstMeal: string): PlanContent => ({
   meals: [newMeal(firstMeal)],
 })
 
-/** Older references to a group hold what was shown: "Grupo - Core plan". */
+/** Returns the id of a group. Older references contain its displayed name instead: "Grupo - Core plan". */
 export const groupIdOf = (reference: string, ownerId = '') => {
   const hyphen = reference.indexOf('-')
   if (hyphen < 0) return reference

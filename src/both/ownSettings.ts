@@ -12,7 +12,8 @@ import type { Complete } from './fields'
 import { languageOf } from './people'
 import { isGranted } from './permissions'
 
-// What a business has settled, as its forms show it. The server compares with the same when two people save at once.
+// These functions return the settings of a business as its forms show them. The server uses them, too, to detect that
+// two users have changed the same settings.
 
 const yesOrNo = (isOn: unknown) => (isOn ? 'true' : 'false')
 const minutes = (typed: string | number | undefined) =>
@@ -47,7 +48,7 @@ export const chatSettings = ({ preferences }: Professional) => {
   } satisfies Complete<ChatSettings>
 }
 
-/** In the order in which `saveColabConfig` takes them. */
+/** In the order of the arguments of `saveColabConfig`. */
 export const COLAB_SETTINGS = [
   'user_info',
   'contentAccess',
@@ -90,12 +91,12 @@ export const currencySetting = ({ preferences }: Professional) => ({
   selectedCurrency: preferences?.payments?.currency ?? 'eur',
 })
 
-/** -1 stands for any number. */
+/** Returns the maximum number of active clients. -1: no limit. */
 export const mostClients = ({ paymentsData }: Professional) => paymentsData?.maxActiveClients ?? -1
 
 export type Report = Record<string, ReportValues>
 
-/** What counts for a plan until something else is saved. */
+/** Returns the saved report values of each plan or, without any, the default ones. */
 export const reportOf = (
   { configurations }: Pick<Professional, 'configurations'>,
   plans: readonly Plan[],

@@ -6,11 +6,11 @@ interface Named {
   surname?: string
 }
 
-/** Between two names. */
+/** Words inside Spanish and Portuguese names that are written in lower case. */
 const PARTICLES = new Set(['de', 'del', 'la', 'las', 'los', 'y', 'i', 'da', 'do', 'dos'])
 
-/** Forms store some names in capitals, which people would read as shouting. */
-export const asSpoken = (name = '') =>
+/** Writes a name that is stored in capitals as usual: "ANA RUIZ" becomes "Ana Ruiz". */
+export const fixCapitals = (name = '') =>
   name === name.toUpperCase()
     ? name
         .toLowerCase()
@@ -19,12 +19,12 @@ export const asSpoken = (name = '') =>
         )
     : name
 
-/** Forms save what was changed alone, so that one half may stand in capitals. Two letters are initials. */
-const halfAsSpoken = (half: string) => (half.trim().length > 2 ? asSpoken(half) : half)
+/** Name and surname are converted separately, because only one may be in capitals. Two letters are initials. */
+const halfAsSpoken = (half: string) => (half.trim().length > 2 ? fixCapitals(half) : half)
 
 export const nameOf = ({ name = '', surname = '' }: Named = {}) => {
   const whole = `${name} ${surname}`.trim()
-  const spoken = asSpoken(whole)
+  const spoken = fixCapitals(whole)
   return spoken === whole ? (halfAsSpoken(name) + halfAsSpoken(` ${surname}`)).trim() : spoken
 }
 
@@ -32,7 +32,7 @@ export const fullName = ({
   personalData,
 }: Pick<Client, 'personalData'> | Pick<Professional, 'personalData'>) => nameOf(personalData)
 
-/** What clients and members know the team by. */
+/** Returns the name of the business or, without one, of its owner. */
 export const businessName = (owner: Professional) => owner.personalData?.business || fullName(owner)
 
 export const languageOf = (professional?: Professional) =>

@@ -4,10 +4,10 @@ import type { Professional, Role } from './contract/core'
 import type { GivenKind } from './itemKinds'
 
 const BY_RANK: readonly Role[] = ['professional', 'client', 'collaborator']
-/** As whom somebody acts who has several roles. */
+/** Returns the highest of a user's roles. */
 export const roleOf = (roles: readonly Role[] = []) => BY_RANK.find(role => roles.includes(role))
 
-/** What the team's owner may allow the collaborators, by the names of the stored settings. */
+/** The permissions that a team's owner can grant to collaborators. These are the names of the stored settings. */
 export const PERMISSIONS = [
   'user_info',
   'contentAccess',
@@ -21,20 +21,20 @@ export const PERMISSIONS = [
 ] as const
 export type Permission = (typeof PERMISSIONS)[number]
 
-/** What it takes to plan something that comes true by itself: the same as to do it at once. */
+/** The permission needed to plan an event that later takes effect by itself. */
 export const TO_PLAN: { readonly [T in CalEventType]?: Permission } = {
   liveSession: 'accessSessions',
   programForm: 'addForms',
   archiveClient: 'editUserInfo',
 }
 
-/** What it takes to give an item of the library to clients, and to take it away. */
+/** The permission needed to give a library item to clients, or to take it away. */
 export const TO_SHARE: { readonly [K in GivenKind]?: Permission } = {
   document: 'fileClient',
   form: 'addForms',
 }
 
-/** The same for what a tag gives to whoever gets it. */
+/** The permission needed for each automation of a tag, which runs when a client gets the tag. */
 const TO_GIVE: { readonly [T in AutomationType]?: Permission } = {
   autoForm: 'addForms',
   limitChat: 'editUserInfo',
@@ -43,29 +43,29 @@ const TO_GIVE: { readonly [T in AutomationType]?: Permission } = {
   sessionsBonus: 'accessPlanAndProducts',
 }
 
-/** What stands on a calendar, or on a day of a program, and comes true by itself. */
+/** A planned event, in a calendar or a program, that takes effect by itself. */
 interface Plan {
   readonly type: CalEventType
   readonly formId?: string
 }
 interface Given {
   readonly plans?: readonly Plan[]
-  /** By their ids. */
+  /** Ids. */
   readonly programs?: readonly string[]
-  /** By their names. */
+  /** Names. */
   readonly tags?: readonly string[]
 }
-/** What is known of a team. Pages have its tags alone at hand: for all else the server has the last word. */
+/** Looks up the data of a team. The page knows only the tags, so the server has to check the rest. */
 export interface Team {
   readonly tagNamed?: (name: string) => { readonly automations?: readonly Automation[] } | undefined
-  /** What a program plans, and which one follows it. */
+  /** Returns the events of a program, and the id of the program that follows it. */
   readonly programOf?: (id: string) => { readonly plans: readonly Plan[]; readonly next?: string } | undefined
-  /** What is for those who carry the tags. */
+  /** Returns what clients with these tags receive. */
   readonly openedBy?: (tags: readonly string[]) => Given & { readonly items: readonly GivenKind[] }
 }
 
-/** What somebody gives comes with all that follows from it, however many steps away: it takes the permission for each. */
-export function neededFor({ plans = [], programs = [], tags = [] }: Given, team: Team = {}) {
+/** Returns all permissions needed to give something, and for what follows from it, such as automations of a tag. */
+export function findNeededPermissions({ plans = [], programs = [], tags = [] }: Given, team: Team = {}) {
   const needed = new Set<Permission | undefined>()
   const [knownPrograms, knownTags] = [new Set<string>(), new Set<string>()]
   const addPlan = ({ type, formId }: Plan) => needed.add(TO_PLAN[type]).add(formId ? 'addForms' : undefined)
@@ -94,17 +94,17 @@ export function neededFor({ plans = [], programs = [], tags = [] }: Given, team:
   return [...needed].filter(permission => permission !== undefined)
 }
 
-/** Everybody in a team had these before an owner could take them away. */
+/** Granted unless the owner has refused them, because all collaborators had them before these settings existed. */
 const UNLESS_REFUSED: readonly string[] = ['contentAccess', 'fileClient'] satisfies Permission[]
 
-/** What an owner's settings say of the collaborators. */
+/** Whether the owner has granted a permission to the collaborators. */
 export const isGranted = (setting: string, owner?: Professional) => {
   const stored = owner?.preferences?.colab?.[setting]
-  // Some were stored as the text of the choice.
+  // Some settings are stored as text.
   if (stored === false || stored === 'false') return false
   return UNLESS_REFUSED.includes(setting) || !!stored
 }
 
-/** Owners may do everything, collaborators what the team's owner has settled. Page and server decide by this. */
+/** Owners may do everything, collaborators what the owner has granted. Used by the page and the server. */
 export const isAllowed = (permission: Permission, role?: Role, owner?: Professional) =>
   role === 'professional' || (role === 'collaborator' && isGranted(permission, owner))

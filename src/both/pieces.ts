@@ -1,11 +1,11 @@
-/** Some seconds on the slowest lines. Smaller ones would each be compressed worse. */
+/** The maximum length of a piece: some seconds on the slowest connections. Shorter pieces would compress worse. */
 const LONGEST = 2 ** 15
-/** By whole characters: half of one would not survive. */
+/** Takes the plus signs that follow, so that no piece begins with one. The flag "u" keeps characters whole. */
 const PIECE = new RegExp(`[^]{1,${LONGEST}}\\+*`, 'gu')
 
 /**
- * A long message travels in pieces. Each that arrives is a sign of life, which tells a slow line from a dead one.
- * All but the last are marked with a "+", with which neither a message nor a last piece begins.
+ * Splits a long message into pieces, so that the receiver can tell a slow connection from a lost one. All pieces except
+ * the last begin with "+". Neither a whole message nor a last piece ever does.
  */
 export const piecesOf = (message: string) => {
   if (message.length <= LONGEST) return [message]
@@ -14,10 +14,10 @@ export const piecesOf = (message: string) => {
 }
 
 export class Pieces {
-  /** What has come of a message whose end is still to come. */
+  /** The received part of an incomplete message. */
   begun = ''
 
-  /** Gives the message with its last piece. */
+  /** Returns the whole message when its last piece arrives. */
   add(piece: string) {
     if (piece.startsWith('+')) {
       this.begun += piece.slice(1)

@@ -1,11 +1,11 @@
-/** The value as text without accents; its letter case stays. */
+/** Removes the accents, but keeps upper and lower case. */
 export const formatDiacriticString = (value: unknown) =>
   String(value ?? '')
     .normalize('NFD')
     .replace(/\p{Diacritic}/gu, '')
 
-/** Text as searches compare it: without accents and in lower case. */
+/** Prepares a text for searching: without accents, in lower case. */
 export const plainText = (text: string) => formatDiacriticString(text).toLowerCase()
 
-/** Whether a text holds what somebody has typed. */
-export const holdsText = (text: string, typed: string) => plainText(text).includes(plainText(typed.trim()))
+/** Whether a text contains the search text. Ignores accents and case. */
+export const containsText = (text: string, typed: string) => plainText(text).includes(plainText(typed.trim()))

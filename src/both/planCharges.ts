@@ -6,16 +6,16 @@ type Price = string | number
 
 export const inCents = (price: Price) => Math.round(amountOf({ price }) * 100)
 
-/** What is left to pay, in cents. Nobody gets money out of a coupon. */
-export const lessDiscount = (cents: number, { amount_off, percent_off = 0 }: Discount = {}) =>
+/** Subtracts the discount of a coupon, in cents. The result is never negative. */
+export const applyDiscount = (cents: number, { amount_off, percent_off = 0 }: Discount = {}) =>
   amount_off ? Math.max(0, cents - amount_off) : Math.round((cents * (100 - percent_off)) / 100)
 
 interface Terms {
-  /** In cents, each time. */
+  /** The regular payment, in cents. */
   amount: number
-  /** In place of the amount, for the next payment alone. */
+  /** The next payment, in cents, if it differs from the regular one. */
   next?: number
-  /** Between two payments. */
+  /** The number of months between two payments. */
   months: number
 }
 
@@ -31,19 +31,19 @@ export const termsOf = ({
 
 export interface Charge {
   cents: number
-  /** How many times in a row; the last goes on for good. */
+  /** How often the amount is charged in a row. Infinity for the last one. */
   times: number
 }
 
 const discountedTimes = ({ duration, duration_in_months }: Coupon, months: number) =>
   ({ once: 1, repeating: Math.ceil((duration_in_months ?? 0) / months), forever: Infinity })[duration]
 
-/** What is charged from the next payment on: by this the server charges, and the page says what will be. */
+/** Returns the charges from the next payment on. The server charges by them, and the page shows them. */
 export function chargesOf({ amount, next = amount, months }: Terms, coupon?: Coupon): Charge[] {
   const discounted = coupon ? discountedTimes(coupon, months) : 0
   const charges = [
-    { cents: lessDiscount(next, discounted ? coupon : undefined), times: 1 },
-    { cents: lessDiscount(amount, coupon), times: discounted - 1 },
+    { cents: applyDiscount(next, discounted ? coupon : undefined), times: 1 },
+    { cents: applyDiscount(amount, coupon), times: discounted - 1 },
     { cents: amount, times: Infinity },
   ].filter(({ times }) => times > 0)
   const merged: Charge[] = []
@@ -56,7 +56,7 @@ export function chargesOf({ amount, next = amount, months }: Terms, coupon?: Cou
   return merged
 }
 
-/** What buyers of a plan pay, in cents: nothing today if it begins with a trial, and the last one goes on for good. */
+/** Returns the payments for a plan, in cents. The last one repeats. With a trial, the first one is 0. */
 export const paymentsOf = (plan: Plan, coupon?: Coupon) => [
   ...(plan.trialPeriod ? [0] : []),
   ...chargesOf(termsOf(plan), coupon).flatMap(({ cents, times }) =>
@@ -64,8 +64,8 @@ export const paymentsOf = (plan: Plan, coupon?: Coupon) => [
   ),
 ]
 
-/** Whether one of the payments is higher than the same one was on show. */
-export const isDearer = (payments: readonly number[], shown: readonly number[]) => {
+/** Whether a payment is higher than the one that the buyer saw. */
+export const costsMore = (payments: readonly number[], shown: readonly number[]) => {
   const at = (cents: readonly number[], index: number) => cents[index] ?? cents.at(-1) ?? 0
   return [...payments, ...shown].some((_, index) => at(payments, index) > at(shown, index))
 }

@@ -2,21 +2,21 @@ import type { Addon, Plan } from './contract/products'
 import { daysAfter } from './days'
 import { storedNumber } from './storedNumber'
 
-/** What is stored of a product that is sold without tax. */
+/** The tax that is stored for products without tax. */
 export const NO_TAX = { id: 'exento', name: 'Actividad exenta del IVA' } as const
 
-/** In some old products, the name stands in the place of the id. */
+/** Some old products contain the name of the tax instead of its id. */
 export const taxIdOf = (stored: string) => (stored === NO_TAX.name ? NO_TAX.id : stored)
 
-/** What a product costs. */
+/** Returns the price as a number, or NaN. Some are stored as text. */
 export const amountOf = ({ price }: { price: string | number }) => storedNumber(price) ?? Number.NaN
 
-/** The sessions that come with a product: one pack at most. */
+/** Returns the pack of sessions that a product includes. There is one at most. */
 export const packOf = ({ automations = [] }: Pick<Addon, 'automations'>) =>
   automations.find(automation => automation.type === 'sessionsBonus')
 
 type Sold = Pick<Addon, 'automations'> & Partial<Pick<Plan, 'trialPeriod'>>
-/** Whether it includes sessions that are over when they come: with the first payment, which a trial puts off. */
+/** Whether the included pack expires before the buyer gets it. This is with the first payment, after a trial. */
 export const hasEndedPack = (product: Sold, today: string) => {
   const end = packOf(product)?.expirationDate
   return !!end && end <= daysAfter(today, product.trialPeriod || 0)

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { addWeek, changeDay, copyWeek, deleteWeek, tasksByDay, type ProgramWeek } from './programWeeks'
 
-/** One task on the first day of each week, named for it. */
+/** Four weeks, each with one task on its first day. */
 const weeks = ['a', 'b', 'c', 'd'].reduce<ProgramWeek<string>[]>((all, task) => addWeek(all, [[task]]), [])
 const shape = (of: ProgramWeek<string>[]) =>
   of.map(({ weekNumber, weekDays }) => [weekNumber, weekDays[0]!.dayNumber, weekDays[6]!.dayNumber])

@@ -1,10 +1,10 @@
-/** The weeks of a program, of training as of nutrition: seven days each, all numbered without a gap. */
+/** A week of a training or nutrition program. Weeks have seven days, and are numbered without gaps. */
 export interface ProgramWeek<Task> {
   weekNumber: number
   weekDays: ProgramDay<Task>[]
 }
 interface ProgramDay<Task> {
-  /** Counted from 1 over the whole program. */
+  /** Counted from 1 through the whole program. */
   dayNumber: number
   dayTasks: Task[]
 }
@@ -19,16 +19,16 @@ const weekOf = <Task>(index: number, days: Task[][]): ProgramWeek<Task> => ({
 })
 const tasksOf = <Task>({ weekDays }: ProgramWeek<Task>) => weekDays.map(({ dayTasks }) => dayTasks)
 
-/** One list for each day, in order. */
+/** Returns a list of tasks for each day of the program. */
 export const tasksByDay = <Task>(weeks: Weeks<Task>) => weeks.flatMap(tasksOf)
 
-/** With one more week at the end; what is given stands on its days. */
+/** Adds a week at the end, with the given tasks for each day. */
 export const addWeek = <Task>(weeks: Weeks<Task>, days: Task[][] = []): Weeks<Task> => [
   ...weeks,
   weekOf(weeks.length, days),
 ]
 
-/** With a copy of one of its weeks at the end. */
+/** Adds a copy of a week at the end. */
 export const copyWeek = <Task>(weeks: Weeks<Task>, index: number, copyTask: (task: Task) => Task) =>
   addWeek(
     weeks,
@@ -40,7 +40,7 @@ export const deleteWeek = <Task>(weeks: Weeks<Task>, index: number): Weeks<Task>
   ...weeks.slice(index + 1).map((week, at) => weekOf(index + at, tasksOf(week))),
 ]
 
-/** Changes what stands on one day, counted from 0; a day that the program does not have changes nothing. */
+/** Changes the tasks of one day. `day` is counted from 0. Does nothing if the program has no such day. */
 export const changeDay = <Task>(
   weeks: Weeks<Task>,
   day: number,

@@ -11,12 +11,12 @@ import {
 
 export type Stored = { readonly _id: string }
 
-/** What a query is asked of. */
+/** The documents that a query searches. */
 export interface Source {
   readonly size: number
-  /** Documents among which are all that the selector matches, with all that the question takes of them. */
+  /** Returns all documents that match the selector, and possibly others. They have at least the requested fields. */
   candidates(selector: Selector, options: FindOptions): Stored[]
-  /** Without another order, documents stand as they have arrived. A changed one keeps its place. */
+  /** Returns the position of a document in the default order, the order of arrival. Changes do not affect it. */
   arrivalOf(document: Stored): number
 }
 
@@ -27,12 +27,12 @@ export interface Change {
 
 const NONE: readonly Stored[] = Object.freeze([])
 
-/** When more than this share of all documents has changed, searching anew takes less than following. */
+/** If more than this share of the documents has changed, a new search is faster than applying each change. */
 const MANY = 0.05
 
 /**
- * Documents never change, so that each is cut down to the same fields only once, and the results of a changed one
- * stay identical where nobody sees the change.
+ * Reduces documents to the requested fields. Results are cached, because documents are immutable. If a change does not
+ * affect these fields, the result stays the same object.
  */
 const makeCutter = (fields: NonNullable<FindOptions['fields']>) => {
   const cut = compileFields(fields)
@@ -42,7 +42,7 @@ const makeCutter = (fields: NonNullable<FindOptions['fields']>) => {
     known.set(document, made)
     return made
   }
-  /** Whether nobody sees the change: then what is left of the document stays the same object. */
+  /** Returns true if the change does not affect the fields, and keeps the cached object in that case. */
   const keep = (before: Stored, after: Stored) => {
     const isSame = isEqual(cutDown(before), cutDown(after))
     if (isSame) known.set(after, cutDown(before))
@@ -59,12 +59,12 @@ export const cutterOf = (fields: NonNullable<FindOptions['fields']>) => {
   return cutter
 }
 
-/** One selector with its options, and the documents that it finds, kept up to date change by change. */
+/** A live query: a selector with options, and the matching documents. Each change updates them without a new search. */
 export class Query {
   private readonly test: (document: unknown) => boolean
   private readonly compare: (one: Stored, other: Stored) => number
   private readonly cutter?: ReturnType<typeof makeCutter>
-  /** Every matching document in order; unset until somebody asks. */
+  /** All matching documents, sorted. Undefined until the first call of `answer` or `count`. */
   private matching?: Stored[]
 
   constructor(
@@ -79,7 +79,7 @@ export class Query {
     if (options.fields) this.cutter = cutterOf(options.fields)
   }
 
-  /** With the same members it is the same list as before, so that nobody is woken for nothing. */
+  /** Returns the documents. If they are the same as before, returns `before` itself, to avoid needless updates. */
   answer(before = NONE): readonly Stored[] {
     const { skip = 0, limit } = this.options
     const inView = this.found().slice(skip, limit ? skip + limit : undefined)
@@ -92,7 +92,7 @@ export class Query {
     return this.found().length
   }
 
-  /** Tells whether the answer may be another one now. */
+  /** Applies changes. Returns whether the answer may be different now. */
   follow(changes: readonly Change[]) {
     if (!this.matching) return false
     if (changes.length > 1 + this.source.size * MANY) {
@@ -109,7 +109,7 @@ export class Query {
     return (this.matching = sort ? sortBy(found, sort) : found.sort(this.compare))
   }
 
-  /** Tells whether the change can be seen. */
+  /** Applies one change. Returns whether it affects the answer. */
   private takeIn({ before, after }: Change) {
     const from = before && this.test(before) ? this.positionOf(before) : undefined
     if (from !== undefined) this.matching!.splice(from, 1)
@@ -119,7 +119,7 @@ export class Query {
     return to !== undefined && !this.cutter?.keep(before!, after!)
   }
 
-  /** Where the document stands, or belongs. */
+  /** Finds the position of a document in the sorted list, or the position at which to insert it. */
   private positionOf(document: Stored) {
     let [low, high] = [0, this.matching!.length]
     while (low < high) {

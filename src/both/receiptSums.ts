@@ -1,11 +1,11 @@
 import type { Professional } from './contract/core'
 import type { ReceiptLine } from './contract/payments'
 
-/** What a business sells in; until it has chosen, in euros. */
+/** Returns the currency of a business. Default: euros. */
 export const currencyOf = (business?: Pick<Professional, 'preferences'>) =>
   business?.preferences?.payments?.currency ?? 'eur'
 
-// Money is reckoned in cents: sums of decimal fractions would drift.
+// Amounts are calculated in cents, because sums of decimal fractions are not exact.
 const centsOf = (amount: number | string) => Math.round(Number(amount) * 100)
 
 type Line = Pick<ReceiptLine, 'quantity' | 'price' | 'tax'>
@@ -23,13 +23,13 @@ const totalCents = (products: readonly Line[], discount: string) =>
 const subtotalCents = (products: readonly Line[], rate?: string) =>
   sum(products.map(line => Math.round(lineCents(line) / (1 + Number(rate || line.tax || 0) / 100))))
 
-/** What the client pays: all lines, less the discount in per cent. */
+/** Returns the amount to pay. The discount is in percent. */
 export const receiptTotal = (products: readonly Line[], discount = '') => totalCents(products, discount) / 100
 
-/** All lines before the discount, without the tax that their prices hold; one rate may stand for all. */
+/** Returns the sum without tax, before the discount. Prices include tax. `rate` replaces the tax of the lines. */
 export const receiptSubtotal = (products: readonly Line[], rate?: string) =>
   subtotalCents(products, rate) / 100
 
-/** What the total holds of tax: with the subtotal, less the discount, it makes the total. */
+/** Returns the tax that the total includes. */
 export const receiptTax = (products: readonly Line[], discount = '', rate?: string) =>
   (totalCents(products, discount) - less(subtotalCents(products, rate), discount)) / 100

@@ -1,12 +1,12 @@
 import type { Who } from '@/both/contract/define'
 import type { Permission } from '@/both/permissions'
 
-/** Whom a route is for, in the words of the contract. Everybody else is led home, visitors to the sign-in. */
+/** Who may open a route. Other users are redirected to their home page, and visitors to the sign-in. */
 export type Audience = Exclude<Who, Permission>
 
 /**
- * Every route by its name: its path, and whom it is for. Paths that are shared outside the application (mails,
- * links, other sites) must stay.
+ * All routes by name, with their path and who may open them. Do not change paths that are used outside the application,
+ * such as in emails and links on other sites.
  */
 export const ROUTES = {
   // Signing in and up
@@ -122,7 +122,7 @@ export const ROUTES = {
   recipeBook: ['/recetas', 'client'],
   recipeView: ['/recetas/:recipeId', 'client'],
   completeInitialForm: ['/formularios/inicial', 'client'],
-  /** The client's copy of the form, by its `id`. */
+  /** `formId` is the `id` of the client's copy of the form. */
   completeOtherForm: ['/formularios/:formId', 'client'],
   viewDocuments: ['/documentos', 'client'],
   videoSessionsForClient: ['/videos', 'client'],

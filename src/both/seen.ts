@@ -1,26 +1,26 @@
-import { runsOn } from './clientSubscription'
+import { willRenew } from './clientSubscription'
 import type { CollectionName } from './collectionNames'
 import type { Client } from './contract/clients'
 import type { LiveSession } from './contract/liveSessions'
 import type { DocumentOf } from './documents'
-import { present } from './fields'
+import { removeUndefined } from './fields'
 import { usedOf } from './sessionVouchers'
 
-/** What somebody has to know of a document before taking it away, the gravest first. */
+/** What a user must know about a document before deleting it. The most important facts come first. */
 export interface Facts {
-  /** The client has done it. */
+  /** The client has completed it. */
   result?: boolean
-  /** The same, where it stays and is planned anew. */
+  /** The same, if the document is not deleted, but planned again. */
   done?: boolean
   answers?: boolean
-  /** Whoever has a place in it pays for it. */
+  /** The session has begun, so its participants pay for it. */
   begun?: boolean
-  /** So many lose their place with it. */
+  /** The number of clients who would lose their place. */
   booked?: number
-  /** So many take part in it: there may be no place for more. */
+  /** The number of participants. There may be no free place. */
   taken?: number
   paid?: boolean
-  /** So many sessions of a pack. */
+  /** The number of used sessions of a voucher. */
   used?: number
   plan?: string
   running?: boolean
@@ -34,21 +34,21 @@ export interface Facts {
 }
 export type Fact = keyof Facts
 
-/** What was on show of a document when somebody decided about it. */
+/** The state of a document that the user saw when making a decision about it. */
 export interface Seen {
   collection: CollectionName
   _id: string
-  /** Of one of its parts alone: see `partsOf`. */
+  /** The id of a part, if the decision is only about this part: see `partsOf`. */
   part?: string
   facts: Facts
 }
 
-/** What has come since, and how everything stands now. */
+/** A fact that has changed since then, with all current facts. */
 export interface News extends Seen {
   fact: Fact
 }
 
-/** A call names few documents that it could take away. */
+/** The maximum number of documents whose state a call can contain. */
 export const MOST_SEEN = 20
 
 const NEVER = new Date(0)
@@ -65,11 +65,11 @@ const telling: Telling = {
   Clients({ subscriptionData }) {
     const { plan_name: plan, current_period_end: paidUntil = NEVER } = subscriptionData
     const { cancel_at_period_end, unreadPurchases } = subscriptionData
-    // Some lists hold a name and a face alone.
+    // Some lists contain only the names and photos of clients.
     if (plan === undefined) return {}
     return {
       plan,
-      running: runsOn(subscriptionData),
+      running: willRenew(subscriptionData),
       paidUntil,
       bought: !!unreadPurchases,
       ending: !!cancel_at_period_end,
@@ -79,9 +79,9 @@ const telling: Telling = {
 
 type Dated = Partial<Pick<LiveSession, '_id' | 'updatedAt' | 'seriesUpdatedAt' | 'participantsLog'>>
 const versionOf = ({ updatedAt, seriesUpdatedAt }: Dated): Facts =>
-  present({ series: seriesUpdatedAt, version: updatedAt })
+  removeUndefined({ series: seriesUpdatedAt, version: updatedAt })
 
-/** When somebody has last changed one of these dates, or got a place there. */
+/** Returns the last time that one of these sessions was changed or booked. */
 export const lastChangeOf = (dates: readonly Dated[]) =>
   dates
     .flatMap(({ updatedAt, participantsLog = [] }) => [
@@ -90,9 +90,9 @@ export const lastChangeOf = (dates: readonly Dated[]) =>
     ])
     .reduce<Date>((last, date) => (date && date > last ? date : last), NEVER)
 
-/** The same on both sides: as the page has it on show, and as it is stored. */
+/** Returns the facts about a document. The page uses it for what the user sees, the server for what is stored. */
 export const factsOf = (collection: CollectionName, document: object, now: Date): Facts => {
-  // Calls about what waits for approval name the version that was read.
+  // Calls about these items already contain the version that the user has read.
   if (collection === 'ItemsToValidate') return {}
   const tell = telling[collection] as ((document: object, now: Date) => Facts) | undefined
   return { ...tell?.(document, now), ...versionOf(document) }
@@ -103,7 +103,7 @@ export interface Part {
   name?: string
   facts: Facts
 }
-/** What people delete by itself though it stands in a client's document: food plans, and packs of sessions. */
+/** Returns the parts of a client's document that can be deleted separately: nutrition plans and vouchers. */
 export const partsOf = (collection: CollectionName, document?: object): Part[] => {
   if (collection !== 'Clients' || !document) return []
   const { nutrition, subscriptionData } = document as Partial<Client>
@@ -126,6 +126,6 @@ const isNews = (before: unknown, now: unknown) => {
   return grows ? now > (before as typeof now) : now !== before
 }
 
-/** What has come since. What the page does not know of a document is no news. */
+/** Returns the first fact that has changed since then. Facts that the page did not know are ignored. */
 export const newsSince = (seen: Facts, now: Facts) =>
   (Object.keys(now) as Fact[]).find(fact => isNews(seen[fact], now[fact]))

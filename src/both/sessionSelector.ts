@@ -3,13 +3,13 @@ import type { Selector } from './selector/types'
 
 type Answer = readonly [isTicked: boolean | undefined, selector: Selector]
 
-/** Several answers to one question are alternatives, and a question without an answer asks for nothing. */
+/** Combines the selected answers to one question with "or". Without a selected answer, the question is ignored. */
 const question = (...answers: Answer[]): Selector[] => {
   const ticked = answers.flatMap(([isTicked, selector]) => (isTicked ? selector : []))
   return ticked.length ? [{ $or: ticked }] : []
 }
 
-/** Which sessions fit a filter, but for whose they are and whether there is room in them. */
+/** Creates the selector for a session filter. It does not check the owner or the free places. */
 export const sessionSelector = ({
   tags,
   categorySession,
@@ -21,7 +21,7 @@ export const sessionSelector = ({
       [ticked.online, { sessionType: 'online' }],
       [ticked.presential, { sessionType: 'face2face' }],
     ),
-    // What takes place in person has no source, and what nobody can book needs no voucher.
+    // Sessions in person have no source, and sessions that cannot be booked need no voucher.
     ...question(
       [ticked.session, { source: 'session' }],
       [ticked.live, { source: 'live' }],

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { SessionVoucher } from './contract/vouchers'
-import { isWorthSomething, vouchersFor, vouchersOf } from './sessionVouchers'
+import { isUsable, vouchersFor, vouchersOf } from './sessionVouchers'
 
 const now = new Date(2026, 2, 30, 18)
 const renew = { renewEveryNumber: '1', renewPeriod: 'months', renewOn: '31' } as const
@@ -24,7 +24,7 @@ it.each<[string, boolean, Partial<SessionVoucher>]>([
   ['was passed to the history', false, { goToHistory: true }],
 ])('a voucher that %s is worth something: %s', (_name, expected, fields) => {
   const voucher = { id: 'one', sessions: 10, consumedSessions: 3, createdAt: new Date(2026, 1, 28, 23) }
-  expect(isWorthSomething({ ...voucher, ...fields }, now)).toBe(expected)
+  expect(isUsable({ ...voucher, ...fields }, now)).toBe(expected)
 })
 
 it('the next pack pays for later sessions, unless it would come with a plan that ends', () => {

@@ -3,53 +3,53 @@ export interface Settings {
   currencies: { name: string; symbol: string }[]
   /** Code and display name of each language that can be chosen. */
   languages: [code: string, text: string][]
-  /** "app", or the professional's own in a branded build. */
+  /** "app" or, in a branded build, the subdomain of the business. */
   subdomain: string
   appVersion: string
   /** The card provider's publishable key. */
   stripe: string
   stripe_client_id: string
-  /** Where a business connects its account at the card provider; without it, at this server's stand-in. */
+  /** The page on which a business connects its account at the card provider. Default: a test page of this server. */
   stripeConnectURL: string
   ipinfoToken: string
   hubspot: string
   /** The account at the support chat, which the help entries open. */
   supportAccount: string
-  /** What the platform measures where trainers open an account: its analytics, its own ads, its container of tags. */
+  /** The platform's accounts for analytics and advertising, used on the page where trainers sign up. */
   analyticsProperty: string
   adsAccount: string
   tagContainer: string
   zoomClientId: string
-  /** Where the meeting service sends people back to: the page of the live sessions, or that of the settings. */
+  /** The page to which the meeting service returns users: the live sessions or the settings. */
   zoomRedirectURL: string
-  /** Where a meeting account is connected; without it, at this server's stand-in. */
+  /** The page on which a meeting account is connected. Default: a test page of this server. */
   zoomConnectURL: string
   /** The id in `Images`. */
   logoDefaultId: string
   calendyURL_ES: string
   calendyURL_EN: string
   newsURL: string
-  /** A video in Spanish that explains the payments; without it, none is shown. */
+  /** A video in Spanish that explains the payments. Empty: no video. */
   paymentsVideoURL: string
   /** The `subdomain` of the one professional with a domain of their own. */
   customDomainSubdomain: string
-  /** Where the public pages are of those who have an app of their own, without its ".es" or ".com". */
+  /** The domain of the public pages of businesses with their own app, without ".es" or ".com". */
   landingWebDomain: string
-  /** Ends the address of a professional's public pages when they have no domain of their own. */
+  /** The end of the address of public pages of businesses without their own domain. */
   defaultDomain: string
-  /** The club's page, and that of its opening event; without them, this server's stand-ins. */
+  /** The pages of the club and of its opening event. Default: test pages of this server. */
   traloClubPageURL: string
   traloClubEventURL: string
   /** Courses that the academy shows as new. */
   academyNewCourseIds: string[]
   /** The picture of all courses together. */
   academyPackImage: string
-  /** By https, the script that shows the forms of the academy's lessons; without it, this server's stand-in. */
+  /** The script that shows forms in the lessons of the academy, with https. Default: a test script of this server. */
   formEmbedURL: string
-  /** The public tables from which the data of the foods come, and the users who are told of them. */
+  /** The public source of the food data, and the users to whom it is shown. */
   foodDataURL: string
   foodDataReaders: string[]
-  /** The platform's public web address, without a slash at its end; without it, that of the page. */
+  /** The public web address of the platform, without a slash at the end. Default: the address of the page. */
   platformAppURL: string
   /** The platform's own app for clients in each store. */
   defaultLinkToStores: { android: string; ios: string }

@@ -6,18 +6,18 @@ import { day, figure, text, type Shape } from './contract/define'
 
 const healthAnswer = z.enum(['si', 'no'])
 
-/** What somebody has answered who wants to become a client. */
+/** The answers of a new client who signs up. */
 export const signUpAnswers = z.object({
   name: text(200).min(1),
   surname: text(200),
   email: text(320),
-  /** Without one, a mail brings a link to choose it. */
+  /** Without a password, the client gets an email with a link to choose one. */
   password: z.string().min(SHORTEST_PASSWORD).max(1000).optional(),
   gender: z.enum(['male', 'female']).optional(),
-  /** The goal that was chosen, in the professional's words. */
+  /** The selected goal, in the words of the business. */
   target: text().optional(),
   birthdate: day,
-  /** Kilograms and centimetres, as typed. */
+  /** In kg, as typed. `height` is in cm. */
   weight: figure(BODY_WEIGHT_BOUNDS).optional(),
   height: figure(HEIGHT).optional(),
   parq1: healthAnswer,
@@ -27,9 +27,9 @@ export const signUpAnswers = z.object({
   parq5: healthAnswer,
   parq6: healthAnswer,
   parq7: healthAnswer,
-  /** The address of the page, with what the link says of tags and services. */
+  /** The address of the sign-up page, which can contain tags and services. */
   originURL: text(LONGEST_REGISTRATION_LINK),
-  /** The lead that was saved with these answers. */
+  /** The id of the lead that was saved with these answers. */
   idSession: text(64),
   lang: language,
 })

@@ -1,10 +1,11 @@
 import { encode } from './codec'
 import { tasksByDay, type ProgramWeek } from './programWeeks'
 
-// How much can be stored as one, counted in characters as it is sent: the page says so before it is too much, and
-// the server refuses it. A change travels with the version that it began with, and both have to fit into a message.
+// The maximum sizes of documents, in characters of their encoded text. The page warns users before they exceed them,
+// and the server refuses larger documents. An edit is sent with the version from which it began: both must fit into one
+// message.
 
-/** What stands beside the lists. */
+/** For all fields except the lists. */
 const LONGEST_TEXTS = 30_000
 export const LONGEST_WORKOUT = 200_000
 export const LONGEST_ITEMS = LONGEST_WORKOUT - LONGEST_TEXTS
@@ -30,5 +31,5 @@ export const MOST_OPTIONS = 30
 export const MOST_FOODS = 200
 export const MOST_RECIPES = 30
 
-/** Of so many clients a page follows whether something is planned. */
+/** The maximum number of clients for whom a page shows whether something is planned. */
 export const MOST_FOLLOWED = 200

@@ -1,4 +1,4 @@
-/** A stored number, which older documents hold as text, with a comma or a point; nothing for what is none. */
+/** Reads a stored number, or returns undefined. Older documents contain numbers as text, with a comma or a point. */
 export const storedNumber = (value: unknown) => {
   const text = typeof value === 'string' ? value.trim().replace(',', '.') : value
   const number = text === '' || text === null ? Number.NaN : Number(text)

@@ -1,18 +1,18 @@
-// Words that stand in stored documents, whatever language the page speaks.
+// Texts in stored documents. They do not depend on the language of the page.
 
 export const TRAINING = 'Entrenamiento'
 export const NUTRITION = 'Nutrición'
-/** What a client can receive. */
+/** The services for clients. */
 export const SERVICES = [TRAINING, NUTRITION]
 export const NO_SERVICE = 'No especificado'
-/** In this order, or the word for none. */
+/** Returns the selected services in their stored order, or the text for none. */
 export const servicesToStore = (chosen: readonly string[] = []) => {
   const services = SERVICES.filter(service => chosen.includes(service))
   return services.length ? services : [NO_SERVICE]
 }
 
-/** The metric that holds the body weight. */
+/** The id of the metric for body weight. */
 export const BODY_WEIGHT = 'nfdskjnfds83'
 
-/** Tags are carried by name: however it was typed, it is the same tag. */
+/** Tags are identified by their names. Upper case and outer spaces make no difference. */
 export const normalTagName = (name: string) => name.trim().toLowerCase()

@@ -25,14 +25,14 @@ const readItem = (item: Item) => {
 }
 
 /**
- * Some workouts were stored with gaps, without notes, and with numbers for the seconds of a rest. Brings those that a
- * document holds, as it was read, into the shape that all who use them rely on.
+ * Repairs the workouts in a document that was read from the database. Some were stored with empty entries, without
+ * notes, or with numbers instead of texts for rest times. Changes the document.
  */
 export function readWorkouts<Document extends object>(document: Document): Document {
   const { program } = document as Holder
   const weeks = Array.isArray(program?.weeks) ? program.weeks : []
   const tasks = weeks.flatMap(({ weekDays }) => weekDays ?? []).flatMap(({ dayTasks }) => dayTasks ?? [])
-  // Older programs hold what somebody has noted where a workout was copied from.
+  // Older programs contain results that were copied together with a workout.
   for (const { workout } of tasks.filter(isThere)) {
     delete workout?.images
     delete workout?.resultGeneral

@@ -2,19 +2,19 @@ import type { CollectionName } from './collectionNames'
 import type { DocumentOf } from './documents'
 import type { FindOptions, Selector } from './selector/types'
 
-/** Reading documents. What comes back is frozen: whoever wants to change one copies it. */
+/** Reads documents. They are frozen: copy a document to change it. */
 export interface ReadTable<D extends { _id: string }> {
-  /** A text as selector is an id. */
+  /** If the selector is a text, it is the id of a document. */
   find(selector?: Selector | string, options?: FindOptions): readonly D[]
   findOne(selector?: Selector | string, options?: FindOptions): D | undefined
   count(selector?: Selector): number
 }
 
-/** Reading and writing, for the bodies of methods. */
+/** Reads and writes documents. */
 export interface Table<D extends { _id: string }> extends ReadTable<D> {
-  /** Gives the new document's id. */
+  /** Returns the id of the new document. */
   insert(document: Omit<D, '_id'> & { _id?: string }): string
-  /** Hands a copy of the stored document to `edit` and stores what it makes of it. False: no such document. */
+  /** Lets `edit` change a copy of the document, and stores it. Returns false if there is no such document. */
   change(id: string, edit: (draft: D) => void): boolean
   remove(id: string): boolean
 }

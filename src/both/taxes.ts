@@ -1,4 +1,4 @@
-/** What businesses of a country usually owe of their sales: the name that people know it by, and the per cent. */
+/** The usual sales tax of each country: its local name, and the rate in percent. */
 const USUAL: { [countryCode: string]: [name: string, percentage: number] | undefined } = {
   ar: ['IVA', 21],
   at: ['USt.', 20],
@@ -19,7 +19,7 @@ const USUAL: { [countryCode: string]: [name: string, percentage: number] | undef
   uy: ['IVA', 22],
 }
 
-/** Nothing where there is none for the whole country, or none is known. */
+/** Returns the usual sales tax of a country, or undefined if it is unknown or differs between regions. */
 export const usualTax = (countryCode?: string) => {
   const [tax, percentage] = USUAL[countryCode?.toLowerCase() || 'es'] ?? []
   return tax && percentage ? { name: `${tax} ${percentage}%`, percentage } : undefined

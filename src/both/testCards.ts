@@ -1,8 +1,8 @@
-/** Where no card provider is connected, these are the cards to pay with. */
+/** The cards that buyers can choose while no card provider is connected. */
 export const TEST_CARDS = {
   succeeds: '4242 4242 4242 4242',
   isRefused: '4000 0000 0000 0002',
-  /** The card itself is accepted, but no money comes. */
+  /** The card is accepted, but payments fail. */
   staysUnpaid: '4000 0000 0000 0341',
 } as const
 export type TestCard = keyof typeof TEST_CARDS

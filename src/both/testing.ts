@@ -1,5 +1,5 @@
-/** The same numbers for the same life, each below a limit. */
-export const diceOf = (life: number) => {
+/** Returns a random number generator for tests. The same `life` gives the same numbers. */
+export const createRandom = (life: number) => {
   let state = life * 7919 + 13
   return (limit: number) => {
     state = (state * 1_103_515_245 + 12_345) & 0x7fffffff

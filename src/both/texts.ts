@@ -1,4 +1,4 @@
-/** Texts stand under dotted keys: "clients.table.NORESULTS". */
+/** Texts, nested by the parts of their keys: "clients.table.NORESULTS". */
 export interface Texts {
   [part: string]: Texts | string
 }
@@ -10,7 +10,7 @@ export const textAt = (texts: Texts | undefined, key: string) => {
   return typeof found === 'string' ? found : undefined
 }
 
-/** Puts values into a text, by name or in order. */
+/** Replaces `{{name}}` or `{{0}}` in a text by values. */
 export const fillIn = (text: string, values: Values, asShown = (value: string) => value) =>
   text.replace(/\{\{(\w+)\}\}/g, (_, name) =>
     asShown(String((values as Record<string, unknown>)[name] ?? '')),

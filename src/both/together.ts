@@ -1,7 +1,7 @@
 type Parts<Modules, Part extends string> = {
   [Name in keyof Modules]: Modules[Name] extends Record<Part, infer Held> ? (held: Held) => void : never
 }[keyof Modules]
-/** What modules hold under the same name, as one. */
+/** Merges the exports that several modules have under the same name, such as `methods`. */
 type Together<Modules, Part extends string> =
   Parts<Modules, Part> extends (held: infer All) => void ? { [Name in keyof All]: All[Name] } : never
 

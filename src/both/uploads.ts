@@ -2,15 +2,15 @@ import type { FileCollectionName } from './collectionNames'
 import type { FileDocument, SentMeta } from './contract/core'
 import type { Refusal } from './messages'
 
-// An upload is a POST to /upload/<collection> of a form: first the field `details` (UploadDetails as text of the
-// codec), then the field `file`. It answers with the stored file's document, or with a Refusal as JSON.
+// To upload a file, send a form by POST to /upload/<collection>: first the field `details` (UploadDetails, encoded by
+// `codec.ts`), then the field `file`. The response is the document of the stored file, or a Refusal as JSON.
 export interface UploadDetails {
   name: string
   meta: SentMeta
 }
 
-// A file with an id of its sender's own goes to /upload/<collection>/<id>/<bytes>, without the bytes that have arrived
-// before: a GET of /upload/<collection>/<id> tells how many that are, or that all of it is there.
+// To continue an interrupted upload, the sender chooses an id. GET /upload/<collection>/<id> returns how many bytes have
+// arrived, or the document of the complete file. The rest is sent to /upload/<collection>/<id>/<bytes>.
 export type Arrived = { bytes: number; document?: undefined } | { bytes?: undefined; document: FileDocument }
 
 const MB = 1024 * 1024
@@ -28,7 +28,7 @@ const LIMITS: Record<FileCollectionName, { largest: number; tooLarge: Refusal }>
 
 export const largestFile = (collection: FileCollectionName) => LIMITS[collection].largest
 
-/** Why a file of this size is refused; nothing when it is accepted. */
+/** Returns the error for a file that is empty or too large, or undefined. */
 export const sizeRefusal = (collection: FileCollectionName, size: number) => {
   if (size === 0) return EMPTY
   return size > largestFile(collection) ? LIMITS[collection].tooLarge : undefined

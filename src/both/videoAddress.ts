@@ -1,11 +1,11 @@
 const YOUTUBE = /^.*(?:youtu\.be\/|v\/|vi\/|u\/\w\/|embed\/|\/shorts\/|[?&]vi?=)([^#&?]*)/s
 const VIMEO = /^.*vimeo\.com\/(?:channels\/[A-z]+\/|groups\/[A-z]+\/videos\/)?(\d+)/s
 
-/** The id of the video behind an address, or "err". */
+/** Returns the id of the video in a web address, or "err". */
 export const youtube_parser = (url?: string) => YOUTUBE.exec(url ?? '')?.[1] ?? 'err'
 export const vimeo_parser = (url?: string) => VIMEO.exec(url ?? '')?.[1] ?? 'err'
 
-/** What follows the id of a video that Vimeo shows only to those who have its link. */
+/** Unlisted Vimeo videos have a key after their id. */
 const VIMEO_KEY = /vimeo\.com\/\d+(?:\/|\?(?:.*&)?h=)([\da-f]+)/
 
 export interface Video {
@@ -14,7 +14,7 @@ export interface Video {
   key?: string
 }
 
-/** The video behind a typed address, when it lies on a site that can be shown here. */
+/** Returns the video of a web address, or undefined if the site is not supported. */
 export const videoOf = (url?: string | false): Video | undefined => {
   if (!url) return undefined
   for (const [site, parse] of [

@@ -4,12 +4,12 @@ import { daysAfter, monthsAfter } from './days'
 const after = (day: string, number: number, period: Period) =>
   period === 'weeks' ? daysAfter(day, 7 * number) : monthsAfter(day, number)
 
-/** How long a pack is renewed that no further payments bring, unless its rule says it. */
+/** How long vouchers are renewed without further payments, unless their rule says otherwise. */
 export const TWO_YEARS = { renewForNumber: '24', renewForPeriod: 'months' } as const
 
 /**
- * On which day a pack that is given today is renewed, and until which day renewals go on. Without a day of its own, the
- * rule goes by today's.
+ * Returns the day on which a voucher given today is renewed, and the day until which renewals continue. If the rule has
+ * no day of the week or month, today's is used.
  */
 export function getNextVoucherRenewDate(renew: RenewalRule, today: string) {
   const { renewEveryNumber, renewPeriod, renewOn, renewForNumber, renewForPeriod = 'months' } = renew

@@ -1,6 +1,6 @@
 const HEADER = 44
 
-/** One channel of 16-bit samples as a WAV file. */
+/** Creates a WAV file with one channel of 16-bit samples. `rate` is the number of samples per second. */
 export const wavOf = (parts: readonly Int16Array<ArrayBuffer>[], rate: number) => {
   const size = parts.reduce((sum, part) => sum + part.byteLength, 0)
   const header = new DataView(new ArrayBuffer(HEADER))
@@ -21,13 +21,13 @@ export const wavOf = (parts: readonly Int16Array<ArrayBuffer>[], rate: number) =
   return new Blob([header, ...parts], { type: 'audio/wav' })
 }
 
-/** The most samples that a file of this size holds. */
+/** Returns the number of samples that fit into a file of `size` bytes. */
 export const samplesIn = (size: number) => Math.floor((size - HEADER) / 2)
 
 export const toSamples = (part: Float32Array) =>
   Int16Array.from(part, sample => Math.max(-1, Math.min(1, sample)) * 32767)
 
-/** As 02:35; hours are dropped. */
+/** Formats a duration as 02:35. Hours are left out. */
 export const durationText = (seconds: number) =>
   [Math.floor(seconds / 60) % 60, Math.floor(seconds) % 60]
     .map(part => String(part).padStart(2, '0'))

@@ -1,4 +1,4 @@
-/** A typed address as one that may be opened: http or https alone, and https where neither was typed. */
+/** Completes a typed web address with "https://". Returns undefined if it is not a valid http or https address. */
 export const webAddress = (typed = '') => {
   const text = typed.trim()
   const full = /^[a-z][a-z\d+.-]*:(?!\d)/i.test(text) ? text : `https://${text}`

@@ -1,6 +1,6 @@
 import type { WorkoutCopy } from './contract/workouts'
 import { isRecord } from './frozen'
-import { grouped } from './grouped'
+import { groupBy } from './groupBy'
 import { joinMembers } from './joinMembers'
 import { isSame } from './sameness'
 import { addWeek, changeDay, tasksByDay, type ProgramWeek } from './programWeeks'
@@ -11,7 +11,7 @@ interface Task {
 }
 type Days = readonly (readonly Task[])[]
 type Versions<T> = [stored: T, start: T, edited: T]
-/** Decides on something that is one value; `name` says what it is. */
+/** Merges a value that cannot be merged in parts. `name` identifies it. */
 type Pick = <T>(versions: Versions<T>, name: string) => T
 
 const isWeek = (member: unknown): member is ProgramWeek<Task> =>
@@ -19,14 +19,14 @@ const isWeek = (member: unknown): member is ProgramWeek<Task> =>
 export const areWeeks = (versions: readonly unknown[]): versions is Versions<ProgramWeek<Task>[]> =>
   versions.every(weeks => Array.isArray(weeks) && weeks.length > 0 && weeks.every(isWeek))
 
-/** They keep their distance from the program's end, however long it becomes. */
+/** These tasks keep their distance from the end of the program when weeks are added. */
 const ENDINGS = ['nextProgramStart', 'archiveClient']
 const isAtEnd = ({ type = '' }: Task) => ENDINGS.includes(type)
 interface Ending {
   task: Task
   fromEnd: number
 }
-/** Another week puts them onto another day, which is no change of theirs. */
+/** Adding a week moves the task to another day and changes its time. This does not count as an edit. */
 const asBefore = (before?: Ending, ending?: Ending) => {
   const withoutTime = (of?: Ending) => of && { ...of, task: { ...of.task, updatedAt: undefined } }
   return isSame(withoutTime(before), withoutTime(ending)) ? before : ending
@@ -42,7 +42,7 @@ const daysOf = ({ weekDays }: ProgramWeek<Task>): Days =>
 
 const idsOf = (week: ProgramWeek<Task>) => daysOf(week).flatMap(tasks => tasks.flatMap(({ id }) => id ?? []))
 
-/** Which week of the start each one is: weeks have no ids, but most of their tasks tell. */
+/** Finds each week's counterpart in `start`. Weeks have no ids, so the ids of their tasks decide. */
 const known = (weeks: ProgramWeek<Task>[], start: ProgramWeek<Task>[], whose: string) => {
   const before = start.map(week => new Set(idsOf(week)))
   const found = weeks.map(() => -1)
@@ -94,7 +94,7 @@ const contentOf = ({ workout: { name, description, mode, exercises } }: WorkoutT
 })
 type Content = ReturnType<typeof contentOf>
 
-/** Joins two edits of one workout. Where it was copied from, and when, is no part of it. */
+/** Merges two edits of a workout. Ignores from which workout it was copied, and when. */
 export const mergeWorkouts = <T extends WorkoutTask>(
   versions: Versions<T>,
   merge: (contents: Versions<Content>) => Content,
@@ -105,17 +105,17 @@ export const mergeWorkouts = <T extends WorkoutTask>(
   return { ...after, title, workout: { ...after.workout, ...workout } }
 }
 
-/** By their ids, but for those of older programs that several have. */
+/** Returns the tasks by id. Leaves out ids that older programs use for several tasks. */
 const singleTasks = (weeks: ProgramWeek<Task>[]) => {
   const known = tasksByDay(weeks)
     .flat()
     .filter(task => task.id && !isAtEnd(task))
   return new Map(
-    grouped(known, ({ id }) => id!).flatMap(([task, ...others]) => (others.length ? [] : [[task.id!, task]])),
+    groupBy(known, ({ id }) => id!).flatMap(([task, ...others]) => (others.length ? [] : [[task.id!, task]])),
   )
 }
 
-/** What a task asks for is joined wherever each of them has put it. */
+/** Merges the content of each task, even if the edits have moved it to different days. */
 const joinTasks = (versions: Versions<ProgramWeek<Task>[]>, pick: Pick) => {
   const tasks = versions.map(singleTasks) as Versions<Map<string, Task>>
   const ids = [...tasks[0].keys()].filter(id => tasks.every(version => version.has(id)))
@@ -133,7 +133,7 @@ const joinTasks = (versions: Versions<ProgramWeek<Task>[]>, pick: Pick) => {
   ) as typeof versions
 }
 
-/** Joins two edits of a program's weeks: each task on its day. */
+/** Merges two edits of the weeks of a program. */
 export const mergeWeeks = (all: Versions<ProgramWeek<Task>[]>, pick: Pick) => {
   const versions = joinTasks(all, pick)
   const [now, before, after] = versions
@@ -148,7 +148,7 @@ export const mergeWeeks = (all: Versions<ProgramWeek<Task>[]>, pick: Pick) => {
       ? theirs.map((tasks, at) => mergeDay([tasks, begun[at]!, mine[at]!], pick))
       : pick(days, 'weeks')
   }).flatMap(week => (week ? [week] : []))
-  // Each of them has kept another one.
+  // Each user has deleted the weeks that the other kept.
   if (!merged.length) return pick(versions, 'weeks')
   const numbered = merged.reduce<ProgramWeek<Task>[]>(
     (all, week) =>

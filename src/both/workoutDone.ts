@@ -3,7 +3,7 @@ import type { SupersetMember, WorkoutItem } from './contract/workouts'
 type Result = SupersetMember['result']
 const written = (result?: Result) => (result?.sets ?? []).filter(({ reps, weight }) => reps || weight).length
 
-/** How much of an exercise or a superset was done, from 0 to 1: what was written down counts, also without "done". */
+/** Returns how much of an item was done, from 0 to 1. Recorded sets count, even if the item is not completed. */
 export const shareDone = (item: WorkoutItem) => {
   if (item.type === 'block' || item.status === 'missed') return 0
   if (item.status === 'completed') return 1

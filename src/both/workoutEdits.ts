@@ -1,28 +1,28 @@
 import type { SupersetMember, WorkoutItem } from './contract/workouts'
 import { isRecord } from './frozen'
-import { grouped } from './grouped'
+import { groupBy } from './groupBy'
 import { isSame } from './sameness'
 import { exerciseOf, idOfItem, withOwnIds } from './workoutItems'
 
-// Edits of a workout are joined exercise by exercise: one that somebody has put into a superset is still the one that
-// somebody else has changed, and stands in the workout once.
+// Merges edits of a workout exercise by exercise. If one user moves an exercise into a superset and another changes it,
+// the result contains it once, with both changes.
 
 type Items = readonly WorkoutItem[]
 type Versions<T> = [stored: T, start: T, edited: T]
 
-/** An exercise, which reads the same in a superset as by itself, or whatever else stands in a workout. */
+/** An exercise or another item of a workout. Exercises have the same fields alone and in a superset. */
 interface Part {
   /** The same in all versions. */
   readonly id: string
   readonly type?: unknown
   readonly status?: unknown
   readonly name_provisional?: unknown
-  /** Of an exercise: its superset, or else its own series. */
+  /** The place of an exercise: the id of its superset or, without one, its own sets. */
   readonly stands?: { readonly superset?: string; readonly sets?: unknown }
 }
 type Parts = readonly Part[]
 
-/** Of two places for which an exercise is asked, whether this one is in a superset. */
+/** Whether the place of an exercise (its field `stands`) is in a superset. */
 export const isInSuperset = (place: unknown) => isRecord(place) && !!place.superset
 
 const isItem = (item: unknown) => isRecord(item) && !!item.type && !!(item.exerciseId ?? item.blockId)
@@ -51,7 +51,7 @@ const partsOf = (items: Items): Parts =>
     return [{ ...content, id, ...(item.type === 'simple' && { stands: { sets } }) }, ...members]
   })
 
-/** As clashes name them: a superset is called by its exercises. */
+/** Returns the parts with titles for questions about conflicts. A superset is named after its exercises. */
 export const namedParts = (items: Items) => {
   const parts = partsOf(items)
   return parts.map(part => {
@@ -66,19 +66,19 @@ const itemIdOf = (id: string) => id.split('/').at(-1)!
 
 const supersetOf = ({ stands }: Part) => stands?.superset ?? ''
 
-/** By this, an exercise is known again that stands elsewhere, and a superset that somebody else has made of the same. */
+/** Identifies exercises that were moved, and supersets that two users have made of the same exercises. */
 const likenessOf = (part: Part, parts: Parts) => {
   const exercises = part.stands ? [part] : parts.filter(each => supersetOf(each) === part.id)
   const ids = exercises.map(({ id }) => exerciseOf(itemIdOf(id)))
   return ids.length ? [part.type, ...ids.sort()].join(' ') : part.id
 }
 
-/** With the ids by which the same parts are known from an earlier version, wherever they stood there. */
+/** Gives the parts the ids that they had in an earlier version, even if they were moved. */
 const withSameIds = (versions: readonly Parts[]) => {
   const known = new Map<string, string>()
   return versions.map(parts => {
     const standing = new Set(parts.map(({ id }) => id))
-    const gone = grouped(
+    const gone = groupBy(
       [...known].filter(([id]) => !standing.has(id)),
       ([, likeness]) => likeness,
     )
@@ -104,8 +104,8 @@ const memberOf = ({ id, type: _, status: _ofAll, stands: _place, ...exercise }: 
 })
 
 /**
- * A superset that one has taken apart, or away, and the other one has changed, stays only where somebody said so: then
- * it stays whole.
+ * If one user has deleted a superset and the other has changed it, `merge` has asked whether it stays. If it does, it
+ * gets its exercises back.
  */
 const keepSupersets = (parts: Parts, [stored, start, edited]: Versions<Parts>): Parts => {
   const isIn = (version: Parts, { id }: Part) => version.some(part => part.id === id)
@@ -125,10 +125,10 @@ const keepSupersets = (parts: Parts, [stored, start, edited]: Versions<Parts>): 
   }, parts)
 }
 
-/** An exercise whose superset nobody else is left in stands by itself again, as it did in another version. */
+/** An exercise that is alone in its superset becomes a single exercise again, as it was in another version. */
 const releaseSingle = (parts: Parts, versions: Parts): Parts => {
   const members = parts.filter(supersetOf)
-  const single = grouped(members, supersetOf).flatMap(([part, ...others]) => (others.length ? [] : part))
+  const single = groupBy(members, supersetOf).flatMap(([part, ...others]) => (others.length ? [] : part))
   return parts.map(part => {
     const isOwn = ({ id, stands }: Part) => id === part.id && !!stands && !stands.superset
     const former = single.includes(part) ? versions.find(isOwn) : undefined
@@ -136,7 +136,7 @@ const releaseSingle = (parts: Parts, versions: Parts): Parts => {
   })
 }
 
-/** Joins two edits of a workout's items, of which `merge` joins the parts. */
+/** Merges two edits of the items of a workout. `merge` merges their parts. */
 export const mergeItems = (
   [now = [], before = [], after = []]: Versions<Items | undefined>,
   merge: (versions: Versions<Parts>) => Parts,
@@ -145,10 +145,10 @@ export const mergeItems = (
   const [start, stored, edited] = versions
   const known: Versions<Parts> = [stored!, start!, edited!]
   const merged = releaseSingle(keepSupersets(merge(known), known), [stored!, edited!, start!].flat())
-  // What one of them has put into a superset stays there, also where the other one has taken that away.
+  // An exercise that one user has put into a superset stays in it, even if the other has deleted the superset.
   const found = new Map([...versions.flat(), ...merged].map(part => [part.id, part]))
   const standing = merged.filter(({ type }) => type !== 'superset')
-  const items = grouped(standing, part => supersetOf(part) || part.id).map((parts): object => {
+  const items = groupBy(standing, part => supersetOf(part) || part.id).map((parts): object => {
     const members = parts.filter(supersetOf)
     const [{ id, stands, ...content }] = parts
     if (members.length) {

@@ -2,12 +2,12 @@ import type { SupersetMember, WorkoutItem } from './contract/workouts'
 
 type Items = readonly WorkoutItem[]
 
-/** The library exercise behind an item's id, which carries a suffix where the exercise stands more than once. */
+/** Returns the id of the library exercise. Item ids have a suffix if a workout contains the exercise more than once. */
 export const exerciseOf = (itemId: string) => itemId.split('_')[0]!
 
 export const idOfItem = (item: WorkoutItem) => (item.type === 'block' ? item.blockId : item.exerciseId)
 
-/** The exercise's own id for its first place among the items, then one with the next free number. */
+/** Returns an unused item id for an exercise: its own id or, if that is taken, one with a number. */
 export const freeExerciseId = (exerciseId: string, items: Items) => {
   const taken = items.flatMap(item => (item.type === 'simple' ? item.exerciseId : []))
   let copies = taken.filter(id => exerciseOf(id) === exerciseId).length
@@ -18,7 +18,7 @@ export const freeExerciseId = (exerciseId: string, items: Items) => {
 
 const ITEM_NUMBERS = 100_000
 
-/** The ids of supersets, rests and blocks: the kind with a number that no other one has. */
+/** Returns an unused id for a superset, rest or block: its type with a number. */
 export const freeItemId = (
   kind: Exclude<WorkoutItem['type'], 'simple'>,
   items: Items,
@@ -40,7 +40,7 @@ const withOwnMemberIds = (members: readonly SupersetMember[]) => {
   })
 }
 
-/** Older workouts hold several items with one id: the later ones get another, so that each can be told apart. */
+/** Gives a new id to each item whose id an earlier item has. Older workouts contain such items. */
 export const withOwnIds = (items: Items): WorkoutItem[] =>
   items.reduce<WorkoutItem[]>((before, item) => {
     const isTaken = before.some(other => idOfItem(other) === idOfItem(item))

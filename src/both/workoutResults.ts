@@ -4,14 +4,14 @@ import { exerciseOf, idOfItem } from './workoutItems'
 type Items = readonly WorkoutItem[]
 type Result = SupersetMember['result']
 
-/** What is noted of an item; a superset has its series with its members. */
+/** The recorded result of an item. In a superset, each exercise has its own sets. */
 interface Noted {
   status?: 'pending' | 'completed' | 'missed'
   result?: Result
 }
 type Join = (planned: Noted, recorded: Noted) => Noted
 
-/** Takes each wanted one out of a list: what stands there twice under one id is found in its order. */
+/** Finds entries of a list. Each is found only once, so that entries with the same id are matched in their order. */
 const finder = <T>(list: readonly T[], isSame: (one: T, other: T) => boolean) => {
   const left = [...list]
   const take = (wanted: T) => {
@@ -68,7 +68,7 @@ interface Exercise {
   readonly item: Exclude<WorkoutItem, { type: 'block' }>
   readonly member?: SupersetMember
 }
-/** Each exercise with its series, whether it stands by itself or in a superset. */
+/** Returns the exercises of an item, alone or in a superset, with their results. */
 const exercisesOf = (item: WorkoutItem): Exercise[] => {
   if (item.type === 'simple') return [{ item, id: item.exerciseId, result: item.result }]
   if (item.type !== 'superset') return []
@@ -80,7 +80,7 @@ const exercisesOf = (item: WorkoutItem): Exercise[] => {
 const hasChangedGroup = (one: Exercise, other: Exercise) =>
   !!(one.member ?? other.member) && exerciseOf(one.id) === exerciseOf(other.id)
 
-/** What was recorded of the exercises of a superset before they were joined, or of one before it was taken out. */
+/** Finds results that were recorded before exercises were moved into or out of a superset. */
 const gather = (item: WorkoutItem, take: (wanted: Exercise) => Exercise | undefined) => {
   const found = exercisesOf(item).map(take)
   if (!found.some(Boolean) || item.type === 'block') return undefined
@@ -110,16 +110,16 @@ const joinItems = (plan: Items, recorded: Items, join: Join, keepsMembers = fals
 
 const asRecorded: Join = (_planned, { status = 'pending', result }) => ({ status, result })
 
-/** What was planned, with what was recorded in place of whatever it held, by the ids of the items. */
+/** Returns the planned items with the recorded results, matched by the ids of the items. */
 export const joinResults = (plan: Items, recorded: Items) => joinItems(plan, recorded, asRecorded).items
 
-/** The plan as it is now, with all numbers: an exercise that has left the plan keeps its place at the end. */
+/** Returns the planned items with the recorded results. Exercises with results that are no longer planned come last. */
 const keepNumbers = (plan: Items, recorded: Items, join = asRecorded) => {
   const { items, left } = joinItems(plan, recorded, join, true)
   return [...items, ...left.filter(hasNumbers)]
 }
 
-/** Decides for each status and each number by itself; `blank` is what stands where nothing was noted. */
+/** Creates a join that calls `choose` for each status and each number. `blank` is stored if nothing was recorded. */
 const each = (
   choose: <T>(planned: T | undefined, recorded: T | undefined, blank: T) => T | undefined,
 ): Join => {
@@ -137,7 +137,7 @@ const each = (
 
 export const plannedSeries = (count: number | string) => Math.min(Math.trunc(Number(count)) || 0, 100)
 
-/** Whether the repetitions of all series are written down. */
+/** Whether the repetitions of all planned sets are recorded. */
 const isWritten = (item: WorkoutItem) => {
   if (item.type !== 'simple' && item.type !== 'superset') return false
   const planned = plannedSeries(item.type === 'simple' ? item.sets : item.rounds)
@@ -152,28 +152,29 @@ const withStatus = (item: WorkoutItem, from: string, to: 'pending' | 'completed'
     : item
 
 /**
- * What is stored, with what somebody has noted since: the rest stays as others may have noted it. Numbers alone make
- * an exercise done, and it is so no longer when they go.
+ * Applies the results of one user to the stored ones, and keeps those of others. An exercise becomes "completed" when
+ * all its repetitions are recorded, and "pending" again when some are deleted.
  */
-export const noteOver = (stored: Items, own: Items) =>
+export const applyResults = (stored: Items, own: Items) =>
   keepNumbers(
     stored.map(item => withStatus(item, 'completed', 'pending')),
     own,
     each((theirs, mine, blank) => mine ?? theirs ?? blank),
   ).map(item => withStatus(item, 'pending', 'completed'))
 
-/** The items as they are shown, with nothing but what was noted by whoever records them. */
-export const ownNotes = (shown: Items, own: Items) => joinItems(shown, own, (_shown, mine) => mine).items
+/** Returns the items with only those results that the user has recorded. */
+export const keepOwnResults = (shown: Items, own: Items) =>
+  joinItems(shown, own, (_shown, mine) => mine).items
 
-/** What somebody has begun with, but for what that person has noted, even if it was the same before. */
-export const begunWith = (stored: Items, own: Items) =>
+/** Returns the stored results without those that the user has recorded, even if they are equal. */
+export const removeOwnResults = (stored: Items, own: Items) =>
   joinItems(
     stored,
     own,
     each((theirs, mine, blank) => (mine === undefined ? (theirs ?? blank) : undefined)),
   ).items
 
-/** What somebody has noted, of a whole result and what it has begun with. */
+/** Returns the recorded results that differ from those at the start. */
 const notedSince = (start: Items, recorded: Items) =>
   joinItems(
     recorded,
@@ -181,16 +182,16 @@ const notedSince = (start: Items, recorded: Items) =>
     each((mine, begun) => (mine === begun ? undefined : mine)),
   ).items
 
-/** What somebody has begun with, told also where that person has noted something: by `before`, what stood there. */
-export const begunOver = (begun: Items, before: Items) =>
+/** Completes the results at the start with `before`, the values that the user has replaced. */
+export const completeStart = (begun: Items, before: Items) =>
   joinItems(
     begun,
     before,
     each((first, seen, blank) => first ?? seen ?? blank),
   ).items
 
-/** Of what somebody has noted, all that others have noted otherwise since. Where it is not told what stood there, nothing. */
-export const notedTwice = (stored: Items, recorded: Items, start: Items) => {
+/** Returns the user's results that conflict with later ones of others. Ignores values whose start is unknown. */
+export const findConflicts = (stored: Items, recorded: Items, start: Items) => {
   const theirs = joinItems(
     stored,
     start,
@@ -209,14 +210,14 @@ const hasNotes = (item: WorkoutItem) => {
   return !!item.status || noted.some(({ reps, weight }) => reps !== undefined || weight !== undefined)
 }
 
-/** What somebody has noted, but for what others have noted `twice`. */
-export const withoutNotes = (own: Items, twice: Items) =>
+/** Removes the conflicting results in `twice` from those of the user. */
+export const removeConflicts = (own: Items, twice: Items) =>
   joinItems(
     own,
     twice,
     each((mine, given) => (given === undefined ? mine : undefined)),
   ).items
 
-/** A result as it is to be stored. Without a `start` it takes the place of what is there. */
+/** Returns the results to store. Without `start`, the recorded results replace the stored ones. */
 export const storeResults = (stored: Items, recorded: Items, start?: Items) =>
-  start ? noteOver(stored, notedSince(start, recorded)) : keepNumbers(stored, recorded)
+  start ? applyResults(stored, notedSince(start, recorded)) : keepNumbers(stored, recorded)

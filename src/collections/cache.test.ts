@@ -7,7 +7,7 @@ import type { Client } from '@/both/contract/clients'
 import { Query, type Stored } from '@/both/query'
 import { isEqual, type FindOptions, type Selector } from '@/both/selector'
 import type { Tables } from '@/both/tables'
-import { batch, deliver, endPrediction, predict, tables, withdraw } from './cache'
+import { batch, deliver, endPrediction, predict, tables, endSubscription } from './cache'
 
 setFlagsFromString('--expose-gc')
 const collectGarbage = async () => {
@@ -33,7 +33,7 @@ let scope = effectScope()
 afterEach(() => {
   scope.stop()
   scope = effectScope()
-  for (const subscription of [1, 2, 3]) withdraw(subscription)
+  for (const subscription of [1, 2, 3]) endSubscription(subscription)
   vi.unstubAllGlobals()
 })
 
@@ -62,7 +62,7 @@ describe('subscriptions that share documents', () => {
   it('keep a document as long as one of them holds it', () => {
     deliver(1, 'Clients', [clientOf('a')], [])
     deliver(2, 'Clients', [clientOf('a'), clientOf('b')], [])
-    withdraw(2)
+    endSubscription(2)
     expect(namesOf(Clients.find())).toEqual(['a'])
     deliver(1, 'Clients', [], ['a'])
     expect(Clients.findOne('a')).toBeUndefined()

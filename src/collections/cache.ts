@@ -1,6 +1,6 @@
 /**
  * All documents that the page has received, by collection. Subscriptions put them in with `deliver`, and take them out
- * again with `withdraw`. Screens read them through `index.ts`, and are updated when a result changes. While a call is
+ * again with `endSubscription`. Screens read them through `index.ts`, and are updated when a result changes. While a call is
  * running, `predict` shows its expected effect on top of the delivered documents. Only `src/core/connection` writes
  * here.
  */
@@ -28,12 +28,12 @@ const all = Object.values<CachedTable<Stored>>(tables)
 export type DocumentsAtHand = ReadonlyMap<CollectionName, ReadonlyMap<string, Stored>>
 
 /** The documents on the page. These maps change together with the documents. */
-export const documentsAtHand: DocumentsAtHand = new Map(
+export const liveDocuments: DocumentsAtHand = new Map(
   names.map(name => [name, (tables[name] as unknown as CachedTable<Stored>).held.documents]),
 )
 /** A copy of the present state, which no longer changes. */
 export const documentsNow = () =>
-  new Map([...documentsAtHand].map(([name, documents]) => [name, new Map(documents)]))
+  new Map([...liveDocuments].map(([name, documents]) => [name, new Map(documents)]))
 
 const isFile = (collection: CollectionName) => FILE_COLLECTIONS.includes(collection as FileCollectionName)
 
@@ -70,7 +70,7 @@ export const share = (collection: CollectionName, ids: readonly string[], from: 
   })
 
 /** Ends a subscription. Documents that no other subscription includes are removed. */
-export const withdraw = (subscription: number) =>
+export const endSubscription = (subscription: number) =>
   batch(() => {
     for (const { held } of all) held.withdraw(subscription)
   })

@@ -1,6 +1,6 @@
 import { Tags } from '@/collections'
 import { fullName } from '@/both/people'
-import { neededFor, type Permission } from '@/both/permissions'
+import { findNeededPermissions, type Permission } from '@/both/permissions'
 import { t } from '@/i18n'
 import { permissions, professional, teamCollaborators } from './whoAmI'
 
@@ -47,7 +47,9 @@ export const takesPermission = (name: Permission) =>
 export const tagsToGive = (carried: readonly string[] = []) => {
   const tagNamed = (name: string) => Tags.findOne({ name })
   return tagOptions(carried).map(option => {
-    const needed = carried.includes(option.value) ? [] : neededFor({ tags: [option.value] }, { tagNamed })
+    const needed = carried.includes(option.value)
+      ? []
+      : findNeededPermissions({ tags: [option.value] }, { tagNamed })
     const missing = needed.find(name => !permissions.value[name])
     if (!missing) return option
     return { ...option, disabled: true, hint: takesPermission(missing) }

@@ -17,8 +17,8 @@ import {
 import { whenIdle } from '@/core/helpers/idle'
 import { inTab } from '@/core/session'
 import { isRole } from '@/core/whoAmI'
-import { currentLanguage, goInside, startAtDoor, t } from '@/i18n'
-import { hideErrors, isMissingPart, seeTo, showRefusal, toast } from '@/kit/messages'
+import { currentLanguage, loadAllTexts, loadVisitorTextsFirst, t } from '@/i18n'
+import { hideErrors, isMissingPart, markAsHandled, showRefusal, toast } from '@/kit/messages'
 import { signInPageFor } from './signOut'
 
 const ROLES: Partial<Record<Audience, string>> = {
@@ -39,7 +39,7 @@ const tellNotForMe = () => {
 }
 
 /** Whether this is a sign-in page, or the root address, which leads visitors there. */
-const isDoor = ({ name }: { name?: unknown }) =>
+const isSignInPage = ({ name }: { name?: unknown }) =>
   ['root', 'loginClientsTralo', 'loginTralo'].includes(String(name))
 
 /** Loads the code of the screen and its layout at the same time, while the server still confirms the sign-in. */
@@ -48,7 +48,7 @@ const fetchAhead = ({
   matched,
   meta,
 }: Pick<RouteLocationNormalized, 'matched' | 'meta'> & { name?: unknown }) => {
-  if (!isDoor({ name })) goInside().catch(() => {})
+  if (!isSignInPage({ name })) loadAllTexts().catch(() => {})
   const screens = matched.flatMap(({ components }) => Object.values(components ?? {}))
   for (const load of [...screens, meta.layout]) {
     if (typeof load === 'function') Promise.resolve((load as () => unknown)()).catch(() => {})
@@ -59,7 +59,7 @@ const fetchAhead = ({
 export const fetchFirstScreen = () => {
   const first = router.resolve(location.pathname)
   if (isOpenToVisitors(first) || accounts.userId.value) fetchAhead(first)
-  if (isDoor(first) && !accounts.userId.value) startAtDoor()
+  if (isSignInPage(first) && !accounts.userId.value) loadVisitorTextsFirst()
 }
 
 /**
@@ -141,7 +141,7 @@ export const guardRoutes = () => {
   router.onError((error, to) => {
     if (!isMissingPart(error)) return
     if (isOffline()) {
-      seeTo(error)
+      markAsHandled(error)
       return openOnceOnline(to)
     }
     const mayReload = inTab(tab => {
@@ -150,14 +150,16 @@ export const guardRoutes = () => {
       return !isReloaded
     })
     if (!mayReload) return showRefusal(error)
-    seeTo(error)
+    markAsHandled(error)
     location.assign(to.fullPath)
   })
   // The layout and the texts must be loaded before the page is shown.
-  router.beforeResolve(async to => void (await Promise.all([to.meta.layout?.(), isDoor(to) || goInside()])))
+  router.beforeResolve(
+    async to => void (await Promise.all([to.meta.layout?.(), isSignInPage(to) || loadAllTexts()])),
+  )
   router.afterEach(() => inTab(tab => tab.removeItem(RELOADED)))
   void router.isReady().then(() => {
     whenIdle(fetchPageAbove)
-    whenIdle(() => void goInside().catch(() => {}))
+    whenIdle(() => void loadAllTexts().catch(() => {}))
   })
 }

@@ -2,7 +2,7 @@ import { openAddress, phoneApp } from '@/core/phoneApp'
 import { go } from '@/core/routing'
 import { settings } from '@/core/settings'
 import { professional } from '@/core/whoAmI'
-import { openBeside } from '@/kit/dialogs'
+import { openStandaloneDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -20,7 +20,7 @@ export const enterClub = () => (phoneApp.isPresent ? openAddress(clubAddress()) 
 export const openClub = () =>
   professional.value?.traloClub?.active
     ? enterClub()
-    : openBeside('traloClubModal', () => import('@/areas/club/traloClubModal.vue'))
+    : openStandaloneDialog('traloClubModal', () => import('@/areas/club/traloClubModal.vue'))
 
 export const openClubEvent = () =>
   openAddress(addressOf(settings.traloClubEventURL || '/lp-traloclub-launch-event/'))

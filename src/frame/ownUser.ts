@@ -1,12 +1,12 @@
 import { computed } from 'vue'
-import { asSpoken } from '@/both/people'
+import { fixCapitals } from '@/both/people'
 import { sessionKey } from '@/core/session'
 import { client, isRole, professional } from '@/core/whoAmI'
 
 /** The user's own document, for the name, picture and unread marks in the bars. */
 const own = computed(() => (isRole('client') ? client.value : professional.value))
 
-export const userName = computed(() => asSpoken(own.value?.personalData?.name))
+export const userName = computed(() => fixCapitals(own.value?.personalData?.name))
 export const hasUnreadChat = computed(() => !!own.value?.notifications?.chat)
 export const ownImageId = computed(
   () => client.value?.imgId ?? professional.value?.personalData?.images?.profileId,

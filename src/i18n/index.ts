@@ -1,7 +1,7 @@
 /**
  * The texts of the page: `t('clients.table.NORESULTS')` returns a text in the current language. The texts of a language
  * are loaded from the server. Visitors first load only the texts of the pages before the sign-in, from `door/`, and
- * `goInside` loads all others.
+ * `loadAllTexts` loads all others.
  */
 import { computed, nextTick, shallowReactive, shallowRef } from 'vue'
 import { escapeMarkup } from '@/both/escapeMarkup'
@@ -12,9 +12,9 @@ export type { KeyAfter, TextKey }
 
 /** The language of the page. Every text depends on it, so that all texts are updated when it changes. */
 const chosen = shallowRef('')
-/** The language in which a mail is just being written: see `writtenIn`. */
-const borrowed = shallowRef<string>()
-export const currentLanguage = computed(() => borrowed.value ?? chosen.value)
+/** The language in which a mail is just being written: see `runInLanguage`. */
+const mailLanguage = shallowRef<string>()
+export const currentLanguage = computed(() => mailLanguage.value ?? chosen.value)
 
 const texts = shallowReactive(new Map<string, Texts>())
 const FALLBACK = 'en'
@@ -44,7 +44,7 @@ const loaded = new Map<string, Promise<void>>()
 
 /** Visitors first load the few texts of the pages before the sign-in, because these arrive sooner. */
 let part: '' | 'door/' = ''
-export const startAtDoor = () => {
+export const loadVisitorTextsFirst = () => {
   part = 'door/'
 }
 
@@ -61,12 +61,12 @@ const textsOf = async (language: string): Promise<void> => {
   loaded.set(address, loading)
   loading.catch(() => loaded.delete(address))
   await loading
-  // `goInside` was called in the meantime: all texts are needed.
+  // `loadAllTexts` was called in the meantime: all texts are needed.
   if (asked !== part) await textsOf(language)
 }
 
 /** Loads all texts of the page, and resolves when they are there. */
-export const goInside = async () => {
+export const loadAllTexts = async () => {
   part = ''
   if (chosen.value) await textsOf(chosen.value)
 }
@@ -75,15 +75,15 @@ export const goInside = async () => {
  * Calls `write` while the page is in another language, and returns its result. Used for mails to clients. `write` can
  * also read texts from elements on the page, but must not wait for anything.
  */
-export const writtenIn = async <Result>(language: string, write: () => Result) => {
+export const runInLanguage = async <Result>(language: string, write: () => Result) => {
   await textsOf(language)
-  borrowed.value = language
+  mailLanguage.value = language
   try {
     // The page is updated twice, but the browser only paints it once it is in its own language again.
     await nextTick()
     return write()
   } finally {
-    borrowed.value = undefined
+    mailLanguage.value = undefined
   }
 }
 

@@ -70,16 +70,16 @@ it.each([
 
 it('begins with the few texts of the door, and redraws when all are there; what does not come is asked for again', async () => {
   const i18n = await import('.')
-  i18n.startAtDoor()
+  i18n.loadVisitorTextsFirst()
   const switched = i18n.switchLanguage('es')
   answer.es!()
   await switched
   const late = computed(() => i18n.t('home.TODAY'))
   expect(late.value).toBe('home.TODAY')
   vi.mocked(fetch).mockRejectedValueOnce(new TypeError('Failed to fetch'))
-  await expect(i18n.goInside()).rejects.toThrow('No texts at /texts/es.json')
+  await expect(i18n.loadAllTexts()).rejects.toThrow('No texts at /texts/es.json')
   vi.mocked(fetch).mockResolvedValueOnce(Response.json({ home: { TODAY: 'Hoy' } }))
-  await Promise.all([i18n.goInside(), i18n.goInside()])
+  await Promise.all([i18n.loadAllTexts(), i18n.loadAllTexts()])
   expect(late.value).toBe('Hoy')
   const asked = vi.mocked(fetch).mock.calls.map(([address]) => address)
   expect(asked).toEqual(['/texts/door/es.json', '/texts/es.json', '/texts/es.json'])

@@ -1,5 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { isBought, isPackCheaper, PACK, PACK_PRICE } from '@/both/academy'
+import { isBought, isPackCheaper, ALL_COURSES, PACK_PRICE } from '@/both/academy'
 import type { Professional } from '@/both/contract/core'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { randomId } from '@/both/ids'
@@ -14,13 +14,13 @@ import { amountText, takeCardPayment } from '../payments'
 const ACCOUNT = 'acct_platform'
 const CURRENCY = 'eur'
 
-const coursesOf = (wanted: string) => db.AcademyCourses.find(wanted === PACK ? {} : { _id: wanted })
+const coursesOf = (wanted: string) => db.AcademyCourses.find(wanted === ALL_COURSES ? {} : { _id: wanted })
 const hasAll = ({ academyData }: Professional, wanted: string) =>
   coursesOf(wanted).every(course => isBought(academyData, course))
 
 /** Whether the missing courses cost less one by one than in the pack. This can change after the checkout was opened. */
 const isTooDear = ({ academyData }: Professional, wanted: string) =>
-  wanted === PACK && !isPackCheaper(academyData, coursesOf(PACK))
+  wanted === ALL_COURSES && !isPackCheaper(academyData, coursesOf(ALL_COURSES))
 
 const DAY = 24 * 3_600_000
 const forgetAbandoned = () => {
@@ -36,7 +36,7 @@ export function createCheckout(buyer: Professional, wanted: string) {
   if (hasAll(buyer, wanted)) refuse('alreadyBought', 'Ya lo has comprado. Lo tienes en tus cursos.')
   if (isTooDear(buyer, wanted)) refuse('packDearer', 'Los cursos que te faltan cuestan menos uno a uno.')
   forgetAbandoned()
-  const { finalPrice } = wanted === PACK ? PACK_PRICE : course
+  const { finalPrice } = wanted === ALL_COURSES ? PACK_PRICE : course
   return db.AcademyCheckouts.insert({
     _id: `cs_${randomId()}`,
     professionalId: buyer._id,
@@ -56,8 +56,8 @@ export function sendCheckout(request: IncomingMessage, response: ServerResponse,
   if (buyer && hasAll(buyer, wanted)) return sendOn(response, wanted)
   if (buyer && isTooDear(buyer, wanted)) return sendTo(response, PATH_OF_PACK)
   const [course] = coursesOf(wanted)
-  const name = wanted === PACK ? 'Pack completo' : `${course?.name}: ${course?.descShort}`
-  const back = wanted === PACK ? PATH_OF_PACK : `/academy-home/detail?course=${wanted}`
+  const name = wanted === ALL_COURSES ? 'Pack completo' : `${course?.name}: ${course?.descShort}`
+  const back = wanted === ALL_COURSES ? PATH_OF_PACK : `/academy-home/detail?course=${wanted}`
   const isRefused = isRefusedIn(request)
   const price = amountText(amount, CURRENCY)
   return sendServicePage(
@@ -87,7 +87,7 @@ export function payCheckout(request: IncomingMessage, response: ServerResponse, 
 
 /** Redirects to the page that confirms the purchase, also if the buyer returns to a checkout that is already paid. */
 function sendOn(response: ServerResponse, wanted: string) {
-  const query = wanted === PACK ? '' : `?course=${encodeURIComponent(wanted)}`
+  const query = wanted === ALL_COURSES ? '' : `?course=${encodeURIComponent(wanted)}`
   sendTo(response, `/academy-home/compra-realizada${query}`)
 }
 

@@ -1,9 +1,16 @@
 import type { Guest } from '@/both/contract/accounts'
 import type { Professional, User } from '@/both/contract/core'
-import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
-import { inBrandOf, letter, sendLetter, sendWayBack, sendWayIn, writeToOwner } from '../../mails/letter'
-import { mayBeAnybody, readerOfAccount } from '../../mails/reader'
-import { endedBy } from './givingWay'
+import { fixCapitals, businessName, fullName, languageOf } from '@/both/people'
+import {
+  inBrandOf,
+  letter,
+  sendLetter,
+  sendPasswordMail,
+  sendAccessMail,
+  writeToOwner,
+} from '../../mails/letter'
+import { isUnverifiedAccount, readerOfAccount } from '../../mails/reader'
+import { lostEmailWarning } from './givingWay'
 
 /**
  * A visitor may have opened this account with somebody else's email. The business does not know that visitor, so the
@@ -12,16 +19,16 @@ import { endedBy } from './givingWay'
 const writerTo = (user: User, path: string) => {
   const { language, business } = readerOfAccount(user)
   const inBrand = inBrandOf(business, path)
-  if (!mayBeAnybody(user._id)) return { language, business, inBrand }
-  const about = business && !mayBeAnybody(business.userId) ? businessName(business) : undefined
+  if (!isUnverifiedAccount(user._id)) return { language, business, inBrand }
+  const about = business && !isUnverifiedAccount(business.userId) ? businessName(business) : undefined
   return { language, about, inBrand }
 }
 
 /** If somebody else may have opened the account, the mail tells its reader how to sign up themselves. */
 export const sendPasswordLink = (user: User, path: string) => {
   const { language, business, inBrand } = writerTo(user, path)
-  const isUnknown = mayBeAnybody(user._id)
-  sendWayBack(user.email, language, letter('accounts.newPassword', { isUnknown }, inBrand), business)
+  const isUnknown = isUnverifiedAccount(user._id)
+  sendPasswordMail(user.email, language, letter('accounts.newPassword', { isUnknown }, inBrand), business)
 }
 
 /**
@@ -30,7 +37,7 @@ export const sendPasswordLink = (user: User, path: string) => {
  */
 export const askToConfirm = (email: string, user: User, path: string, endsOther = false) => {
   const { language, business, about, inBrand } = writerTo(user, path)
-  sendWayIn(email, language, letter('accounts.confirmation', { about, endsOther }, inBrand), business)
+  sendAccessMail(email, language, letter('accounts.confirmation', { about, endsOther }, inBrand), business)
 }
 
 /**
@@ -44,13 +51,13 @@ export const announceNewEmail = (former: string, user: User) => {
 
 /** Invites a person to join the owner's team. */
 export const sendInvitation = ({ _id, name = '', email = '' }: Guest, owner: Professional, proof: string) => {
-  const values = { team: businessName(owner), name: asSpoken(name), ended: endedBy(email) }
+  const values = { team: businessName(owner), name: fixCapitals(name), ended: lostEmailWarning(email) }
   const path = `/invitacion/${_id}?proof=${proof}`
-  sendWayIn(email, languageOf(owner), letter('accounts.teamInvitation', values, path), owner)
+  sendAccessMail(email, languageOf(owner), letter('accounts.teamInvitation', values, path), owner)
 }
 
 export const greetCollaborator = (member: Professional, owner: Professional) => {
-  const values = { team: businessName(owner), name: asSpoken(member.personalData?.name) }
+  const values = { team: businessName(owner), name: fixCapitals(member.personalData?.name) }
   const welcome = letter('accounts.welcomeToTeam', values, '/acceso-profesionales')
   sendLetter(member.personalData!.email!, languageOf(member), welcome, owner)
 }

@@ -9,7 +9,7 @@ import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
 import { checkInTurn, countAttempt, countFor, isUnconfirmed } from '../../connection/attempts'
 import type { Line } from '../../connection/caller'
-import { presentCauser } from '../../connection/causer'
+import { currentCaller } from '../../connection/causer'
 import { refuse } from '../../connection/refuse'
 import { hasLeftTeam, hashOf, issueToken, revokeTokens, userOfToken } from '../../connection/signIns'
 import { dropWaiting } from '../../mails/outbox'
@@ -90,7 +90,7 @@ export async function checkPassword(line: Line, name: string, user: User | undef
 }
 
 /** Cancels a change of email that was not confirmed yet. */
-export function forgetChange(user: User) {
+export function clearPendingEmail(user: User) {
   delete user.newEmail
   delete user.newEmailAt
 }
@@ -99,19 +99,19 @@ export function forgetChange(user: User) {
  * Locks everybody out of the account, including an intruder: ends all sign-ins and links, and deletes the password, a
  * requested change of email and the device for notifications.
  */
-export function shutOut(userId: string) {
+export function revokeAccess(userId: string) {
   revokeTokens(userId)
   endPasswordLinks(userId)
   db.Passwords.remove(userId)
   db.Users.change(userId, user => {
-    forgetChange(user)
+    clearPendingEmail(user)
     delete user.playerId
   })
 }
 
 /** Deletes the account. Its email can be used again. */
 export function removeAccount(userId: string) {
-  shutOut(userId)
+  revokeAccess(userId)
   dropWaiting(db.Users.findOne(userId)?.email ?? '')
   db.Users.remove(userId)
 }
@@ -138,7 +138,7 @@ interface NewUser extends Pick<User, 'profile' | 'behind'> {
 }
 
 export function insertUser(email: string, role: Role, { profile, hasPassword, behind }: NewUser) {
-  const causer = presentCauser()
+  const causer = currentCaller()
   return db.Users.insert({
     ...{ email: normalEmail(email), roles: [role], profile, unconfirmed: true },
     // Marks accounts that may belong to anybody: the password was chosen without reading a mail, or the creator has no

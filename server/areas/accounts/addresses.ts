@@ -1,12 +1,12 @@
 import type { User } from '@/both/contract/core'
 import { refuse } from '../../connection/refuse'
-import { isSealed, sealOf } from '../../connection/seals'
+import { isSignedBy, sign } from '../../connection/seals'
 import { dropWaiting, sendWaiting } from '../../mails/outbox'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { announceNewEmail, askToConfirm } from './accountMails'
-import { endPasswordLinks, forgetChange } from './accounts'
-import { canBeginAnew, takeEmail, writeEmail } from './givingWay'
+import { endPasswordLinks, clearPendingEmail } from './accounts'
+import { isEmailUnconfirmed, takeEmail, writeEmail } from './givingWay'
 
 const LONGEST_CHANGE = 2 * 24 * 3_600_000
 /**
@@ -17,10 +17,10 @@ const isWanted = ({ newEmailAt }: User) =>
   !!newEmailAt && now().getTime() - newEmailAt.getTime() <= LONGEST_CHANGE
 
 /** Returns the account and the email for which a link was sent. Refuses links that have ended. */
-export function meantBy(token: string): { user: User; email: string } {
+export function accountOfLink(token: string): { user: User; email: string } {
   const [userId = '', seal = ''] = token.split('.')
   const user = db.Users.findOne(userId)
-  const isOf = (email?: string) => !!email && isSealed(seal, userId, email)
+  const isOf = (email?: string) => !!email && isSignedBy(seal, userId, email)
   const email = isOf(user?.newEmail) && isWanted(user!) ? user!.newEmail : user?.email
   return user && email && isOf(email)
     ? { user, email }
@@ -36,7 +36,7 @@ export function queryFor(userId: string, next?: string) {
 
 /** Returns the path of the link with which the reader of this email confirms it. */
 export const confirmingPath = (userId: string, email: string) =>
-  `/correo/${userId}.${sealOf(userId, email)}${queryFor(userId)}`
+  `/correo/${userId}.${sign(userId, email)}${queryFor(userId)}`
 
 /**
  * Marks the email of the account as confirmed, sends the mails that were waiting for that, and returns the user's id.
@@ -56,13 +56,18 @@ export function confirmAddress(userId: string) {
 }
 
 export const mailConfirmation = (user: User, email = user.email) =>
-  askToConfirm(email, user, confirmingPath(user._id, email), email !== user.email && canBeginAnew(email))
+  askToConfirm(
+    email,
+    user,
+    confirmingPath(user._id, email),
+    email !== user.email && isEmailUnconfirmed(email),
+  )
 
 /** Gives the account another, confirmed email. Links that were sent to the previous one stop working. */
 export function replaceEmail(user: User, email: string) {
   const { _id, email: former, unconfirmed } = user
   takeEmail(email)
-  db.Users.change(_id, forgetChange)
+  db.Users.change(_id, clearPendingEmail)
   endPasswordLinks(_id)
   writeEmail(_id, email)
   if (unconfirmed) dropWaiting(former)

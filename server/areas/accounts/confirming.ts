@@ -1,6 +1,6 @@
 import { defineMethods } from '../../connection/methods'
 import { checkPassword } from './accounts'
-import { confirmAddress, meantBy, replaceEmail } from './addresses'
+import { confirmAddress, accountOfLink, replaceEmail } from './addresses'
 import { HOUR, newPasswordPath } from './newPassword'
 
 export const methods = defineMethods({
@@ -9,12 +9,12 @@ export const methods = defineMethods({
    * then open the link because it looks familiar. So the user must be signed in to that account, or enter its password.
    */
   async confirmEmail({ userId, connection }, token, password) {
-    const { user } = meantBy(token)
+    const { user } = accountOfLink(token)
     const ownerOf = password
       ? await checkPassword(connection, user.email || user._id, user, password)
       : undefined
     return () => {
-      const { user, email } = meantBy(token)
+      const { user, email } = accountOfLink(token)
       const { _id, roles, unconfirmed } = user
       const isNew = email !== user.email
       const told = { email, roles, isConfirmed: true }

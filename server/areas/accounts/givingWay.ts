@@ -1,7 +1,7 @@
 import type { User } from '@/both/contract/core'
 import { db } from '../../store/store'
 import { dropWaiting } from '../../mails/outbox'
-import { isUnknown, mayBeAnybody } from '../../mails/reader'
+import { isUnknown, isUnverifiedAccount } from '../../mails/reader'
 import { written } from '../../texts'
 import {
   checkNewEmail,
@@ -11,7 +11,7 @@ import {
   insertUser,
   isFreeEmail,
   normalEmail,
-  shutOut,
+  revokeAccess,
   userByEmail,
 } from './accounts'
 import { isNewStart } from './proofs'
@@ -21,16 +21,16 @@ import { isNewStart } from './proofs'
 // email, the new account is marked as `behind` the other one, until the reader of the invitation accepts.
 
 /** True if the account with this email is unconfirmed. The real owner of the email can then sign up with it. */
-export const canBeginAnew = (email: string) => !!userByEmail(email)?.unconfirmed
+export const isEmailUnconfirmed = (email: string) => !!userByEmail(email)?.unconfirmed
 
 /** Refuses an email that a confirmed account uses. Only for users who will confirm the email by a mailed link. */
-export const checkWantedEmail = (email: string) => void (canBeginAnew(email) || checkNewEmail(email))
+export const checkWantedEmail = (email: string) => void (isEmailUnconfirmed(email) || checkNewEmail(email))
 
 /**
  * True if the reader of a mailed link can sign up with this email. Another account only loses it if the mail says so.
  */
 export const canSignUp = (email: string, proof: string) =>
-  isFreeEmail(email) || (canBeginAnew(email) && isNewStart(proof, email))
+  isFreeEmail(email) || (isEmailUnconfirmed(email) && isNewStart(proof, email))
 
 /**
  * True if the account with this email may belong to anybody, so that a team can invite the email regardless. Otherwise,
@@ -40,7 +40,7 @@ export const canSignUp = (email: string, proof: string) =>
 function canStandBehind(email: string) {
   const user = userByEmail(email)
   const client = user && db.Clients.findOne({ userId: user._id })
-  return client ? isUnknown(client) : mayBeAnybody(user?._id)
+  return client ? isUnknown(client) : isUnverifiedAccount(user?._id)
 }
 export const canBeInvited = (email: string) => isFreeEmail(email) || canStandBehind(email)
 export const checkInvitedEmail = (email: string) => void (canStandBehind(email) || checkNewEmail(email))
@@ -67,7 +67,7 @@ export const createInvited = (email: string, profile?: User['profile']) =>
  */
 export function giveEmail(userId: string, email: string) {
   const place = placeFor(email)
-  shutOut(userId)
+  revokeAccess(userId)
   dropWaiting(db.Users.findOne(userId)!.email)
   writeEmail(userId, normalEmail(email))
   db.Users.change(userId, user => Object.assign(user, place, { unconfirmed: true }))
@@ -84,7 +84,7 @@ export function writeEmail(userId: string, email: string) {
 
 /** True if another account has got the email for good. No mailed link can open this account any more. */
 export function hasLostEmail({ email, behind }: User) {
-  return !email || (!!behind && !canBeginAnew(email) && !isFreeEmail(email))
+  return !email || (!!behind && !isEmailUnconfirmed(email) && !isFreeEmail(email))
 }
 /** True if a team may change the email of this user: nobody has signed in with it yet, or nobody can any more. */
 export const mayGetEmail = (user: User) => !hasPassword(user._id) || hasLostEmail(user)
@@ -94,7 +94,7 @@ let endRegistration = (_user: User) => false
  * Called once by `sign-up`, which knows the data of trainers. `end` deletes a registration that was never finished, and
  * otherwise returns false.
  */
-export const useUnfinished = (end: typeof endRegistration) => void (endRegistration = end)
+export const setRegistrationCleanup = (end: typeof endRegistration) => void (endRegistration = end)
 
 /**
  * Takes the email from an unconfirmed account. Call it in the transaction in which somebody proves to read the email.
@@ -110,5 +110,5 @@ export function takeEmail(email: string) {
 }
 
 /** Returns a warning for readers of an invitation if another account loses the email. `userId`: the invited account. */
-export const endedBy = (email: string, userId?: string) =>
-  userByEmail(email)?._id !== userId && canBeginAnew(email) ? written('accounts.ended') : undefined
+export const lostEmailWarning = (email: string, userId?: string) =>
+  userByEmail(email)?._id !== userId && isEmailUnconfirmed(email) ? written('accounts.ended') : undefined

@@ -3,16 +3,16 @@ export { hasPassword, normalEmail, removeAccount } from './accounts'
 export { confirmAddress, confirmingPath } from './addresses'
 export { invitationPath, mailFirstLink } from './newPassword'
 export { isProof, proofOf } from './proofs'
-export { awaitNoMore, openAccount, openToTeam, signUpWith } from './signUp'
+export { closeInvitations, openAccount, openToTeam, signUpWith } from './signUp'
 export { hashPassword } from './passwords'
 export {
-  canBeginAnew,
+  isEmailUnconfirmed,
   canSignUp,
   checkInvitedEmail,
   checkWantedEmail,
   createInvited,
-  endedBy,
-  useUnfinished,
+  lostEmailWarning,
+  setRegistrationCleanup,
   giveEmail,
   hasLostEmail,
   mayGetEmail,

@@ -4,9 +4,9 @@ import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { countWayIn } from '../../mails/outbox'
+import { checkAccessMailLimits } from '../../mails/outbox'
 import { askToConfirm, sendPasswordLink } from './accountMails'
-import { hasPassword, normalEmail, setPassword, shutOut, userByEmail } from './accounts'
+import { hasPassword, normalEmail, setPassword, revokeAccess, userByEmail } from './accounts'
 import { confirmAddress, mailConfirmation, queryFor } from './addresses'
 import { checkWantedEmail } from './givingWay'
 import { hashPassword } from './passwords'
@@ -20,7 +20,7 @@ export const methods = defineMethods({
   sendResetPwdEmail(_caller, email) {
     const user = userByEmail(email)
     // Ends like a successful call, so that nobody learns which emails have an account.
-    if (!user) return countWayIn(normalEmail(email), 'remembering')
+    if (!user) return checkAccessMailLimits(normalEmail(email), 'remembering')
     sendPasswordLink(user, newPasswordPath(user._id, HOUR))
   },
   passwordResetAccount(_caller, token) {
@@ -40,7 +40,7 @@ export const methods = defineMethods({
       confirmAddress(_id)
       // Leaves first: all sign-ins of the account end now, which would close this connection before it has the answer.
       if (connection.userId === _id) connection.leave()
-      shutOut(_id)
+      revokeAccess(_id)
       setPassword(_id, hash)
       acceptOffer(_id)
       return { roles }

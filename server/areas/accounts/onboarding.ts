@@ -1,7 +1,7 @@
 import type { MethodArgs } from '@/both/contract'
 import type { Professional } from '@/both/contract/core'
 import { EXERCISE_TAGS } from '@/both/defaultWords'
-import { present } from '@/both/fields'
+import { removeUndefined } from '@/both/fields'
 import { languageOf } from '@/both/people'
 import type { Caller } from '../../connection/caller'
 import { applyChanges } from '../../connection/edits'
@@ -85,7 +85,7 @@ function saveStage(
 ) {
   changeOwn(caller, professionalId, own => {
     const personalData = (own.personalData ??= {})
-    Object.assign(personalData, present(fields))
+    Object.assign(personalData, removeUndefined(fields))
     // Without a new picture, the old one stays.
     const chosen = Object.fromEntries(Object.entries(images).filter(([, id]) => id))
     personalData.images = { ...personalData.images, ...chosen }

@@ -2,7 +2,7 @@ import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { signedIn } from '../../connection/rights'
 import { db } from '../../store/store'
-import { forgetChange, isFreeEmail, normalEmail } from './accounts'
+import { clearPendingEmail, isFreeEmail, normalEmail } from './accounts'
 import { mailConfirmation, replaceEmail } from './addresses'
 import { checkWantedEmail } from './givingWay'
 import { now } from '../../time/clock'
@@ -38,7 +38,7 @@ function askForEmail(caller: Caller, wanted: string) {
   }
   db.Users.change(user._id, draft => {
     if (isNew) Object.assign(draft, { newEmail: email, newEmailAt: now() })
-    else forgetChange(draft)
+    else clearPendingEmail(draft)
   })
   if (isNew || user.unconfirmed) mailConfirmation(user, email)
 }

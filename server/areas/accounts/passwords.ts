@@ -1,6 +1,6 @@
 import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
 import { promisify } from 'node:util'
-import { turnsFor } from '../../work/inTurn'
+import { createFairQueue } from '../../work/fairQueue'
 
 /** The result of `hashPassword`. It has a type of its own, so that no plain password can be stored by mistake. */
 export type PasswordHash = string & { readonly __hashed: true }
@@ -10,12 +10,12 @@ const keyFrom = (password: string, salt: Buffer) =>
   derive(password.normalize('NFKC'), salt, 32, { N: 2 ** 14, r: 8, p: 5 })
 
 /** Two at once: each keeps one of Node's four threads busy, and every file that is read needs one, too. */
-const inTurn = turnsFor(2)
+const queue = createFairQueue(2)
 
 /** Networks take turns. Hashes that the server makes for itself have no network. */
 export async function hashPassword(password: string, network = '') {
   const salt = randomBytes(16)
-  const key = await inTurn({ whose: network }, () => keyFrom(password, salt))
+  const key = await queue({ requester: network }, () => keyFrom(password, salt))
   return `${salt.toString('base64url')}.${key.toString('base64url')}` as PasswordHash
 }
 
@@ -25,6 +25,6 @@ const nobodys = `${randomBytes(16).toString('base64url')}.${randomBytes(32).toSt
 export async function isPassword(password: string, hash: string = nobodys, network = '') {
   const [salt, key] = hash.split('.').map(part => Buffer.from(part, 'base64url'))
   // Urgent: even if many people sign up at once, those with an account can sign in.
-  const found = await inTurn({ whose: network, isUrgent: true }, () => keyFrom(password, salt!))
+  const found = await queue({ requester: network, isUrgent: true }, () => keyFrom(password, salt!))
   return timingSafeEqual(found, key!)
 }

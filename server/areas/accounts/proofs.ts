@@ -1,4 +1,4 @@
-import { isSealed, sealOf } from '../../connection/seals'
+import { isSignedBy, sign } from '../../connection/seals'
 import { userByEmail } from './accounts'
 
 const [READS, BEGINS_ANEW] = ['reads', 'begins anew']
@@ -8,8 +8,8 @@ const [READS, BEGINS_ANEW] = ['reads', 'begins anew']
  * read the email. If an unconfirmed account has the email, the code is a different one, and the mail says that this
  * account loses the email.
  */
-export const proofOf = (email: string) => sealOf(userByEmail(email)?.unconfirmed ? BEGINS_ANEW : READS, email)
+export const proofOf = (email: string) => sign(userByEmail(email)?.unconfirmed ? BEGINS_ANEW : READS, email)
 
-export const isNewStart = (proof: string, email: string) => isSealed(proof, BEGINS_ANEW, email)
+export const isNewStart = (proof: string, email: string) => isSignedBy(proof, BEGINS_ANEW, email)
 export const isProof = (proof: string, email: string) =>
-  isSealed(proof, READS, email) || isNewStart(proof, email)
+  isSignedBy(proof, READS, email) || isNewStart(proof, email)

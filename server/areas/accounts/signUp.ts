@@ -93,7 +93,7 @@ export const methods = defineMethods({
       subscriptionData: { ...info.subscriptionData, teamProfessional: guest.professionalId },
     })
     db.Guests.change(guestId, used => Object.assign(used, { enrolledAt: now() }))
-    awaitNoMore(guest.professionalId, normalEmail(email))
+    closeInvitations(guest.professionalId, normalEmail(email))
     collaboratorEnrollmentEmails(db.Professionals.findOne(_id)!, guest.professionalId)
   },
 })
@@ -103,7 +103,7 @@ export const methods = defineMethods({
  * deletes their unfinished sign-ups. Tags and services of an invitation are given once, to the person who reads the
  * email. If somebody else has signed up with that email, `isReader` is false, and the invitation keeps them.
  */
-export function awaitNoMore(professionalId: string, email: string, isReader = true) {
+export function closeInvitations(professionalId: string, email: string, isReader = true) {
   for (const { _id } of db.Guests.find({ type: 'client', professionalId, email }))
     db.Guests.change(_id, guest => {
       guest.enrolledAt ??= now()

@@ -1,4 +1,4 @@
-import { nextNight, onEvery } from '../../work/dueWork'
+import { nextNight, repeatWork } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { inSlices } from '../../work/inSlices'
 
@@ -26,7 +26,7 @@ export function noteUse(use: Use) {
 }
 
 // Older versions stored a record for every use. This also deletes those of users who never return.
-onEvery('forgetUses', nextNight, () => {
+repeatWork('forgetUses', nextNight, () => {
   inSlices(db.Users.find({}, { fields: { _id: 1 } }), ({ _id }) => void forgetOlder(_id)).catch(error =>
     console.error('Older uses will be forgotten tomorrow:', error),
   )

@@ -7,7 +7,7 @@ import { spokenOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { inEach, textIn } from '../../texts'
 import { zoneOf } from '../../time/timeZones'
-import { onNews } from '../../work/dueWork'
+import { debounceNotices } from '../../work/dueWork'
 import { looksAfter, sendMessage } from '../chat'
 import { lineOf, writeToLeader } from './leaderNews'
 import { changedPlaces, type Place } from './placeNews'
@@ -27,7 +27,7 @@ const textFor = (leader: Professional, client: Client, { title, date }: LiveSess
  * Tells the leader of a session when a client cancels, or books an offered hour, which creates a new session. Other
  * bookings are not reported.
  */
-export const tellOfBookings = onNews<Place>('changedBookings', (clientId, places) => {
+export const tellOfBookings = debounceNotices<Place>('changedBookings', (clientId, places) => {
   const client = db.Clients.findOne(clientId)
   if (!client) return
   for (const { change, session } of changedPlaces(clientId, places)) {

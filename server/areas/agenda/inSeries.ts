@@ -1,5 +1,5 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
-import { grouped } from '@/both/grouped'
+import { groupBy } from '@/both/groupBy'
 
 /**
  * Groups changes that one message can tell: all sessions of a series, even if one has a different title, and other
@@ -10,7 +10,7 @@ export function inSeries<T extends { session: LiveSession }>(
   kindOf: (item: T) => string,
 ) {
   const titles = new Map(items.toReversed().map(({ session }) => [session.repeatSession, session.title]))
-  return grouped(items, item => {
+  return groupBy(items, item => {
     const { repeatSession, title } = item.session
     return `${kindOf(item)} ${repeatSession ? titles.get(repeatSession) : title}`
   })

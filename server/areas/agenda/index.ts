@@ -11,7 +11,7 @@ export {
   updateCalendars,
 } from './participants'
 export { takeOut } from './takePart'
-export { payersOf } from './payers'
+export { vouchersForSessions } from './payers'
 export { waitingDates } from './paying'
 export { clientsWithUnpaidDates } from './unpaid'
-export { paidBefore, promiseOf, takePaymentOf, usableVouchers } from './placePayments'
+export { paidBefore, pendingPayment, takePaymentOf, usableVouchers } from './placePayments'

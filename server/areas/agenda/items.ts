@@ -8,7 +8,7 @@ import type { AgendaItem } from '@/both/contract/agenda'
 import type { Begun } from '@/both/contract/agendaFields'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { PrivateEvent } from '@/both/contract/teamItems'
-import { present } from '@/both/fields'
+import { removeUndefined } from '@/both/fields'
 import { lastChangeOf } from '@/both/seen'
 import type { Table } from '@/both/tables'
 import { now } from '../../time/clock'
@@ -18,7 +18,7 @@ import { refuse } from '../../connection/refuse'
 import { membersOf, permitted, professionalSide, teamMember, teamOf } from '../../connection/rights'
 import { daysAfter, daysBetween, withoutOldDay, type Planned } from '../../time/plannedDays'
 import { db } from '../../store/store'
-import { apartOnClock, dayIn, laterOnClock, zoneOr } from '../../time/timeZones'
+import { localDifference, dayIn, laterOnClock, zoneOr } from '../../time/timeZones'
 import { permitUndoing } from './permitUndoing'
 import { giveAllBack } from './placePayments'
 import { changeSession, setParticipants, updateCalendars } from './participants'
@@ -181,7 +181,7 @@ const DAY = 24 * 3_600_000
  * it keeps the values that differ from what the user began with.
  */
 const changesFor = (_id: string, sent: Content, start?: Begun) => (item: Dated) => {
-  const changes = present(sent)
+  const changes = removeUndefined(sent)
   const begun = start as Content | undefined
   if (item._id === _id) return applyChanges<Content, Content>(item, begun, changes)
   return isNewer(item, start)
@@ -193,10 +193,10 @@ const isNewer = ({ updatedAt }: Dated, start?: Begun) =>
 
 /** Returns the new date of each other item of the series, after the edited one was moved. */
 function movedAlong(begun: Dated, wanted: Partial<Planned>, zone: string, start?: Begun) {
-  const by = wanted.date ? apartOnClock(begun.date, wanted.date, zone) : 0
+  const by = wanted.date ? localDifference(begun.date, wanted.date, zone) : 0
   const dayOf = movedDays(begun, wanted)
   const goesAlong = movesWith(begun, wanted, zone)
-  const isAtOtherHour = (item: Dated) => apartOnClock(begun.date, item.date, zone) % DAY !== 0
+  const isAtOtherHour = (item: Dated) => localDifference(begun.date, item.date, zone) % DAY !== 0
   return (item: Dated): Partial<Planned> =>
     goesAlong(item) && !(isNewer(item, start) && isAtOtherHour(item))
       ? { date: laterOnClock(item.date, by, zone), day: dayOf(item) }
@@ -247,7 +247,7 @@ export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
   const times = { createdAt: now(), updatedAt: now() }
   const { date } = content
   const place = date && { date, day: withoutOldDay(item, content).day }
-  const copy = { ...item, ...present(content), ...place, ...times, _id: caller.newId() }
+  const copy = { ...item, ...removeUndefined(content), ...place, ...times, _id: caller.newId() }
   if (kind !== 'liveSession')
     return tableOf(kind).insert({
       ...copy,

@@ -5,7 +5,7 @@ import { db } from '../../store/store'
 import { inEach, written, type LetterKey, type ServerValues } from '../../texts'
 import { now } from '../../time/clock'
 import { zoneOf } from '../../time/timeZones'
-import { onNews, type Noted } from '../../work/dueWork'
+import { debounceNotices, type NoticedChange } from '../../work/dueWork'
 import { spanOf } from './letters'
 import type { SessionChange } from './participants'
 
@@ -18,7 +18,7 @@ export const lineOf = (leader: Professional, session: LiveSession) =>
   written('agenda.line', { title: session.title, when: spanOf(session, zoneOf(leader.userId)) })
 
 /** If a session has another leader now, returns for both whether they have led it until now. */
-export const leaderChanges = ({ before, after }: SessionChange): Noted<boolean>[] =>
+export const leaderChanges = ({ before, after }: SessionChange): NoticedChange<boolean>[] =>
   before?.owner === after.owner
     ? []
     : [before?.owner, after.owner].flatMap(leader =>
@@ -28,7 +28,7 @@ export const leaderChanges = ({ before, after }: SessionChange): Noted<boolean>[
 const NAMED = 10
 
 /** Tells team members which sessions they lead from now on. One mail contains all of them, up to `NAMED` by name. */
-export const tellLeaders = onNews<boolean>('changedLeader', (leaderId, sessions) => {
+export const tellLeaders = debounceNotices<boolean>('changedLeader', (leaderId, sessions) => {
   const leader = db.Professionals.findOne(leaderId)
   const news = sessions
     .flatMap(([_id, was]) => (was ? [] : (db.LiveSessions.findOne(_id) ?? [])))

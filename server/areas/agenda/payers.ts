@@ -1,10 +1,10 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import {
-  inTurnFor,
+  sortForPayment,
   isOfType,
-  isOneOf,
-  isWorthSomething,
+  isSameRenewal,
+  isUsable,
   usedOf,
   voucherEnds,
   type Paid,
@@ -39,13 +39,13 @@ function payerOf(packs: readonly SessionVoucher[], session: Paid, booking?: Book
   const good = packs.filter(
     pack =>
       isOfType(pack, session) &&
-      isWorthSomething(pack, now()) &&
+      isUsable(pack, now()) &&
       voucherEnds(pack) > +session.date &&
       isMeantFor(pack, session.date, bookedDate),
   )
-  const isChosen = (pack: SessionVoucher) => Number(!!chosen && isOneOf(pack, chosen))
+  const isChosen = (pack: SessionVoucher) => Number(!!chosen && isSameRenewal(pack, chosen))
   const comesAt = (pack: SessionVoucher) => Number(pack.comesAt ?? 0)
-  return inTurnFor(good, session).sort(
+  return sortForPayment(good, session).sort(
     (one, other) =>
       isChosen(other) - isChosen(one) ||
       comesAt(one) - comesAt(other) ||
@@ -58,7 +58,7 @@ function payerOf(packs: readonly SessionVoucher[], session: Paid, booking?: Book
  * payments and lists of unpaid sessions all use this result. Sessions without an entry in it can't be paid by any
  * voucher.
  */
-export function payersOf<Date extends Place>(clientId: string, dates: readonly Date[]) {
+export function vouchersForSessions<Date extends Place>(clientId: string, dates: readonly Date[]) {
   const payers = new Map<Date, SessionVoucher>()
   const client = db.Clients.findOne(clientId)
   const inTurn = dates.toSorted((one, other) => +one.date - +other.date)

@@ -2,8 +2,8 @@ import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import type { MethodArgs } from '@/both/contract'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { VoucherContent } from '@/both/contract/vouchers'
-import { isOneOf, isWorthSomething, usedOf, voucherEnds } from '@/both/sessionVouchers'
-import { diceOf } from '@/both/testing'
+import { isSameRenewal, isUsable, usedOf, voucherEnds } from '@/both/sessionVouchers'
+import { createRandom } from '@/both/testing'
 import { now, setNow } from '../../time/clock'
 import { CLIENT, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
@@ -380,7 +380,7 @@ it('lets collaborators undo what was held only with the rights for it', async ()
 it.each(Array.from({ length: 40 }, (_, life) => life))(
   'pays each place with one session, and leaves none waiting that a pack can pay: life %i',
   async life => {
-    const roll = diceOf(life)
+    const roll = createRandom(life)
     const any = <T>(things: readonly T[]) => things[roll(things.length)]!
     const aSession = () => any(db.LiveSessions.find({ removed: { $ne: true } }))._id
     const aPack = () => any(held()).name!
@@ -437,11 +437,11 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
         past.join(' '),
       ).toEqual([])
 
-      const left = held().filter(pack => isWorthSomething(pack, now()))
+      const left = held().filter(pack => isUsable(pack, now()))
       const waiting = places.filter(({ session, awaitsVoucher, canceled, nextOfVoucherId }) => {
         if (!awaitsVoucher || canceled || session.removed || session.date <= now()) return false
         const promised = held().find(({ id, renew }) => renew && id === nextOfVoucherId)
-        const its = promised ? left.filter(pack => isOneOf(pack, promised)) : left
+        const its = promised ? left.filter(pack => isSameRenewal(pack, promised)) : left
         return its.some(pack => voucherEnds(pack) > +session.date)
       })
       expect(waiting, past.join(' ')).toEqual([])

@@ -9,7 +9,7 @@ import { isSame } from '@/both/edits'
 import { now } from '../../time/clock'
 import { beforeCommit, db } from '../../store/store'
 import { forgetUse } from '../vouchers'
-import { payersOf } from './payers'
+import { vouchersForSessions } from './payers'
 import { payWith, type Booking, type Payment } from './placePayments'
 
 const bookingOf = ({ participantsLog = [] }: LiveSession, clientId: string) =>
@@ -35,7 +35,7 @@ const NOT_WAITING: Payment = { awaitsVoucher: undefined, nextOfVoucherId: undefi
 function payWaiting(clientIds: Iterable<string>) {
   const payments = new Map<string, Map<string, Payment>>()
   for (const clientId of clientIds) {
-    for (const [session, { id, comesAt }] of payersOf(clientId, waitingDates(clientId))) {
+    for (const [session, { id, comesAt }] of vouchersForSessions(clientId, waitingDates(clientId))) {
       if (comesAt) continue
       const paid = payments.get(session._id) ?? new Map()
       payments.set(session._id, paid.set(clientId, payWith(session, clientId, id)))

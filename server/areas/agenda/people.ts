@@ -5,7 +5,7 @@ import { cutterOf } from '@/both/query'
 import type { Selector } from '@/both/selector/types'
 import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
-import { keep, OF_CLIENTS } from '../../connection/readable'
+import { selectFields, OF_CLIENTS } from '../../connection/readable'
 import { teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { asSeenBy, IN_LIST, onVisibleCalendar } from './calendars'
@@ -21,7 +21,7 @@ const NOT_REMOVED = { removed: { $ne: true } }
  * they owe money, and the latest ones.
  */
 const MOST_UNPAID = 20
-const WHAT_AND_WHEN = { ...keep(['title', 'date', 'duration', 'owner']), sort: { date: 1 } } as const
+const WHAT_AND_WHEN = { ...selectFields(['title', 'date', 'duration', 'owner']), sort: { date: 1 } } as const
 
 const idsOf = ({ participants = [], participantsLog = [] }: LiveSession, tab: 'booked' | 'canceled') =>
   tab === 'booked'

@@ -6,7 +6,7 @@ import { afterAll, expect, it } from 'vitest'
 import type { Automation } from '@/both/contract/automations'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { isOfType, usedOf } from '@/both/sessionVouchers'
-import { diceOf } from '@/both/testing'
+import { createRandom } from '@/both/testing'
 import { CLIENT, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { db, transaction } from '../../store/store'
@@ -14,7 +14,7 @@ import { codeOf, startTeamServer } from '../../testing'
 import { addPlan, at, buy, dataOf } from '../../testingPlans'
 import { now, setNow } from '../../time/clock'
 import { withdrawPacks } from '../vouchers'
-import { payersOf } from './payers'
+import { vouchersForSessions } from './payers'
 import { waitingDates } from './paying'
 import { unpaidDates } from './unpaid'
 
@@ -77,7 +77,7 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
   'whatever happens in which order, a place is paid once, and what was promised comes: life %i',
   async life => {
     begin()
-    const roll = diceOf(life)
+    const roll = createRandom(life)
     const any = <T>(things: readonly T[]) => things[roll(things.length)]!
     const book = new Map<string, Line>()
     const past: string[] = []
@@ -270,7 +270,7 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
     }
 
     const waiting = waitingDates(CLIENT)
-    const payers = payersOf(CLIENT, waiting)
+    const payers = vouchersForSessions(CLIENT, waiting)
     const ahead = waiting.filter(({ date }) => date > now())
     for (let hours = 0; hours < 140 * 24; hours += 6) at(new Date(+now() + 6 * HOUR).toISOString())
     const paidBy = ({ _id }: LiveSession) => {

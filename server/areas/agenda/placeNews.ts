@@ -2,7 +2,7 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
-import { onNews, type Noted } from '../../work/dueWork'
+import { debounceNotices, type NoticedChange } from '../../work/dueWork'
 import { NOT_ARCHIVED } from '../sharing'
 import { inSeries } from './inSeries'
 import { writeToClient, type News } from './letters'
@@ -19,7 +19,7 @@ export type Place = Time | null
  * Returns the clients whose places have changed, with the previous time. Clients who join a session while it is moved
  * are only told the new time.
  */
-export const placeChanges = ({ before, after }: SessionChange): Noted<Place>[] => {
+export const placeChanges = ({ before, after }: SessionChange): NoticedChange<Place>[] => {
   const [had, has] = [placesIn(before), placesIn(after)]
   const clients = before && isMoved(before, after) ? new Set([...had, ...has]) : goneOrNew(had, has)
   const place = (clientId: string) =>
@@ -53,7 +53,7 @@ export function changedPlaces(clientId: string, places: [string, Place][]) {
 }
 
 /** Sends one mail for all changes in a series. */
-export const tellClients = onNews<Place>('changedPlaces', (clientId, places) => {
+export const tellClients = debounceNotices<Place>('changedPlaces', (clientId, places) => {
   const toCome = changedPlaces(clientId, places).filter(({ session }) => session.date > now())
   const series = inSeries(toCome, ({ change }) => change)
   // Archived clients lose all places at once, so they get a single mail.

@@ -14,14 +14,14 @@ import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
 import { changeVoucher, returnSession, takeSession, usedWith, zoneOfClient } from '../vouchers'
 
-const packsWithNext = (clientId: string) => {
+const vouchersWithNext = (clientId: string) => {
   const client = db.Clients.findOne(clientId)
   return client ? vouchersOf(client.subscriptionData) : []
 }
 
 /** Returns the client's vouchers that can pay for the session. */
 export const usableVouchers = (session: Paid, clientId: string) =>
-  vouchersFor(packsWithNext(clientId), session, now())
+  vouchersFor(vouchersWithNext(clientId), session, now())
 
 // How a place is paid, what can happen, and how it is paid then:
 //
@@ -56,7 +56,7 @@ export const payWith = (session: LiveSession, clientId: string, voucherId: strin
 })
 
 /** Stores in a booking which voucher will pay, once that voucher has been renewed or comes with a plan. */
-export const promiseOf = ({ id, comesAt, sessionVoucherId }: SessionVoucher): Payment => ({
+export const pendingPayment = ({ id, comesAt, sessionVoucherId }: SessionVoucher): Payment => ({
   awaitsVoucher: true,
   nextOfVoucherId: comesAt ? sessionVoucherId : id,
 })
@@ -66,7 +66,7 @@ export function payNew(session: LiveSession, clientId: string, chosen?: string):
   if (!session.useVoucher) return {}
   const wanted = usableVouchers(session, clientId).find(({ id }) => id === chosen)
   if (!wanted) return { awaitsVoucher: true }
-  return isPaidOnItsDay(wanted, session) ? payWith(session, clientId, wanted.id) : promiseOf(wanted)
+  return isPaidOnItsDay(wanted, session) ? payWith(session, clientId, wanted.id) : pendingPayment(wanted)
 }
 
 /** Returns the data that a voucher stores about a session. */
@@ -151,7 +151,7 @@ export function takePaymentOf(sessions: readonly LiveSession[], clientId: string
  * something else, the place is unpaid, even if the session takes no vouchers any more.
  */
 function payBackWith(session: LiveSession, clientId: string, voucherId?: string): Payment {
-  const former = packsWithNext(clientId).find(({ id }) => id === voucherId)
+  const former = vouchersWithNext(clientId).find(({ id }) => id === voucherId)
   if (!former || former.isPaidBack) return { awaitsVoucher: !!session.useVoucher }
   const holds = isPaidOnItsDay(former, session) || !isExpired(former, now())
   return holds && !isUsedUp(former) ? payWith(session, clientId, former.id) : { awaitsVoucher: true }

@@ -3,14 +3,14 @@
  * for them, and no other. Each number of a life always repeats the same steps.
  */
 import { afterAll, expect, it } from 'vitest'
-import { diceOf } from '@/both/testing'
+import { createRandom } from '@/both/testing'
 import { clientId, PROFESSIONAL } from '../../demo/core'
 import { sessionTypeId } from '../../demo/sessionTypes'
 import { db, transaction } from '../../store/store'
 import { codeOf, insertTags, startTeamServer } from '../../testing'
 import { at } from '../../testingPlans'
 import { now, setNow } from '../../time/clock'
-import { plannedFor } from '../../work/dueWork'
+import { findDueTime } from '../../work/dueWork'
 import { createAccount } from '../accounts/accounts'
 import { confirmAddress } from '../accounts/addresses'
 
@@ -55,7 +55,7 @@ it.each(Array.from({ length: 60 }, (_, life) => life))(
   'whoever waits for a place that is free is told of it, once, whatever happens in which order: life %i',
   async life => {
     begin()
-    const roll = diceOf(life)
+    const roll = createRandom(life)
     const any = <T>(things: readonly T[]) => things[roll(things.length)]!
     const past: string[] = []
     const date = new Date('2027-01-12T10:00:00Z')
@@ -108,7 +108,7 @@ it.each(Array.from({ length: 60 }, (_, life) => life))(
         expect(isNews, past.join('\n')).toBe(true)
         informed.add(person)
       }
-      if (plannedFor('changedSession', _liveSessionId)) return
+      if (findDueTime('changedSession', _liveSessionId)) return
       for (const person of waiting()) {
         if (findsPlace(person)) expect(informed.has(person), past.join('\n')).toBe(true)
         else informed.delete(person)

@@ -7,7 +7,7 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import { isSame } from '@/both/edits'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
-import { onNews, type Noted } from '../../work/dueWork'
+import { debounceNotices, type NoticedChange } from '../../work/dueWork'
 import { NOT_ARCHIVED } from '../sharing'
 import { writeToClient } from './letters'
 import { isMeant, tagsOf } from './offered'
@@ -37,7 +37,7 @@ const mayBook = (session: LiveSession, client: Client) =>
 /**
  * Returns a change for a client who may book now, or no longer may. The session counts as full for clients who may not.
  */
-const readerChange = (session: LiveSession, client: Client, could: boolean): Noted<State>[] =>
+const readerChange = (session: LiveSession, client: Client, could: boolean): NoticedChange<State>[] =>
   could === mayBook(session, client)
     ? []
     : [[session._id, client._id, { ...stateOf(session), isFull: !could }]]
@@ -46,7 +46,7 @@ const readerChange = (session: LiveSession, client: Client, could: boolean): Not
  * Returns the changes that matter to clients on the waiting list. Clients who have just joined it are listed by
  * themselves: they were not told about a place that was free before.
  */
-export const queueChanges = ({ before, after }: SessionChange): Noted<State>[] => {
+export const queueChanges = ({ before, after }: SessionChange): NoticedChange<State>[] => {
   if (!before) return []
   const state = stateOf(before)
   const joining = after.clientsQueue?.filter(userId => !before.clientsQueue?.includes(userId)) ?? []
@@ -64,7 +64,7 @@ export const waiterChanges = (before: Client, after: Client) => {
   return awaited.flatMap(session => readerChange(session, after, mayBook(session, before)))
 }
 
-export const tellQueues = onNews<State>('changedSession', (sessionId, changes) => {
+export const tellQueues = debounceNotices<State>('changedSession', (sessionId, changes) => {
   const session = db.LiveSessions.findOne(sessionId)
   if (!session) return
   const known = new Map(changes)

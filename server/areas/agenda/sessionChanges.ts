@@ -1,5 +1,5 @@
 import type { Client } from '@/both/contract/clients'
-import { presentCauser } from '../../connection/causer'
+import { currentCaller } from '../../connection/causer'
 import { beforeCommit } from '../../store/store'
 import { noteActivity } from './activity'
 import { tellOfBookings } from './clientBookings'
@@ -16,7 +16,7 @@ beforeCommit(changes => {
     collection === 'LiveSessions' && after ? ({ before, after } as SessionChange) : [],
   )
   if (!sessions.length) return
-  const caller = presentCauser()
+  const caller = currentCaller()
   const client = caller?.role === 'client' ? caller.client : undefined
   // If a client buys or ends a program, its sessions are not bookings.
   const isBooking = ({ after }: SessionChange) => !!client && !!after.public

@@ -1,5 +1,5 @@
 import { now } from '../../time/clock'
-import { onDue, onEvery, schedule } from '../../work/dueWork'
+import { onDue, repeatWork, schedule } from '../../work/dueWork'
 import { membersOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { writeToClient, type News } from './letters'
@@ -10,7 +10,7 @@ const LETTER = 'writeOfSession'
 const later = (minutes: number) => new Date(now().getTime() + minutes * MINUTE)
 
 // Sends a mail to the participants shortly before a session, if the owner has chosen that.
-onEvery(
+repeatWork(
   'tellStarts',
   () => later(5),
   () => {

@@ -1,6 +1,6 @@
 import type { Audience } from '@/both/contract/clients'
 import type { Caller } from '../../connection/caller'
-import { presentClients, refuseMissing } from '../sharing'
+import { presentClients, checkAllReached } from '../sharing'
 
 interface Chosen {
   clients?: readonly string[]
@@ -38,6 +38,6 @@ export function takingPart(
 ) {
   const taking = meantToTakePart(caller, chosen, before)
   const { clients = [], allBut, tags } = chosen
-  if (!allBut && !tags?.length) refuseMissing(clients, [...taking, ...begunWith])
+  if (!allBut && !tags?.length) checkAllReached(clients, [...taking, ...begunWith])
   return taking
 }

@@ -3,26 +3,26 @@ import type { Paid } from '@/both/sessionVouchers'
 import { thisMinute } from '../../time/clock'
 import { membersOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { payersOf } from './payers'
+import { vouchersForSessions } from './payers'
 import { waitingDates, waitingIn } from './paying'
 
 /** Returns the client's sessions that no voucher will pay: neither a present one, nor one that will renew it. */
 export function unpaidDates(clientId: string): LiveSession[] {
   const waiting = waitingDates(clientId)
-  const payers = payersOf(clientId, waiting)
+  const payers = vouchersForSessions(clientId, waiting)
   return waiting.filter(session => !payers.has(session))
 }
 
 /** Returns how many more sessions would be unpaid if the client took part in these, too. */
 export function newlyUnpaid(clientId: string, dates: readonly Paid[]) {
   const all = [...waitingDates(clientId), ...dates]
-  return all.length - payersOf(clientId, all).size - unpaidDates(clientId).length
+  return all.length - vouchersForSessions(clientId, all).size - unpaidDates(clientId).length
 }
 
 /** Returns what a place would cost: a session of a voucher, a session of the next voucher, or nothing for now. */
 export function priceOf(session: Paid, clientId: string) {
   const place = { date: session.date, categorySession: session.categorySession }
-  const payer = payersOf(clientId, [...waitingDates(clientId), place]).get(place)
+  const payer = vouchersForSessions(clientId, [...waitingDates(clientId), place]).get(place)
   if (payer && !payer.comesAt) return { voucher: payer.name ?? '', isOfNext: false }
   return { isOfNext: !newlyUnpaid(clientId, [place]) }
 }

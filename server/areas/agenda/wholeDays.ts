@@ -3,7 +3,7 @@ import type { AgendaItem } from '@/both/contract/agenda'
 import type { Caller } from '../../connection/caller'
 import { membersOf, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { forDay, type Planned } from '../../time/plannedDays'
+import { dayWithMoment, type Planned } from '../../time/plannedDays'
 import { dayIn, zoneOf } from '../../time/timeZones'
 
 type Timed = Planned & Pick<AgendaItem, 'duration'> & { allDay?: boolean }
@@ -24,6 +24,6 @@ export function daysFor(caller: Caller, clientIds: readonly string[] = []) {
   return ({ day, date, ...item }: Timed): Planned => {
     if (!isAllDay(item)) return { day: undefined, date }
     const zone = zoneOf(caller.userId)
-    return forDay(day ?? dayIn(zone, date), [zone, ...(zones ??= findZones())], date)
+    return dayWithMoment(day ?? dayIn(zone, date), [zone, ...(zones ??= findZones())], date)
   }
 }

@@ -1,19 +1,19 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
-import { isOneOf, isPaidOnItsDay, type Paid } from '@/both/sessionVouchers'
+import { isSameRenewal, isPaidOnItsDay, type Paid } from '@/both/sessionVouchers'
 import { refuse } from '../../connection/refuse'
-import { payersOf, promiseOf, usableVouchers, waitingDates } from '../agenda'
+import { vouchersForSessions, pendingPayment, usableVouchers, waitingDates } from '../agenda'
 
 /** Returns the voucher with which the client wants to pay. Refuses if it can't pay for the session. */
 export function chosenVoucher({ _id: clientId }: Client, session: LiveSession, chosen?: string) {
   const voucher = usableVouchers(session, clientId).find(({ id }) => id === chosen)
   if (!voucher) return refuse('noVoucher', 'Elige un bono con el que puedas pagar esta sesión.')
   if (isPaidOnItsDay(voucher, session)) return voucher
-  const place = { ...session, participantsLog: [{ clientId, canceled: false, ...promiseOf(voucher) }] }
+  const place = { ...session, participantsLog: [{ clientId, canceled: false, ...pendingPayment(voucher) }] }
   /** Counts the sessions that will be paid by the vouchers that renew this one. */
   const countPaid = (dates: readonly Paid[]) =>
-    [...payersOf(clientId, dates)].filter(
-      ([{ date }, payer]) => isOneOf(payer, voucher) && payer.comesAt && payer.comesAt <= date,
+    [...vouchersForSessions(clientId, dates)].filter(
+      ([{ date }, payer]) => isSameRenewal(payer, voucher) && payer.comesAt && payer.comesAt <= date,
     ).length
   const waiting = waitingDates(clientId)
   // Clients can't book more sessions than the next voucher will pay for.

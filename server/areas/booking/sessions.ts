@@ -4,15 +4,15 @@ import type { BookableFilter } from '@/both/contract/booking'
 import { thisMinute } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
-import { keep } from '../../connection/readable'
+import { selectFields } from '../../connection/readable'
 import { asShown, shownSession } from '../../connection/shownPlan'
 import { db } from '../../store/store'
 import { laterOnClock, zoneOf } from '../../time/timeZones'
 import { clientOf, findOpenSessions, openSessions } from './openSessions'
 
 /** The fields that clients see of other participants. */
-const FELLOW = keep(['personalData.name', 'personalData.surname', 'personalData.nickName', 'imgId'])
-const BOOKING = keep(['bookingPreferences'])
+const FELLOW = selectFields(['personalData.name', 'personalData.surname', 'personalData.nickName', 'imgId'])
+const BOOKING = selectFields(['bookingPreferences'])
 
 /** Without single hours, which one client has booked alone. */
 const FOR_SEVERAL = { public: true, fromAppointment: { $exists: false } }

@@ -6,12 +6,12 @@ import {
 } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import { copy } from '@/both/frozen'
-import { neededFor } from '@/both/permissions'
+import { findNeededPermissions } from '@/both/permissions'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { keep } from '../../connection/readable'
+import { selectFields } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import {
   isPlannedBy,
@@ -121,7 +121,7 @@ type Plan = Pick<CalEvent, 'type' | 'formId' | 'content'>
  */
 function permitPlan(caller: Caller, { type, formId, content }: Plan, before?: Plan) {
   if (caller.role === 'client') return
-  permittedAll(caller, neededFor({ plans: [{ type, formId }] }))
+  permittedAll(caller, findNeededPermissions({ plans: [{ type, formId }] }))
   if ((formId || type === 'programForm') && formId !== before?.formId) teamForm(teamOf(caller), formId)
   if (content && content.id !== before?.content?.id) ownFile(caller, 'VoiceNotes', content.id)
 }
@@ -164,7 +164,7 @@ export const publications = definePublications({
 })
 
 /** The fields of a result that other members of the group see. Comments are only for the trainer. */
-const OF_SHARED = keep([
+const OF_SHARED = selectFields([
   ...['clientId', 'type', 'title', 'day', 'date', 'completed', 'communityOriginName'],
   'calEventCommunityOrigin',
   ...['name', 'description', 'mode', 'exercises', 'images'].map(field => `workout.${field}`),

@@ -6,7 +6,7 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { managedClient, membersOf, professionalSide, teamOf, visibleClients } from '../../connection/rights'
-import { forDay, fromDay, withoutOldDay, type Here } from '../../time/plannedDays'
+import { dayWithMoment, fromDay, withoutOldDay, type Here } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { zoneOf } from '../../time/timeZones'
 import { plannedFor } from './plannedFor'
@@ -68,7 +68,12 @@ export function planMeals({ client, nutritionPlanId, by, days, daysRepeat, giftI
     if (db.CalEventsNutrition.findOne(_id)) continue
     db.CalEventsNutrition.insert({
       ...{ _id, clientId, nutritionPlanId, type: 'nutritionPlan', title: plan.name, professionalId: by },
-      ...{ ...forDay(day, [zoneOf(userId), zoneOf(planner)]), ...series, completed: false, removed: false },
+      ...{
+        ...dayWithMoment(day, [zoneOf(userId), zoneOf(planner)]),
+        ...series,
+        completed: false,
+        removed: false,
+      },
       ...{ createdAt: now(), updatedAt: now() },
     })
   }

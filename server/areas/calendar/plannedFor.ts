@@ -1,7 +1,7 @@
 import type { CalEventType } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import type { Caller } from '../../connection/caller'
-import { forDay, hasHour, type Planned } from '../../time/plannedDays'
+import { dayWithMoment, hasHour, type Planned } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
 
@@ -18,5 +18,5 @@ export function plannedFor(
   const { professionalId } = client.subscriptionData
   const other = caller.role === 'client' ? db.Professionals.findOne(professionalId)?.userId : client.userId
   const zone = zoneOf(caller.userId)
-  return forDay(day ?? dayIn(zone, date), [zone, zoneOf(other, caller.userId)], date)
+  return dayWithMoment(day ?? dayIn(zone, date), [zone, zoneOf(other, caller.userId)], date)
 }

@@ -2,7 +2,7 @@ import { mayWriteTo } from '@/both/chatLimits'
 import type { Client } from '@/both/contract/clients'
 import { membersOf } from '../../connection/rights'
 import { beforeCommit, db } from '../../store/store'
-import { obtainConversation, renewMark, setRead, unseen } from './conversations'
+import { obtainConversation, renewMark, setRead, unreadMessages } from './conversations'
 import { renewPreview } from './sendMessage'
 
 /** Returns who looks after a client: the assigned collaborators or, without any, the owner of the team. */
@@ -25,7 +25,7 @@ export function writerTo(client: Client, wanted = client.subscriptionData.profes
  * go to the successor. All others stay in the old conversation.
  */
 function handOver(clientId: string, former: string, next: string) {
-  const waiting = unseen(clientId, former)
+  const waiting = unreadMessages(clientId, former)
   if (waiting.length) {
     for (const { _id } of waiting) db.Messages.change(_id, message => (message.to = { _id: next }))
     for (const memberId of [former, next]) {

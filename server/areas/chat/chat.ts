@@ -5,7 +5,7 @@ import type { Client } from '@/both/contract/clients'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { keep, OF_PROFESSIONALS } from '../../connection/readable'
+import { selectFields, OF_PROFESSIONALS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import {
   managedClient,
@@ -18,8 +18,8 @@ import {
 import { db } from '../../store/store'
 import { hasPassword } from '../accounts'
 import { contentOf } from '../messaging'
-import { meantClients } from '../sharing'
-import { conversationBetween, messagesBetween, setRead, unseen } from './conversations'
+import { selectAudience } from '../sharing'
+import { conversationBetween, messagesBetween, setRead, unreadMessages } from './conversations'
 import { useMessage } from './quota'
 import { renewPreview, sendMessage } from './sendMessage'
 import { sendingToMany } from './sendToMany'
@@ -53,8 +53,8 @@ export const methods = defineMethods({
     const sending = { from: ownChatId(caller), sendingId: caller.callId, ...contentOf(caller, _content) }
     const isPartner = mayChatWith(caller)
     const isPossible = (client: Client) => !client.personalData.demo && isPartner(client)
-    const clients = meantClients(caller, { clients: allClients }, isPossible, _byName ? allClients : [])
-    await sendingToMany.start(
+    const clients = selectAudience(caller, { clients: allClients }, isPossible, _byName ? allClients : [])
+    await sendingToMany.run(
       caller.callId,
       sending,
       clients.map(({ _id }) => _id),
@@ -89,7 +89,7 @@ function read(caller: Caller, partnerId: string, lastShown?: string | null) {
     : undefined
   const isShown = ({ createdAt }: Message) =>
     lastShown === undefined || (!!last && createdAt <= last.createdAt)
-  const waiting = unseen(partnerId, own)
+  const waiting = unreadMessages(partnerId, own)
   const shown = waiting.filter(isShown)
   for (const { _id } of shown) db.Messages.change(_id, message => (message.seen = true))
   if (shown.length === waiting.length) setRead(conversation._id, own, true)
@@ -149,7 +149,7 @@ function forget(own: string, partnerId: string) {
   if (!conversation) return
   renewPreview(own, partnerId)
   const isWaiting = conversation[`${sideOf(conversation, partnerId)!}Read`] === false
-  if (isWaiting && !unseen(own, partnerId).length) setRead(conversation._id, partnerId, true)
+  if (isWaiting && !unreadMessages(own, partnerId).length) setRead(conversation._id, partnerId, true)
 }
 
 export const publications = definePublications({
@@ -161,7 +161,7 @@ export const publications = definePublications({
   conversationWithClient(caller, clientId) {
     // Does not refuse if there is no such client: the client may be created, or assigned to the caller, later.
     const [client] = clientId
-      ? db.Clients.find({ ...visibleClients(caller), _id: clientId }, keep(['_id']))
+      ? db.Clients.find({ ...visibleClients(caller), _id: clientId }, selectFields(['_id']))
       : []
     if (!client) return {}
     const conversations = db.Conversations.find({ clientId })

@@ -35,7 +35,7 @@ export const messagesBetween = (one: string, other: string) => ({
 })
 
 /** Returns the messages of one person that the other has not read. */
-export const unseen = (from: string, to: string) =>
+export const unreadMessages = (from: string, to: string) =>
   db.Messages.find({ 'from._id': from, 'to._id': to, seen: { $ne: true }, removed: null })
 
 /** True if the team member and the client see each other in the chat. */

@@ -1,7 +1,7 @@
 import { chatLimitsOf, hasNoMessagesLeft } from '@/both/chatLimits'
 import type { Client } from '@/both/contract/clients'
 import { refuse } from '../../connection/refuse'
-import { onEvery } from '../../work/dueWork'
+import { repeatWork } from '../../work/dueWork'
 import { db } from '../../store/store'
 
 const ownerOf = ({ subscriptionData }: Client) => db.Professionals.findOne(subscriptionData.professionalId)
@@ -20,7 +20,7 @@ export function useMessage(client: Client) {
 
 const firstOfNextMonth = (day: Date) => new Date(day.getFullYear(), day.getMonth() + 1, 1)
 
-onEvery('refillChats', firstOfNextMonth, () => {
+repeatWork('refillChats', firstOfNextMonth, () => {
   const isLimited = { 'subscriptionData.configChat.numLimitChat': { $gte: 0 } }
   for (const { _id, subscriptionData } of db.Clients.find(isLimited)) {
     const { numLimitChat, msgPendingSend } = subscriptionData.configChat!

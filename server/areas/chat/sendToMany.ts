@@ -1,5 +1,5 @@
 import { now } from '../../time/clock'
-import { forMany } from '../../work/forMany'
+import { defineBulkWork } from '../../work/bulkWork'
 import { db } from '../../store/store'
 import type { Content } from '../messaging'
 import { messagesBetween } from './conversations'
@@ -26,7 +26,7 @@ const hasJustArrived = ({ from, content }: Sending, to: string) => {
 }
 
 /** Sends a message to many clients, by their ids. */
-export const sendingToMany = forMany<Sending, string>('messageToMany', sending => to => {
+export const sendingToMany = defineBulkWork<Sending, string>('messageToMany', sending => to => {
   const { sendingId, ...message } = sending
   const _id = sendingId + to
   if (!db.Clients.findOne(to) || db.Messages.findOne(_id) || hasJustArrived(sending, to)) return

@@ -4,14 +4,14 @@
  */
 import type { Client } from '@/both/contract/clients'
 import { now } from '../../time/clock'
-import { cancel, onDue, plannedFor, schedule } from '../../work/dueWork'
+import { cancel, onDue, findDueTime, schedule } from '../../work/dueWork'
 import { letter, writeToOwner } from '../../mails/letter'
 import { recordOf, spokenOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { zoneOf } from '../../time/timeZones'
 import { placesToCome } from '../agenda'
 import { archivingDate } from '../programs'
-import { markDone, onItsTime } from '../tasks'
+import { markDone, onEventDue } from '../tasks'
 
 type Subscription = Client['subscriptionData']
 
@@ -29,7 +29,7 @@ export function cancelArchiving(clientId: string) {
  * if the client's plan lasts longer.
  */
 export function settleArchivings(clientId: string) {
-  const planned = plannedFor(BY_AUTOMATION, clientId)
+  const planned = findDueTime(BY_AUTOMATION, clientId)
   const end = endOfPlan(db.Clients.findOne(clientId)!.subscriptionData)
   if (planned && end && planned <= end) {
     cancel(BY_AUTOMATION, clientId)
@@ -67,7 +67,7 @@ function planByAutomation(clientId: string, at: Date) {
 
 /** Plans the archiving for an automation. If several automations ask for it, the latest day counts. */
 export function archiveAfter(clientId: string, at: Date) {
-  const planned = plannedFor(BY_AUTOMATION, clientId)
+  const planned = findDueTime(BY_AUTOMATION, clientId)
   if (!planned || planned < at) planByAutomation(clientId, at)
 }
 
@@ -97,11 +97,11 @@ onDue<string>(BY_AUTOMATION, clientId => {
 })
 
 /** This archiving is an event in the client's calendar. Deleting the event or its program cancels it. */
-onItsTime('archiveClient', {
+onEventDue('archiveClient', {
   at: event => archivingDate(event, zoneOf(db.Clients.findOne(event.clientId)?.userId)),
   run({ clientId }) {
     const client = db.Clients.findOne(clientId)!
-    const planned = plannedFor(BY_AUTOMATION, clientId)
+    const planned = findDueTime(BY_AUTOMATION, clientId)
     const later = planned && planned > now() ? planned : waitsUntil(client)
     if (!later) archiveByItself(client)
     return later

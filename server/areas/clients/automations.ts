@@ -5,7 +5,7 @@
 import type { Automation, AutomationOf, AutomationType } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
 import { daysAfter, monthsAfter } from '@/both/days'
-import { neededFor, type Team } from '@/both/permissions'
+import { findNeededPermissions, type Team } from '@/both/permissions'
 import { contentOf } from '@/both/sessionVouchers'
 import { normalTagName } from '@/both/storedWords'
 import { now } from '../../time/clock'
@@ -167,7 +167,7 @@ export function chosenTags(
   const tags = names.filter(name => !carried.includes(name))
   if (!tags.every(name => tagNamed(team, name)))
     refuse('tagDeleted', 'Has elegido una etiqueta que ya no existe.')
-  permittedAll(caller, neededFor({ tags }, teamOfTags(team, carried, held)))
+  permittedAll(caller, findNeededPermissions({ tags }, teamOfTags(team, carried, held)))
   return names
 }
 
@@ -183,7 +183,7 @@ export function tagsOfLink(
   const { tags: carried = [], subscriptionData } = db.Clients.findOne(clientId)!
   const team = teamOfTags(subscriptionData.professionalId, carried, carried)
   const mayGive = (tags: readonly string[]) =>
-    neededFor({ tags: tags.filter(name => !carried.includes(name)) }, team).every(permission =>
+    findNeededPermissions({ tags: tags.filter(name => !carried.includes(name)) }, team).every(permission =>
       isPermitted(maker, permission),
     )
   return names.reduce<string[]>((given, name) => {

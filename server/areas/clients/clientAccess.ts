@@ -2,7 +2,7 @@ import type { Client } from '@/both/contract/clients'
 import { checkWantedEmail, confirmingPath, createInvited, hasPassword, invitationPath } from '../accounts'
 import { refuse } from '../../connection/refuse'
 import { isUnconfirmedAddress } from '../../mails/outbox'
-import { mayBeAnybody, readerOf } from '../../mails/reader'
+import { isUnverifiedAccount, readerOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { giveAccess, tellOfOffer } from './clientMails'
 
@@ -15,7 +15,7 @@ export function sendAccess(client: Client, choosesPassword: boolean, wanted?: st
   if (!email) return refuse('noEmail', 'Este cliente no tiene correo electrónico.')
   const { userId, owner, language } = addresseeOf(client, email)
   giveAccess(
-    { email, name: mayBeAnybody(userId) ? '' : name, userId },
+    { email, name: isUnverifiedAccount(userId) ? '' : name, userId },
     owner,
     choosesPassword || !hasPassword(userId) ? invitationPath(userId, wanted) : signInPath(userId),
     language,

@@ -1,12 +1,12 @@
 import type { Client } from '@/both/contract/clients'
 import type { Language, Professional } from '@/both/contract/core'
-import { asSpoken, businessName, fullName, languageOf } from '@/both/people'
-import { endedBy } from '../accounts'
-import { letter, sendLetter, sendWayIn, writeToOwner } from '../../mails/letter'
+import { fixCapitals, businessName, fullName, languageOf } from '@/both/people'
+import { lostEmailWarning } from '../accounts'
+import { letter, sendLetter, sendAccessMail, writeToOwner } from '../../mails/letter'
 import { sendOrFind } from '../../mails/outbox'
 import { isUnknown, recordOf, spokenOf } from '../../mails/reader'
 import { db } from '../../store/store'
-import { plannedFor } from '../../work/dueWork'
+import { findDueTime } from '../../work/dueWork'
 
 interface Receiver {
   email: string
@@ -15,13 +15,13 @@ interface Receiver {
 }
 
 const valuesFor = ({ email, name, userId }: Receiver, owner: Professional) => ({
-  ...{ business: businessName(owner), name: asSpoken(name) },
-  ended: endedBy(email, userId),
+  ...{ business: businessName(owner), name: fixCapitals(name) },
+  ended: lostEmailWarning(email, userId),
 })
 
 /** Invites a person who is not a client yet to sign up. */
 export const inviteClient = ({ email, name }: Receiver, owner: Professional, path: string) =>
-  sendWayIn(
+  sendAccessMail(
     email,
     languageOf(owner),
     letter('clients.invitation', valuesFor({ email, name }, owner), path),
@@ -30,11 +30,11 @@ export const inviteClient = ({ email, name }: Receiver, owner: Professional, pat
 
 /** Lets people sign up whose email somebody else has used to open an account. */
 export const offerNewStart = (email: string, language: Language, path: string) =>
-  sendOrFind(email, () => sendWayIn(email, language, letter('clients.newStart', {}, path)))
+  sendOrFind(email, () => sendAccessMail(email, language, letter('clients.newStart', {}, path)))
 
 /** Sends a client the link to the app. */
 export const giveAccess = (receiver: Receiver, owner: Professional, path: string, language: Language) =>
-  sendWayIn(receiver.email, language, letter('clients.access', valuesFor(receiver, owner), path), owner)
+  sendAccessMail(receiver.email, language, letter('clients.access', valuesFor(receiver, owner), path), owner)
 
 /** Tells a client that a plan is offered in the app. Clients without a password choose one at `passwordPath`. */
 export const tellOfOffer = (
@@ -45,7 +45,7 @@ export const tellOfOffer = (
   passwordPath?: string,
 ) => {
   const values = { ...valuesFor(receiver, owner), plan, needsPassword: !!passwordPath }
-  const send = passwordPath ? sendWayIn : sendLetter
+  const send = passwordPath ? sendAccessMail : sendLetter
   send(receiver.email, language, letter('clients.offer', values, passwordPath ?? '/planes'), owner)
 }
 
@@ -65,7 +65,7 @@ export function announcePurchase(client: Client, product: string, kind: 'plan' |
   // Anybody can take a free product, under hundreds of names.
   if (isUnknown(client)) return
   const { professionalId, planActive } = client.subscriptionData
-  const waits = planActive === false && !plannedFor('initiateService', client._id)
+  const waits = planActive === false && !findDueTime('initiateService', client._id)
   const values = { client: fullName(client), product, waits }
   const letters = letter(
     kind === 'plan' ? 'clients.planSold' : 'clients.productSold',

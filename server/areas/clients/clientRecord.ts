@@ -1,5 +1,5 @@
-import { chatLimitsOf, limitedTo } from '@/both/chatLimits'
-import { paysOn } from '@/both/clientSubscription'
+import { chatLimitsOf, applyChatLimit } from '@/both/chatLimits'
+import { willBeCharged } from '@/both/clientSubscription'
 import { readsChatWith } from '@/both/chatSides'
 import type { Client } from '@/both/contract/clients'
 import type { Caller } from '../../connection/caller'
@@ -171,13 +171,13 @@ function limitChat({ _id, subscriptionData }: Client, wanted: number) {
   const owner = db.Professionals.findOne(subscriptionData.professionalId)
   const known = chatLimitsOf(subscriptionData.configChat, owner)
   if (Number.isNaN(wanted) || wanted === known.numLimitChat) return
-  const configChat = limitedTo(Math.max(-1, wanted), known)
+  const configChat = applyChatLimit(Math.max(-1, wanted), known)
   db.Clients.change(_id, client => (client.subscriptionData.configChat = configChat))
 }
 
 /** Archiving ends the client's payments, so it needs this permission if there are any. */
 function permitPaymentsEnd(caller: Caller, subscription: Client['subscriptionData']) {
-  if (paysOn(subscription)) permitted(caller, 'accessPlanAndProducts')
+  if (willBeCharged(subscription)) permitted(caller, 'accessPlanAndProducts')
 }
 
 function planArchiving(caller: Caller, { _id, subscriptionData }: Client, at: Date) {

@@ -6,7 +6,7 @@ import { giveUpPlaces } from '../agenda'
 import { renewMark } from '../chat'
 import { forgetReactions } from '../groups'
 import { removeFile } from '../../http/files'
-import { mayBeAnybody } from '../../mails/reader'
+import { isUnverifiedAccount } from '../../mails/reader'
 import { db } from '../../store/store'
 import { voidOpenInvoices } from '../payments'
 import { removeRenewalsOf } from '../vouchers'
@@ -40,7 +40,7 @@ export function removeClient(client: Client) {
   removeFiles(_id, userId)
   // Its link would lead back to what the client had. Where nobody has shown to read the address, it is for somebody else.
   const invited = { type: 'client', professionalId, email: personalData.email ?? '' }
-  if (!mayBeAnybody(userId)) for (const { _id } of db.Guests.find(invited)) db.Guests.remove(_id)
+  if (!isUnverifiedAccount(userId)) for (const { _id } of db.Guests.find(invited)) db.Guests.remove(_id)
   db.Clients.remove(_id)
   if (userId) removeAccount(userId)
 }

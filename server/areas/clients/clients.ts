@@ -1,4 +1,4 @@
-import { hasTimeLeft, paysOn } from '@/both/clientSubscription'
+import { hasTimeLeft, willBeCharged } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import { languageOf } from '@/both/people'
 import { cutterOf } from '@/both/query'
@@ -21,7 +21,7 @@ import {
 import { onDue } from '../../work/dueWork'
 import { giveUpPlaces } from '../agenda'
 import { cancelCardSubscription } from '../payments'
-import { forMany } from '../../work/forMany'
+import { defineBulkWork } from '../../work/bulkWork'
 import { db } from '../../store/store'
 import { readerOf } from '../../mails/reader'
 import { textIn } from '../../texts'
@@ -67,7 +67,7 @@ export const methods = defineMethods({
     const clients = selectedClients(caller, { _clients: _clientList, _allClients, _findFilters })
     const held = clients.flatMap(({ tags = [] }) => tags)
     const tags = chosenTags(caller, _inputTags, [], [...new Set(held)])
-    await tagging.start(caller.callId, { tags, overWriteTags }, idsOf(clients))
+    await tagging.run(caller.callId, { tags, overWriteTags }, idsOf(clients))
     return () => clients.length
   },
   async assignClientToCollaborator(caller, { _collaborator, _replaces, ...selection }) {
@@ -77,7 +77,7 @@ export const methods = defineMethods({
     const shown = selection._findFilters?._filter?.professional
     const everybody = () => (shown ? [shown] : membersOf(teamOf(caller)))
     const leaving = _replaces === true ? everybody() : _replaces || []
-    await assigning.start(caller.callId, { memberId: member._id, leaving }, idsOf(clients))
+    await assigning.run(caller.callId, { memberId: member._id, leaving }, idsOf(clients))
     return () => clients.length
   },
   checkVersion: () => version,
@@ -85,13 +85,13 @@ export const methods = defineMethods({
 
 const idsOf = (clients: readonly Client[]) => clients.map(({ _id }) => _id)
 
-const tagging = forMany<{ tags: readonly string[]; overWriteTags?: boolean }, string>(
+const tagging = defineBulkWork<{ tags: readonly string[]; overWriteTags?: boolean }, string>(
   'tagClients',
   ({ tags, overWriteTags }) =>
     clientId =>
       giveTags(clientId, tags, overWriteTags),
 )
-const assigning = forMany<{ memberId: string; leaving: readonly string[] }, string>(
+const assigning = defineBulkWork<{ memberId: string; leaving: readonly string[] }, string>(
   'assignToMember',
   ({ memberId, leaving }) =>
     clientId =>
@@ -169,7 +169,7 @@ function permitCancelling(caller: Caller, clientId: string) {
 /** Ends the payments of a client who is archived or deleted. Tells the client if this takes away time of a plan. */
 function closePlan(client: Client, caller?: Caller) {
   const { _id, subscriptionData } = client
-  if (paysOn(subscriptionData)) {
+  if (willBeCharged(subscriptionData)) {
     if (caller) permitCancelling(caller, _id)
     cancelRenewal(client, caller)
   }

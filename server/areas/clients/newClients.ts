@@ -4,9 +4,9 @@ import type { Client } from '@/both/contract/clients'
 import type { Professional, Role } from '@/both/contract/core'
 import type { NewClient } from '@/both/contract/newClients'
 import { NO_SERVICE, normalTagName, servicesToStore } from '@/both/storedWords'
-import { mayOffer } from '@/both/takingPlan'
+import { mayOffer } from '@/both/subscribeRules'
 import {
-  awaitNoMore,
+  closeInvitations,
   checkInvitedEmail,
   createInvited,
   giveEmail,
@@ -30,7 +30,7 @@ import {
   professionalSide,
   teamOf,
 } from '../../connection/rights'
-import { isSealed, sealOf } from '../../connection/seals'
+import { isSignedBy, sign } from '../../connection/seals'
 import { sendIfRoom } from '../../mails/outbox'
 import { db } from '../../store/store'
 import { chosenTags, giveTags, tagNamed } from './automations'
@@ -40,7 +40,7 @@ import { offerPlan, sendAccess } from './clientAccess'
 import { inviteClient } from './clientMails'
 
 export const methods = defineMethods({
-  sealTags: (caller, tags) => sealOf(...sealed(caller.role, teamOf(caller), chosenTags(caller, tags))),
+  sealTags: (caller, tags) => sign(...sealed(caller.role, teamOf(caller), chosenTags(caller, tags))),
   addGuest(caller, { _guest }) {
     const email = normalEmail(_guest.email)
     checkIsNew(caller, email)
@@ -83,7 +83,7 @@ export function giveAddress(
   if (user) giveEmail(user._id, email)
   else db.Clients.change(_id, client => (client.personalData.email = email))
   moveInvitations(teamOf(caller), personalData.email ?? '', email)
-  awaitNoMore(teamOf(caller), email)
+  closeInvitations(teamOf(caller), email)
   if (invitation) giveInvited(_id, invitation)
   // The client may have used this account, and is signed out now, or was asked to use it by an offered plan.
   if (isAsked) sendIfRoom(() => sendAccess(db.Clients.findOne(_id)!, true))
@@ -189,7 +189,7 @@ const sealed = (by: Role | undefined, teamId: string, tags: readonly string[]) =
 ]
 /** Returns the role of the team member who has made a public link with exactly these tags. Undefined if nobody has. */
 export const sealerOf = (seal: string, teamId: string, tags: readonly string[]) =>
-  (['professional', 'collaborator'] as const).find(by => isSealed(seal, ...sealed(by, teamId, tags)))
+  (['professional', 'collaborator'] as const).find(by => isSignedBy(seal, ...sealed(by, teamId, tags)))
 
 const subdomainOf = ({ personalData }: Professional) =>
   personalData?.subdomain ?? refuse('noSubdomain', 'Elige primero la dirección de tu negocio en tu perfil.')
@@ -253,7 +253,7 @@ export function addClient(caller: Caller, record: NewClient, email: string) {
       ? { waitingForOfferedPlan: true, offeredPlans: plans.map(({ _id }) => ({ plan: _id })) }
       : { pendingInvitation: true }),
   })
-  awaitNoMore(owner._id, email)
+  closeInvitations(owner._id, email)
   const invitedWith = (invitation?.tags ?? []).filter(name => tagNamed(owner._id, name))
   giveTags(clientId, chosenTags(caller, [...invitedWith, ...(record.tags ?? [])], [], invitation?.tags))
   if (plans?.length) offerPlan(db.Clients.findOne(clientId)!, plans[0]!.name)

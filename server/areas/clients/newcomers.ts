@@ -6,7 +6,7 @@ import { isUnknown } from '../../mails/reader'
 import type { CardInvoice } from '../../store/serverTables'
 import { beforeCommit, db, type Change } from '../../store/store'
 import { now } from '../../time/clock'
-import { onDue, plannedFor, schedule } from '../../work/dueWork'
+import { onDue, findDueTime, schedule } from '../../work/dueWork'
 import { APART, NOT_ARCHIVED } from '../sharing'
 import { announceClient, announceNewcomers } from './clientMails'
 
@@ -22,7 +22,7 @@ export function keepApart(client: Client) {
   const { _id, createdAt, subscriptionData } = client
   const { professionalId } = subscriptionData
   db.Clients.change(_id, client => (client.isApart = true))
-  if (plannedFor(TELL, professionalId)) return
+  if (findDueTime(TELL, professionalId)) return
   const payload = { professionalId, since: createdAt }
   schedule({ kind: TELL, key: professionalId, at: new Date(now().getTime() + HOUR), payload })
 }

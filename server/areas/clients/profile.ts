@@ -1,7 +1,7 @@
 import type { ClientInfo, ClientProfile } from '@/both/contract/clientRecord'
 import type { Client } from '@/both/contract/clients'
 import { comparable } from '@/both/defaultWords'
-import { present, type Complete } from '@/both/fields'
+import { removeUndefined, type Complete } from '@/both/fields'
 import { servicesToStore } from '@/both/storedWords'
 import { applyChanges } from '../../connection/edits'
 import { db } from '../../store/store'
@@ -52,7 +52,7 @@ export function takeOver(client: Client, changes: ClientProfile) {
   const { email: _email, tags: _tags, archivedAt: _archivedAt, ...own } = changes
   const { birthdate, height, mode, services, ...others } = own
   const { personalData, subscriptionData } = client
-  Object.assign(personalData, present(others))
+  Object.assign(personalData, removeUndefined(others))
   if (birthdate !== undefined)
     personalData.birthdate = birthdate ? new Date(`${birthdate}T00:00Z`) : undefined
   if (height !== undefined) client.evolution = { ...client.evolution, height }

@@ -4,7 +4,7 @@ import { thisMinute } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { keep, OF_CLIENTS } from '../../connection/readable'
+import { selectFields, OF_CLIENTS } from '../../connection/readable'
 import { teamOf, visibleClients } from '../../connection/rights'
 import { inSlices } from '../../work/inSlices'
 import { db } from '../../store/store'
@@ -58,7 +58,7 @@ const fieldsFor = (caller: Caller, reason: Reason) =>
     ? { fields: { ...OF_CLIENTS.inMenus(caller).fields, ...OF_CLIENTS.onHome.fields } }
     : OF_CLIENTS.onHome
 
-const IN_ROWS = keep([
+const IN_ROWS = selectFields([
   ...['createdAt', 'imgId', 'personalData.name', 'personalData.surname', 'personalData.services'],
   ...['userId', 'subscriptionData.plan_name'],
 ])
@@ -78,7 +78,7 @@ export const methods = defineMethods({
 })
 
 const recentTasks = (caller: Caller) => {
-  const clientIds = db.Clients.find(visibleClients(caller), keep(['_id'])).map(({ _id }) => _id)
+  const clientIds = db.Clients.find(visibleClients(caller), selectFields(['_id'])).map(({ _id }) => _id)
   return db.RecentTasks.find({ clientId: { $in: clientIds } }, { sort: { date: -1 }, limit: NEWEST_TASKS })
 }
 

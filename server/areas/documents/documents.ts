@@ -23,7 +23,7 @@ const documents = libraryKind('FilesForClients', {
     refuse('notFound', 'Este archivo ya no existe. Súbelo otra vez.')
   },
   // Runs when the library changes. If the document had to be approved, the caller is the owner, who has the permission.
-  follow(caller, before, after) {
+  afterChange(caller, before, after) {
     const [was, is] = [before, after].map(document => document?.visibleAllClients ?? false)
     const isHeld = !!before && !after && db.Clients.count({ documents: before._id }) > 0
     if (isHeld || !isSame(was, is)) permitted(caller, 'fileClient')
@@ -71,7 +71,7 @@ function tellClients(caller: Caller, _id: string, notification: string | false) 
     content: notification,
   }
   const clients = presentClients(caller, { allBut: [] }).map(({ _id }) => _id)
-  sendingToMany.note(caller.callId, sending, clients)
+  sendingToMany.enqueue(caller.callId, sending, clients)
 }
 
 type WithFile = { readonly docId?: string }

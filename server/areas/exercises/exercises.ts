@@ -15,7 +15,7 @@ const exercises = libraryKind('Exercises', {
   inLanguages: ['name', 'description', 'tags'],
   together: ['url', 'images'],
   derived: ['thumbnailUrl'],
-  follow(caller, before, after) {
+  afterChange(caller, before, after) {
     followTags(teamOf(caller), before, after)
     if (before && !after) updateExercisesInWorkouts(teamOf(caller), before._id)
   },

@@ -5,7 +5,7 @@ import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import { sendMessage, writerTo } from '../chat'
 import { followUp } from '../progress'
-import { markDone, onItsTime } from '../tasks'
+import { markDone, onEventDue } from '../tasks'
 import { sendForm } from './givenForms'
 
 /** Runs after a client has answered a form. If an event has asked for the form, it is completed. */
@@ -28,7 +28,7 @@ const deliver = (event: CalEvent) => {
   else if (msgText) sendMessage({ from, to, type: 'text', content: msgText })
 }
 
-onItsTime('programMsg', {
+onEventDue('programMsg', {
   run(event) {
     deliver(event)
     markDone(event._id)
@@ -70,4 +70,4 @@ const takeBack = ({ _id, clientId, formId, date, removed }: CalEvent) => {
 }
 
 /** Sending the form does not complete the event. The answers do. */
-onItsTime('programForm', { run: deliver, takeBack })
+onEventDue('programForm', { run: deliver, takeBack })

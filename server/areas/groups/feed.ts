@@ -14,8 +14,8 @@ import { definePublications } from '../../connection/publications'
 import { OF_CLIENTS, OF_PROFESSIONALS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { teamOf } from '../../connection/rights'
-import { forMany } from '../../work/forMany'
-import { forDay } from '../../time/plannedDays'
+import { defineBulkWork } from '../../work/bulkWork'
+import { dayWithMoment } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
 import { inLibrary } from '../library'
@@ -60,7 +60,7 @@ function dayOf({ userId }: Caller, { addToCalendar, calEvent: { day, date } }: S
   if (!addToCalendar) return {}
   const zone = zoneOf(userId)
   const chosen = day ?? (date ? dayIn(zone, date) : refuse('noDay', 'Elige el día.'))
-  return forDay(chosen, [zone], date)
+  return dayWithMoment(chosen, [zone], date)
 }
 
 /** Returns the content of a post as it is stored. */
@@ -102,7 +102,7 @@ export const methods = defineMethods({
     if (isShared && caller.role === 'client') denied()
     const [_id, owner] = [caller.newId(), authorId(caller)]
     addPost({ _id, groupId: group._id, type: sent.type, owner, ...storedPost(caller, group, sent) })
-    if (isShared && sent.addToCalendar) planningPost.note(_id, _id, plannedMembers(caller, group))
+    if (isShared && sent.addToCalendar) planningPost.enqueue(_id, _id, plannedMembers(caller, group))
   },
   updateCalEventCommunity(caller, { calEventCommunityId, comment, groupId, start }) {
     const post = postFor(caller, calEventCommunityId, groupId)
@@ -162,7 +162,7 @@ function removePost(postId: string) {
 }
 
 /** Removes the posts of a group that was deleted. */
-export const removingPosts = forMany('groupPosts', () => removePost)
+export const removingPosts = defineBulkWork('groupPosts', () => removePost)
 
 export const publications = definePublications({
   allCalEventsCommunity(caller, { groupId, limit }) {

@@ -4,7 +4,7 @@
  */
 import type { CommunityGroup, CommunityPost } from '@/both/contract/community'
 import { now } from '../../time/clock'
-import { nextNight, onEvery } from '../../work/dueWork'
+import { nextNight, repeatWork } from '../../work/dueWork'
 import { db } from '../../store/store'
 
 const KEPT = 92 * 24 * 3_600_000
@@ -16,7 +16,7 @@ export function keepPost({ comment: _comment, reactions: _reactions, ...post }: 
 export const keepRule = ({ _id, owner, tags, tagsLogic }: CommunityGroup) =>
   db.FormerGroups.insert({ _id, owner, tags, tagsLogic, endedAt: now() })
 
-onEvery('formerPosts', nextNight, () => {
+repeatWork('formerPosts', nextNight, () => {
   const old = { endedAt: { $lt: new Date(now().getTime() - KEPT) } }
   for (const { _id } of db.FormerPosts.find(old, { fields: { _id: 1 } })) db.FormerPosts.remove(_id)
   for (const { _id } of db.FormerGroups.find(old, { fields: { _id: 1 } })) db.FormerGroups.remove(_id)

@@ -6,7 +6,7 @@ import type { Caller } from '../../connection/caller'
 import { applyChanges } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { keep, OF_CLIENTS, OF_PROFESSIONALS } from '../../connection/readable'
+import { selectFields, OF_CLIENTS, OF_PROFESSIONALS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { forTeam, ownerOnly, ownerSettles, teamMember, teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
@@ -50,7 +50,7 @@ export const methods = defineMethods({
     const group = ownGroup(caller, groupId)
     endGroup(caller, group)
     const posts = db.CalEventsCommunity.find({ groupId }, { fields: { _id: 1 } })
-    removingPosts.note(
+    removingPosts.enqueue(
       groupId,
       groupId,
       posts.map(({ _id }) => _id),
@@ -106,7 +106,7 @@ const asSeenBy = (caller: Caller, ids: readonly string[]) => {
   const ofMembers = { _id: { $in: ids } }
   const known = db.Clients.find(
     { $and: [visibleClients(caller), ofMembers] },
-    keep([...Object.keys(OF_CLIENTS.inGroups.fields), 'subscriptionData.collaboratorId']),
+    selectFields([...Object.keys(OF_CLIENTS.inGroups.fields), 'subscriptionData.collaboratorId']),
   )
   const all = new Map([...db.Clients.find(ofMembers, OF_CLIENTS.inGroups), ...known].map(c => [c._id, c]))
   return ids.map(id => all.get(id)!)

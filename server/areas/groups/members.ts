@@ -3,7 +3,7 @@ import type { CommunityGroup } from '@/both/contract/community'
 import { mayPublish } from '@/both/groupRules'
 import type { Selector } from '@/both/selector/types'
 import type { Caller } from '../../connection/caller'
-import { keep } from '../../connection/readable'
+import { selectFields } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
@@ -13,7 +13,7 @@ import { keepRule } from './formerPosts'
 export type Rule = Pick<CommunityGroup, 'owner' | 'tags' | 'tagsLogic'>
 
 /** The fields of a group that its members may read. The tags are missing, because clients must not see them. */
-export const FOR_MEMBERS = keep([
+export const FOR_MEMBERS = selectFields([
   ...['name', 'description', 'imgId', 'owner', 'collaboratorId'],
   ...['permissions', 'viewPrograms', 'program'],
 ])

@@ -2,12 +2,12 @@
 import type { Client } from '@/both/contract/clients'
 import type { CommunityGroup, CommunityPost } from '@/both/contract/community'
 import { presentMember } from '../../connection/rights'
-import { forMany } from '../../work/forMany'
-import { daysAfter, forDay } from '../../time/plannedDays'
+import { defineBulkWork } from '../../work/bulkWork'
+import { daysAfter, dayWithMoment } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
 import { recalculateComplianceClient } from '../progress'
-import { isAdapted, withdraw } from '../tasks'
+import { isAdapted, removeFromCalendar } from '../tasks'
 import { isMember } from './members'
 import { contentOf, linkTo, putOnCalendar, userOf } from './posts'
 
@@ -19,12 +19,12 @@ function planPost(client: Client, post: CommunityPost, group: CommunityGroup) {
   if (known || !isMember(client, group)) return
   const by = giverIn(group, post.owner)
   const zones = [zoneOf(userId, userOf(by)), zoneOf(userOf(by))] as const
-  const day = forDay(post.day!, [...zones])
+  const day = dayWithMoment(post.day!, [...zones])
   putOnCalendar(client, { ...contentOf(post), ...linkTo(post, group), professionalId: by, ...day })
   recalculateComplianceClient(clientId)
 }
 
-export const planningPost = forMany<string, string>('planPost', postId => clientId => {
+export const planningPost = defineBulkWork<string, string>('planPost', postId => clientId => {
   // Read again for each member, because the post may be deleted while the others get it.
   const post = db.CalEventsCommunity.findOne(postId)
   const group = post && db.CommunityGroups.findOne(post.groupId)
@@ -41,17 +41,17 @@ export function unplanPost({ _id, day, programTask }: CommunityPost) {
   const planned = { calEventCommunityOrigin: _id, day, completed: false, removed: { $ne: true } }
   const events = db.CalEvents.find(planned, { fields: { _id: 1 } })
   if (events.length)
-    unplanning.note(
+    unplanning.enqueue(
       _id,
       undefined,
       events.map(event => event._id),
     )
 }
-const unplanning = forMany<undefined, string>('unplanPost', () => eventId => {
+const unplanning = defineBulkWork<undefined, string>('unplanPost', () => eventId => {
   const event = db.CalEvents.findOne(eventId)!
   const { clientId, day, completed } = event
   if (completed || isAdapted(event) || day! < dayIn(zoneOf(db.Clients.findOne(clientId)?.userId))) return
-  withdraw(event)
+  removeFromCalendar(event)
   recalculateComplianceClient(clientId)
 })
 
@@ -79,7 +79,7 @@ export function leavePosts({ _id: clientId, userId }: Client, coming: readonly s
   const day = { $gte: dayIn(zoneOf(userId)) }
   for (const event of db.CalEvents.find({ ...planned, day, removed: { $ne: true } })) {
     const post = db.CalEventsCommunity.findOne(event.calEventCommunityOrigin)
-    if (post?.day === event.day && !isAdapted(event)) withdraw(event)
+    if (post?.day === event.day && !isAdapted(event)) removeFromCalendar(event)
   }
 }
 

@@ -96,7 +96,7 @@ export const contentOf = ({ workout, cardio, videoSession }: CommunityPost): Con
 
 type Taken = Omit<NewCalEvent, 'calEventCommunityOrigin'>
 /** Returns the content that the client's device has sent, for a post that this client can no longer read. */
-const broughtAlong = ({ type, title, workout, activity, cardioText }: Taken) =>
+const contentFromDevice = ({ type, title, workout, activity, cardioText }: Taken) =>
   type === 'workout'
     ? { type, title, workout: workout ?? { name: title, exercises: [] } }
     : { type, title, activity, cardioText }
@@ -121,7 +121,7 @@ export function takeOverPost(caller: Caller, client: Client, postId: string, eve
   const taken = standing ?? (caller.fromOutbox && db.CalEvents.findOne({ clientId, formerPost: postId }))
   if (taken) return taken._id
   return putOnCalendar(client, {
-    ...(post ? contentOf(post) : broughtAlong(event)),
+    ...(post ? contentOf(post) : contentFromDevice(event)),
     ...(post && group ? linkTo(post, group) : { calEventCommunityOrigin: postId }),
     ...{ _id: caller.newId(), byClient: true, professionalId: subscriptionData.professionalId },
     ...{ day: event.day, date: event.date },

@@ -1,7 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import { now } from '../../time/clock'
 import { onDue, schedule } from '../../work/dueWork'
-import { forMany } from '../../work/forMany'
+import { defineBulkWork } from '../../work/bulkWork'
 import { beforeCommit, db } from '../../store/store'
 import { isMember, memberIds } from './members'
 
@@ -28,7 +28,7 @@ const belongsTo = (clientId: string) => (groupId: string) => {
   return !!group && isMember({ _id: clientId }, group)
 }
 
-const telling = forMany('groupNews', (groupId: string) => (clientId: string) => {
+const telling = defineBulkWork('groupNews', (groupId: string) => (clientId: string) => {
   const marks = marksOf(db.Clients.findOne(clientId))
   if (!marks.includes(groupId) && belongsTo(clientId)(groupId)) setMarks(clientId, [...marks, groupId])
 })
@@ -47,7 +47,7 @@ export const tellMembers = ({ _id, groupId, owner }: Post) =>
 onDue<Post>('groupPost', ({ _id, groupId, owner }) => {
   const group = db.CommunityGroups.findOne(groupId)
   const others = group ? memberIds(group).filter(id => id !== owner) : []
-  telling.note(_id, groupId, others)
+  telling.enqueue(_id, groupId, others)
 })
 
 /** Removes the marks of groups that the client has left. The client could not open these groups to clear the marks. */
@@ -56,7 +56,7 @@ const keepOwnMarks = (clientId: string) => {
   const own = marks.filter(belongsTo(clientId))
   if (own.length < marks.length) setMarks(clientId, own)
 }
-const leaving = forMany('groupLeft', () => keepOwnMarks)
+const leaving = defineBulkWork('groupLeft', () => keepOwnMarks)
 
 /**
  * Removes the marks of clients who no longer belong to a group. Call it in the transaction that changes the group's
@@ -67,7 +67,7 @@ export const clearMarksOfOthers = ({ _id, owner }: { _id: string; owner: string 
 onDue<{ _id: string; owner: string }>('groupRule', ({ _id, owner }) => {
   const isMarked = { 'subscriptionData.professionalId': owner, 'notifications.groupUnreadMessages': _id }
   const marked = db.Clients.find(isMarked, { fields: { _id: 1 } })
-  leaving.note(
+  leaving.enqueue(
     _id,
     _id,
     marked.map(client => client._id),

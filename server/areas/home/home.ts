@@ -2,9 +2,9 @@ import type { Client } from '@/both/contract/clients'
 import { storedDay } from '@/both/days'
 import type { Selector } from '@/both/selector/types'
 import { definePublications } from '../../connection/publications'
-import { keep } from '../../connection/readable'
+import { selectFields } from '../../connection/readable'
 import { membersOf } from '../../connection/rights'
-import { findNearest, hereOf } from '../../time/plannedDays'
+import { findNearest, localDayOf } from '../../time/plannedDays'
 import { asShown, OF_THE_TEAM, shownMeals, shownPlan } from '../../connection/shownPlan'
 import { between } from '../../store/between'
 import { db } from '../../store/store'
@@ -23,12 +23,12 @@ export const publications = definePublications({
     const { client, userId } = caller
     if (!client || userId !== asked) return {}
     const wanted = { ...planned(client), type: { $nin: OF_THE_TEAM } }
-    const nearest = { ...hereOf({ userId }, { day, date }), direction, limit }
+    const nearest = { ...localDayOf({ userId }, { day, date }), direction, limit }
     return { CalEvents: asShown(caller, findNearest(db.CalEvents, wanted, nearest)) }
   },
   calEventsNutritionClient({ client, userId }, asked, direction, date = thisMinute(), limit, day) {
     if (!client || userId !== asked) return {}
-    const nearest = { ...hereOf({ userId }, { day, date }), direction, limit }
+    const nearest = { ...localDayOf({ userId }, { day, date }), direction, limit }
     return { CalEventsNutrition: findNearest(db.CalEventsNutrition, plannedMeals(client), nearest) }
   },
   calEventsNutritionScheduleClient({ client }, asked, from, until) {
@@ -46,18 +46,18 @@ export const publications = definePublications({
   clientReminders({ client, userId }, date, limit, day) {
     if (!client) return {}
     const wanted = { removed: { $ne: true }, ...meantFor(client) }
-    const nearest = { ...hereOf({ userId }, { day, date }), direction: 1 as const, limit }
+    const nearest = { ...localDayOf({ userId }, { day, date }), direction: 1 as const, limit }
     return { Reminders: findNearest(db.Reminders, wanted, nearest, OF_REMINDERS) }
   },
   calEventsCompleted({ client, userId }, asked) {
     const done = { clientId: client?._id, completed: true, removed: { $ne: true } }
-    const completed = client && userId === asked ? db.CalEvents.find(done, keep(['_id'])).length : 0
+    const completed = client && userId === asked ? db.CalEvents.find(done, selectFields(['_id'])).length : 0
     return { counts: { completed } }
   },
 })
 
 /** The fields of a reminder that a client may read. The other participants are not among them. */
-export const OF_REMINDERS = keep(['title', 'details', 'day', 'date', 'allDay', 'duration'])
+export const OF_REMINDERS = selectFields(['title', 'details', 'day', 'date', 'allDay', 'duration'])
 
 /**
  * Selects the reminders for a client. Participants can be named, all clients except some, or all clients with a tag.
@@ -65,7 +65,9 @@ export const OF_REMINDERS = keep(['title', 'details', 'day', 'date', 'allDay', '
  */
 export function meantFor({ _id, tags = [], subscriptionData }: Client): Selector {
   const { professionalId, collaboratorId = [] } = subscriptionData
-  const tagIds = db.Tags.find({ professionalId, name: { $in: tags } }, keep(['_id'])).map(tag => tag._id)
+  const tagIds = db.Tags.find({ professionalId, name: { $in: tags } }, selectFields(['_id'])).map(
+    tag => tag._id,
+  )
   const byCarers = { owner: { $in: [professionalId, ...collaboratorId] } }
   return {
     owner: { $in: membersOf(professionalId) },

@@ -1,6 +1,6 @@
 import type { FileDocument, Professional } from '@/both/contract/core'
 import { definePublications } from '../../connection/publications'
-import { keep, OF_PROFESSIONALS } from '../../connection/readable'
+import { selectFields, OF_PROFESSIONALS } from '../../connection/readable'
 import { settings } from '../../settings'
 import { db } from '../../store/store'
 
@@ -17,10 +17,14 @@ export const publications = definePublications({
       : {},
   profLogoBySubdomain: (_caller, subdomain) =>
     subdomain
-      ? images(db.Professionals.find(bySubdomain(subdomain), keep(['personalData.images'])).map(logoOf))
+      ? images(
+          db.Professionals.find(bySubdomain(subdomain), selectFields(['personalData.images'])).map(logoOf),
+        )
       : {},
   defaultLogo: () => images([settings.logoDefaultId]),
   profLogo({ teamId }) {
-    return teamId ? images(db.Professionals.find(teamId, keep(['personalData.images'])).map(logoOf)) : {}
+    return teamId
+      ? images(db.Professionals.find(teamId, selectFields(['personalData.images'])).map(logoOf))
+      : {}
   },
 })

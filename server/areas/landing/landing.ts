@@ -5,7 +5,7 @@ import type { Caller } from '../../connection/caller'
 import { applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { keep, OF_PROFESSIONALS } from '../../connection/readable'
+import { selectFields, OF_PROFESSIONALS } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { ownProfile } from '../../connection/rights'
 import { db } from '../../store/store'
@@ -81,7 +81,10 @@ export const publications = definePublications({
   },
   transformationImg(_caller, subdomain) {
     if (!subdomain) return {}
-    const [owner] = db.Professionals.find(bySubdomain(subdomain), keep(['landingInfo.transformations']))
+    const [owner] = db.Professionals.find(
+      bySubdomain(subdomain),
+      selectFields(['landingInfo.transformations']),
+    )
     const ids = owner ? Object.values(landingOf(owner).transformations).filter(Boolean) : []
     return { Images: db.Images.find({ _id: { $in: ids } }) }
   },

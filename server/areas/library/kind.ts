@@ -6,7 +6,7 @@
 import type { CollectionName } from '@/both/collectionNames'
 import type { ItemKind, Saved } from '@/both/contract/library'
 import type { DocumentOf } from '@/both/documents'
-import { isSame, mergeEdit, partsAlong, type Clash } from '@/both/edits'
+import { isSame, mergeEdit, partsAlong, type Conflict } from '@/both/edits'
 import type { Table } from '@/both/tables'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
@@ -42,7 +42,7 @@ interface Rules<Document> extends Fields {
   /** Corrects an item that was joined from two versions. Must not throw. */
   joined?: (item: Document, caller: Caller) => void
   /** Runs after a change of the library. `before` is undefined for a new item, `after` for a deleted one. */
-  follow?: (caller: Caller, before?: Document, after?: Document) => void
+  afterChange?: (caller: Caller, before?: Document, after?: Document) => void
 }
 
 /** Fields that are calculated, or change with every save. Differences in them are no conflict. */
@@ -55,14 +55,14 @@ export function libraryKind<Name extends CollectionName>(
 ) {
   const table = db[library] as unknown as Table<Item>
   libraryTables.set(library, table)
-  const { check, today, joined, follow, ...fields } = rules as Rules<Item>
+  const { check, today, joined, afterChange, ...fields } = rules as Rules<Item>
   const types = [waitsAs].flat()
   const mustWait = (caller: Caller) => types.length > 0 && needsApproval(caller)
   const inToday = (item: Item): Item => ({ ...structuredClone(item), ...today?.(item) })
   /** Returns the conflicts without those that are solved because both versions have become the same. */
   const clashesOf = ({ clashes, ...item }: Item) => {
     const inForce = table.findOne(item._id)
-    return (clashes as Clash['path'][] | undefined)?.filter(path => {
+    return (clashes as Conflict['path'][] | undefined)?.filter(path => {
       const [one, other] = [item, inForce].map(version => partsAlong(version, path).at(-1))
       return one === undefined || !isSame(one, other)
     })
@@ -123,7 +123,7 @@ export function libraryKind<Name extends CollectionName>(
   function joinInto(versions: Table<Item>, caller: Caller, before: Item, after: Item) {
     const pending = versions.findOne(before._id)
     if (!pending) return
-    const clashes = [...((pending.clashes as Clash['path'][]) ?? [])]
+    const clashes = [...((pending.clashes as Conflict['path'][]) ?? [])]
     const item = mergeEdit(inToday(pending), inToday(before), after, ({ path, theirs }) => {
       if (!path.some(field => FOLLOWING.includes(field))) clashes.push(path)
       return theirs
@@ -141,7 +141,7 @@ export function libraryKind<Name extends CollectionName>(
       if (waits) submit(caller, item)
       else {
         table.insert(item)
-        follow?.(caller, undefined, item)
+        afterChange?.(caller, undefined, item)
       }
       return { _id: item._id, waits }
     },
@@ -150,7 +150,7 @@ export function libraryKind<Name extends CollectionName>(
       const item = editableItem(caller, table, _id)
       const after = edited(caller, item, content, start)
       replace(caller, item, after)
-      follow?.(caller, item, after)
+      afterChange?.(caller, item, after)
       return { _id, waits: false }
     },
     updateWaiting(caller: Caller, content: Content, _id: string, start?: Content) {
@@ -171,7 +171,7 @@ export function libraryKind<Name extends CollectionName>(
       joined?.(after, caller)
       waiting.remove(_id)
       put(table, after)
-      follow?.(caller, before, after)
+      afterChange?.(caller, before, after)
     },
     /**
      * Deletes an item, and a changed version that waits. Throws if the caller has not read the latest waiting version.
@@ -182,7 +182,7 @@ export function libraryKind<Name extends CollectionName>(
       checkRead(pending, versionRead)
       table.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
       if (pending) sendBack(caller, pending, 'deleted')
-      follow?.(caller, item)
+      afterChange?.(caller, item)
     },
     /** Copies an item, also one of the platform, and returns the id of the copy. The copy belongs to the caller. */
     copy(caller: Caller, _id: string, givenName?: string) {
@@ -192,7 +192,7 @@ export function libraryKind<Name extends CollectionName>(
       const name = givenName ?? nameOfCopy(String(original.name), names)
       const copy: Item = { ...original, name, ...envelopeFor(caller) }
       table.insert(copy)
-      follow?.(caller, undefined, copy)
+      afterChange?.(caller, undefined, copy)
       return copy._id
     },
     /** Returns an item that the caller may use, including those of the platform, or throws. */

@@ -1,7 +1,7 @@
 import type { CollectionName } from '@/both/collectionNames'
 import type { PageWanted } from '@/both/contract/lists'
 import type { DocumentOf } from '@/both/documents'
-import type { SortValue } from '@/both/inOrder'
+import type { SortValue } from '@/both/sortRows'
 import type { Caller } from '../../connection/caller'
 import { forTeam } from '../../connection/rights'
 import { pageOf } from '../../store/pages'

@@ -1,8 +1,8 @@
 import type { Client } from '@/both/contract/clients'
 import type { NutritionPlan } from '@/both/contract/nutritionPlans'
 import { copy } from '@/both/frozen'
-import { planToday } from '@/both/nutrition'
-import { holds, isSame } from '@/both/sameness'
+import { toEditablePlan } from '@/both/nutrition'
+import { matchesPart, isSame } from '@/both/sameness'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { applyEdit } from '../../connection/edits'
@@ -10,7 +10,7 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { managedClient, visibleClients } from '../../connection/rights'
-import { hereOf } from '../../time/plannedDays'
+import { localDayOf } from '../../time/plannedDays'
 import { visiblePlans } from '../../connection/shownPlan'
 import { db } from '../../store/store'
 import { givePlan, mealsOf, plansOf, replacePlan, showPlan, takeCopy } from './givenPlans'
@@ -23,17 +23,20 @@ export const methods = defineMethods({
     const plan = { ...content, ...putRight(caller, content) }
     if (!libraryPlanId) return givePlan(client._id, plan)
     const template = readablePlan(caller, libraryPlanId)
-    const isAdapted = !holds(asWritten(caller, template), plan)
+    const isAdapted = !matchesPart(asWritten(caller, template), plan)
     return givePlan(client._id, { ...plan, _id: template._id }, { isAdapted })
   },
   updateNutritionPlanOfClient(caller, content, clientId, planId, start) {
     const held = heldPlan(managedClient(caller, clientId), planId)
-    const plan = { ...copy(held), ...copy(planToday({ ...held, meals: [...mealsOf(clientId, planId)] })) }
+    const plan = {
+      ...copy(held),
+      ...copy(toEditablePlan({ ...held, meals: [...mealsOf(clientId, planId)] })),
+    }
     if (start && isSame(start, content)) return
     if (start) applyEdit(plan, start, content)
     else Object.assign(plan, content)
     const edited = { ...plan, ...putRight(caller, plan) }
-    replacePlan(clientId, planId, edited, hereOf(caller, { date: now() }))
+    replacePlan(clientId, planId, edited, localDayOf(caller, { date: now() }))
   },
   updateNutPlanVisibility(caller, clientId, planId, isVisible) {
     const { _id } = heldPlan(managedClient(caller, clientId), planId)
@@ -41,13 +44,13 @@ export const methods = defineMethods({
   },
   removeNutritionPlanToClient(caller, clientId, planId) {
     const client = managedClient(caller, clientId)
-    takeCopy(client, heldPlan(client, planId)._id, hereOf(caller, { date: now() }))
+    takeCopy(client, heldPlan(client, planId)._id, localDayOf(caller, { date: now() }))
   },
 })
 
 /** Returns a library plan as the editor sends it if nothing was changed. */
 function asWritten(caller: Caller, template: NutritionPlan) {
-  const { name, description, ...plan } = planToday(template)
+  const { name, description, ...plan } = toEditablePlan(template)
   return { name: name.trim(), description: description.trim(), ...putRight(caller, plan) }
 }
 

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { newPlan, planToday } from '@/both/nutrition'
+import { newPlan, toEditablePlan } from '@/both/nutrition'
 import { CLIENT, clientId, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
@@ -55,7 +55,7 @@ it('takes a plan from many, but nothing that was written for one of them', async
   const { owner } = server
   const [plain, unchanged, edited, written] = [6, 7, 8, 9].map(clientId)
   const { _id, ...plan } = libraryPlan()
-  const content = planToday(plan)
+  const content = toEditablePlan(plan)
   const forLucia = { ...content, description: 'Solo para Lucía, sin lactosa' }
   transaction(() => givePlan(plain!, { ...plan, _id }))
   await owner.call('addNutritionPlanToClient', content, unchanged!, _id)

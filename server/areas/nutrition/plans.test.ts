@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { FoodInMeal, Meal, MealOption, NutritionPlan, PlanContent } from '@/both/contract/nutritionPlans'
 import { copy } from '@/both/frozen'
-import { planToday, totalsOf } from '@/both/nutrition'
+import { toEditablePlan, totalsOf } from '@/both/nutrition'
 import { CLIENT, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
@@ -92,7 +92,7 @@ it('joins what two people change in different meals at the same time', async () 
 it('finds the option of a meal that was changed, whichever others come and go meanwhile', async () => {
   const { owner } = server
   const { meals } = stored('sampleNutrition')
-  const start = { ...planToday({ meals }), name: 'Con opciones' }
+  const start = { ...toEditablePlan({ meals }), name: 'Con opciones' }
   const { _id } = await owner.call('addNutritionPlan', start)
   const at = start.meals.findIndex(({ option }) => option.length > 2)
   const edit = (change: (meal: Meal & { option: MealOption[] }) => unknown) => {
@@ -133,10 +133,10 @@ it('saves a change of a plan in the older layout, of the library and of a client
     first!.option[0]!.foodInTheMeal.pop()
     return { ...start, meals: [first!, ...others] }
   }
-  const library = planToday(stored(libraryId))
+  const library = toEditablePlan(stored(libraryId))
   await owner.call('updateNutritionPlan', less(library), libraryId, library)
   expect(stored(libraryId).meals).toEqual(less(library).meals)
-  const own = planToday({ ...held(heldId!), meals: [...mealsOf(CLIENT, heldId!)] })
+  const own = toEditablePlan({ ...held(heldId!), meals: [...mealsOf(CLIENT, heldId!)] })
   await owner.call('updateNutritionPlanOfClient', less(own), CLIENT, heldId!, own)
   expect(mealsOf(CLIENT, heldId!)).toEqual(less(own).meals)
 })
@@ -151,7 +151,7 @@ it('joins what the owner corrects with a change that waits, and notes what both 
       ),
     )
   needApproval(true)
-  const start = planToday(stored(_id))
+  const start = toEditablePlan(stored(_id))
   const edit = (name: string, change: (foods: FoodInMeal[]) => unknown) => {
     const edited = { ...copy(start), name }
     change(edited.meals[0]!.option[0]!.foodInTheMeal)

@@ -1,9 +1,9 @@
 import { nutritionPlanShape, type NutritionPlan } from '@/both/contract/nutritionPlans'
-import { amountOf, planToday } from '@/both/nutrition'
+import { amountOf, toEditablePlan } from '@/both/nutrition'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { keep } from '../../connection/readable'
+import { selectFields } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { forTeam, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
@@ -13,7 +13,7 @@ import { putRight } from './putRight'
 const makeRight = (plan: NutritionPlan, caller: Caller) => void Object.assign(plan, putRight(caller, plan))
 const plans = libraryKind('NutritionPlans', {
   waitsAs: 'nutritionPlans',
-  today: planToday,
+  today: toEditablePlan,
   check: makeRight,
   joined: makeRight,
 })
@@ -39,8 +39,8 @@ export const methods = defineMethods({
   },
 })
 
-const IN_LISTS = keep(Object.keys(nutritionPlanShape.shape).filter(field => field !== 'meals'))
-const NAMES = keep(['name', 'removed', 'createdAt', 'valuesPlan.currentEnergy'])
+const IN_LISTS = selectFields(Object.keys(nutritionPlanShape.shape).filter(field => field !== 'meals'))
+const NAMES = selectFields(['name', 'removed', 'createdAt', 'valuesPlan.currentEnergy'])
 
 export const publications = definePublications({
   allNutritionPlans: listOf('NutritionPlans', {

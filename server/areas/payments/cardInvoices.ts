@@ -1,8 +1,8 @@
-import { paysOn, waitsForService } from '@/both/clientSubscription'
+import { willBeCharged, waitsForService } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import type { Invoice } from '@/both/contract/payments'
 import { randomId } from '@/both/ids'
-import { holdsText } from '@/both/plainText'
+import { containsText } from '@/both/plainText'
 import type { Plan } from '@/both/contract/products'
 import { fullName, languageOf } from '@/both/people'
 import { now } from '../../time/clock'
@@ -108,7 +108,7 @@ export function refundCardInvoice(account: string, id: string, amount: number, c
 
 const nextChargeOf = ({ customer, plan }: CardInvoice) => {
   const held = plan ? clientOf({ customer })?.subscriptionData : undefined
-  if (!held || !paysOn(held)) return undefined
+  if (!held || !willBeCharged(held)) return undefined
   return waitsForService(held) ? 'afterStart' : held.current_period_end
 }
 
@@ -139,7 +139,7 @@ interface Wanted {
 
 const holds = (invoice: CardInvoice, typed: string) => {
   const { name, email } = payerOf(invoice)
-  return [invoice.number, name, email].some(text => holdsText(text, typed))
+  return [invoice.number, name, email].some(text => containsText(text, typed))
 }
 
 /** Returns one page of an account's invoices, newest first. */

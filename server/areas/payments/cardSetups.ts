@@ -8,7 +8,7 @@ import { randomId } from '@/both/ids'
 import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
-import { nextNight, onEvery } from '../../work/dueWork'
+import { nextNight, repeatWork } from '../../work/dueWork'
 import { settings } from '../../settings'
 import { db } from '../../store/store'
 import type { CardCharge, Purchase } from '../../store/serverTables'
@@ -46,7 +46,7 @@ const OUTCOMES: { readonly [card in TestCard]?: CardCharge['status'] } = {
   staysUnpaid: 'failed',
 }
 
-onEvery('forgetCardSetups', nextNight, () => {
+repeatWork('forgetCardSetups', nextNight, () => {
   const before = new Date(+now() - 24 * HOUR)
   for (const { _id } of db.CardSetups.find({ createdAt: { $lt: before } })) db.CardSetups.remove(_id)
 })

@@ -5,7 +5,7 @@
 import { randomId } from '@/both/ids'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
-import { onEvery } from '../../work/dueWork'
+import { repeatWork } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { countCoupon } from '../products'
 import { arrivalOf, createCardInvoice, refundCardInvoice, type Sold } from './cardInvoices'
@@ -146,4 +146,4 @@ const nextMonday = (after: Date) => {
   const days = 7 - ((after.getDay() + 6) % 7)
   return new Date(after.getFullYear(), after.getMonth(), after.getDate() + days, 6)
 }
-onEvery('payOut', nextMonday, () => db.CardAccounts.find().forEach(({ _id }) => payOut(_id)))
+repeatWork('payOut', nextMonday, () => db.CardAccounts.find().forEach(({ _id }) => payOut(_id)))

@@ -1,4 +1,4 @@
-import { isDearer } from '@/both/planCharges'
+import { costsMore } from '@/both/planCharges'
 import { refuse } from '../../connection/refuse'
 
 type Payments = number | readonly number[]
@@ -8,6 +8,6 @@ type Payments = number | readonly number[]
  * order of payment. Older pages do not send `shown`.
  */
 export function refuseDearer(payments: Payments, shown?: Payments) {
-  if (shown !== undefined && isDearer([payments].flat(), [shown].flat()))
+  if (shown !== undefined && costsMore([payments].flat(), [shown].flat()))
     refuse('dearer', 'El precio ha cambiado mientras tanto. Míralo antes de seguir.')
 }

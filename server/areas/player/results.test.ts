@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import type { SimpleItem, WorkoutItem } from '@/both/contract/workouts'
 import { copy } from '@/both/frozen'
-import { begunOver, begunWith, noteOver } from '@/both/workoutResults'
+import { completeStart, removeOwnResults, applyResults } from '@/both/workoutResults'
 import { CLIENT, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
@@ -94,9 +94,13 @@ it('joins what the client and the trainer have noted of one workout, each on a d
     const own = [{ ...squats, status: undefined, result: { sets } }]
     // The time was measured, not entered.
     const time = { ...TIME, minutes }
-    const begun = { exercises: begunWith(exercises, own), resultGeneral: { time, ...start }, images: [] }
+    const begun = {
+      exercises: removeOwnResults(exercises, own),
+      resultGeneral: { time, ...start },
+      images: [],
+    }
     const general = { comments, time }
-    return [noteOver(exercises, own), general, [] as string[], undefined, undefined, begun] as const
+    return [applyResults(exercises, own), general, [] as string[], undefined, undefined, begun] as const
   }
   const stored = () => {
     const { exercises, resultGeneral } = db.CalEvents.findOne(_id)!.workout!
@@ -120,9 +124,9 @@ it('refuses a trainer’s number in place of one that the client has noted since
   const note = (reps: string, seen?: readonly WorkoutItem[]) => {
     const stored = db.CalEvents.findOne(_id)!.workout!.exercises
     const own = [{ ...squats, status: undefined, result: { sets: [{ reps }] } }]
-    const start = seen ? begunOver(begunWith(stored, own), seen) : begunWith(stored, own)
+    const start = seen ? completeStart(removeOwnResults(stored, own), seen) : removeOwnResults(stored, own)
     const begun = { exercises: start, resultGeneral: {}, images: [] }
-    return [_id, noteOver(stored, own), RESULT, [] as string[], undefined, undefined, begun] as const
+    return [_id, applyResults(stored, own), RESULT, [] as string[], undefined, undefined, begun] as const
   }
   const stored = () => (db.CalEvents.findOne(_id)!.workout!.exercises[1] as SimpleItem).result!.sets[0]!.reps
   const late = note('11', exercises)

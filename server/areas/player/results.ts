@@ -2,7 +2,7 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import type { WorkoutItem } from '@/both/contract/workouts'
 import { eventsAskingFor } from '@/both/eventKinds'
 import { shareDone } from '@/both/workoutDone'
-import { isTimed, notedTwice, storeResults } from '@/both/workoutResults'
+import { isTimed, findConflicts, storeResults } from '@/both/workoutResults'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
@@ -24,7 +24,11 @@ export const methods = defineMethods({
     const event = trainedEvent(caller, eventId, ['workout'])
     const { workout } = event
     if (!workout) return refuse('notFound', 'Este entrenamiento ya no existe.')
-    if (caller.role !== 'client' && start && notedTwice(workout.exercises, recorded, start.exercises).length)
+    if (
+      caller.role !== 'client' &&
+      start &&
+      findConflicts(workout.exercises, recorded, start.exercises).length
+    )
       return refuse('changedMeanwhile', 'El cliente ha anotado lo mismo mientras tanto.')
     const exercises = storeResults(workout.exercises, recorded, start?.exercises)
     const stored = { resultGeneral: {}, images: [], ...workout, shareWithGroup: event.shareWithGroup }

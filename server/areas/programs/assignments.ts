@@ -10,11 +10,11 @@ import { randomId } from '@/both/ids'
 import { tasksByDay } from '@/both/programWeeks'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
-import { daysAfter, forDay, fromDay, type Here, type Planned } from '../../time/plannedDays'
+import { daysAfter, dayWithMoment, fromDay, type Here, type Planned } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
 import { leaveSession, setParticipants, updateCalendars } from '../agenda'
-import { planDelivery, restore, withdraw } from '../tasks'
+import { planDelivery, restore, removeFromCalendar } from '../tasks'
 import { recalculateComplianceClient } from '../progress'
 import { eventOf } from './taskEvents'
 
@@ -92,7 +92,7 @@ export function giveProgram(given: Given) {
   if (held.some(({ idClientProgram, leftGroup }) => idClientProgram === assignmentId && !leftGroup)) return
   const plan = { ...given, assignmentId, timeZone: zoneOf(userId, userOf(by)) }
   const earlier = held.filter(isFrom(program._id, start))
-  for (const { idClientProgram } of earlier) passEvents(clientId, idClientProgram, plan)
+  for (const { idClientProgram } of earlier) reassignEvents(clientId, idClientProgram, plan)
   db.Clients.change(clientId, draft => {
     draft.programs = [...held.filter(entry => !earlier.includes(entry)), entryOf(plan)]
   })
@@ -106,7 +106,7 @@ export function giveProgram(given: Given) {
 }
 
 /** Moves the events of one assignment to another, for example to that of another group. */
-export function passEvents(
+export function reassignEvents(
   clientId: string,
   idClientProgram: string,
   { assignmentId, ofGroup }: Pick<Plan, 'assignmentId' | 'ofGroup'>,
@@ -150,7 +150,7 @@ export function putTasks(plan: Plan, isWanted = (_task: DayTask, _planned: Plann
   const [adapted, trainers, today] = [adaptedBefore(plan), zoneOf(userOf(plan.by)), dayIn(zone)]
   tasksByDay(program.program?.weeks ?? []).forEach((tasks, index) => {
     if (!tasks.length) return
-    const ofDay = forDay(daysAfter(start, index), [zone, trainers])
+    const ofDay = dayWithMoment(daysAfter(start, index), [zone, trainers])
     tasks.forEach((task, place) => {
       // Older tasks have no id, so it is unknown to which of them an adapted event belongs.
       const before = task.id ? adapted.get(task.id) : undefined
@@ -244,7 +244,7 @@ function holdSession({ program, clientId, by }: Plan, { session }: DayTaskOf<'li
  */
 export function takeOff(event: CalEvent) {
   const { type, payload, clientId } = event
-  withdraw(event)
+  removeFromCalendar(event)
   if (type === 'liveSession' && payload?._id) cancelSession(payload._id, clientId)
 }
 function cancelSession(sessionId: string, clientId: string) {

@@ -8,9 +8,9 @@ import { firstDayOf, programsOf } from '@/both/groupRules'
 import { randomId } from '@/both/ids'
 import { tasksByDay } from '@/both/programWeeks'
 import { now } from '../../time/clock'
-import { onEvery } from '../../work/dueWork'
-import { forMany } from '../../work/forMany'
-import { daysAfter, daysBetween, forDay } from '../../time/plannedDays'
+import { repeatWork } from '../../work/dueWork'
+import { defineBulkWork } from '../../work/bulkWork'
+import { daysAfter, daysBetween, dayWithMoment } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
 import { addPost, giverIn, linkPost, members } from '../groups'
@@ -76,7 +76,7 @@ export function postToday(groupId: string) {
     .flatMap(({ day, entry }) => postsFor(day, group, entry))
     .forEach((post, place) => {
       addPost(post, place)
-      linking.note(post._id, post._id, followersOf(group, post.programTask.programId))
+      linking.enqueue(post._id, post._id, followersOf(group, post.programTask.programId))
     })
 }
 
@@ -90,7 +90,7 @@ const postsFor = (day: string, group: CommunityGroup, entry: GroupProgram) =>
       ...{ _id: randomId(), groupId: group._id, owner: giverIn(group, entry.by), comment: '', ...content },
       clientPublications: !!group.permissions?.clientPublications,
       programTask: { programId: entry.programId, id: keyOf(task) },
-      ...forDay(day, [zoneFor(group)]),
+      ...dayWithMoment(day, [zoneFor(group)]),
     }
   })
 
@@ -101,7 +101,7 @@ const followersOf = (group: CommunityGroup, programId: string) =>
   ).map(({ _id }) => _id)
 
 /** Links an event on a member's calendar to the post. The member is then asked whether the group may see the result. */
-const linking = forMany<string, string>('linkPost', postId => {
+const linking = defineBulkWork<string, string>('linkPost', postId => {
   const post = db.CalEventsCommunity.findOne(postId)
   const group = post && db.CommunityGroups.findOne(post.groupId)
   return group && (clientId => linkPost(db.Clients.findOne(clientId)!, post, group))
@@ -113,12 +113,12 @@ export const linkPosts = (clientId: string, group: CommunityGroup, programId: st
   for (const post of posts) linkPost(db.Clients.findOne(clientId)!, post, group)
 }
 
-const posting = forMany<undefined, string>('postGroupDays', () => postToday)
+const posting = defineBulkWork<undefined, string>('postGroupDays', () => postToday)
 const nextHour = (after: Date) => new Date(Math.floor(after.getTime() / 3_600_000 + 1) * 3_600_000)
 /** Runs every hour, because a new day begins at a different time in each time zone. */
-onEvery('groupDays', nextHour, () => {
+repeatWork('groupDays', nextHour, () => {
   const groups = db.CommunityGroups.find({ program: { $exists: true } }, { fields: { _id: 1 } })
-  posting.note(
+  posting.enqueue(
     now().toISOString(),
     undefined,
     groups.map(({ _id }) => _id),

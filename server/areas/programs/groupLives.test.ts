@@ -4,7 +4,7 @@ import { daysAfter } from '@/both/days'
 import { copy } from '@/both/frozen'
 import { programsOf } from '@/both/groupRules'
 import { changeDay, tasksByDay } from '@/both/programWeeks'
-import { diceOf } from '@/both/testing'
+import { createRandom } from '@/both/testing'
 import { ACCOUNTS, clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { insertTags, startTeamServer, type TestClient } from '../../testing'
@@ -121,7 +121,7 @@ it.each(Array.from({ length: 15 }, (_, life) => life))(
   'whoever comes, goes or stays while a program changes has what it says now: life %i',
   async life => {
     const programId = await begin()
-    const roll = diceOf(life)
+    const roll = createRandom(life)
     const any = <T>(things: readonly T[]) => things[roll(things.length)]!
     const someTags = () => TAGS.filter(() => roll(2))
     const [past, gifts, calls]: [string[], string[], Promise<unknown>[]] = [[], [], []]

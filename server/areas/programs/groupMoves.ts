@@ -11,7 +11,7 @@ import { programsOf } from '@/both/groupRules'
 import { randomId } from '@/both/ids'
 import { compileSelector } from '@/both/selector'
 import { onDue } from '../../work/dueWork'
-import { forMany } from '../../work/forMany'
+import { defineBulkWork } from '../../work/bulkWork'
 import { beforeCommit, db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
 import {
@@ -28,7 +28,7 @@ import {
 import { isAdapted } from '../tasks'
 import { changeEntry, giveProgram, hasAlready, takeProgram } from './assignments'
 import { isOver, linkPosts, startOf } from './groupDays'
-import { isOnCalendars, passToOther } from './otherGroups'
+import { isOnCalendars, moveToOtherGroup } from './otherGroups'
 import { mayStillGive } from './permits'
 
 function giveRest(client: Client, group: CommunityGroup, entry: GroupProgram) {
@@ -53,7 +53,7 @@ function leave(client: Client, group: CommunityGroup, coming: readonly string[])
     const today = dayIn(timeZone)
     const midnight = atLocal(today, 0, timeZone)
     if (!given.has(idClientProgram) || removed || takenFrom || endDate <= midnight) continue
-    if (passToOther(client, held)) continue
+    if (moveToOtherGroup(client, held)) continue
     takeProgram(client._id, held, { today, midnight }, stays)
     changeEntry(client._id, held, { leftGroup: true })
   }
@@ -67,7 +67,7 @@ interface Moves {
   stays?: Readonly<Record<string, readonly string[]>>
 }
 
-const moving = forMany<Moves | undefined, string>('groupMoves', ({ groupId, stays = {} } = {}) => {
+const moving = defineBulkWork<Moves | undefined, string>('groupMoves', ({ groupId, stays = {} } = {}) => {
   // Cached, because thousands of clients may get a tag at once.
   const known = new Map<string, readonly string[]>()
   const comingIn = (groupId: string) => {
@@ -130,7 +130,7 @@ const haveSameTrainers = (one: Client, other: Client) =>
 const noteOpened = (rules: readonly Rule[]) => {
   const [before, after] = rules.map(rule => new Set(memberIds(rule))) as [Set<string>, Set<string>]
   const moved = [...new Set([...before, ...after])].filter(id => before.has(id) !== after.has(id))
-  moving.note(randomId(), { groupId: rules[0]!._id }, moved)
+  moving.enqueue(randomId(), { groupId: rules[0]!._id }, moved)
 }
 // For work that was stored by an older version: it contains only the rules.
 onDue('groupOpened', noteOpened)
@@ -151,5 +151,5 @@ beforeCommit(changes => {
     }
   }
   const moved = Object.keys(stays)
-  if (moved.length && db.CommunityGroups.count({})) moving.note(randomId(), { stays }, moved)
+  if (moved.length && db.CommunityGroups.count({})) moving.enqueue(randomId(), { stays }, moved)
 })

@@ -5,7 +5,7 @@ import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { professionalSide, teamOf } from '../../connection/rights'
-import { forMany } from '../../work/forMany'
+import { defineBulkWork } from '../../work/bulkWork'
 import type { Here } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
@@ -22,7 +22,7 @@ import {
 import { giveProgram, takeProgram } from './assignments'
 import { comingPrograms, linkPosts, postToday, startOf } from './groupDays'
 import './groupMoves'
-import { passToOther } from './otherGroups'
+import { moveToOtherGroup } from './otherGroups'
 import { permitGiving, permitPrograms, permitTaking } from './permits'
 import { offeredProgram } from './programs'
 
@@ -30,7 +30,7 @@ interface Given {
   groupId: string
   assignmentId: string
 }
-const giving = forMany<Given, string>('groupProgram', ({ groupId, assignmentId }) => clientId => {
+const giving = defineBulkWork<Given, string>('groupProgram', ({ groupId, assignmentId }) => clientId => {
   // Read again for each member, because the program may be removed from the group while the others get it.
   const group = db.CommunityGroups.findOne(groupId)
   const entry = group && programsOf(group).find(each => each.assignmentId === assignmentId)
@@ -41,7 +41,7 @@ const giving = forMany<Given, string>('groupProgram', ({ groupId, assignmentId }
   linkPosts(clientId, group, program._id)
 })
 
-const taking = forMany<{ assignmentId: string; from: Here }, string>(
+const taking = defineBulkWork<{ assignmentId: string; from: Here }, string>(
   'groupProgramEnd',
   ({ assignmentId, from }) =>
     clientId => {
@@ -49,7 +49,7 @@ const taking = forMany<{ assignmentId: string; from: Here }, string>(
       const entry = client?.programs?.find(
         ({ idClientProgram, removed }) => idClientProgram === assignmentId && !removed,
       )
-      if (entry && !passToOther(client!, entry)) takeProgram(clientId, entry, from)
+      if (entry && !moveToOtherGroup(client!, entry)) takeProgram(clientId, entry, from)
     },
 )
 
@@ -67,7 +67,7 @@ function takeFromMembers(caller: Caller, { programId, assignmentId }: GroupProgr
   const zone = zoneOf(caller.userId)
   const from = { today: dayIn(zone), midnight: atLocal(dayIn(zone), 0, zone) }
   permitTaking(caller, programId, clientIds, from.midnight)
-  taking.note(assignmentId, { assignmentId, from }, clientIds)
+  taking.enqueue(assignmentId, { assignmentId, from }, clientIds)
 }
 
 onGroupOpening((caller, group) => permitPrograms(caller, comingPrograms(group)))
@@ -92,7 +92,7 @@ export const methods = defineMethods({
         if (viewProgram) draft.viewPrograms = true
       })
       if (addToCalendar)
-        giving.note(assignmentId, { groupId: group._id, assignmentId }, plannedMembers(caller, group))
+        giving.enqueue(assignmentId, { groupId: group._id, assignmentId }, plannedMembers(caller, group))
       postToday(group._id)
     }
   },

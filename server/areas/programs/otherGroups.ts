@@ -4,7 +4,7 @@ import { programsOf } from '@/both/groupRules'
 import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
 import { giverIn, isMember, looksAfter, originIn } from '../groups'
-import { passEvents } from './assignments'
+import { reassignEvents } from './assignments'
 import { linkPosts, startOf } from './groupDays'
 
 export const isOnCalendars = ({ addToCalendar, assignmentId }: GroupProgram) =>
@@ -29,12 +29,12 @@ function findOther(client: Client, { idProgram, timeZone, startDate }: ProgramOf
  * Keeps a program on the calendar if another group of the client has the same one from the same day on, and assigns the
  * events to that group. Returns false if there is no such group. Call it inside a transaction.
  */
-export function passToOther(client: Client, held: ProgramOfClient) {
+export function moveToOtherGroup(client: Client, held: ProgramOfClient) {
   const other = findOther(client, held)
   if (!other) return false
   const { group, assignmentId } = other
   const { _id: clientId } = client
-  passEvents(clientId, held.idClientProgram, { assignmentId, ofGroup: originIn(group) })
+  reassignEvents(clientId, held.idClientProgram, { assignmentId, ofGroup: originIn(group) })
   db.Clients.change(clientId, draft => {
     // An entry may be left from an earlier membership in that group.
     draft.programs = draft.programs!.flatMap(each => {

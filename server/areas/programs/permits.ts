@@ -4,7 +4,7 @@
  */
 import type { DayTask, Program } from '@/both/contract/programs'
 import { isSame } from '@/both/edits'
-import { neededFor, TO_PLAN } from '@/both/permissions'
+import { findNeededPermissions, TO_PLAN } from '@/both/permissions'
 import { tasksByDay } from '@/both/programWeeks'
 import { hasTooManyTasks } from '@/both/sizes'
 import type { Caller } from '../../connection/caller'
@@ -18,7 +18,7 @@ type Content = Pick<Program, 'program' | 'nextProgram'>
 const tasksOf = (program?: Content): readonly DayTask[] => tasksByDay(program?.program?.weeks ?? []).flat()
 
 /**
- * Returns the tasks of a program and the id of its next program, from which `neededFor` finds the required permissions.
+ * Returns the tasks of a program and the id of its next program, from which `findNeededPermissions` finds the required permissions.
  */
 export function programOf(programId: string) {
   const program = db.Programs.findOne(programId)
@@ -29,7 +29,7 @@ export function programOf(programId: string) {
  * Throws unless the caller has the permissions for all tasks of these programs, and of the programs that follow them.
  */
 export const permitPrograms = (caller: Caller, programs: readonly string[]) =>
-  permittedAll(caller, neededFor({ programs }, { programOf }))
+  permittedAll(caller, findNeededPermissions({ programs }, { programOf }))
 
 export function permitGiving(caller: Caller, { _id, program }: Program) {
   permitPrograms(caller, [_id])
@@ -47,7 +47,7 @@ export function permitContent(caller: Caller, program: Content, stored?: Content
   const next = program.nextProgram?.nextProgramId
   const isNew = next && next !== stored?.nextProgram?.nextProgramId
   const plans = [...missingIn(before, after), ...missingIn(after, before)]
-  permittedAll(caller, neededFor({ plans, programs: isNew ? [next] : [] }, { programOf }))
+  permittedAll(caller, findNeededPermissions({ plans, programs: isNew ? [next] : [] }, { programOf }))
 }
 /** A task without its title and `updatedAt`, which can be changed without a permission. */
 const effectOf = (task: DayTask) => ({ ...task, title: undefined, updatedAt: undefined })
@@ -77,7 +77,7 @@ export function mayStillGive(professionalId: string, program: Program) {
   const role = teamId ? 'collaborator' : 'professional'
   const planner = { role, teamId: teamId ?? professionalId } as const
   // The next program is checked when it is due.
-  const needed = neededFor({ plans: tasksOf(program) })
+  const needed = findNeededPermissions({ plans: tasksOf(program) })
   return !!member && needed.every(permission => isPermitted(planner, permission))
 }
 
@@ -94,7 +94,7 @@ export function permitTaking(caller: Caller, programId: string, clientIds: reado
   })
   const held = planned.filter(({ type }) => type === 'liveSession')
   const plans = planned.filter(event => event.type !== 'liveSession' && !isPlannedBy(caller, event))
-  permittedAll(caller, neededFor({ plans }))
+  permittedAll(caller, findNeededPermissions({ plans }))
   const sessions = new Set(held.map(({ payload }) => payload?._id))
   const inForce = db.LiveSessions.find({ _id: { $in: [...sessions] }, removed: { $ne: true } })
   for (const session of inForce) manageable(caller, 'liveSession', session)

@@ -4,7 +4,7 @@ import { fullName } from '@/both/people'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { keep } from '../../connection/readable'
+import { selectFields } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { forTeam, managedClient, professionalSide, teamOf, visibleClients } from '../../connection/rights'
 import { OF_THE_TEAM } from '../../connection/shownPlan'
@@ -34,7 +34,7 @@ export const methods = defineMethods({
   updateProgramReturnValidation: update,
   updateProgramToValidate: (caller, program, _id, start) =>
     // Older pages omit the next program when they approve. The stored one must stay then.
-    programs.updateWaiting(caller, start ? whole(program) : program, _id, start),
+    programs.updateWaiting(caller, start ? withNextProgram(program) : program, _id, start),
   validateProgram: programs.approve,
   removeProgram: programs.remove,
   duplicateProgramWorkout: programs.copy,
@@ -62,9 +62,9 @@ export const methods = defineMethods({
     const key = `${programId} ${by}`
     transaction(() => {
       const { waits } = update(caller, program, programId, start)
-      if (!waits) renewal.note(key, { programId, by, day }, followers)
+      if (!waits) renewal.enqueue(key, { programId, by, day }, followers)
     })
-    await renewal.finish(key)
+    await renewal.waitUntilDone(key)
     return () => stayingWith(caller, programId)
   },
   programAdaptedFor: (caller, programId) => namesOf(followersNow(caller, programId).filter(hasAdapted)),
@@ -84,10 +84,10 @@ const namesOf = (followers: readonly Follower[]) =>
   [...new Set(followers.map(({ clientId }) => clientId))].map(id => fullName(db.Clients.findOne(id)!))
 
 /** A missing `nextProgram` means that no program follows, so a stored one is removed. */
-const whole = (program: ProgramContent) => ({ nextProgram: undefined, ...program })
+const withNextProgram = (program: ProgramContent) => ({ nextProgram: undefined, ...program })
 
 function update(caller: Caller, program: ProgramContent, _id: string, start?: ProgramContent) {
-  return programs.update(caller, whole(program), _id, start)
+  return programs.update(caller, withNextProgram(program), _id, start)
 }
 
 /**
@@ -126,7 +126,7 @@ const overlapsAt =
   }
 
 const WITHOUT_DAYS = { fields: { program: 0 } } as const
-const NAMES = keep(['name', 'removed', 'weeksCounter', 'nextProgram'])
+const NAMES = selectFields(['name', 'removed', 'weeksCounter', 'nextProgram'])
 
 /** Removes the video link. Participants of the session find it on their own calendar. */
 const withoutLink = (task: DayTask): DayTask =>

@@ -2,13 +2,13 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { ProgramOfClient } from '@/both/contract/clients'
 import type { DayTask, DayTaskOf, Program } from '@/both/contract/programs'
-import { forMany } from '../../work/forMany'
+import { defineBulkWork } from '../../work/bulkWork'
 import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../time/timeZones'
 import { recalculateComplianceClient } from '../progress'
 import { hasSameWords } from '../tasks'
 import { changeEntry, entryOf, isKept, isRunning, keyOf, putTasks, shortened, takeOff } from './assignments'
-import { giverOf, isOwn, moveNext } from './successors'
+import { giverOf, mustStay, moveNext } from './successors'
 
 const isSameTime = (one?: Date, other?: Date) => one?.getTime() === other?.getTime()
 type Assignment = Pick<CalEvent, 'clientId' | 'idClientProgram'>
@@ -17,8 +17,8 @@ type Assignment = Pick<CalEvent, 'clientId' | 'idClientProgram'>
  * An event of the type `nextProgramStart` adds the next program some days before the end. If that day has passed when
  * the next program is chosen, the event is created at once, unless an earlier one was completed or adapted.
  */
-const isOwed = ({ type }: DayTask, assignment: Assignment) =>
-  type === 'nextProgramStart' && !db.CalEvents.find({ ...assignment, type }).some(isOwn)
+const isNextProgramMissing = ({ type }: DayTask, assignment: Assignment) =>
+  type === 'nextProgramStart' && !db.CalEvents.find({ ...assignment, type }).some(mustStay)
 
 /** Whether the next program is already on the calendar. It must not be added twice. */
 const hasFollowed = ({ type }: DayTask, assignment: Assignment, { nextProgram }: Program) =>
@@ -38,7 +38,7 @@ const setDate = ({ _id }: CalEvent, date: Date) =>
  * Updates a client's calendar to the new version of a program, from today on. Events that were completed, adapted,
  * moved or deleted for this client stay as they are. If the program was ended early, nothing is added after its end.
  */
-export function renewProgram(clientId: string, entry: ProgramOfClient, program: Program, by: string) {
+export function updateClientProgram(clientId: string, entry: ProgramOfClient, program: Program, by: string) {
   const { timeZone, idClientProgram: assignmentId } = entry
   const today = atLocal(dayIn(timeZone), 0, timeZone)
   const assignment = { clientId, idClientProgram: assignmentId }
@@ -63,18 +63,18 @@ export function renewProgram(clientId: string, entry: ProgramOfClient, program: 
   const { name, weeksCounter, endDay, endDate } = shortened(entryOf(plan), entry.takenFrom)
   putTasks(plan, (task, { date }, day) => {
     const event = placed.get(keyOf(task))
-    const isDue = date >= today || (endDate >= today && isOwed(task, assignment))
+    const isDue = date >= today || (endDate >= today && isNextProgramMissing(task, assignment))
     const isWanted = isDue && isKept(entry, task, date) && !hasFollowed(task, assignment, program)
     if (date < today || !event) return isWanted
     const { updatedAt, date: planned } = event.programTask!
     // If the client or the trainer has changed the time zone, the time differs but the day does not: the event stays.
     const isOnTime = isSameTime(planned, date) || dayIn(timeZone, planned) === day
-    const stays = isOwn(event) || (isOnTime && isSameTime(updatedAt, task.updatedAt))
+    const stays = mustStay(event) || (isOnTime && isSameTime(updatedAt, task.updatedAt))
     if (stays) placed.delete(keyOf(task))
-    if (stays && event.day === day && !isOwn(event) && !isSameTime(planned, date)) setDate(event, date)
+    if (stays && event.day === day && !mustStay(event) && !isSameTime(planned, date)) setDate(event, date)
     return !stays && isWanted
   })
-  for (const event of placed.values()) if (!isOwn(event)) takeOff(event)
+  for (const event of placed.values()) if (!mustStay(event)) takeOff(event)
   if (endDay! > dayIn(timeZone) && !isSameTime(endDate, entry.endDate)) moveNext(clientId, entry, endDay!, by)
   changeEntry(clientId, entry, { name, weeksCounter, endDay, endDate })
   recalculateComplianceClient(clientId)
@@ -85,7 +85,7 @@ export function renewProgram(clientId: string, entry: ProgramOfClient, program: 
  * professional id of the trainer who has changed it, `day` is the day of the change. Each client's entries are read
  * when the work runs, because a group may have changed them until then.
  */
-export const renewal = forMany<{ programId: string; by: string; day?: string }, { clientId: string }>(
+export const renewal = defineBulkWork<{ programId: string; by: string; day?: string }, { clientId: string }>(
   'renewProgram',
   // Work that was stored by an older version has no day.
   ({ programId, by, day = dayIn('UTC') }) =>
@@ -95,7 +95,7 @@ export const renewal = forMany<{ programId: string; by: string; day?: string }, 
       for (const { idClientProgram } of running()) {
         // Read again: a program may follow itself, and then its second entry may have been moved with the first.
         const entry = running().find(held => held.idClientProgram === idClientProgram)
-        if (program && entry) renewProgram(clientId, entry, program, by)
+        if (program && entry) updateClientProgram(clientId, entry, program, by)
       }
     },
 )

@@ -23,7 +23,7 @@ export const giverOf = (assignment: Assignment) => {
 }
 
 /** Whether an event must stay as it is: it was completed or adapted, or it is a live session that has begun. */
-export const isOwn = (event: CalEvent) => event.completed || isAdapted(event) || hasBegun(event)
+export const mustStay = (event: CalEvent) => event.completed || isAdapted(event) || hasBegun(event)
 
 /** Finds the program that was put on the calendar automatically, from the end of this one on. */
 function nextOf(clientId: string, { idClientProgram, timeZone, endDate }: ProgramOfClient) {
@@ -39,7 +39,7 @@ function nextOf(clientId: string, { idClientProgram, timeZone, endDate }: Progra
 /** Whether a program must keep its days, because an event was completed or adapted, or is a live session. */
 const isFixed = (clientId: string, { idClientProgram }: ProgramOfClient) =>
   db.CalEvents.find({ clientId, idClientProgram, programTask: { $exists: true } }).some(
-    event => isOwn(event) || event.type === 'liveSession',
+    event => mustStay(event) || event.type === 'liveSession',
   )
 
 /** Whether the next program must keep its days. A longer program would overlap with it. */

@@ -1,13 +1,13 @@
 import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
-import { markDone, onItsTime } from '../tasks'
+import { markDone, onEventDue } from '../tasks'
 import { noteAutomationsLeft } from '../sharing'
 import { inLibrary } from '../library'
 import { giveProgram } from './assignments'
 import { mayStillGive } from './permits'
 
 /** Some days before a program ends, puts the next program on the calendar, from the end of the first one on. */
-onItsTime('nextProgramStart', {
+onEventDue('nextProgramStart', {
   run({ _id, clientId, professionalId: by, idClientProgram, nextProgramId }) {
     const client = db.Clients.findOne(clientId)!
     const ending = client.programs?.find(program => program.idClientProgram === idClientProgram)

@@ -5,7 +5,7 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import { eventsAskingFor } from '@/both/eventKinds'
 import { now } from '../../time/clock'
-import { nextNight, onEvery } from '../../work/dueWork'
+import { nextNight, repeatWork } from '../../work/dueWork'
 import { daysAfter } from '../../time/plannedDays'
 import { inSlices } from '../../work/inSlices'
 import { db } from '../../store/store'
@@ -90,7 +90,7 @@ export function followUp(clientId: string, done: Done) {
 }
 
 // Runs every night, because the compliance also changes when a client does nothing.
-onEvery('compliance', nextNight, () => {
+repeatWork('compliance', nextNight, () => {
   const clients = db.Clients.find({ 'subscriptionData.archived': { $ne: true } }, { fields: { _id: 1 } })
   inSlices(clients, ({ _id }) => recalculateComplianceClient(_id)).catch(error =>
     console.error('The compliance of some clients is of yesterday:', error),

@@ -9,12 +9,12 @@ import type { Caller } from '../../connection/caller'
 import { applyChange } from '../../connection/edits'
 import { defineMethods, shared } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { keep } from '../../connection/readable'
+import { selectFields } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { managedClient, ownClient, visibleClients } from '../../connection/rights'
 import { ownDocument } from '../../connection/shownPlan'
 import { db } from '../../store/store'
-import { openTwinOf } from '../tasks'
+import { openEventOfSameTask } from '../tasks'
 import { followUp } from './compliance'
 
 const storeStats = shared('newBodyStats', ownClient)
@@ -101,7 +101,7 @@ export const methods = defineMethods({
  */
 function taskToComplete(clientId: string, eventId?: string | false | null) {
   const opened = eventId ? db.CalEvents.findOne(eventId) : undefined
-  return openTask(db, clientId, (opened && openTwinOf(opened)?._id) ?? eventId)
+  return openTask(db, clientId, (opened && openEventOfSameTask(opened)?._id) ?? eventId)
 }
 
 export const publications = definePublications({
@@ -109,7 +109,7 @@ export const publications = definePublications({
     userId && userId === asked ? { Clients: ownDocument(userId) } : {},
   clientBodyPhotos(caller, clientId) {
     const seen = { ...visibleClients(caller), _id: clientId }
-    const [client] = db.Clients.find(seen, keep(['evolution.photos']))
+    const [client] = db.Clients.find(seen, selectFields(['evolution.photos']))
     return { Images: db.Images.find({ _id: { $in: picturesOf(client?.evolution?.photos) } }) }
   },
   evolutionImageById({ client }, imageId) {

@@ -2,14 +2,14 @@ import type { Professional } from '@/both/contract/core'
 import type { Referred } from '@/both/contract/referrals'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { keep } from '../../connection/readable'
+import { selectFields } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { ownerOnly } from '../../connection/rights'
 import { db } from '../../store/store'
 
 /** Professionals who have not finished the onboarding only have the name of their business. */
-const NAMES = keep(['personalData.name', 'personalData.business'])
-const STATUS = keep(['subscriptionData.status'])
+const NAMES = selectFields(['personalData.name', 'personalData.business'])
+const STATUS = selectFields(['subscriptionData.status'])
 
 /** Newest first. */
 const LATEST = { sort: { createdAt: -1 } } as const

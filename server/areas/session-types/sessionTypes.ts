@@ -7,7 +7,7 @@ import { languageOf } from '@/both/people'
 import { plainText } from '@/both/plainText'
 import { programsOf } from '@/both/groupRules'
 import { tasksByDay } from '@/both/programWeeks'
-import { isWorthSomething } from '@/both/sessionVouchers'
+import { isUsable } from '@/both/sessionVouchers'
 import type { Table } from '@/both/tables'
 import { now, thisMinute } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
@@ -190,7 +190,7 @@ const soldPacks = ({ automations = [] }: { readonly automations?: readonly Autom
 const usedTypes = (team: string) => {
   const held = withVouchers(team)
     .flatMap(vouchersOf)
-    .filter(voucher => isWorthSomething(voucher, now()))
+    .filter(voucher => isUsable(voucher, now()))
   const vouchers: Pack[] = [
     ...held,
     ...db.VoucherRenewals.find({ team }).map(({ pack }) => pack),

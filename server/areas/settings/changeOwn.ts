@@ -10,7 +10,7 @@ export const changeOwn = (caller: Caller, edit: (own: Professional) => unknown) 
   void db.Professionals.change(professionalSide(caller)._id, own => void edit(own))
 
 /** Changes one group of the owner's preferences. Fields that are not in `fields` stay as they are. */
-export const settle = <Name extends keyof Preferences>(
+export const changePreferenceGroup = <Name extends keyof Preferences>(
   caller: Caller,
   name: Name,
   fields: Partial<NonNullable<Preferences[Name]>>,

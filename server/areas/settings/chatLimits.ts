@@ -1,23 +1,23 @@
-import { chatLimitsOf, limitedTo } from '@/both/chatLimits'
+import { chatLimitsOf, applyChatLimit } from '@/both/chatLimits'
 import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
 import { isSame } from '@/both/edits'
 import { randomId } from '@/both/ids'
 import { chatSettings } from '@/both/ownSettings'
 import type { Selector } from '@/both/selector/types'
-import { forMany } from '../../work/forMany'
+import { defineBulkWork } from '../../work/bulkWork'
 import { db } from '../../store/store'
 
 /** Replaces the chat limit of each client by the team's monthly limit. Messages of this month still count. */
-export const limitingChats = forMany<number, string>('limitChats', limit => clientId => {
-  const configChat = limitedTo(limit, db.Clients.findOne(clientId)?.subscriptionData.configChat)
+export const limitingChats = defineBulkWork<number, string>('limitChats', limit => clientId => {
+  const configChat = applyChatLimit(limit, db.Clients.findOne(clientId)?.subscriptionData.configChat)
   db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.configChat = configChat))
 })
 
 type Limits = Client['subscriptionData']['configChat']
 
 /** When the team's limit changes, clients without a limit of their own keep the former one. */
-const keepingLimits = forMany<Limits, string>('keepChatLimits', before => clientId => {
+const keepingLimits = defineBulkWork<Limits, string>('keepChatLimits', before => clientId => {
   db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.configChat ??= before))
 })
 
@@ -29,9 +29,9 @@ export const clientsOf = (professionalId: string, more: Selector = {}) =>
 /** Call it in the transaction that changes the team's limit. `reachesAll` applies the new limit to existing clients. */
 export function followLimit(before: Professional, after: Professional, reachesAll: boolean) {
   const { _preferencesLimitChat: limit } = chatSettings(after)
-  if (reachesAll) return limitingChats.note(after._id, limit.limitNumChat, clientsOf(after._id))
+  if (reachesAll) return limitingChats.enqueue(after._id, limit.limitNumChat, clientsOf(after._id))
   if (isSame(limit, chatSettings(before)._preferencesLimitChat)) return
-  keepingLimits.note(
+  keepingLimits.enqueue(
     randomId(),
     chatLimitsOf(undefined, before),
     clientsOf(after._id, { 'subscriptionData.configChat': null }),

@@ -6,11 +6,11 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
 import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
-import { runsOn } from '@/both/clientSubscription'
+import { willRenew } from '@/both/clientSubscription'
 import { datesIn } from '@/both/dateForms'
 import { businessName } from '@/both/people'
 import { now } from '../../time/clock'
-import { nextNight, onDue, onEvery, schedule } from '../../work/dueWork'
+import { nextNight, onDue, repeatWork, schedule } from '../../work/dueWork'
 import { letter, writeTo } from '../../mails/letter'
 import { visiblePlans } from '../../connection/shownPlan'
 import { beforeCommit, db, type Change } from '../../store/store'
@@ -87,12 +87,12 @@ function nightsSince(first: Date) {
   return nights
 }
 
-onEvery('tellRenewals', nextNight, since => {
+repeatWork('tellRenewals', nextNight, since => {
   const nights = nightsSince(since)
   for (const owner of db.Professionals.find({ 'preferences.notifyRenewal': true })) {
     for (const client of db.Clients.find({ 'subscriptionData.professionalId': owner._id })) {
       const { current_period_end: end, plan_name: plan = '', archivedAt } = client.subscriptionData
-      if (!end || end <= now() || !runsOn(client.subscriptionData)) continue
+      if (!end || end <= now() || !willRenew(client.subscriptionData)) continue
       // The plan is not renewed if the client is archived before.
       if (archivedAt && archivedAt > now() && archivedAt <= end) continue
       const zone = zoneOfPlan(client)

@@ -1,5 +1,5 @@
 import type { Client } from '@/both/contract/clients'
-import { asSpoken } from '@/both/people'
+import { fixCapitals } from '@/both/people'
 import { webAddress } from '@/both/webAddress'
 import { applyChange } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
@@ -67,7 +67,7 @@ const contactsOf = (professionalId: string) =>
   }).flatMap(contactOf)
 
 const contactOf = ({ personalData: { email, name, surname, phone }, tags = [] }: Client) =>
-  email ? [{ email, first_name: asSpoken(name), last_name: asSpoken(surname), phone, tags }] : []
+  email ? [{ email, first_name: fixCapitals(name), last_name: fixCapitals(surname), phone, tags }] : []
 
 async function ask({ URL, key }: Account, what: string, content?: object) {
   const status = await callOutside(`${URL}/api/3/${what}`, { 'Api-Token': key }, content).catch(

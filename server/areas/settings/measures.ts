@@ -7,7 +7,7 @@ import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { ownerOnly } from '../../connection/rights'
-import { forMany } from '../../work/forMany'
+import { defineBulkWork } from '../../work/bulkWork'
 import { beforeCommit, db } from '../../store/store'
 import { changeOwn } from './changeOwn'
 import { clientsOf } from './chatLimits'
@@ -28,7 +28,7 @@ export const methods = defineMethods({
   },
   async updateCustomMetricForAllClients(caller) {
     const { _id, customMetrics = [] } = ownerOnly(caller)
-    await givingMeasures.start(_id, customMetrics, clientsOf(_id))
+    await givingMeasures.run(_id, customMetrics, clientsOf(_id))
     return () =>
       changeOwn(caller, own => {
         const given = new Set(customMetrics.map(({ id }) => id))
@@ -55,7 +55,7 @@ function giveMeasures(clientId: string, given: readonly OwnMetric[]) {
   db.Clients.change(clientId, client => (client.evolution = { ...client.evolution, metrics }))
 }
 
-const givingMeasures = forMany<readonly OwnMetric[], string>(
+const givingMeasures = defineBulkWork<readonly OwnMetric[], string>(
   'giveMeasures',
   metrics => clientId => giveMeasures(clientId, metrics),
 )

@@ -2,7 +2,7 @@ import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
 import type { Plan } from '@/both/contract/products'
 import { monthsAfter, storedDay } from '@/both/days'
-import { isPlanOf } from '@/both/takingPlan'
+import { isPlanOf } from '@/both/subscribeRules'
 import { db } from '../../store/store'
 import { payerOf } from '../payments'
 

@@ -1,6 +1,6 @@
 import type { MethodArgs } from '@/both/contract'
 import type { BookingSettings } from '@/both/contract/settings'
-import { present } from '@/both/fields'
+import { removeUndefined } from '@/both/fields'
 import {
   bookingSettings,
   chatSettings,
@@ -18,7 +18,7 @@ import { refuse } from '../../connection/refuse'
 import { ownerOnly, signedIn } from '../../connection/rights'
 import { settings } from '../../settings'
 import { db } from '../../store/store'
-import { changeOwn, settle } from './changeOwn'
+import { changeOwn, changePreferenceGroup } from './changeOwn'
 import { followLimit } from './chatLimits'
 
 export const methods = defineMethods({
@@ -31,24 +31,27 @@ export const methods = defineMethods({
     const limits = inForce({ ...stored, ...applyChanges(stored, start, changes) })
     changeOwn(caller, own => (own.bookingPreferences = { ...own.bookingPreferences, ...limits }))
   },
-  externalViewConfig: (caller, isShown) => settle(caller, 'library', { btnViewSessionExternal: isShown }),
+  externalViewConfig: (caller, isShown) =>
+    changePreferenceGroup(caller, 'library', { btnViewSessionExternal: isShown }),
   visibleDaysProgram(caller, days, start) {
     const stored = ownerOnly(caller).preferences?.programVisibleDays ?? 0
     changePreferences(caller, { programVisibleDays: applyChange(stored, start, days) })
   },
   modeWorkoutDefault(caller, mode, start) {
     const stored = ownerOnly(caller).preferences?.workout?.modeDefault
-    settle(caller, 'workout', { modeDefault: applyChange(stored, start, mode) })
+    changePreferenceGroup(caller, 'workout', { modeDefault: applyChange(stored, start, mode) })
   },
-  biblioTraloContentVisibility: (caller, isShown) => settle(caller, 'library', { senvaraContent: isShown }),
-  printConfig: (caller, workout, nutriPlan) => settle(caller, 'print', present({ workout, nutriPlan })),
+  biblioTraloContentVisibility: (caller, isShown) =>
+    changePreferenceGroup(caller, 'library', { senvaraContent: isShown }),
+  printConfig: (caller, workout, nutriPlan) =>
+    changePreferenceGroup(caller, 'print', removeUndefined({ workout, nutriPlan })),
   archiveConfig: (caller, archiveCalEvent) => changePreferences(caller, { archiveCalEvent }),
 
   chatPreferences(caller, { _updateAllClients, ...changes }, start) {
     const own = ownerOnly(caller)
     const stored = chatSettings(own)
     const chat = { ...stored, ...applyChanges(stored, start, changes) }
-    settle(caller, 'chat', {
+    changePreferenceGroup(caller, 'chat', {
       withAll: chat._value,
       preferencesLimitChat: chat._preferencesLimitChat,
       calEventFeedBackMsg: chat._calEventFeedBackMsg,
@@ -57,15 +60,15 @@ export const methods = defineMethods({
   },
   chatWelcomeMsg(caller, text, start) {
     const stored = ownerOnly(caller).preferences?.chat?.welcomeMsg ?? ''
-    settle(caller, 'chat', { welcomeMsg: applyChange(stored, start, text) })
+    changePreferenceGroup(caller, 'chat', { welcomeMsg: applyChange(stored, start, text) })
   },
   notifyConfig: (caller, notifyCalEvent, notifyRenewal) =>
-    changePreferences(caller, present({ notifyCalEvent, notifyRenewal })),
+    changePreferences(caller, removeUndefined({ notifyCalEvent, notifyRenewal })),
 
   saveColabConfig(caller, ...args) {
     const changes = Object.fromEntries(COLAB_SETTINGS.map((name, at) => [name, args[at] as boolean]))
     const start = args[COLAB_SETTINGS.length] as MethodArgs<'saveColabConfig'>[10]
-    settle(caller, 'colab', applyChanges(colabSettings(ownerOnly(caller)), start, changes))
+    changePreferenceGroup(caller, 'colab', applyChanges(colabSettings(ownerOnly(caller)), start, changes))
   },
   updateConfigInform(caller, { configInform, start }) {
     const ids = Object.keys(configInform)
@@ -83,7 +86,7 @@ export const methods = defineMethods({
     const asked = { ...stored, ...applyChanges(stored, start, changes) }
     const objectives = [asked._objective1, asked._objective2, asked._objective3]
     if (!objectives.every(objective => objective.trim())) refuse('noObjective', 'Escribe los tres objetivos.')
-    settle(caller, 'signUpQuestions', {
+    changePreferenceGroup(caller, 'signUpQuestions', {
       objective1: asked._objective1,
       desc1: asked._desc1,
       objective2: asked._objective2,
@@ -97,15 +100,15 @@ export const methods = defineMethods({
     })
   },
   termsCondProfessionals(caller, terms, privacy_policy, start) {
-    const typed = present({ terms: addressOf(terms), privacy_policy: addressOf(privacy_policy) })
-    settle(caller, 'terms', applyChanges(termsSettings(ownerOnly(caller)), start, typed))
+    const typed = removeUndefined({ terms: addressOf(terms), privacy_policy: addressOf(privacy_policy) })
+    changePreferenceGroup(caller, 'terms', applyChanges(termsSettings(ownerOnly(caller)), start, typed))
   },
-  saveModifyTax: (caller, { modifyTax }) => settle(caller, 'payments', { modifyTax }),
+  saveModifyTax: (caller, { modifyTax }) => changePreferenceGroup(caller, 'payments', { modifyTax }),
   saveCurrencyType(caller, wanted, start) {
     const { selectedCurrency } = applyChanges(currencySetting(ownerOnly(caller)), start, wanted)
     if (!settings.currencies.some(({ name }) => name === selectedCurrency))
       refuse('badCurrency', 'Elige una moneda de la lista.')
-    settle(caller, 'payments', { currency: selectedCurrency })
+    changePreferenceGroup(caller, 'payments', { currency: selectedCurrency })
   },
 })
 

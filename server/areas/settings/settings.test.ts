@@ -79,7 +79,7 @@ it('brings the clients’ limits up to date only when asked to', async () => {
   })
   expect(limits()).toEqual({ numLimitChat: 10, msgPendingSend: 4 })
   await save(20, true)
-  await limitingChats.finish(PROFESSIONAL)
+  await limitingChats.waitUntilDone(PROFESSIONAL)
   expect(limits(), 'six were sent').toEqual({ numLimitChat: 20, msgPendingSend: 14 })
   expect(db.Clients.findOne('strangerClient')!.subscriptionData.configChat).toBeUndefined()
 })

@@ -17,12 +17,12 @@ import { refuse } from '../../connection/refuse'
 import { permitted, professionalSide, teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
-import { hereOf, type Here, type Planned } from '../../time/plannedDays'
-import { forMany } from '../../work/forMany'
+import { localDayOf, type Here, type Planned } from '../../time/plannedDays'
+import { defineBulkWork } from '../../work/bulkWork'
 import { namedLike } from '../library'
 import { firstDay } from './firstDay'
-import { meantClients } from './meantClients'
-import { refuseMissing } from './missing'
+import { selectAudience } from './meantClients'
+import { checkAllReached } from './missing'
 
 export interface Gift {
   client: Client
@@ -63,7 +63,7 @@ interface Giving extends Omit<Gift, 'client'> {
   itemId: string
   team: string
 }
-const giving = forMany<Giving, string>('giveToMany', ({ kind, itemId, team, ...shared }) => {
+const giving = defineBulkWork<Giving, string>('giveToMany', ({ kind, itemId, team, ...shared }) => {
   const { give, has } = kinds.get(kind) ?? {}
   const giveTo = give?.(team, itemId)
   return (
@@ -76,7 +76,7 @@ const giving = forMany<Giving, string>('giveToMany', ({ kind, itemId, team, ...s
   )
 })
 
-const taking = forMany<{ kind: GivenKind; itemId: string; from: Here }, string>(
+const taking = defineBulkWork<{ kind: GivenKind; itemId: string; from: Here }, string>(
   'takeFromMany',
   ({ kind, itemId, from }) =>
     clientId => {
@@ -129,13 +129,13 @@ export const methods = defineMethods({
     if (tags.length > 1 && !choice.assignAndOr)
       refuse('unclearTags', 'Elige una sola etiqueta, o a las personas por su nombre.')
     const byName = allClientsCheck ? { allBut: selectedClients } : { clients: selectedClients }
-    const clients = meantClients(caller, tags.length ? { tags, andOr } : byName, isEligible)
+    const clients = selectAudience(caller, tags.length ? { tags, andOr } : byName, isEligible)
     const receiving = clients.filter(client => !given.has?.({ client, ...shared }, itemId))
     if (!receiving.length) {
       given.refuseSecond?.()
       refuse('allHaveIt', 'Todas las personas elegidas lo tienen ya.')
     }
-    await giving.start(caller.callId, { kind, itemId, team, ...shared }, idsOf(receiving))
+    await giving.run(caller.callId, { kind, itemId, team, ...shared }, idsOf(receiving))
     return () => receiving.length
   },
   getCalEventsClients: (caller, held) => [
@@ -147,16 +147,16 @@ export const methods = defineMethods({
   ) {
     const named = new Set(clientsId)
     const known = db.Clients.find({ $and: [visibleClients(caller), { _id: { $in: clientsId } }] })
-    if (!inverseSearch && !selectedTags.length) refuseMissing(clientsId, idsOf(known))
+    if (!inverseSearch && !selectedTags.length) checkAllReached(clientsId, idsOf(known))
     const holders = holdersOf(caller, { unassignId: libraryEventId, type, date, day })
     const losing = selectedTags.length
       ? holders.filter(taggedWith(caller, selectedTags))
       : holders.filter(({ _id }) => named.has(_id) !== !!inverseSearch)
-    const from = hereOf(caller, { day, date })
+    const from = localDayOf(caller, { day, date })
     const ids = idsOf(losing)
     permitSharing(caller, type)
     kinds.get(type)?.permitTaking?.(caller, libraryEventId, ids, date)
-    if (ids.length) await taking.start(caller.callId, { kind: type, itemId: libraryEventId, from }, ids)
+    if (ids.length) await taking.run(caller.callId, { kind: type, itemId: libraryEventId, from }, ids)
     return () => undefined
   },
 })
@@ -170,7 +170,7 @@ interface Held extends Planned {
 function holdersOf(caller: Caller, { unassignId, type, _search = '', ...from }: Held) {
   const isFound = namedLike(_search)
   const clients = db.Clients.find(visibleClients(caller)).filter(client => isFound(fullName(client)))
-  return kinds.get(type)?.holders?.(clients, unassignId, hereOf(caller, from)) ?? []
+  return kinds.get(type)?.holders?.(clients, unassignId, localDayOf(caller, from)) ?? []
 }
 
 function taggedWith(caller: Caller, tags: readonly string[]) {

@@ -14,6 +14,6 @@ export {
 } from './clientQuery'
 export { firstDay } from './firstDay'
 export { canBeGiven } from './giving'
-export { listedClients, meantClients, meantSelector, presentClients, selectedClients } from './meantClients'
-export { refuseMissing } from './missing'
+export { listedClients, selectAudience, meantSelector, presentClients, selectedClients } from './meantClients'
+export { checkAllReached } from './missing'
 export { noteAutomationsLeft } from './notesLeft'

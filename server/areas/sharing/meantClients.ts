@@ -5,7 +5,7 @@ import { refuse } from '../../connection/refuse'
 import { teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { findClients, NO_EXAMPLE, NOT_ARCHIVED } from './clientQuery'
-import { refuseMissing } from './missing'
+import { checkAllReached } from './missing'
 
 const NOBODY: Selector = { _id: { $in: [] } }
 
@@ -38,14 +38,14 @@ const somebody = (clients: readonly Client[]) =>
  * nobody is left. For a whole audience, the caller only learns how many there are, so that one missing client does not
  * stop the call. If the page has found `clients` by such an audience, pass an empty list for `picked`.
  */
-export function meantClients(
+export function selectAudience(
   caller: Caller,
   audience: Audience,
   isPossible: (client: Client) => boolean = () => true,
   picked = 'clients' in audience ? audience.clients : [],
 ) {
   const clients = presentClients(caller, audience).filter(isPossible)
-  refuseMissing(
+  checkAllReached(
     picked,
     clients.map(({ _id }) => _id),
   )
@@ -75,7 +75,7 @@ interface Selection {
  * are those whom the page has announced: clients who were added since are left out.
  */
 export function selectedClients(caller: Caller, { _clients, _allClients, _findFilters }: Selection) {
-  if (!_allClients) return meantClients(caller, { clients: [..._clients] })
+  if (!_allClients) return selectAudience(caller, { clients: [..._clients] })
   if (!_findFilters) return refuse('nobodyNamed', 'Vuelve a elegir a las personas y repite la acción.')
   const announced = new Set(_clients)
   const listed = listedClients(caller, _findFilters)

@@ -5,7 +5,7 @@ import { Refused } from '../../connection/refuse'
  * colleague since. Otherwise the caller would believe that this client is included. The error contains the positions of
  * these clients, so that the page can remove them before the next attempt.
  */
-export function refuseMissing(picked: readonly string[], reached: readonly string[]) {
+export function checkAllReached(picked: readonly string[], reached: readonly string[]) {
   const there = new Set(reached)
   const places = picked.flatMap((id, place) => (there.has(id) ? [] : [place]))
   if (!places.length) return

@@ -1,5 +1,5 @@
 import type { Addon, Coupon } from '@/both/contract/products'
-import { inCents, lessDiscount } from '@/both/planCharges'
+import { inCents, applyDiscount } from '@/both/planCharges'
 import { amountOf } from '@/both/products'
 import type { SignUpAnswers } from '@/both/signUp'
 import { randomId } from '@/both/ids'
@@ -13,7 +13,7 @@ import { announcePurchase, runAutomations } from '../clients'
 import { buyerWith, buyOnce, mailInvoice, paymentDay, refuseDearer, takeCardPayment } from '../payments'
 import { usableCoupon } from '../products'
 import { signUpClient } from '../sign-up'
-import { openInvoiceOf, readmit, startSubscription } from '../subscriptions'
+import { openInvoiceOf, unarchiveClient, startSubscription } from '../subscriptions'
 import { refuseEndedPack } from '../vouchers'
 
 export const methods = defineMethods({
@@ -37,7 +37,7 @@ export const methods = defineMethods({
         refuse('notFound', 'Este producto ya no está a la venta.')
       return buyOnce(account, card, outcome => {
         const discount = coupon ? couponFor(account, coupon.id, addon) : undefined
-        const cents = lessDiscount(inCents(addon.price), discount)
+        const cents = applyDiscount(inCents(addon.price), discount)
         refuseDearer(cents, price ? inCents(price) : undefined)
         // A failed payment creates no debt: the buyer can try another card, or leave.
         if (outcome !== 'succeeded' && cents) return { status: 'void' }
@@ -88,7 +88,7 @@ function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) 
   const { _id, name, description, currency, automations } = addon
   const { stripeCustomer: customer = `cus_${randomId()}` } = db.Clients.findOne(clientId)!.subscriptionData
   refuseEndedPack(addon, db.Clients.findOne(clientId))
-  const amount = lessDiscount(inCents(addon.price), coupon)
+  const amount = applyDiscount(inCents(addon.price), coupon)
   const discounted = coupon && { newPrice: amount / 100, coupon: { id: coupon.id } }
   const createdAt = now()
   const bought = {
@@ -100,7 +100,7 @@ function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) 
     subscriptionData.purchasedAddons = [bought, ...(subscriptionData.purchasedAddons ?? [])]
     subscriptionData.unreadPurchases = true
   })
-  readmit(clientId)
+  unarchiveClient(clientId)
   const payment = { account, customer, amount, currency, product: addon, coupon: coupon?.id }
   const invoice = takeCardPayment({ ...payment, description: 'Payment for Invoice' })
   mailInvoice(invoice)

@@ -3,7 +3,7 @@ import type { Addon, Plan } from '@/both/contract/products'
 import type { Selector } from '@/both/selector/types'
 import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
-import { keep } from '../../connection/readable'
+import { selectFields } from '../../connection/readable'
 import { db } from '../../store/store'
 import { PACK_ON_SALE } from '../products'
 import { sellsEndedPack } from '../vouchers'
@@ -44,7 +44,11 @@ export const publications = definePublications({
     if (!client) return {}
     const wanted = plansFor(client)
     return {
-      SubscriptionPlans: db.SubscriptionPlans.find(wanted, { ...NEWEST_FIRST, ...keep(PLANS), limit }),
+      SubscriptionPlans: db.SubscriptionPlans.find(wanted, {
+        ...NEWEST_FIRST,
+        ...selectFields(PLANS),
+        limit,
+      }),
       counts: { activePlansForClientAllCount: db.SubscriptionPlans.count(wanted) },
     }
   },
@@ -52,7 +56,7 @@ export const publications = definePublications({
     if (!client) return {}
     const wanted = addonsFor(client)
     return {
-      Addons: db.Addons.find(wanted, { ...NEWEST_FIRST, ...keep(ADDONS), limit }),
+      Addons: db.Addons.find(wanted, { ...NEWEST_FIRST, ...selectFields(ADDONS), limit }),
       counts: { activeAddonsForClientAllCount: db.Addons.count(wanted) },
     }
   },
@@ -61,6 +65,6 @@ export const publications = definePublications({
     if (!client) return {}
     const { professionalId: owner } = client.subscriptionData
     const offered = db.SubscriptionPlans.find({ owner, removed: false, _id: { $in: plansOf(client) ?? [] } })
-    return { SubscriptionPlans: db.SubscriptionPlans.find(soldTo(client, offered), keep(PLANS)) }
+    return { SubscriptionPlans: db.SubscriptionPlans.find(soldTo(client, offered), selectFields(PLANS)) }
   },
 })

@@ -6,7 +6,7 @@ import { checkoutPath } from '@/both/checkoutLink'
 import type { Language, Professional } from '@/both/contract/core'
 import { languageOf } from '@/both/people'
 import { db } from '../../store/store'
-import { canBeginAnew, proofOf, removeAccount, useUnfinished } from '../accounts'
+import { isEmailUnconfirmed, proofOf, removeAccount, setRegistrationCleanup } from '../accounts'
 import { offerNewStart, removeClient } from '../clients'
 import { NO_EXAMPLE } from '../sharing'
 import { ownerOf } from './places'
@@ -22,7 +22,7 @@ function removeOwner({ _id }: Professional, userId: string) {
   removeAccount(userId)
 }
 
-useUnfinished(({ _id: userId }) => {
+setRegistrationCleanup(({ _id: userId }) => {
   const owner = db.Professionals.findOne({ userId, 'subscriptionData.teamProfessional': null })
   if (!owner || hasBegun(owner)) return false
   removeOwner(owner, userId)
@@ -35,7 +35,7 @@ export function mailNewStart(
   professionalId: string,
   link: () => Parameters<typeof checkoutPath>[1],
 ) {
-  if (!canBeginAnew(email)) return
+  if (!isEmailUnconfirmed(email)) return
   const owner = ownerOf(professionalId)
   const query = { ...link(), email, proof: proofOf(email) }
   offerNewStart(email, languageOf(owner), checkoutPath(owner.personalData?.subdomain ?? '', query))
@@ -43,7 +43,7 @@ export function mailNewStart(
 
 /** Does the same for trainers who register, or who join the team that has invited them. */
 export function mailNewStartOfTrainer(email: string, language: Language, invitation?: string) {
-  if (!canBeginAnew(email)) return
+  if (!isEmailUnconfirmed(email)) return
   const query = new URLSearchParams({ email, proof: proofOf(email), lang: language })
   const page = invitation ? `/invitacion/${encodeURIComponent(invitation)}` : '/register'
   offerNewStart(email, language, `${page}?${query}`)

@@ -13,7 +13,7 @@ import { refuse } from '../../connection/refuse'
 import { settings } from '../../settings'
 import { db } from '../../store/store'
 import { sendIfRoom } from '../../mails/outbox'
-import { awaitNoMore, hasPassword, isProof, mailFirstLink } from '../accounts'
+import { closeInvitations, hasPassword, isProof, mailFirstLink } from '../accounts'
 import {
   carersIn,
   giveTags,
@@ -65,7 +65,7 @@ export function enrol(record: NewClient, professionalId: string, email: string, 
  */
 export function completeInvited({ _id, userId }: Client, record: NewClient) {
   db.Clients.change(_id, client => {
-    takeOver(client, record)
+    writeAnswers(client, record)
     const { subscriptionData } = client
     subscriptionData.pendingInvitation = false
     if (subscriptionData.plan_name === 'Añadido') subscriptionData.plan_name = 'Invitado'
@@ -78,7 +78,7 @@ export function completeInvited({ _id, userId }: Client, record: NewClient) {
  * Writes the answers into the client. An existing note of the trainer is not overwritten, nor is the email address for
  * signing in.
  */
-function takeOver(client: Client, { personalData, evolution, consents, settings }: NewClient) {
+function writeAnswers(client: Client, { personalData, evolution, consents, settings }: NewClient) {
   const { notes, email: _, services: __, ...told } = personalData
   Object.assign(client.personalData, told, notes && !client.personalData.notes && { notes })
   const { height, goalText, metrics = [] } = evolution
@@ -126,7 +126,7 @@ function welcome(clientId: string, record: NewClient, invitation?: Guest) {
     const language = languageOf(db.Professionals.findOne(professionalId))
     note(clientId, professionalId, wordIn(language, personalData.notes))
   }
-  awaitNoMore(professionalId, stored.email!, isInvited)
+  closeInvitations(professionalId, stored.email!, isInvited)
   sendIfRoom(() => greet(db.Clients.findOne(clientId)!))
 }
 

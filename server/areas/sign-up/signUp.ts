@@ -2,7 +2,7 @@ import { checkoutPath, signOfLink } from '@/both/checkoutLink'
 import { normalTagName } from '@/both/storedWords'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { keep } from '../../connection/readable'
+import { selectFields } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { sendOrFind } from '../../mails/outbox'
 import { db } from '../../store/store'
@@ -84,8 +84,8 @@ const announce = (clientId: string) => {
 
 /** The fields of a product that a price list shows. Its automations are not for visitors. */
 const ON_SALE = ['name', 'description', 'price', 'currency', 'taxName', ...PACK_ON_SALE]
-const PLAN = keep([...ON_SALE, 'owner', 'firstMonthExtra', 'frecuency', 'trialPeriod'])
-const ADDON = keep([...ON_SALE, 'professionalId'])
+const PLAN = selectFields([...ON_SALE, 'owner', 'firstMonthExtra', 'frecuency', 'trialPeriod'])
+const ADDON = selectFields([...ON_SALE, 'professionalId'])
 const IS_SOLD = { removed: { $ne: true } }
 
 export const publications = definePublications({

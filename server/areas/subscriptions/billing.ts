@@ -27,7 +27,7 @@ import {
   voidOpenInvoices,
 } from '../payments'
 import {
-  countPlanPacks,
+  startPlanVouchers,
   endPlanRenewals,
   givePlanPacks,
   hadFirstMonth,
@@ -147,21 +147,21 @@ export function bringPaid(clientId: string, id: string, planId: string, at = now
     })
     givePlanPacks(clientId, db.SubscriptionPlans.findOne(planId)!)
   }
-  noteOnce(clientId, 'paidPlans', planId)
+  storePlanUse(clientId, 'paidPlans', planId)
   const { planActive } = db.Clients.findOne(clientId)!.subscriptionData
   if (planActive !== false) bringPacks(clientId, paidSince, at)
 }
 
 /** Starts the validity of vouchers that waited for the payment, and gives those that are due. */
 export function bringPacks(clientId: string, since: Date, at = since) {
-  countPlanPacks(clientId, since, at)
+  startPlanVouchers(clientId, since, at)
   renewPlanPacks(clientId, at)
 }
 
 /**
  * Stores that the client has had the trial or the first payment of a plan. Both are offered only once for each plan.
  */
-export const noteOnce = (clientId: string, which: 'triedPlans' | 'paidPlans', planId: string) =>
+export const storePlanUse = (clientId: string, which: 'triedPlans' | 'paidPlans', planId: string) =>
   db.Clients.change(clientId, ({ subscriptionData }) => {
     subscriptionData[which] = [...new Set([...(subscriptionData[which] ?? []), planId])]
   })
@@ -253,7 +253,7 @@ const clientWith = (id: string) => db.Clients.findOne({ 'subscriptionData.stripe
  * Ends the archiving of a client, and tells the trainer. Call it only if the client has paid for something. An
  * archiving that is planned for later stays planned.
  */
-export function readmit(clientId: string) {
+export function unarchiveClient(clientId: string) {
   const client = db.Clients.findOne(clientId)!
   if (!client.subscriptionData.archived) return
   changeData(clientId, { archived: undefined, archivedAt: undefined })
@@ -325,6 +325,6 @@ onDue<string>(KIND, (id, at) => {
   const isPaid = chargeNext(id, 'Subscription update', at)
   changeData(client._id, { status: isPaid ? 'active' : 'past_due' })
   if (!isPaid) return
-  readmit(client._id)
+  unarchiveClient(client._id)
   bringPaid(client._id, id, subscription.plan, at)
 })

@@ -1,13 +1,13 @@
 import { cutsShort } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
-import { holdsPlan, isPlanOf } from '@/both/takingPlan'
+import { hasSubscription, isPlanOf } from '@/both/subscribeRules'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { cardSubscription, endOfNext, refuseDearer } from '../payments'
 import { tellPlanNews } from '../clients'
 import { refuseEndedPack } from '../vouchers'
-import { beginPlan, changeData, endSubscription, hasNeverPaid, readmit } from './billing'
+import { beginPlan, changeData, endSubscription, hasNeverPaid, unarchiveClient } from './billing'
 import { comesAtOnce, discountOnwards, nextPayment, paidPlanOf } from './nextPayment'
 import { accountOf, planFor, priceOf, soldAs, startSubscription } from './starting'
 import type { CardSubscription } from '../../store/serverTables'
@@ -17,7 +17,11 @@ import type { CardSubscription } from '../../store/serverTables'
  * they would pay for a period that is cut short. If the trainer renews the plan, the archiving is cancelled instead.
  * The message does not mention the archiving, because clients must not learn of it.
  */
-export function keepOpen({ _id, subscriptionData }: Client, held: CardSubscription, isOwnDeed: boolean) {
+export function checkRenewable(
+  { _id, subscriptionData }: Client,
+  held: CardSubscription,
+  isOwnDeed: boolean,
+) {
   const { archived, archivedAt, cancel_at_period_end: isEnding } = subscriptionData
   if (!isEnding || archived || !archivedAt || !cutsShort(archivedAt, endOfNext(held))) return
   if (isOwnDeed)
@@ -43,10 +47,11 @@ export function changePlan(client: Client, planId: string, isOwnChange: boolean,
     startSubscription({ clientId, planId, card: held.card, coupon: next.coupon?.id })
     return
   }
-  if (!holdsPlan(subscriptionData, now())) refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
+  if (!hasSubscription(subscriptionData, now()))
+    refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
   if (isPlanOf(subscriptionData, plan)) refuse('samePlan', 'Este ya es el plan actual.')
   refuseEndedPack(plan, client)
-  keepOpen(client, held, isOwnChange)
+  checkRenewable(client, held, isOwnChange)
   const isAtOnce = comesAtOnce(client, held, plan, isOwnChange)
   const discount = discountOnwards(held, plan.currency)
   db.CardSubscriptions.change(held._id, draft => {
@@ -63,7 +68,7 @@ export function changePlan(client: Client, planId: string, isOwnChange: boolean,
     ...{ cancel_at_period_end: false, canceled_at: undefined, canceledBy: undefined },
   })
   tellPlanNews(clientId, 'changed', isOwnChange)
-  if (status === 'active') readmit(clientId)
+  if (status === 'active') unarchiveClient(clientId)
   if (held.begun === planId || !isAtOnce) return
   if (isOwnChange && planId !== paidPlanOf(held))
     db.CardSubscriptions.change(held._id, draft => (draft.broughtBesides = planId))

@@ -1,3 +1,3 @@
-export { readmit } from './billing'
+export { unarchiveClient } from './billing'
 export { openInvoiceOf, openInvoiceUrl } from './invoices'
 export { startSubscription } from './starting'

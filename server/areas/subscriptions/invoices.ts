@@ -2,7 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { checkoutPath } from '@/both/checkoutLink'
 import type { Client } from '@/both/contract/clients'
 import { escapeMarkup } from '@/both/escapeMarkup'
-import { holdsPlan } from '@/both/takingPlan'
+import { hasSubscription } from '@/both/subscribeRules'
 import { refuse } from '../../connection/refuse'
 import { sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
@@ -48,7 +48,7 @@ const invoiceOf = (id: string) =>
 function pathToPlan(invoice: CardInvoice) {
   const { plan = '' } = invoice
   const client = clientOf(invoice)
-  if (client && holdsPlan(client.subscriptionData, now())) return undefined
+  if (client && hasSubscription(client.subscriptionData, now())) return undefined
   const { owner = '' } = db.SubscriptionPlans.findOne({ _id: plan, removed: false }) ?? {}
   const { subdomain } = db.Professionals.findOne(owner)?.personalData ?? {}
   return subdomain && checkoutPath(subdomain, { product: plan })

@@ -4,7 +4,7 @@ import type { CardInvoice, CardSubscription } from '../../store/serverTables'
 import { now } from '../../time/clock'
 import { laterByMonths, mailLatePayment } from '../payments'
 import { giveLatePacks } from '../vouchers'
-import { bringPaid, changeData, endSubscription, movePeriod, noteOnce, readmit } from './billing'
+import { bringPaid, changeData, endSubscription, movePeriod, storePlanUse, unarchiveClient } from './billing'
 import { discountOnwards } from './nextPayment'
 import { forgetPlan } from './planData'
 import { periodToPay } from './unpaidPeriod'
@@ -16,16 +16,16 @@ import { periodToPay } from './unpaidPeriod'
 export function payLate(client: Client, { _id: invoice, plan = '' }: CardInvoice, held: CardSubscription) {
   const period = periodToPay(client, held)
   if (period) {
-    takePlaceAgain(client, held)
-    goOn(client._id, held, period)
-    readmit(client._id)
+    restoreFormerPlan(client, held)
+    continuePlan(client._id, held, period)
+    unarchiveClient(client._id)
     bringPaid(client._id, held._id, plan)
   } else {
     const { months, paidMonths = months, packsOf } = held
     const terms = { months: paidMonths, isFirst: packsOf !== plan, invoice }
     giveLatePacks(client._id, db.SubscriptionPlans.findOne(plan)!, terms)
-    readmit(client._id)
-    noteOnce(client._id, 'paidPlans', plan)
+    unarchiveClient(client._id)
+    storePlanUse(client._id, 'paidPlans', plan)
   }
   mailLatePayment(invoice, period && { ...period, zone: held.zone })
 }
@@ -33,7 +33,7 @@ export function payLate(client: Client, { _id: invoice, plan = '' }: CardInvoice
 /**
  * Makes the paid plan the client's current plan again. It replaces one that the client has chosen since but not paid.
  */
-function takePlaceAgain(client: Client, held: CardSubscription) {
+function restoreFormerPlan(client: Client, held: CardSubscription) {
   const { stripeSubscription, status } = client.subscriptionData
   if (stripeSubscription === held._id) return
   if (status === 'incomplete') endSubscription(client, 'incomplete_expired', now())
@@ -43,7 +43,7 @@ function takePlaceAgain(client: Client, held: CardSubscription) {
   })
 }
 
-function goOn(
+function continuePlan(
   clientId: string,
   held: CardSubscription,
   { until, isRenewed }: { until: Date; isRenewed: boolean },

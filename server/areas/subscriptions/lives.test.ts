@@ -1,8 +1,8 @@
 import { afterAll, expect, test } from 'vitest'
 import type { Automation } from '@/both/contract/automations'
 import { chargesOf, termsOf } from '@/both/planCharges'
-import { planForClient } from '@/both/takingPlan'
-import { diceOf } from '@/both/testing'
+import { planForClient } from '@/both/subscribeRules'
+import { createRandom } from '@/both/testing'
 import { now, setNow } from '../../time/clock'
 import { db } from '../../store/store'
 import { startTeamServer } from '../../testing'
@@ -74,7 +74,7 @@ const ZONES = ['Europe/Madrid', 'America/Mexico_City', 'Pacific/Auckland', 'Atla
 test.each(Array.from({ length: 60 }, (_, life) => life))(
   'whatever happens, each paid month brings one pack, and what was announced is charged: life %i',
   async life => {
-    const roll = diceOf(life)
+    const roll = createRandom(life)
     setNow(new Date('2027-01-31T10:00:00Z'))
     moveTrainerTo(ZONES[roll(4)]!)
     const id = addClientIn(ZONES[roll(4)]!)
@@ -111,7 +111,7 @@ test.each(Array.from({ length: 60 }, (_, life) => life))(
 test.each(Array.from({ length: 40 }, (_, life) => life))(
   'a coupon for one or two is used by no more, whatever four clients do with it: life %i',
   async life => {
-    const roll = diceOf(life)
+    const roll = createRandom(life)
     const code = `POCOS${life}`
     const most = 1 + roll(2)
     addCoupon(code, { percent_off: 50, max_redemptions: most })

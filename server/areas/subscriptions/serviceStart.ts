@@ -10,7 +10,7 @@ import { applyChange } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { managedClient } from '../../connection/rights'
-import { cancel, onDue, plannedFor, schedule } from '../../work/dueWork'
+import { cancel, onDue, findDueTime, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../time/timeZones'
 import { tellServiceStart } from '../clients'
@@ -37,7 +37,7 @@ const HOUR = 3_600_000
 
 function plannedStart(client: Client): ServiceStart | undefined {
   const { _id, subscriptionData } = client
-  const at = plannedFor(KIND, _id)
+  const at = findDueTime(KIND, _id)
   if (!at) return undefined
   const date = new Date(dayIn(zoneOfPlan(client), at))
   const planned = { type: KIND, status: 'pending', payload: { clientId: _id } } as const

@@ -2,7 +2,7 @@ import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
 import { randomId } from '@/both/ids'
 import { paymentsOf, termsOf } from '@/both/planCharges'
-import { holdsPlan, planForClient } from '@/both/takingPlan'
+import { hasSubscription, planForClient } from '@/both/subscribeRules'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
@@ -19,9 +19,9 @@ import {
   chargeNext,
   discountOf,
   movePeriod,
-  noteOnce,
+  storePlanUse,
   payUntil,
-  readmit,
+  unarchiveClient,
   stopBilling,
   waitForService,
 } from './billing'
@@ -77,7 +77,7 @@ export const soldAs = ({ _id, name, description, price, currency, frecuency, fir
 
 /**
  * Starts a subscription, and charges the first payment unless the plan begins with a trial. Throws if the client
- * already has a plan, which must be changed instead (see `takingPlan`). If the card is refused, the status is
+ * already has a plan, which must be changed instead (see `subscribeRoute`). If the card is refused, the status is
  * "incomplete" and the invoice stays open: the client gets the content of the plan when it is paid. Call it inside a
  * transaction.
  */
@@ -86,7 +86,7 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
   const plan = planFor(client, planId)
   const account =
     accountOf(client) ?? refuse('noCardAccount', 'Este profesional todavía no cobra con tarjeta.')
-  if (holdsPlan(client.subscriptionData, now()))
+  if (hasSubscription(client.subscriptionData, now()))
     refuse('holdsPlan', 'Ya tienes un plan. Cámbialo por otro en lugar de contratar un segundo.')
   refuseEndedPack(plan, client)
   const coupon = code ? usableCoupon(account, code, plan.currency) : undefined
@@ -113,11 +113,11 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
   })
   if (trialEnd) {
     payUntil(stripeSubscription, trialEnd)
-    noteOnce(clientId, 'triedPlans', planId)
+    storePlanUse(clientId, 'triedPlans', planId)
     countCoupon(account, coupon?.id)
   }
   const isPaid = !!trialEnd || chargeNext(stripeSubscription, 'Subscription creation', at)
-  if (isPaid) welcome(clientId, stripeSubscription, plan)
+  if (isPaid) afterFirstPayment(clientId, stripeSubscription, plan)
   else {
     payUntil(stripeSubscription, new Date(+at + DAY))
     // The client may pay the open invoice of the former plan first, which then becomes the current plan again.
@@ -128,7 +128,7 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
 }
 
 /** Runs after the first payment, or at the beginning of a trial. */
-function welcome(clientId: string, id: string, { _id, name }: Plan) {
+function afterFirstPayment(clientId: string, id: string, { _id, name }: Plan) {
   const { status, planActive, stripeCustomer: customer } = db.Clients.findOne(clientId)!.subscriptionData
   // The last period of a former plan no longer has to be paid, because that plan cannot continue.
   voidOpenInvoices({ customer })
@@ -139,7 +139,7 @@ function welcome(clientId: string, id: string, { _id, name }: Plan) {
   })
   if (status === 'trialing') beginPlan(clientId, id, _id)
   else {
-    readmit(clientId)
+    unarchiveClient(clientId)
     // Cancels an archiving that was planned before this payment.
     changeData(clientId, { archivedAt: undefined })
     // The service already runs but was unpaid, so the paid period starts now.
@@ -166,11 +166,12 @@ export function afterPayment(invoice: CardInvoice) {
     return payLate(client, { ...invoice, plan }, held)
   if (status === 'past_due' || status === 'issue') {
     changeData(client._id, { status: 'active' })
-    readmit(client._id)
+    unarchiveClient(client._id)
     // If the unpaid period is already over, a new one begins now.
     if (paidUntil <= now()) movePeriod(client._id, subscriptionId, now(), periodToPay(client, held)!.until)
     else payUntil(subscriptionId, paidUntil)
     bringPaid(client._id, subscriptionId, plan)
   }
-  if (status === 'incomplete') welcome(client._id, subscriptionId, db.SubscriptionPlans.findOne(plan)!)
+  if (status === 'incomplete')
+    afterFirstPayment(client._id, subscriptionId, db.SubscriptionPlans.findOne(plan)!)
 }

@@ -1,9 +1,9 @@
-import { holdsPlan, isPresentPlan } from '@/both/takingPlan'
+import { hasSubscription, isCurrentPlan } from '@/both/subscribeRules'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { keep } from '../../connection/readable'
+import { selectFields } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { managedClient, ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
@@ -11,8 +11,8 @@ import { endPayment, offerPlan, settleArchivings, tellPlanNews } from '../client
 import { cardSubscription, refuseDearer, urlOf, voidOpenInvoices } from '../payments'
 import { changeOffers } from '../products'
 import { refuseEndedPack } from '../vouchers'
-import { changeData, endSubscription, readmit } from './billing'
-import { changePlan, keepOpen } from './changing'
+import { changeData, endSubscription, unarchiveClient } from './billing'
+import { changePlan, checkRenewable } from './changing'
 import { statusOfPayment } from './invoices'
 import { comesAtOnce, discountOnwards, nextPayment } from './nextPayment'
 import { forgetPlan } from './planData'
@@ -24,7 +24,7 @@ export const methods = defineMethods({
     const { subscriptionData } = ownClient(caller, clientId)
     const { professionalId: owner } = subscriptionData
     const plan = db.SubscriptionPlans.findOne({ _id: productId, owner, removed: false })
-    return !!plan && !isPresentPlan(subscriptionData, plan, now())
+    return !!plan && !isCurrentPlan(subscriptionData, plan, now())
   },
   stripeCancelSubscription(caller, stripeSubscription) {
     const client = ownPayer(caller, stripeSubscription)
@@ -43,14 +43,14 @@ export const methods = defineMethods({
   stripeReactivateSubscription(caller, stripeSubscription, _account, shown) {
     const client = ownPayer(caller, stripeSubscription)
     const held = cardSubscription(accountOf(client), stripeSubscription)
-    if (!holdsPlan(client.subscriptionData, now()))
+    if (!hasSubscription(client.subscriptionData, now()))
       refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
-    keepOpen(client, held, caller.role === 'client')
+    checkRenewable(client, held, caller.role === 'client')
     refuseDearer(nextPayment(client, held).cents, shown)
     const discount = discountOnwards(held)
     db.CardSubscriptions.change(held._id, draft => Object.assign(draft, { endsThen: false, discount }))
     changeData(client._id, NOT_ENDING)
-    if (client.subscriptionData.status === 'active') readmit(client._id)
+    if (client.subscriptionData.status === 'active') unarchiveClient(client._id)
     if (client.subscriptionData.cancel_at_period_end)
       tellPlanNews(client._id, 'goesOn', caller.role === 'client')
   },
@@ -65,7 +65,7 @@ export const methods = defineMethods({
     settleArchivings(clientId)
     if (customer) voidOpenInvoices({ customer })
     if (subscriptionData.stripeSubscription) endSubscription(client, 'canceled', now())
-    if (holdsPlan(subscriptionData, now())) tellPlanNews(clientId, 'ends', false)
+    if (hasSubscription(subscriptionData, now())) tellPlanNews(clientId, 'ends', false)
     db.Clients.change(clientId, ({ subscriptionData }) => {
       forgetPlan(subscriptionData)
       Object.assign(subscriptionData, { status: 'activeGuest', plan_name: 'Invitado' })
@@ -120,7 +120,7 @@ export const methods = defineMethods({
 
 const UNPAID: readonly (string | undefined)[] = ['past_due', 'issue', 'incomplete']
 
-const OWN_PLAN = keep([
+const OWN_PLAN = selectFields([
   ...['name', 'description', 'owner', 'price', 'currency', 'frecuency', 'removed'],
   ...['automations.type', 'automations.name'],
 ])

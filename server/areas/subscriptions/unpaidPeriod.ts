@@ -1,7 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import type { CardSubscription } from '../../store/serverTables'
 import { now } from '../../time/clock'
-import { apartOnClock, laterOnClock } from '../../time/timeZones'
+import { localDifference, laterOnClock } from '../../time/timeZones'
 import { laterByMonths } from '../payments'
 
 const DAY = 24 * 3_600_000
@@ -22,7 +22,7 @@ export function daysLeft(client: Client, held: CardSubscription) {
   if (status !== 'canceled') return undefined
   if (!ended_at) return 0
   // A plan ends with the last millisecond of a day.
-  const left = apartOnClock(ended_at, held.paidUntil, held.zone ?? 'UTC') - 1
+  const left = localDifference(ended_at, held.paidUntil, held.zone ?? 'UTC') - 1
   return Math.max(0, Math.ceil(left / DAY))
 }
 

@@ -1,6 +1,6 @@
 /**
  * Some events on a client's calendar happen automatically at their time, such as messages and archivings. Areas
- * register them with `onItsTime`.
+ * register them with `onEventDue`.
  */
 import type { CalEvent, CalEventType } from '@/both/contract/calEvents'
 import { now } from '../../time/clock'
@@ -20,7 +20,7 @@ interface Happening {
 const happenings = new Map<CalEventType, Happening>()
 
 /** Registers what happens automatically when the time of an event has come. */
-export const onItsTime = (type: CalEventType, happening: Happening) => void happenings.set(type, happening)
+export const onEventDue = (type: CalEventType, happening: Happening) => void happenings.set(type, happening)
 
 /** Plans or cancels what happens automatically. Call it whenever an event is added, changed or removed. */
 export function planDelivery(event: CalEvent) {

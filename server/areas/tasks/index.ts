@@ -1,3 +1,3 @@
 export { hasSameWords, isAdapted, noteAdapted } from './adapted'
-export { markDone, onItsTime, planDelivery } from './deliveries'
-export { openTwinOf, restore, withdraw } from './sameTask'
+export { markDone, onEventDue, planDelivery } from './deliveries'
+export { openEventOfSameTask, restore, removeFromCalendar } from './sameTask'

@@ -23,7 +23,7 @@ function standingForSame(event: CalEvent): Selector | undefined {
 }
 
 /** Returns the open event for the same task as an event that was removed. */
-export function openTwinOf(event: CalEvent) {
+export function openEventOfSameTask(event: CalEvent) {
   const same = event.removed && standingForSame(event)
   const { clientId, type } = event
   const open = { clientId, type, completed: false, removed: { $ne: true } }
@@ -35,7 +35,7 @@ export function openTwinOf(event: CalEvent) {
  * it gets a new event. (An event that somebody deletes for one client keeps its `programTask`, so that it does not come
  * back.)
  */
-export function withdraw({ _id, programTask, calEventCommunityOrigin: formerPost }: CalEvent) {
+export function removeFromCalendar({ _id, programTask, calEventCommunityOrigin: formerPost }: CalEvent) {
   const former = { formerTask: programTask?.id, formerPost }
   const gone = { ...former, programTask: undefined, calEventCommunityOrigin: undefined }
   db.CalEvents.change(_id, event => Object.assign(event, gone, { removed: true, updatedAt: now() }))
@@ -48,11 +48,11 @@ export function withdraw({ _id, programTask, calEventCommunityOrigin: formerPost
  */
 export function restore(event: CalEvent) {
   const { _id, formerTask, formerPost, date } = event
-  const twin = openTwinOf(event)
+  const twin = openEventOfSameTask(event)
   db.CalEvents.change(_id, draft => {
     if (formerTask) draft.programTask = { id: formerTask, date }
     if (formerPost) draft.calEventCommunityOrigin = formerPost
     Object.assign(draft, { removed: false, formerTask: undefined, formerPost: undefined })
   })
-  if (twin) withdraw(twin)
+  if (twin) removeFromCalendar(twin)
 }

@@ -44,7 +44,7 @@ function leaveAgenda(memberId: string, ownerId: string) {
 }
 
 /** Gives everything that a person has made for the team to its owner, and removes the hours that clients could book. */
-export function passOn(memberId: string, owner: Professional) {
+export function handOverWork(memberId: string, owner: Professional) {
   const toOwner = { owner: owner._id, ownerName: fullName(owner) }
   for (const table of libraryTables.values()) {
     for (const { _id } of table.find({ team: owner._id, owner: memberId }))

@@ -6,7 +6,7 @@ import { membersOf, ownerOnly, presentMembers, teamMember, teamOf } from '../../
 import { db } from '../../store/store'
 import { calculatedClients, NOT_ARCHIVED } from '../sharing'
 import './ownerNames'
-import { passOn } from './memberRemoval'
+import { handOverWork } from './memberRemoval'
 
 export const methods = defineMethods({
   findTeamProf(caller, professionalId) {
@@ -39,7 +39,7 @@ export const methods = defineMethods({
     if (_id === owner._id) refuse('notAllowed', 'No puedes salir de tu propio equipo.')
     if (db.Clients.count({ ...NOT_ARCHIVED, 'subscriptionData.collaboratorId': _id }))
       refuse('hasClients', 'Esta persona todavía lleva a clientes. Asígnalos antes a otra, en su lugar.')
-    passOn(_id, owner)
+    handOverWork(_id, owner)
     // Also signs the person out on all devices.
     db.Professionals.change(_id, former => {
       former.subscriptionData = { ...former.subscriptionData, status: 'canceled', archived: true }

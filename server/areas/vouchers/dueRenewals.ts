@@ -1,5 +1,5 @@
 import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
-import { onDue, plannedFor } from '../../work/dueWork'
+import { onDue, findDueTime } from '../../work/dueWork'
 import type { VoucherRenewal } from '../../store/serverTables'
 import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
@@ -10,7 +10,7 @@ import { addRenewed, endRenewal, KIND, moveRenewal, renewsBy } from './renewing'
 onDue<string>(KIND, (renewalId, at) => {
   const clientId = db.VoucherRenewals.findOne(renewalId)?.clientId
   if (!clientId) return
-  const isDue = ({ _id }: VoucherRenewal) => _id === renewalId || plannedFor(KIND, _id)?.getTime() === +at
+  const isDue = ({ _id }: VoucherRenewal) => _id === renewalId || findDueTime(KIND, _id)?.getTime() === +at
   // Adds all vouchers that are due at the same time before any of them pays for a session, as `nextPacksOf` assumes.
   for (const renewal of db.VoucherRenewals.find({ clientId }).filter(isDue)) renewPack(renewal, at)
 })

@@ -6,7 +6,7 @@ import type { Client } from '@/both/contract/clients'
 import type { Addon, Plan } from '@/both/contract/products'
 import type { SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
 import { hasEndedPack } from '@/both/products'
-import { isPlanOf, planForClient, takingPlan } from '@/both/takingPlan'
+import { isPlanOf, planForClient, subscribeRoute } from '@/both/subscribeRules'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
@@ -19,7 +19,7 @@ const DAY = 24 * 3_600_000
  * next payment.
  */
 const runningPlan = ({ subscriptionData }: Client) =>
-  takingPlan(subscriptionData, now()) === 'changeSubscribe'
+  subscribeRoute(subscriptionData, now()) === 'changeSubscribe'
     ? db.CardSubscriptions.findOne(subscriptionData.stripeSubscription ?? '')
     : undefined
 

@@ -1,5 +1,5 @@
 import type { SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
-import { worthOf } from '@/both/sessionVouchers'
+import { sharedFieldsOf } from '@/both/sessionVouchers'
 import { db } from '../../store/store'
 import { endOf, zoneOfClient } from './ending'
 import { addVoucher, setVoucherScheduleTask } from './renewing'
@@ -10,7 +10,7 @@ export type Origin = Pick<SessionVoucher, 'generatedBy' | 'sessionVoucherId' | '
 /** Gives a client a voucher, and plans its renewals. Call it inside a transaction. */
 export function giveVoucher(clientId: string, content: VoucherContent, origin: Origin = {}): SessionVoucher {
   const { renew, expirationDays } = content
-  const { categorySession, ...worth } = worthOf(content)
+  const { categorySession, ...worth } = sharedFieldsOf(content)
   const pack = { ...worth, ...(categorySession?.length && { categorySession }), ...origin }
   return addVoucher(clientId, {
     ...pack,

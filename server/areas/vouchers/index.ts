@@ -4,7 +4,7 @@ export { refuseEndedPack, sellsEndedPack, zoneOfClient } from './ending'
 export { giveVoucher } from './giving'
 export { nextPacksOf } from './nextPacks'
 export {
-  countPlanPacks,
+  startPlanVouchers,
   endPlanRenewals,
   giveLatePacks,
   givePlanPacks,
@@ -14,7 +14,7 @@ export {
   movePlanRenewals,
   takeUpRenewal,
 } from './ofPlans'
-export { tellNextPacks } from './planAhead'
+export { storeNextVouchers } from './planAhead'
 export { packsBoughtWith, withdrawPacks } from './refunding'
 export { removeRenewalsOf, renewByHand } from './renewing'
 export { changeVoucher, forgetUse, returnSession, takeSession, usedWith } from './using'

@@ -8,8 +8,8 @@ import type { Plan } from '@/both/contract/products'
 import type { RenewalRule, SessionVoucher } from '@/both/contract/vouchers'
 import { daysAfter, monthsAfter, monthsApart } from '@/both/days'
 import { randomId } from '@/both/ids'
-import { contentOf, worthOf } from '@/both/sessionVouchers'
-import { planForClient } from '@/both/takingPlan'
+import { contentOf, sharedFieldsOf } from '@/both/sessionVouchers'
+import { planForClient } from '@/both/subscribeRules'
 import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
@@ -110,7 +110,7 @@ function termsFrom(client: Client, voucher: SessionVoucher, since: Date, at: Dat
   if (nextDay >= last) return { ...end, renew: undefined }
   const renewalId = db.VoucherRenewals.insert({
     ...{ _id: randomId(), clientId: client._id, team: client.subscriptionData.professionalId },
-    pack: { ...worthOf(contentOf(voucher)), categorySession, generatedBy, sessionVoucherId },
+    pack: { ...sharedFieldsOf(contentOf(voucher)), categorySession, generatedBy, sessionVoucherId },
     ...{ renew, since: voucher.createdAt ?? since, nextDay, until: last },
   } as VoucherRenewal)
   return { ...end, renew, renewalId }
@@ -128,7 +128,7 @@ export function takeUpRenewal(client: Client, voucher: SessionVoucher) {
   if (nextDay >= until) return
   const renewal = {
     ...{ _id: randomId(), clientId: client._id, team: client.subscriptionData.professionalId },
-    pack: { ...worthOf(contentOf(voucher)), categorySession, generatedBy, sessionVoucherId },
+    pack: { ...sharedFieldsOf(contentOf(voucher)), categorySession, generatedBy, sessionVoucherId },
     ...{ renew: renew!, since, nextDay, until },
   } as VoucherRenewal
   db.VoucherRenewals.insert(renewal)
@@ -153,7 +153,7 @@ export function packsIn(client: Client, plan: Plan) {
 
 /**
  * Gives the vouchers of a plan with its first payment. They replace the renewals of a former plan. Their validity
- * starts when `countPlanPacks` is called.
+ * starts when `startPlanVouchers` is called.
  */
 export function givePlanPacks(clientId: string, plan: Plan) {
   endPlanRenewals(clientId)
@@ -197,13 +197,13 @@ export function giveLatePacks(
 }
 
 /** Starts the validity of vouchers that were already paid. */
-export function countPlanPacks(clientId: string, since: Date, at: Date) {
+export function startPlanVouchers(clientId: string, since: Date, at: Date) {
   const client = db.Clients.findOne(clientId)!
   for (const voucher of storedPacks(client).filter(({ waits }) => waits)) {
     const terms = termsFrom(client, voucher, since, at)
     changeVoucher(clientId, voucher.id, draft => void Object.assign(draft, terms, { waits: undefined }))
   }
-  holdPlanPacks(client)
+  delayPlanVouchers(client)
 }
 
 /** Gives the paid vouchers that are due, and plans the next ones within the paid period. */
@@ -236,7 +236,7 @@ function renewPack(client: Client, renewal: VoucherRenewal, at: Date) {
 }
 
 /** If the period was refunded, the next vouchers come only with the next payment. */
-export function holdPlanPacks(client: Client) {
+export function delayPlanVouchers(client: Client) {
   const { untilDay, isPaidBack } = paidDays(client)
   if (!isPaidBack) return
   for (const renewal of db.VoucherRenewals.find(ofPlan(client._id)))

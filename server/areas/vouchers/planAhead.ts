@@ -1,4 +1,4 @@
-import { runsOn } from '@/both/clientSubscription'
+import { willRenew } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
 import type { SessionVoucher } from '@/both/contract/vouchers'
@@ -14,7 +14,7 @@ import { packsIn } from './ofPlans'
 function packsAhead(client: Client): SessionVoucher[] | undefined {
   const { planActive, stripeSubscription, current_period_end: comesAt } = client.subscriptionData
   const held = db.CardSubscriptions.findOne(stripeSubscription ?? '')
-  if (!held || !runsOn(client.subscriptionData) || planActive === false || !comesAt) return undefined
+  if (!held || !willRenew(client.subscriptionData) || planActive === false || !comesAt) return undefined
   const { plan: planId, packsOf } = held
   const plan = packsOf === planId ? undefined : db.SubscriptionPlans.findOne(planId)
   const packs = plan && packsIn(client, plan)
@@ -40,7 +40,7 @@ const whoHas = ({ collection, after }: Change): readonly Client[] => {
 }
 
 /** Stores the vouchers of the next payment with the client, so that sessions after it can already be booked. */
-export function tellNextPacks(clientId: string) {
+export function storeNextVouchers(clientId: string) {
   const client = db.Clients.findOne(clientId)!
   const nextPacks = packsAhead(client)
   if (isSame(client.subscriptionData.nextPacks, nextPacks)) return
@@ -48,4 +48,4 @@ export function tellNextPacks(clientId: string) {
 }
 
 // Checks every transaction, because subscriptions and plans are changed in many places.
-beforeCommit(changes => new Set(changes.flatMap(whoHas).map(({ _id }) => _id)).forEach(tellNextPacks))
+beforeCommit(changes => new Set(changes.flatMap(whoHas).map(({ _id }) => _id)).forEach(storeNextVouchers))

@@ -2,7 +2,7 @@ import type { SessionVoucher } from '@/both/contract/vouchers'
 import { usedOf } from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
-import { holdPlanPacks } from './ofPlans'
+import { delayPlanVouchers } from './ofPlans'
 import { endRenewal } from './renewing'
 import { changeVoucher } from './using'
 
@@ -38,5 +38,5 @@ export function withdrawPacks(customer: string, invoice: string) {
   const { stripeSubscription } = client.subscriptionData
   for (const { _id } of db.CardSubscriptions.find({ _id: stripeSubscription ?? '', invoice }))
     db.CardSubscriptions.change(_id, draft => (draft.isPaidBack = true))
-  holdPlanPacks(client)
+  delayPlanVouchers(client)
 }

@@ -1,6 +1,6 @@
 import type { SessionVoucher, UsedSession } from '@/both/contract/vouchers'
 import { randomId } from '@/both/ids'
-import { heirOf, usedOf } from '@/both/sessionVouchers'
+import { findRefundVoucher, usedOf } from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
 
@@ -43,7 +43,7 @@ export const forgetUse = (clientId: string, voucherId: string, redeemId?: string
  */
 export function returnSession(clientId: string, voucherId: string, redeemId?: string) {
   if (redeemId && !usedWith(clientId, voucherId, redeemId)) return voucherId
-  const heir = heirOf(vouchersOf(clientId), voucherId, now())
+  const heir = findRefundVoucher(vouchersOf(clientId), voucherId, now())
   forgetUse(clientId, voucherId, redeemId)
   if (!heir) return voucherId
   changeVoucher(clientId, heir.id, voucher => {

@@ -2,13 +2,13 @@ import { isSame } from '@/both/edits'
 import type { Client } from '@/both/contract/clients'
 import type { SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
 import { fullName } from '@/both/people'
-import { contentOf, isUsedUp, leftOf, worthOf } from '@/both/sessionVouchers'
-import { holdsPlan } from '@/both/takingPlan'
+import { contentOf, isUsedUp, leftOf, sharedFieldsOf } from '@/both/sessionVouchers'
+import { hasSubscription } from '@/both/subscribeRules'
 import type { Caller } from '../../connection/caller'
 import { applyChange, applyEdit } from '../../connection/edits'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { keep } from '../../connection/readable'
+import { selectFields } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { managedClient, professionalSide, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
@@ -36,7 +36,7 @@ export const methods = defineMethods({
       refuse('belowUsed', 'Ya se han usado más sesiones de este bono.')
     const isSameTypes = isSame(content.categorySession, before.categorySession)
     const categorySession = isSameTypes ? voucher.categorySession : ownTypes(caller, content.categorySession)
-    const pack = { ...worthOf(content), categorySession } as Pick<VoucherContent, 'name' | 'sessions'>
+    const pack = { ...sharedFieldsOf(content), categorySession } as Pick<VoucherContent, 'name' | 'sessions'>
     changeVoucher(clientId, idVoucher, draft => void Object.assign(draft, pack))
     if (updateAll && voucher.renewalId && db.VoucherRenewals.findOne(voucher.renewalId))
       db.VoucherRenewals.change(voucher.renewalId, renewal => void Object.assign(renewal.pack, pack))
@@ -125,8 +125,8 @@ export const publications = definePublications({
     const vouchers = client?.subscriptionData.sessionVouchers ?? []
     const products = { _id: { $in: vouchers.flatMap(({ sessionVoucherId }) => sessionVoucherId ?? []) } }
     return {
-      SubscriptionPlans: db.SubscriptionPlans.find(products, keep(['name'])),
-      Addons: db.Addons.find(products, keep(['name'])),
+      SubscriptionPlans: db.SubscriptionPlans.find(products, selectFields(['name'])),
+      Addons: db.Addons.find(products, selectFields(['name'])),
     }
   },
 })
@@ -147,7 +147,7 @@ const endIn = ({ renew, expirationDate, expirationDays }: VoucherContent) => [
 
 /** Whether the plan that has brought a voucher will not renew it any more. The trainer can then set its end by hand. */
 const isLeftOver = ({ subscriptionData }: Client, { generatedBy, sessionVoucherId }: SessionVoucher) => {
-  const goesOn = holdsPlan(subscriptionData, now()) && !subscriptionData.cancel_at_period_end
+  const goesOn = hasSubscription(subscriptionData, now()) && !subscriptionData.cancel_at_period_end
   return generatedBy === 'SUBPLAN' && !(goesOn && subscriptionData.plan_id === sessionVoucherId)
 }
 

@@ -2,7 +2,7 @@ import type { Client } from '@/both/contract/clients'
 import { copy } from '@/both/frozen'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
-import { forDay, fromDay, type Here } from '../../time/plannedDays'
+import { dayWithMoment, fromDay, type Here } from '../../time/plannedDays'
 import { dayIn, zoneOf } from '../../time/timeZones'
 import { inLibrary } from '../library'
 import { recalculateComplianceClient } from '../progress'
@@ -30,7 +30,7 @@ canBeGiven('workout', {
         db.CalEvents.insert({
           ...{ _id, clientId: client._id, professionalId: by, type: 'workout' },
           ...{ title: workout.name, workout: copy(workout) },
-          ...{ ...forDay(day, zonesOf(client, by)), completed: false, removed: false },
+          ...{ ...dayWithMoment(day, zonesOf(client, by)), completed: false, removed: false },
           ...{ createdAt: now(), updatedAt: now() },
         })
         recalculateComplianceClient(client._id)

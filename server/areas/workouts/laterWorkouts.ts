@@ -1,10 +1,10 @@
 import type { CalEvent } from '@/both/contract/calEvents'
-import { isSame, mergeEdit, type Clash } from '@/both/edits'
+import { isSame, mergeEdit, type Conflict } from '@/both/edits'
 import { isInSuperset } from '@/both/workoutEdits'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
 import { managedClient, membersOf, teamOf } from '../../connection/rights'
-import { fromDay, hereOf, type Planned } from '../../time/plannedDays'
+import { fromDay, localDayOf, type Planned } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { editableEvent, editEvent } from '../calendar'
 
@@ -33,7 +33,7 @@ export const methods = defineMethods({
  */
 function takesOver(caller: Caller, event: CalEvent, versions: Parameters<typeof editEvent>[2]) {
   let [isOther, keepsOwn] = [false, false]
-  const settle = ({ path, theirs, mine }: Clash) => {
+  const settle = ({ path, theirs, mine }: Conflict) => {
     const isWhole = path.at(-1) === 'exercises'
     const isWithout = path.at(-2) === 'exercises' && theirs === undefined
     const isKept = isWhole || isWithout || (isInSuperset(theirs) && !isInSuperset(mine))
@@ -56,7 +56,7 @@ function openWorkouts(caller: Caller, clientId: string, name: string, first: Pla
     type: 'workout',
     professionalId: { $in: membersOf(teamOf(caller)) },
     'workout.name': name,
-    ...fromDay(hereOf(caller, first)),
+    ...fromDay(localDayOf(caller, first)),
     completed: { $ne: true },
     removed: { $ne: true },
   }

@@ -2,7 +2,7 @@ import { LONGEST_LIST } from '@/both/contract/lists'
 import { workoutShape } from '@/both/contract/workouts'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
-import { keep } from '../../connection/readable'
+import { selectFields } from '../../connection/readable'
 import { forTeam } from '../../connection/rights'
 import { db } from '../../store/store'
 import { inLibrary, inLists, libraryKind, listOf } from '../library'
@@ -20,8 +20,8 @@ export const methods = defineMethods({
   duplicateWorkout: workouts.copy,
 })
 
-const IN_LISTS = keep(Object.keys(workoutShape.shape).filter(field => field !== 'exercises'))
-const NAMES = keep(['name', 'removed'])
+const IN_LISTS = selectFields(Object.keys(workoutShape.shape).filter(field => field !== 'exercises'))
+const NAMES = selectFields(['name', 'removed'])
 
 export const publications = definePublications({
   allWorkouts: listOf('Workouts', {

@@ -3,13 +3,13 @@ import type { SentAppointment } from '@/both/contract/appointments'
 import type { Program } from '@/both/contract/programs'
 import { asEdited, landingOf } from '@/both/landing'
 import { randomId } from '@/both/ids'
-import { paysOn } from '@/both/clientSubscription'
+import { willBeCharged } from '@/both/clientSubscription'
 import { BODY_WEIGHT } from '@/both/storedWords'
 import { now } from '../../time/clock'
 import { ACCOUNTS, CARD_ACCOUNT, CLIENT, COLLABORATORS, daysFromNow, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { answersOf, cardOf, PASSWORD, type TestClient } from '../../testing'
-import { sealOf } from '../seals'
+import { sign } from '../seals'
 import { hashOf, issueToken } from '../signIns'
 
 const EMAIL = 'somebody.new@example.com'
@@ -124,7 +124,7 @@ const GROUP = { name: 'Semana', description: '', planes: [{ id: 'sampleNutrition
 const heldPlan = () => db.Clients.findOne(CLIENT)!.nutrition!.plan![0]!._id
 const notPaying = () => {
   const clients = db.Clients.find({ 'subscriptionData.professionalId': PROFESSIONAL })
-  return clients.find(({ _id, subscriptionData }) => _id !== CLIENT && !paysOn(subscriptionData))!._id
+  return clients.find(({ _id, subscriptionData }) => _id !== CLIENT && !willBeCharged(subscriptionData))!._id
 }
 const waitingForService = () =>
   db.Clients.findOne({
@@ -189,7 +189,7 @@ export const GIVEN: {
   },
   confirmEmail: () => {
     const { _id, email } = db.Users.findOne({ email: ACCOUNTS.client })!
-    return [`${_id}.${sealOf(_id, email)}`]
+    return [`${_id}.${sign(_id, email)}`]
   },
   passwordResetAccount: () => ['link'],
   resetPassword: () => ['link', 'a good password'],

@@ -6,7 +6,7 @@ import { router } from '@/core/routing'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
 import { professional } from '@/core/whoAmI'
-import { readLater } from '@/kit/messages'
+import { retryWhenOnline } from '@/kit/messages'
 
 /** The courses when they were last loaded. */
 const allCourses = sessionKey<readonly Course[]>('allCourses')
@@ -46,7 +46,7 @@ export const useCatalogue = () => {
       allCourses.set(await callQuietly('getAllCourses'))
     } catch (reason) {
       error.value = reason
-      if (allCourses.value) readLater(reason, load)
+      if (allCourses.value) retryWhenOnline(reason, load)
     }
   }
   const boughtIds = () =>

@@ -28,7 +28,7 @@ export const TABLES = {
 export const agendaItem = ({ type, _id }: AgendaItemRef): AgendaItem | undefined => TABLES[type].findOne(_id)
 
 /** The stored item, as edits send it to the server. Its participants are sent in separate fields. */
-export const begunWith = (item: AgendaItem): Begun => {
+export const storedAtStart = (item: AgendaItem): Begun => {
   const { participants: _, participantsLog: __, ...begun } = item as LiveSession
   return begun
 }

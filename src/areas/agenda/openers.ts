@@ -4,7 +4,7 @@
 import { shallowRef } from 'vue'
 import { sessionKey } from '@/core/session'
 import { atNoon, today, type Day } from '@/core/helpers/days'
-import { openBeside, openDialog } from '@/kit/dialogs'
+import { openStandaloneDialog, openDialog } from '@/kit/dialogs'
 import type { Choice } from '@/areas/sharing'
 import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItemRef } from './agendaItem'
@@ -30,7 +30,7 @@ export const openedItem = shallowRef<AgendaItemRef>()
 /** Opens an item of the agenda in a dialog, from any screen. */
 export const openAgendaItem = ({ _id, type }: AgendaItemRef) => {
   openedItem.value = { _id, type }
-  void openBeside('viewEventModalPt', () => import('./items/viewEventModalPt.vue'))
+  void openStandaloneDialog('viewEventModalPt', () => import('./items/viewEventModalPt.vue'))
 }
 
 /** The default day and start of a new item. The time is HH:mm. */
@@ -53,7 +53,7 @@ export const openNewItem = (day: Day = today(), time?: string, end?: string) => 
   selectedHour.set(isAllDay ? undefined : time)
   selectedEnd.set(end)
   selectedAllDay.set(isAllDay)
-  void openBeside('newEventModalPt', () => import('./items/newEventModalPt.vue'))
+  void openStandaloneDialog('newEventModalPt', () => import('./items/newEventModalPt.vue'))
 }
 
 export interface DayTasks {
@@ -66,7 +66,7 @@ export const dayTasks = shallowRef<DayTasks>()
 /** Lists the items of one day. */
 export const openDayTasks = (opened: DayTasks) => {
   dayTasks.value = opened
-  void openBeside('professionalDayTasks', () => import('./overview/professionalDayTasks.vue'))
+  void openStandaloneDialog('professionalDayTasks', () => import('./overview/professionalDayTasks.vue'))
 }
 
 export interface Moving {
@@ -78,7 +78,7 @@ export const moving = shallowRef<Moving>()
 
 export const openMove = (opened: Moving) => {
   moving.value = opened
-  void openBeside('moveAgendaEvent', () => import('./moving/moveAgendaEvent.vue'))
+  void openStandaloneDialog('moveAgendaEvent', () => import('./moving/moveAgendaEvent.vue'))
 }
 
 export const openAgendaFilter = () => openDialog('filterAgendaModal')
@@ -94,12 +94,12 @@ export const imageChoice = shallowRef<ImageChoice>()
 /** Lets the user choose or upload a picture for a session or an offer. */
 export const openEventImage = (opened: ImageChoice) => {
   imageChoice.value = opened
-  void openBeside('addImgToEventModal', () => import('./items/addImgToEventModal.vue'))
+  void openStandaloneDialog('addImgToEventModal', () => import('./items/addImgToEventModal.vue'))
 }
 
 /** Creates a session in a single dialog instead of the form with steps. Its default day is the one chosen last. */
 export const openNewSession = () =>
-  openBeside('newSessionModalId', () => import('./sessions/newSessionModal.vue'))
+  openStandaloneDialog('newSessionModalId', () => import('./sessions/newSessionModal.vue'))
 
 /** What the dialog for participants chooses: clients, or team members by their professional ids. */
 export type ParticipantChoice = {
@@ -115,7 +115,7 @@ export const participantChoice = shallowRef<ParticipantChoice>()
 /** Opens the dialog that chooses participants. `sentParticipants` converts chosen clients for a call to the server. */
 export const openParticipants = (opened: ParticipantChoice) => {
   participantChoice.value = opened
-  void openBeside(
+  void openStandaloneDialog(
     'addParticipantsToEventModal',
     () => import('./participants/addParticipantsToEventModal.vue'),
   )

@@ -1,10 +1,10 @@
 import { renderLayoutH, type Screens } from '@/frame/render'
-import { askForAgenda } from './overview/asking'
+import { preloadAgenda } from './overview/asking'
 
 const filter = () => import('./filter/filterAgendaModal.vue')
 
 export const agendaScreens = {
-  agenda: { ...renderLayoutH(() => import('./overview/agenda.vue'), filter), askAhead: askForAgenda },
+  agenda: { ...renderLayoutH(() => import('./overview/agenda.vue'), filter), askAhead: preloadAgenda },
   sessionsView: renderLayoutH(
     () => import('./sessions/agendaSessions.vue'),
     () => import('./sessions/sessionsViewModals.vue'),

@@ -4,7 +4,7 @@
  */
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Appointment, Slot } from '@/both/contract/appointments'
-import { heirOf } from '@/both/sessionVouchers'
+import { findRefundVoucher } from '@/both/sessionVouchers'
 import { callQuietly, Refused } from '@/core/connection'
 import { go } from '@/core/routing'
 import { client } from '@/core/whoAmI'
@@ -104,7 +104,7 @@ export const isPaidByVoucher = (session: LiveSession) => !!payerOf(session)
 /** The voucher may have ended since, without a renewal that could get the session back. */
 const canBeGivenBack = (session: LiveSession) =>
   !ownBooking(session)?.wasLate &&
-  !!heirOf(client.value?.subscriptionData.sessionVouchers ?? [], payerOf(session), new Date())
+  !!findRefundVoucher(client.value?.subscriptionData.sessionVouchers ?? [], payerOf(session), new Date())
 
 const whatFollows = (session: LiveSession, isFree: boolean) => {
   const isPaid = isPaidByVoucher(session)

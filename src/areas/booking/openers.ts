@@ -2,7 +2,7 @@ import { shallowRef } from 'vue'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Appointment } from '@/both/contract/appointments'
 import { go } from '@/core/routing'
-import { openBeside } from '@/kit/dialogs'
+import { openStandaloneDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -34,7 +34,7 @@ export const viewedOffer = shallowRef<ViewedOffer>()
 /** For trainers: shows an offer of hours, stored or not yet saved. */
 export const openOwnOffer = (opened: ViewedOffer) => {
   viewedOffer.value = opened
-  void openBeside('viewAppointment', () => import('./viewAppointment.vue'))
+  void openStandaloneDialog('viewAppointment', () => import('./viewAppointment.vue'))
 }
 
 export const openOffer = (appointmentId: string) => go('appointmentViewClient', { appointmentId })
@@ -42,8 +42,8 @@ export const openOffer = (appointmentId: string) => go('appointmentViewClient', 
 /** Lets the client choose the voucher that pays for a session, then books it. */
 export const openVoucherChoice = (opened: Paying) => {
   paying.value = opened
-  void openBeside('selectSessionVoucher', () => import('./selectSessionVoucher.vue'))
+  void openStandaloneDialog('selectSessionVoucher', () => import('./selectSessionVoucher.vue'))
 }
 
 export const openSessionFilter = () =>
-  openBeside('bookSessionsFilter', () => import('./bookSessionsFilter.vue'))
+  openStandaloneDialog('bookSessionsFilter', () => import('./bookSessionsFilter.vue'))

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { LiveSession } from '@/both/contract/liveSessions'
-import { deedOf, situationOf, type Deed } from './sessionState'
+import { mainActionOf, situationOf, type Deed } from './sessionState'
 
 const START = new Date('2100-05-04T10:00:00Z')
 const after = (minutes: number) => new Date(START.getTime() + minutes * 60_000)
@@ -44,7 +44,7 @@ it.each<[string, Partial<LiveSession>, number, Deed]>([
   ['the trainer has planned it', { ...IN, public: false }, -90, 'value'],
   ['one that the trainer has planned is about to begin', { ...IN, public: false }, -4, 'join'],
 ])('offers the right thing when %s', (_when, changes, minutes, deed) => {
-  expect(deedOf(seen(changes, minutes))).toBe(deed)
+  expect(mainActionOf(seen(changes, minutes))).toBe(deed)
 })
 
 it('knows the last moments for booking and for cancelling', () => {

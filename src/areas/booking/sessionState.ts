@@ -1,5 +1,5 @@
 /**
- * Decides what a client can do with a session at a given time: `situationOf` collects the facts, `deedOf` selects the
+ * Decides what a client can do with a session at a given time: `situationOf` collects the facts, `mainActionOf` selects the
  * action of the main button.
  */
 import { canBook, canCancel, endOfSession, isFull, isOver } from '@/both/bookingLimits'
@@ -59,7 +59,7 @@ const deedOfParticipant = ({ isPublic, status, link }: Situation): Deed => {
   return link && (status === 'CURRENTLY' || status === 'ABOUTSTART') ? 'join' : 'value'
 }
 
-export const deedOf = (situation: Situation): Deed => {
+export const mainActionOf = (situation: Situation): Deed => {
   if (situation.isIn || !situation.isPublic) return deedOfParticipant(situation)
   if (!situation.isFull || !situation.canBook) return 'book'
   return situation.isWaiting ? 'queueDown' : 'queueUp'

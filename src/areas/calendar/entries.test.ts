@@ -5,7 +5,7 @@ import {
   generateEventBackground,
   generateEventElement,
   generateEventElement_mobile,
-  onePerKind,
+  combineByKind,
   type CalendarItem,
 } from './entries'
 import { monthEntries } from './planification/monthEntries'
@@ -80,7 +80,7 @@ it('gives a phone one mark for each kind on a day, done when nothing of the kind
     item('cardio', { _id: 'swim', ...done }),
     item('workout', { _id: 'later', date: new Date(2027, 2, 4, 12) }),
   ]
-  const marks = onePerKind(monthEntries(items, []))
+  const marks = combineByKind(monthEntries(items, []))
   expect(marks.map(({ id, title, item }) => [id, title, item.completed])).toEqual([
     ['legs', 'A workout, A workout', false],
     ['run', 'A cardio, A cardio', true],

@@ -80,7 +80,7 @@ export const generateEventBackground = (item: CalendarItem): ClientCalendarEntry
  * Combines the entries of a day that have the same kind, because phones have no room for more. The combined entry is
  * done when all of them are done.
  */
-export const onePerKind = (entries: readonly ClientCalendarEntry[]) => {
+export const combineByKind = (entries: readonly ClientCalendarEntry[]) => {
   const marks = new Map<string, ClientCalendarEntry>()
   for (const entry of entries) {
     const { type, icon, className } = entry.item

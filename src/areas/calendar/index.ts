@@ -2,7 +2,7 @@ export { calendarItems, dayItems } from './dayItems'
 export {
   generateEventElement,
   generateEventElement_mobile,
-  onePerKind,
+  combineByKind,
   type CalendarItem,
   type ClientCalendarEntry,
 } from './entries'

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { today, type Day } from '@/core/helpers/days'
-import { openBeside } from '@/kit/dialogs'
+import { openStandaloneDialog } from '@/kit/dialogs'
 import type { CalendarItem, ClientCalendarEntry } from './entries'
 
 declare module '@/kit/dialogs' {
@@ -44,7 +44,7 @@ export const showDay = (day: Day) => {
 /** Lists a client's items of one day in a dialog, from any screen. */
 export const openDayEvents = (opened: DayEvents) => {
   dayEvents.value = opened
-  void openBeside('clientDayEvents', () => import('./clientDayEvents.vue'))
+  void openStandaloneDialog('clientDayEvents', () => import('./clientDayEvents.vue'))
 }
 
 interface NewEvent {
@@ -56,7 +56,7 @@ export const newEvent = shallowRef<NewEvent>()
 /** Opens the dialog that adds an item to a client's calendar. */
 export const openNewEvent = (opened: NewEvent) => {
   newEvent.value = opened
-  void openBeside('newEventModal', () => import('./newEvent/newEventModal.vue'))
+  void openStandaloneDialog('newEventModal', () => import('./newEvent/newEventModal.vue'))
 }
 
 /** An item of a client's calendar, or a workout posted in a group. */
@@ -66,7 +66,7 @@ export const viewedEvent = shallowRef<ViewedEvent>()
 /** For trainers: shows an item of a client's calendar with its result, and lets them edit or delete it. */
 export const openEvent = (opened: ViewedEvent) => {
   viewedEvent.value = opened
-  void openBeside('viewEventModal', () => import('./viewer/viewEventModal.vue'))
+  void openStandaloneDialog('viewEventModal', () => import('./viewer/viewEventModal.vue'))
 }
 
 export const mealsOfDay = shallowRef<Pick<DayEvents, 'clientId' | 'day'>>()
@@ -74,5 +74,5 @@ export const mealsOfDay = shallowRef<Pick<DayEvents, 'clientId' | 'day'>>()
 /** For trainers: the nutrition plans of a client on one day. */
 export const openMealsOfDay = (opened: Pick<DayEvents, 'clientId' | 'day'>) => {
   mealsOfDay.value = opened
-  void openBeside('mealsOfDayModal', () => import('./viewer/mealsOfDayModal.vue'))
+  void openStandaloneDialog('mealsOfDayModal', () => import('./viewer/mealsOfDayModal.vue'))
 }

@@ -1,5 +1,5 @@
 import { canManage } from '@/areas/agenda'
-import { mayTakeOff } from '@/areas/tasks'
+import { mayRemoveFromCalendar } from '@/areas/tasks'
 import type { CalEvent } from '@/both/contract/calEvents'
 import { callQuietly, Refused } from '@/core/connection'
 import type { CalendarItem } from './entries'
@@ -9,7 +9,7 @@ export const leads = ({ owner = '' }: NonNullable<CalEvent['payload']>) => canMa
 
 /** Whether the user may remove the item from the client's calendar. */
 export const mayRemove = (item: CalendarItem) =>
-  mayTakeOff(item) &&
+  mayRemoveFromCalendar(item) &&
   !(item.type === 'programMsg' && item.completed) &&
   (item.type !== 'liveSession' || !item.payload || leads(item.payload))
 
@@ -21,7 +21,7 @@ const HAPPENED = ['sessionBegun', 'messageSent']
 const leaveHappened = (reason: unknown) => {
   if (!(reason instanceof Refused && HAPPENED.includes(reason.code))) throw reason
 }
-export const removeWithOthers = ({ _id, type }: CalendarItem) =>
+export const removeIfPossible = ({ _id, type }: CalendarItem) =>
   type === 'nutritionPlan'
     ? callQuietly('removeEventNutritionToClient', { _calEventNutrition: { _id } })
     : callQuietly('removeEventToClient', { _id }).catch(leaveHappened)

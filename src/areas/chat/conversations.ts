@@ -13,8 +13,8 @@ import { Clients, Conversations, Professionals } from '@/collections'
 import { subscribe } from '@/core/connection'
 import { business, client, isRole, professional, teamCollaborators } from '@/core/whoAmI'
 import { selectedChat } from '@/frame/selectedChat'
-import { useOpened } from '@/kit/forms'
-import { keptPlaces } from './places'
+import { useOpenedDocument } from '@/kit/forms'
+import { stableOrder } from './places'
 
 /** A person to chat with, with the conversation if there is one. */
 export interface Partner {
@@ -116,7 +116,7 @@ export const useConversations = () => {
     isClient ? [] : withOthers(ofTeam.find(Conversations), colleagues.value.map(memberAsPartner)),
   )
 
-  const partner = useOpened(
+  const partner = useOpenedDocument(
     () => selectedChat.value,
     id => {
       const others = [
@@ -134,9 +134,9 @@ export const useConversations = () => {
     set: wanted => (chosenSection.value = wanted),
   })
 
-  const placesOfTeam = keptPlaces()
+  const placesOfTeam = stableOrder()
   /** Each search or filter creates a new list with its own order. */
-  const placesOfClients = computed(() => (void [onlyAssigned.value, search.value], keptPlaces()))
+  const placesOfClients = computed(() => (void [onlyAssigned.value, search.value], stableOrder()))
   const shown = computed(() => {
     if (section.value === 'team') return placesOfTeam(team.value)
     const isOpenClient = partner.value && !team.value.includes(partner.value)

@@ -3,7 +3,7 @@ import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
 import { call } from '@/core/connection'
 import { sessionKey } from '@/core/session'
-import { openBeside } from '@/kit/dialogs'
+import { openStandaloneDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -23,5 +23,5 @@ const MOST_MESSAGES = 150
 export const openChatsHistory = async (client: Client, member: Professional) => {
   const messages = await call('getChatsByCol', member._id, client._id, MOST_MESSAGES)
   historyColChats.set({ client, member, messages })
-  void openBeside('chatsHistoryModal', () => import('./chatsHistoryModal.vue'))
+  void openStandaloneDialog('chatsHistoryModal', () => import('./chatsHistoryModal.vue'))
 }

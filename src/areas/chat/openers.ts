@@ -1,4 +1,4 @@
-import { openBeside } from '@/kit/dialogs'
+import { openStandaloneDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -7,4 +7,4 @@ declare module '@/kit/dialogs' {
 }
 
 export const openMessageToAll = () =>
-  void openBeside('messageToAllClientsModalId', () => import('./messageToAllClientsModal.vue'))
+  void openStandaloneDialog('messageToAllClientsModalId', () => import('./messageToAllClientsModal.vue'))

@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest'
 import type { Partner } from './conversations'
-import { keptPlaces } from './places'
+import { stableOrder } from './places'
 
 const partner = (id: string, time: number, isUnread = false) =>
   ({ id, name: id, isUnread, conversation: { lastMessageDate: new Date(time) } }) as Partner
 
 it('leaves what is read where it was, until more is written', () => {
-  const inPlace = keptPlaces()
+  const inPlace = stableOrder()
   const order = (partners: Partner[], opened?: Partner) => inPlace(partners, opened).map(({ id }) => id)
   const [recent, older, read] = [partner('recent', 30), partner('older', 20), partner('news', 10)]
   expect(order([recent, partner('news', 10, true), older])).toEqual(['news', 'recent', 'older'])

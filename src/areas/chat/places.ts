@@ -6,7 +6,7 @@ const timeOf = ({ conversation }: Partner) => conversation?.lastMessageDate?.get
  * Sorts conversations: unread ones first, then by their last message. A conversation that was read keeps its place
  * until a new message arrives, so that the list does not change while the user clicks.
  */
-export const keptPlaces = () => {
+export const stableOrder = () => {
   const news = new Map<string, number>()
   const isNews = (partner: Partner) => partner.isUnread || news.get(partner.id) === timeOf(partner)
 

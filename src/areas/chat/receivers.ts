@@ -1,6 +1,6 @@
 import type { PublicationArgs } from '@/both/contract'
 import { Clients } from '@/collections'
-import { whileAtHand } from '@/core/connection'
+import { withSubscription } from '@/core/connection'
 import { professional } from '@/core/whoAmI'
 import { clientFilter, type Named } from '@/areas/sharing'
 
@@ -37,6 +37,6 @@ export const idsOf = async (audience: Audience, { allBut, people }: Named) => {
   const spared = new Set(named)
   const idsIn = (ids: readonly string[]) => ids.filter(id => !spared.has(id))
   return all
-    ? whileAtHand('clientsAssigned', all, found => idsIn(found.find(Clients).map(({ _id }) => _id)))
+    ? withSubscription('clientsAssigned', all, found => idsIn(found.find(Clients).map(({ _id }) => _id)))
     : []
 }

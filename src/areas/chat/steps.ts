@@ -31,7 +31,7 @@ export const openConversation = (id: string) => {
 export const closeConversation = () => (openedHere() ? router.back() : chooseNoChat())
 
 /** Opens or closes the conversation when the user moves through the browser's history. */
-export const followSteps = () =>
+export const syncWithHistory = () =>
   onScopeDispose(
     router.afterEach((to, from, failure) => {
       if (!failure && to.path === from.path) selectedChat.set(openedHere())

@@ -1,4 +1,4 @@
-import { fieldOf } from '@/kit/forms'
+import { createField } from '@/kit/forms'
 import ServicesPicker from './ServicesPicker.vue'
 
-export const ServicesField = fieldOf(ServicesPicker)
+export const ServicesField = createField(ServicesPicker)

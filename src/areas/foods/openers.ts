@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { latestItems, type OpenedItem } from '@/areas/library'
-import { openBeside, openDialog } from '@/kit/dialogs'
+import { openStandaloneDialog, openDialog } from '@/kit/dialogs'
 import type { MealSummary, ShownFood } from './nutrients'
 
 declare module '@/kit/dialogs' {
@@ -36,7 +36,7 @@ export const openFoodToValidate = (id: string) => open({ id, validates: true })
 export const shownInfo = shallowRef<{ readonly food?: ShownFood; readonly summary?: MealSummary }>({})
 const openInfo = (shown: typeof shownInfo.value) => {
   shownInfo.value = shown
-  void openBeside('foodInfoModal', () => import('./foodInfoModal.vue'))
+  void openStandaloneDialog('foodInfoModal', () => import('./foodInfoModal.vue'))
 }
 export const openFoodInfo = (food: ShownFood) => openInfo({ food })
 export const openMealSummary = (summary: MealSummary) => openInfo({ summary })
@@ -45,7 +45,7 @@ export const foodWithOptions = shallowRef<ShownFood>()
 /** Shows which foods can replace 100 g of a generic food, and how much of each. */
 export const openFoodOptions = (food: ShownFood) => {
   foodWithOptions.value = food
-  void openBeside('viewFoodOptions', () => import('./viewFoodOptions.vue'))
+  void openStandaloneDialog('viewFoodOptions', () => import('./viewFoodOptions.vue'))
 }
 
 export const latestFoods = latestItems()

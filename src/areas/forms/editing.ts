@@ -5,7 +5,7 @@ import { Forms } from '@/collections'
 import { call } from '@/core/connection'
 import { t } from '@/i18n'
 import { closeDialog } from '@/kit/dialogs'
-import { useForm, useOpened } from '@/kit/forms'
+import { useForm, useOpenedDocument } from '@/kit/forms'
 import { showSuccess } from '@/kit/messages'
 import { mayEditForm } from './formActions'
 import { openedForm } from './openers'
@@ -42,7 +42,7 @@ const contentOf = (values: FormValues): FormContent => ({
 
 /** The form to create and change a form of the library. `edited` is undefined if the user may not edit it. */
 export const useFormEditing = () => {
-  const edited = useOpened(
+  const edited = useOpenedDocument(
     () => openedForm.value,
     opened => {
       const form = opened.mode === 'edit' ? Forms.findOne(opened.formId) : undefined

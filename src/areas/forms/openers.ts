@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import type { Client, ClientForm } from '@/both/contract/clients'
 import type { Form } from '@/both/contract/forms'
-import { openBeside } from '@/kit/dialogs'
+import { openStandaloneDialog } from '@/kit/dialogs'
 import { t } from '@/i18n'
 
 declare module '@/kit/dialogs' {
@@ -30,7 +30,7 @@ export const openedForm = shallowRef<OpenedForm>({ mode: 'new' })
 
 const open = (opened: OpenedForm) => {
   openedForm.value = opened
-  void openBeside('viewFormsModal', () => import('./viewFormsModal.vue'))
+  void openStandaloneDialog('viewFormsModal', () => import('./viewFormsModal.vue'))
 }
 
 export const openNewForm = () => open({ mode: 'new' })

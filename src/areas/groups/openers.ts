@@ -6,7 +6,7 @@ import { openProgramView } from '@/areas/programs'
 import { call } from '@/core/connection'
 import { dayOf, type Day } from '@/core/helpers/days'
 import { sessionKey } from '@/core/session'
-import { openBeside } from '@/kit/dialogs'
+import { openStandaloneDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -26,19 +26,19 @@ export const startOf = (entry: Pick<GroupProgram, 'startDate'>) => firstDayOf(en
 export const groupId = sessionKey<string>('groupId')
 
 export const openNewGroup = () =>
-  void openBeside('createCommunityGroupModal', () => import('./createCommunityGroupModal.vue'))
+  void openStandaloneDialog('createCommunityGroupModal', () => import('./createCommunityGroupModal.vue'))
 
 export const shownGroupId = shallowRef<string>()
 export const openGroupInformation = (id: string) => {
   shownGroupId.value = id
-  void openBeside('infoCommunityGroupModal', () => import('./infoCommunityGroupModal.vue'))
+  void openStandaloneDialog('infoCommunityGroupModal', () => import('./infoCommunityGroupModal.vue'))
 }
 
 /** The people who reacted to a post, by reaction. */
 export const calEventReactions = sessionKey<MethodResult<'getReactionsUsers'>>('calEventReactions')
 export const openReactions = async ({ _id }: CommunityPost) => {
   calEventReactions.set(await call('getReactionsUsers', _id))
-  void openBeside('reactionsModal', () => import('./reactionsModal.vue'))
+  void openStandaloneDialog('reactionsModal', () => import('./reactionsModal.vue'))
 }
 
 export type NewItemType = 'workout' | 'program' | 'videoSession'
@@ -52,21 +52,21 @@ export const newItem = shallowRef<NewItem>()
 /** Shares an item from the library with a group. */
 export const openNewItem = (item: NewItem) => {
   newItem.value = item
-  void openBeside('newItemCommunityModal', () => import('./newItemCommunityModal.vue'))
+  void openStandaloneDialog('newItemCommunityModal', () => import('./newItemCommunityModal.vue'))
 }
 
 export const choosing = shallowRef<Omit<NewItem, 'type'>>()
 /** On phones: asks for the kind of item to share. */
 export const openItemTypes = (item: Omit<NewItem, 'type'>) => {
   choosing.value = item
-  void openBeside('typeOfMessageModal', () => import('./typeOfMessageModal.vue'))
+  void openStandaloneDialog('typeOfMessageModal', () => import('./typeOfMessageModal.vue'))
 }
 
 export const programsGroupId = shallowRef<string>()
 /** For the team: lists the programs of a group, and lets the user end them. */
 export const openGroupPrograms = (id: string) => {
   programsGroupId.value = id
-  void openBeside('infoProgramAssignedToGroup', () => import('./infoProgramAssignedToGroup.vue'))
+  void openStandaloneDialog('infoProgramAssignedToGroup', () => import('./infoProgramAssignedToGroup.vue'))
 }
 
 /** Shows the tasks of the group's programs, day by day. */
@@ -84,5 +84,5 @@ export const openResults = async (post: CommunityPost) => {
   const type = post.type === 'cardio' ? 'cardio' : 'workout'
   const results = await call('getResultsCommunityGroupEvent', { calEventsCommunityId: post._id, type })
   shownResults.value = { ...results, post }
-  void openBeside('viewResultsGroupWorkout', () => import('./viewResultsGroupWorkout.vue'))
+  void openStandaloneDialog('viewResultsGroupWorkout', () => import('./viewResultsGroupWorkout.vue'))
 }

@@ -3,7 +3,7 @@ import { openLiveSession } from '@/areas/booking'
 import { openWorkout, type CameFrom } from '@/areas/player'
 import type { CalendarItem } from '@/areas/calendar'
 import type { Day } from '@/core/helpers/days'
-import { openBeside } from '@/kit/dialogs'
+import { openStandaloneDialog } from '@/kit/dialogs'
 import { go, type RouteName } from '@/core/routing'
 
 declare module '@/kit/dialogs' {
@@ -15,7 +15,7 @@ declare module '@/kit/dialogs' {
 export const remindedDay = shallowRef<Day>()
 export const openReminders = (day: Day) => {
   remindedDay.value = day
-  void openBeside('reminderClientModal', () => import('./reminderClientModal.vue'))
+  void openStandaloneDialog('reminderClientModal', () => import('./reminderClientModal.vue'))
 }
 
 type Opened = Pick<CalendarItem, '_id' | 'type' | 'completed' | 'payload'> &

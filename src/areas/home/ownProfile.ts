@@ -1,7 +1,7 @@
 import { LONGEST_NICKNAME } from '@/both/accountRules'
 import type { Client } from '@/both/contract/clients'
 import type { Language } from '@/both/contract/core'
-import { asSpoken } from '@/both/people'
+import { fixCapitals } from '@/both/people'
 import { inOwnWords } from '@/core/helpers/lang'
 import { storedDay, type Day } from '@/core/helpers/days'
 import { user } from '@/core/whoAmI'
@@ -21,8 +21,8 @@ export interface OwnProfile {
 }
 
 export const profileValues = ({ personalData, evolution, settings, imgId }: Client): OwnProfile => ({
-  name: asSpoken(personalData.name),
-  surname: asSpoken(personalData.surname),
+  name: fixCapitals(personalData.name),
+  surname: fixCapitals(personalData.surname),
   nickName: personalData.nickName ?? '',
   birthdate: storedDay(personalData.birthdate),
   notes: inOwnWords(personalData.notes),

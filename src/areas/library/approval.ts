@@ -5,7 +5,7 @@
  */
 import type { Ref } from 'vue'
 import { useAction } from '@/kit/actions'
-import { mayApprove, rejectItem } from './itemActions'
+import { confirmApproval, rejectItem } from './itemActions'
 import { useReadVersion } from './readVersion'
 
 interface Steps<Result> {
@@ -45,7 +45,7 @@ export const useApproval = <Result>({
   let isStoring = false
   const { run: approve, busy } = useAction(async () => {
     const itemId = id()!
-    if (form.isValid && !(await mayApprove(steps.question(), itemId))) return
+    if (form.isValid && !(await confirmApproval(steps.question(), itemId))) return
     isStoring = true
     const isStored = await save()
     isStoring = false

@@ -27,7 +27,7 @@ interface Deed extends Confirmation {
  * Asks for confirmation, then runs the action. Returns whether it was done. If the author has handed in a newer version
  * in the meantime, closes the question and throws the server's error, so that the caller can show that version.
  */
-export const askOfVersion = async ({ action, ...question }: Deed) => {
+export const confirmForVersion = async ({ action, ...question }: Deed) => {
   let newer: unknown
   const answer = await confirm({
     ...question,
@@ -69,7 +69,7 @@ export const removeItem = async (removal: Removal, isAskedAgain = false): Promis
   const [waiting, givers] = await Promise.all([call('waitingVersion', id), isGiven && textOfGivers(id)])
   const lost = waiting && textOfWaiting(waiting.ownerName, isAskedAgain)
   try {
-    const isDone = await askOfVersion({
+    const isDone = await confirmForVersion({
       about,
       text: [lost, text, givers].filter(Boolean).join('\n\n'),
       confirmLabel: t('kit.message.DELETE'),
@@ -88,7 +88,7 @@ export const removeItem = async (removal: Removal, isAskedAgain = false): Promis
  * the version that the user has seen. Default: the newest one.
  */
 export const rejectItem = async (id: string, version = ItemsToValidate.findOne(id)?.handedInAt ?? null) => {
-  const isDone = await askOfVersion({
+  const isDone = await confirmForVersion({
     about: selectByLang(ItemsToValidate.findOne(id)?.name),
     text: t('library.nutrition.valcontent.NOTRETURN'),
     confirmLabel: t('kit.message.DELETE'),
@@ -99,7 +99,7 @@ export const rejectItem = async (id: string, version = ItemsToValidate.findOne(i
 }
 
 /** Returns a warning if approving the item would undo changes that the owner has made since it was handed in. */
-export const takenBack = (id: string) => {
+export const lostChangesWarning = (id: string) => {
   const item = ItemsToValidate.findOne(id)
   if (!item?.clashes?.length) return undefined
   const parts = new Set(item.clashes.map(path => nameOfPart(item, path)).filter(Boolean))
@@ -107,10 +107,10 @@ export const takenBack = (id: string) => {
   return [text, ...parts].join('\n')
 }
 
-export const mayApprove = async (question: string, id: string) => {
+export const confirmApproval = async (question: string, id: string) => {
   const answer = await confirm({
     title: question,
-    text: takenBack(id),
+    text: lostChangesWarning(id),
     confirmLabel: t('library.nutrition.valcontent.VALIDATEYES'),
     harmless: true,
   })

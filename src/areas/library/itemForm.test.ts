@@ -3,7 +3,7 @@ import { expect, it, vi } from 'vitest'
 import { effectScope, ref } from 'vue'
 import { useItemForm } from './itemForm'
 
-vi.mock('./itemActions', () => ({ mayApprove: async () => true }))
+vi.mock('./itemActions', () => ({ confirmApproval: async () => true }))
 
 const open = (steps: {
   save: () => Promise<void>

@@ -16,7 +16,7 @@ import { Refused } from '@/core/connection'
 const read = new Map<string, Date | null>()
 
 /** Returns the version that the user has seen: the one that was opened, otherwise the one in the list. */
-export const versionRead = ({ _id, handedInAt }: ItemToValidate) => {
+export const seenVersion = ({ _id, handedInAt }: ItemToValidate) => {
   const opened = read.get(_id)
   return opened === undefined ? (handedInAt ?? null) : opened
 }

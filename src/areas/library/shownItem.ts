@@ -3,7 +3,7 @@ import { mayEditItem, type Owned } from '@/both/libraryRules'
 import { ItemsToValidate, type Collection } from '@/collections'
 import { subscribe } from '@/core/connection'
 import { needsApproval, professional } from '@/core/whoAmI'
-import { useOpened } from '@/kit/forms'
+import { useOpenedDocument } from '@/kit/forms'
 
 export interface OpenedItem {
   /** Undefined for a new item. */
@@ -31,7 +31,7 @@ export const useShownItem = <Item extends Owned & { _id: string; removed?: boole
     const stored = library.findOne(itemId)
     return stored?.removed ? undefined : stored
   }
-  const item = useOpened(
+  const item = useOpenedDocument(
     () => id.value,
     itemId => waiting.value ?? (validates.value ? undefined : inLibrary(itemId)),
   )

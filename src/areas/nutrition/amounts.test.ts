@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { FoodInMeal, Meal } from '@/both/contract/nutritionPlans'
-import { mealsIn, newOption, optionsOf, planToday, recipesIn, shownOption } from '@/both/nutrition'
+import { mealsIn, newOption, optionsOf, toEditablePlan, recipesIn, shownOption } from '@/both/nutrition'
 import { setLanguage } from '@/i18n'
 import { alternativesIn, amountText, amountWithGrams, choose, withChosen } from './amounts'
 import { measureFor } from './units'
@@ -58,7 +58,7 @@ it('lists what replaces the generic foods of every option, for their quantity', 
     ['Pasta: 45 g'],
   ])
   expect(recipesIn(meals)).toEqual(['soup', 'cake'])
-  const chosen = choose({}, planToday({ meals }).meals[0]!, 1)
+  const chosen = choose({}, toEditablePlan({ meals }).meals[0]!, 1)
   expect(withChosen(meals, chosen)[0]!.selectedOption).toBe(1)
   expect(meals[0]!.selectedOption).toBe(0)
   const known = optionsOf(meals[0]!)

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { openBeside } from '@/kit/dialogs'
+import { openStandaloneDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -23,12 +23,12 @@ export const viewedPlan = shallowRef<ViewedPlan>()
  */
 export const openPlanView = (planId: string) => {
   viewedPlan.value = view(planId)
-  void openBeside('viewNutritionPlan', () => import('./viewNutritionPlan.vue'))
+  void openStandaloneDialog('viewNutritionPlan', () => import('./viewNutritionPlan.vue'))
 }
 
 export const basicViewedPlan = shallowRef<ViewedPlan>()
 /** Shows only the foods and their amounts. */
 export const openBasicPlanView = (planId: string) => {
   basicViewedPlan.value = view(planId)
-  void openBeside('basicviewnutritionplan', () => import('./basicViewNutritionPlan.vue'))
+  void openStandaloneDialog('basicviewnutritionplan', () => import('./basicViewNutritionPlan.vue'))
 }

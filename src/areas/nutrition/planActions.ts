@@ -1,6 +1,6 @@
 import { removeItem, savedItem } from '@/areas/library'
 import { GroupsPlanNutri, NutritionPlans } from '@/collections'
-import { call, whileAtHand } from '@/core/connection'
+import { call, withSubscription } from '@/core/connection'
 import { t } from '@/i18n'
 import { showSuccess, toast } from '@/kit/messages'
 import { openPlanOfLibrary } from './editor'
@@ -20,7 +20,7 @@ export const duplicatePlan = async (planId: string, copied?: () => unknown) => {
 
 /** Asks for confirmation, and names the groups that contain the plan. Returns whether the plan was removed. */
 export const removePlan = async (planId: string) => {
-  const groups = await whileAtHand('allGroupsPlanNutri', [], () =>
+  const groups = await withSubscription('allGroupsPlanNutri', [], () =>
     GroupsPlanNutri.find({ 'planes.id': planId }),
   )
   const names = groups.map(({ name }) => `«${name}»`).join(', ')

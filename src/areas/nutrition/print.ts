@@ -1,6 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import { recipesIn } from '@/both/nutrition'
-import { whileAtHand } from '@/core/connection'
+import { withSubscription } from '@/core/connection'
 import type { ShownPlan } from './amounts'
 
 interface Extent {
@@ -12,7 +12,7 @@ interface Extent {
 /** Loads the names of the recipes before drawing: a meal may consist of a recipe alone. */
 const withNames = <Result>({ meals = [] }: ShownPlan, draw: () => Promise<Result>) => {
   const recipes = recipesIn(meals)
-  return recipes.length ? whileAtHand('recipesById', [recipes], draw) : draw()
+  return recipes.length ? withSubscription('recipesById', [recipes], draw) : draw()
 }
 const drawing = async (plan: ShownPlan, extent?: Extent) =>
   [(await import('./PrintNutritionPlan.vue')).default, { plan, ...extent }] as const

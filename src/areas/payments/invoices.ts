@@ -2,7 +2,7 @@ import { computed, ref, shallowRef, watch } from 'vue'
 import type { Invoice } from '@/both/contract/payments'
 import { Clients } from '@/collections'
 import { formatCents } from '@/core/helpers/money'
-import { readLater } from '@/kit/messages'
+import { retryWhenOnline } from '@/kit/messages'
 import { callQuietly } from '@/core/connection'
 import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
@@ -66,7 +66,7 @@ export const useInvoices = (clientId: () => string | undefined) => {
     } catch (reason) {
       if (request !== lastRequest) return
       const again = () => request === lastRequest && load(counter, item, loadNewer)
-      if (stripeInvoicesList.value) readLater(reason, again)
+      if (stripeInvoicesList.value) retryWhenOnline(reason, again)
       else error.value = reason
     }
   }

@@ -68,7 +68,7 @@ export const hasNotes = (eventId: string) =>
   !!keptRecording(eventId) || !!Object.keys(keptDraft(eventId)).length
 
 /** Returns only the values that the user has not changed in the form. */
-export const untouched = <Values extends object>(eventId: string, values: Values) => {
+export const unchangedValues = <Values extends object>(eventId: string, values: Values) => {
   const filledIn = Object.entries(keptDraft(eventId)).filter(([, value]) => value !== undefined)
   const names = new Set(filledIn.map(([name]) => name))
   return Object.fromEntries(Object.entries(values).filter(([name]) => !names.has(name))) as Partial<Values>
@@ -80,7 +80,7 @@ const keysOf = (eventId: string) =>
  * Tells the outbox which keys hold the result, and which one counts its changes. Once the server has the result, the
  * outbox clears them, unless the user has changed something since.
  */
-export const heldRun = (eventId: string) => ({
+export const outboxKeysOfRun = (eventId: string) => ({
   holds: keysOf(eventId).map(({ name }) => name),
   countedBy: changes(eventId).name,
 })

@@ -7,7 +7,7 @@ import type { Run } from './useRun'
 import { placeOfResult } from './waitingResult'
 
 /** True if there are no unsaved changes. A result that waits for a connection counts as saved. */
-const isAsSaved = ({ event, taskId }: Run) =>
+const hasNoUnsavedChanges = ({ event, taskId }: Run) =>
   (!!event?.completed && !hasNotes(taskId)) ||
   waitingAt(placeOfResult(taskId)).some(result => isUnchanged(taskId, result))
 
@@ -17,7 +17,7 @@ const isAsSaved = ({ event, taskId }: Run) =>
  */
 export const mayLeave = async (run: Run) => {
   const { event, isRunning, isSimple } = run
-  if (!(event || isRunning) || isSimple || isAsSaved(run)) return true
+  if (!(event || isRunning) || isSimple || hasNoUnsavedChanges(run)) return true
   // A trainer's changes to a completed workout are discarded: the client may have changed the result, so the next
   // recording starts from the stored values.
   const staysHere = isRole('client') || !event?.completed

@@ -6,7 +6,7 @@ import { hasArrived, send, waitingAt, type FileToSend } from '@/core/outbox'
 import type { Call } from '@/core/outbox/waiting'
 import { useAction } from '@/kit/actions'
 import { saySent } from '@/kit/waiting'
-import { heldRun } from './keptRun'
+import { outboxKeysOfRun } from './keptRun'
 import { placeOfResult } from './waitingResult'
 
 export interface Result {
@@ -25,7 +25,7 @@ const sendResult = ({ taskId, title, before, call, photo }: Result) => {
   for (const older of waitingAt(place)) {
     if (older.call.name === call.name || (photo && older.files.length)) older.takeBack()
   }
-  const entry = send({ place, title, before, call, ...heldRun(taskId) })
+  const entry = send({ place, title, before, call, ...outboxKeysOfRun(taskId) })
   if (photo) send({ place, follows: entry.id, before: photo.before, call: photo.call, files: [photo.file] })
   return entry
 }

@@ -3,9 +3,9 @@ import userEvent from '@testing-library/user-event'
 import { screen } from '@testing-library/vue'
 import { expect, it, vi } from 'vitest'
 import type { WorkoutItem } from '@/both/contract/workouts'
-import { notedTwice } from '@/both/workoutResults'
+import { findConflicts } from '@/both/workoutResults'
 import { useTexts } from '@/i18n/testing'
-import { settleNotes } from './notedTwice'
+import { resolveConflicts } from './notedTwice'
 import { recordStatus, recordValue } from './recording'
 import type { Run } from './useRun'
 
@@ -27,9 +27,9 @@ it('asks about nothing but what both have noted, and says whether it was done', 
   const note = (status: 'completed' | 'missed', reps: string) =>
     recordValue(recordStatus(start, 0, status), { item: 1, set: 0 }, 'reps', reps)
   const [exercises, recording] = [note('missed', '8'), note('completed', '9')]
-  const twice = () => notedTwice(exercises, recording, start)
+  const twice = () => findConflicts(exercises, recording, start)
   const run = { workout: { exercises }, recording, twice, settleTwice: vi.fn() }
-  const isSettled = settleNotes(run as unknown as Run)
+  const isSettled = resolveConflicts(run as unknown as Run)
   const lines = [
     ...['Sentadilla', 'Ahora pone: No lo he hecho', 'Tú has puesto: Hecho'],
     ...['Press', 'Ahora pone: 8 reps', 'Tú has puesto: 9 reps'],

@@ -26,7 +26,7 @@ const notesIn = (recording: Recording, exerciseId: string, withStatus: boolean) 
  * The trainer and the client may both record the same workout. If their values differ, asks whose values to keep.
  * Returns false if the user closes the question: the result must not be sent then.
  */
-export const settleNotes = async (run: Run) => {
+export const resolveConflicts = async (run: Run) => {
   const isAlone = isRole('client') && !run.event?.completedByProfessional
   const twice = isAlone ? [] : run.twice()
   if (!twice.length) return true

@@ -3,7 +3,7 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import { formatLongMoment, inSentence } from '@/core/helpers/dateTime'
 import { go } from '@/core/routing'
 import { t } from '@/i18n'
-import { openBeside } from '@/kit/dialogs'
+import { openStandaloneDialog } from '@/kit/dialogs'
 import { confirm } from '@/kit/messages'
 import { sayKept } from '@/kit/waiting'
 import { forgetRun, hasNotes, markRun, startOfRun } from './keptRun'
@@ -28,7 +28,7 @@ export interface CameFrom {
  * Returns whether the workout may be opened. If an unfinished one is stored on this device, asks whether to continue or
  * to start again, which discards its values. Returns false if the user closes the question.
  */
-const mayRun = async (eventId: string) => {
+const askToResume = async (eventId: string) => {
   const startDate = startOfRun(eventId)
   if (!startDate || isResultWaiting(eventId)) return true
   const answer = await confirm({
@@ -61,7 +61,7 @@ export const shownResult = shallowRef<ShownResult>()
 /** Shows the result of a completed workout, item by item. */
 export const openCompletedWorkout = (eventId: string, member?: OfMember) => {
   shownResult.value = { eventId, member }
-  void openBeside('workoutViewForClientsModal', () => import('./workoutViewForClientsModal.vue'))
+  void openStandaloneDialog('workoutViewForClientsModal', () => import('./workoutViewForClientsModal.vue'))
 }
 
 /**
@@ -70,7 +70,7 @@ export const openCompletedWorkout = (eventId: string, member?: OfMember) => {
  */
 export const openPlayer = async (event: string, { postId }: CameFrom = {}) => {
   if (isResultWaiting(event)) sayKept()
-  if (await mayRun(event)) await go('workoutView', undefined, { event, ...(postId && { post: postId }) })
+  if (await askToResume(event)) await go('workoutView', undefined, { event, ...(postId && { post: postId }) })
 }
 
 /** Opens a workout in the player, and starts it if it is not running yet. */
@@ -93,5 +93,5 @@ export const openWorkoutRecording = async (event: Event & Pick<CalEvent, 'client
   const { _id: calEventId, clientId, completed } = event
   // Starts from the stored result, because the client may have changed it.
   if (completed && !isResultWaiting(calEventId)) forgetRun(calEventId)
-  if (await mayRun(calEventId)) await go('completeWorkoutProfessional', { clientId, calEventId })
+  if (await askToResume(calEventId)) await go('completeWorkoutProfessional', { clientId, calEventId })
 }

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import type { WorkoutItem } from '@/both/contract/workouts'
-import { noteOver, ownNotes } from '@/both/workoutResults'
+import { applyResults, keepOwnResults } from '@/both/workoutResults'
 import { recordStatus, recordValue, timeBetween, type Recording, type SeriesPlace } from './recording'
 
 const simple = (exerciseId: string, sets = 2): WorkoutItem => ({
@@ -28,11 +28,11 @@ describe('a recording', () => {
   const plan = [simple('squat'), superset('superset1'), superset('superset2'), simple('squat_1')]
   const type = (own: Recording, reps: string, places: SeriesPlace[]) =>
     places.reduce((typed, place) => recordValue(typed, place, 'reps', reps), own)
-  const nothing = ownNotes(plan, [])
+  const nothing = keepOwnResults(plan, [])
 
   it('writes each number to its own series, also where one exercise stands everywhere', () => {
     const first = recordValue(nothing, { item: 2, member: 1, set: 1 }, 'weight', '22.5')
-    const both = noteOver(plan, recordValue(first, { item: 3, set: 0 }, 'reps', '8'))
+    const both = applyResults(plan, recordValue(first, { item: 3, set: 0 }, 'reps', '8'))
     expect(both.slice(0, 2)).toMatchObject(plan.slice(0, 2))
     expect(both[2]).toMatchObject({
       supersetExercises: [{}, { result: { sets: [{}, { reps: '', weight: '22.5' }] } }],
@@ -43,7 +43,7 @@ describe('a recording', () => {
 
   it('counts an exercise as done while the repetitions of all series are written down', () => {
     const statusAt = (own: Recording, at: number, stored: Recording = plan) =>
-      (noteOver(stored, own)[at] as { status?: string }).status
+      (applyResults(stored, own)[at] as { status?: string }).status
     const half = type(nothing, '8', [
       { item: 0, set: 1 },
       ...[0, 1].map(set => ({ item: 1, member: 0, set })),
@@ -56,7 +56,7 @@ describe('a recording', () => {
 
     const deleted = [{ item: 0, set: 0 }]
     expect(statusAt(type(whole, '', deleted), 0), 'the wrong exercise').toBe('pending')
-    expect(statusAt(type(nothing, '', deleted), 0, noteOver(plan, whole)), 'in a stored result').toBe(
+    expect(statusAt(type(nothing, '', deleted), 0, applyResults(plan, whole)), 'in a stored result').toBe(
       'pending',
     )
     expect(statusAt(type(recordStatus(whole, 0, 'completed'), '', deleted), 0), 'said so').toBe('completed')
@@ -66,10 +66,10 @@ describe('a recording', () => {
     const typed = type(nothing, '12', [{ item: 0, set: 0 }])
     const recorded = recordStatus(type(typed, '7', [{ item: 3, set: 1 }]), 3, 'completed')
     const inSuperset = type(nothing, '5', [{ item: 1, member: 1, set: 0 }])
-    const [shorter] = noteOver([{ ...plan[1]!, supersetExercises: [] } as WorkoutItem], inSuperset)
+    const [shorter] = applyResults([{ ...plan[1]!, supersetExercises: [] } as WorkoutItem], inSuperset)
     expect(shorter).toMatchObject({ supersetExercises: [{ result: { sets: [{ reps: '5' }, {}] } }] })
     const changed = [simple('bench'), { ...simple('squat_1', 4), target: '6' } as WorkoutItem]
-    const joined = noteOver(changed, recorded)
+    const joined = applyResults(changed, recorded)
     expect(joined.map(item => item.type === 'simple' && item.exerciseId)).toEqual([
       'bench',
       'squat_1',

@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import type { CalEvent } from '@/both/contract/calEvents'
 import { isSame } from '@/both/sameness'
 import type { Call } from '@/core/outbox/waiting'
-import { keepDraft, keptDraft, untouched } from './keptRun'
+import { keepDraft, keptDraft, unchangedValues } from './keptRun'
 import { typedTime } from './recording'
 
 /** The result of cardio, a video, a session or an activity. Numbers are stored as typed. */
@@ -40,7 +40,7 @@ export const storingResult = (
   groupId?: string,
 ) => {
   const start = {
-    resultCardio: written(untouched(draftId, result)),
+    resultCardio: written(unchangedValues(draftId, result)),
     shareWithGroup: keptDraft(draftId).share ? undefined : shareWithGroup,
     groupId,
   }

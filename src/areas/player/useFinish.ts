@@ -5,7 +5,7 @@ import { Clients } from '@/collections'
 import { ANSWER, fileToSend } from '@/core/outbox'
 import { isRole } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { keepDraft, keptDraft, startOfRun, untouched, type ResultDraft } from './keptRun'
+import { keepDraft, keptDraft, startOfRun, unchangedValues, type ResultDraft } from './keptRun'
 import type { Result } from './leavingResult'
 import { timeBetween, typedTime } from './recording'
 import { choiceOf, flagOf } from './sharing'
@@ -66,7 +66,7 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
     const shared = flagOf(run, share)
     const start = {
       exercises: [...run.begun],
-      resultGeneral: untouched(id.value, general),
+      resultGeneral: unchangedValues(id.value, general),
       images,
       shareWithGroup: keptDraft(id.value).share ? undefined : shared,
       groupId: run.groupId,

@@ -1,6 +1,6 @@
 import { computed, ref, type Ref } from 'vue'
 import { t } from '@/i18n'
-import { showFirstError, useFaults } from '@/kit/forms'
+import { focusFirstError, useInvalidInputs } from '@/kit/forms'
 import { keepDraft, type ResultDraft } from './keptRun'
 import { mayShare, type FromGroup } from './sharing'
 
@@ -27,10 +27,10 @@ export const useResultForm = <Values extends ResultDraft>(
     () => triedToSave.value && isUndecided.value && t('modals.workoutModal.INVALIDSHARE'),
   )
 
-  const hasFaults = useFaults()
+  const hasFaults = useInvalidInputs()
   const submit = async () => {
     triedToSave.value = true
-    if (hasFaults()) return showFirstError()
+    if (hasFaults()) return focusFirstError()
     if (isUndecided.value) return
     await send()
   }

@@ -8,7 +8,14 @@ import { computed, reactive } from 'vue'
 import { exercisesIn } from '@/areas/workouts'
 import type { SupersetMember } from '@/both/contract/workouts'
 import { isSame } from '@/both/sameness'
-import { begunOver, begunWith, notedTwice, noteOver, ownNotes, withoutNotes } from '@/both/workoutResults'
+import {
+  completeStart,
+  removeOwnResults,
+  findConflicts,
+  applyResults,
+  keepOwnResults,
+  removeConflicts,
+} from '@/both/workoutResults'
 import { subscribe } from '@/core/connection'
 import { isRole } from '@/core/whoAmI'
 import { beginningOf, keepBeginning, keepRecording, keptRecording, markRun, startOfRun } from './keptRun'
@@ -30,7 +37,7 @@ export type Result = SupersetMember['result']
  * and shown in place of the stored one.
  */
 export const useRun = (eventId: () => string | undefined, postId?: () => string | undefined) => {
-  const { takeOver, ...task } = useTask(eventId, postId)
+  const { createEventFromPost, ...task } = useTask(eventId, postId)
   subscribe('exercisesClientByCalEventId', () => (eventId() ? [eventId()] : undefined))
 
   const { event, post, taskId } = task
@@ -42,18 +49,18 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
    */
   const recording = computed<Recording>(before => {
     const stored = workout.value?.exercises
-    const items = stored && kept.value ? noteOver(stored, kept.value) : (stored ?? kept.value ?? [])
+    const items = stored && kept.value ? applyResults(stored, kept.value) : (stored ?? kept.value ?? [])
     return items.map((item, at) => (isSame(item, before?.[at]) ? before![at]! : item))
   })
 
   const keep = (change: (own: Recording) => Recording) => {
     if (!kept.value) keepBeginning(taskId.value, workout.value?.exercises ?? [])
-    keepRecording(taskId.value, change(ownNotes(recording.value, kept.value ?? [])))
+    keepRecording(taskId.value, change(keepOwnResults(recording.value, kept.value ?? [])))
     if (!event.value?.completed) markRun(taskId.value)
   }
 
   const start = async () => {
-    const id = await takeOver()
+    const id = await createEventFromPost()
     markRun(id ?? taskId.value)
     return id
   }
@@ -74,11 +81,11 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
   const isKnown = computed(() => !!workout.value?.exercises || !!kept.value)
 
   /** The stored values, except those that the user has changed here. */
-  const begun = computed(() => begunWith(workout.value?.exercises ?? [], kept.value ?? []))
+  const begun = computed(() => removeOwnResults(workout.value?.exercises ?? [], kept.value ?? []))
   /** `begun`, but with the values that the user saw before changing them. */
   const seen = computed(() => {
     const before = beginningOf(taskId.value)
-    return before ? begunOver(begun.value, before) : begun.value
+    return before ? completeStart(begun.value, before) : begun.value
   })
 
   return reactive({
@@ -101,10 +108,10 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
      */
     begun: computed(() => (isRole('client') ? begun.value : seen.value)),
     /** Returns the items for which both the user and others have recorded different values. */
-    twice: () => notedTwice(workout.value?.exercises ?? [], recording.value, seen.value),
+    twice: () => findConflicts(workout.value?.exercises ?? [], recording.value, seen.value),
     settleTwice: (twice: Recording, isMine: boolean) => {
       keepBeginning(taskId.value, workout.value?.exercises ?? [])
-      if (!isMine) keepRecording(taskId.value, withoutNotes(kept.value ?? [], twice))
+      if (!isMine) keepRecording(taskId.value, removeConflicts(kept.value ?? [], twice))
     },
   })
 }

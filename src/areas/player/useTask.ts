@@ -84,7 +84,7 @@ export const useTask = (
    * Returns the event's id, and creates the event first if there is only a post. Offline, returns undefined for a post:
    * its event is created when the result is sent.
    */
-  const takeOver = async () => {
+  const createEventFromPost = async () => {
     if (eventId() || connection.state.value === 'offline') return eventId()
     const { name, args } = taking()
     try {
@@ -107,6 +107,6 @@ export const useTask = (
     isReady: computed(() => (eventId() ? events.ready : posts.ready)),
     error: computed(() => events.error ?? posts.error),
     taking,
-    takeOver,
+    createEventFromPost,
   }
 }

@@ -1,8 +1,10 @@
 import { mayBringSessions } from '@/areas/tasks'
-import { whileAtHand } from '@/core/connection'
+import { withSubscription } from '@/core/connection'
 
 const countMembers = (groupId: string) =>
-  whileAtHand('communityCounterClients', [null, null, groupId], group => group.count('communityCounterTags'))
+  withSubscription('communityCounterClients', [null, null, groupId], group =>
+    group.count('communityCounterTags'),
+  )
 
 /**
  * If the program contains sessions, asks for confirmation before they are planned for all members of the groups.

@@ -3,7 +3,7 @@ import type { DayTask, Program } from '@/both/contract/programs'
 import type { WorkoutCopy } from '@/both/contract/workouts'
 import type { Day } from '@/core/helpers/days'
 import { go } from '@/core/routing'
-import { openBeside } from '@/kit/dialogs'
+import { openStandaloneDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -18,7 +18,7 @@ export const programOfClient = shallowRef({ clientId: '', assignmentId: '' })
 /** Shows one of the programs in a client's calendar. */
 export const openProgramOfClient = (clientId: string, assignmentId: string) => {
   programOfClient.value = { clientId, assignmentId }
-  void openBeside('clientProgramModal', () => import('./clientProgramModal.vue'))
+  void openStandaloneDialog('clientProgramModal', () => import('./clientProgramModal.vue'))
 }
 
 interface EditedTask {
@@ -36,7 +36,7 @@ interface EditedTask {
 export const editedTask = shallowRef<EditedTask>()
 export const openDayTask = (task: EditedTask) => {
   editedTask.value = task
-  void openBeside('newTaskModalProgam', () => import('./editor/dayTaskModal.vue'))
+  void openStandaloneDialog('newTaskModalProgam', () => import('./editor/dayTaskModal.vue'))
 }
 
 export interface ViewedProgram {
@@ -50,14 +50,14 @@ export const viewedPrograms = shallowRef<readonly ViewedProgram[]>([])
 /** Shows all days of a program. If there are several programs, each day shows the tasks of all. */
 export const openProgramView = (...programs: readonly ViewedProgram[]) => {
   viewedPrograms.value = programs
-  void openBeside('viewProgramCompleteModal', () => import('./viewer/viewProgramCompleteModal.vue'))
+  void openStandaloneDialog('viewProgramCompleteModal', () => import('./viewer/viewProgramCompleteModal.vue'))
 }
 
 export const programForGroups = shallowRef<Pick<Program, '_id' | 'name'>>()
 /** Opens the dialog that gives a library program to groups. */
 export const openGroupAssignment = (program: Pick<Program, '_id' | 'name'>) => {
   programForGroups.value = program
-  void openBeside('viewAsignmentModalGroups', () => import('./viewAsignmentModalGroups.vue'))
+  void openStandaloneDialog('viewAsignmentModalGroups', () => import('./viewAsignmentModalGroups.vue'))
 }
 
 /** Opens a collaborator's program that waits for the owner's approval. */

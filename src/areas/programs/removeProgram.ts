@@ -1,6 +1,6 @@
 import { removeItem } from '@/areas/library'
 import { Programs } from '@/collections'
-import { call, whileAtHand } from '@/core/connection'
+import { call, withSubscription } from '@/core/connection'
 import { t } from '@/i18n'
 
 /**
@@ -8,7 +8,7 @@ import { t } from '@/i18n'
  * was removed.
  */
 export const removeProgram = async (programId: string) => {
-  const before = await whileAtHand('allPrograms', [], () =>
+  const before = await withSubscription('allPrograms', [], () =>
     Programs.find({ 'nextProgram.nextProgramId': programId, _id: { $ne: programId } }),
   )
   const names = before.map(({ name }) => `«${name}»`).join(', ')

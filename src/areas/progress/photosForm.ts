@@ -36,7 +36,7 @@ export const usePhotosForm = (
   }
   const form = useForm((): PhotoValues => ({ day: today() }), {
     about: () => client()?._id,
-    keptBefore: () => keptBefore(client()!._id),
+    olderDraftKey: () => keptBefore(client()!._id),
     validate: values => ({
       day: !values.day && t('clients.clientside.evolution.NODATE'),
       front: !VIEWS.some(view => values[view]) && t('newphotos.JUSTONE'),

@@ -1,6 +1,6 @@
 import { computed, ref, useTemplateRef } from 'vue'
 import type { Client } from '@/both/contract/clients'
-import { useOpened } from '@/kit/forms'
+import { useOpenedDocument } from '@/kit/forms'
 import { bodyMeasures, measureOf, measuresBodies } from './measures'
 
 /** The records and measures of a client, and the measure that the chart shows. */
@@ -10,7 +10,7 @@ export const useShownMeasures = (client: () => Client | undefined) => {
   const measures = computed(() => [...metrics.value, ...(measuresBodies() ? bodyMeasures() : [])])
   const wanted = ref<string>()
   const chart = useTemplateRef<HTMLElement>('chart')
-  const found = useOpened(
+  const found = useOpenedDocument(
     () => wanted.value,
     wantedId => measures.value.find(({ id }) => id === wantedId),
   )

@@ -47,7 +47,7 @@ export const useStatsForm = (
 
   const form = useForm((): StatsValues => ({ day: today() }), {
     about: () => client()?._id,
-    keptBefore: () => keptBefore(client()!._id),
+    olderDraftKey: () => keptBefore(client()!._id),
     validate: checkValues,
     save(values) {
       const measures = BODY_MEASURES.map(name => [name, Number(values[name]) || ''])

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { callQuietly } from '@/core/connection'
-import { readLater } from '@/kit/messages'
+import { retryWhenOnline } from '@/kit/messages'
 
 /** The tags of all recipes that the user can read, independent of the search. */
 export const recipeTags = shallowRef<readonly string[]>([])
@@ -9,6 +9,6 @@ export const fetchRecipeTags = async () => {
   try {
     recipeTags.value = await callQuietly('allRecipeTags')
   } catch (reason) {
-    readLater(reason, fetchRecipeTags)
+    retryWhenOnline(reason, fetchRecipeTags)
   }
 }

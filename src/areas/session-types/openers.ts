@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import type { SessionType } from '@/both/contract/sessionTypes'
-import { openBeside, openDialog } from '@/kit/dialogs'
+import { openStandaloneDialog, openDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -14,7 +14,7 @@ export const whenCreated = shallowRef<(type: SessionType) => void>()
 
 export const openNewSessionType = (created?: (type: SessionType) => void) => {
   whenCreated.value = created
-  void openBeside('newSessionTypeModal', () => import('./newSessionTypeModal.vue'))
+  void openStandaloneDialog('newSessionTypeModal', () => import('./newSessionTypeModal.vue'))
 }
 
 export const sessionTypeForReplace = shallowRef<SessionType>()

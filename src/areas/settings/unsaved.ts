@@ -1,4 +1,4 @@
-import { gathering } from '@/kit/forms/gathering'
+import { createRegistry } from '@/kit/forms/registry'
 
 /** Lets each form tell its group whether it has unsaved changes. */
-export const unsaved = gathering<() => boolean>('unsaved')
+export const unsaved = createRegistry<() => boolean>('unsaved')

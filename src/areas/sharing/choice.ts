@@ -44,7 +44,7 @@ export const NOBODY: Choice = { by: 'names', allBut: false, people: [], tags: []
 /**
  * Returns how many people are selected. `all` is the number of all people, `tagged` the number with the chosen tags.
  */
-export const countOf = ({ by, allBut, people }: Choice, all: number, tagged: number) => {
+export const selectedCount = ({ by, allBut, people }: Choice, all: number, tagged: number) => {
   if (by === 'tags') return tagged
   return allBut ? Math.max(0, all - people.length) : people.length
 }
@@ -53,7 +53,7 @@ export const countOf = ({ by, allBut, people }: Choice, all: number, tagged: num
  * Converts the selection to arguments for the server. Tags are only sent if the selection is by tags, and ids only if
  * it is by name.
  */
-export const sentOf = ({ by, allBut, people, tags }: Choice) =>
+export const selectionForServer = ({ by, allBut, people, tags }: Choice) =>
   by === 'tags' ? { ids: [], allBut: false, tags } : { ids: people.map(({ _id }) => _id), allBut, tags: [] }
 
 export const countText = (count: number) => {
@@ -62,15 +62,15 @@ export const countText = (count: number) => {
 }
 
 /** Questions list this many names, and the number of the others. */
-export const NAMED = 4
+export const MAX_NAMES = 4
 
 /** Lists the first names, and the number of the others. */
-export const namesText = (count: number, names: readonly string[], most = NAMED) => {
+export const namesText = (count: number, names: readonly string[], most = MAX_NAMES) => {
   const named = names.slice(0, most)
   const more = count - named.length
   return named.join(', ') + (more > 0 ? ` ${t('modals.multipleUnAssign.ANDMORE', { count: more })}` : '')
 }
 
 /** The number of people, followed by the first names. */
-export const peopleText = (count: number, names: readonly string[], most = NAMED) =>
+export const peopleText = (count: number, names: readonly string[], most = MAX_NAMES) =>
   countText(count) + (names.length && most ? `: ${namesText(count, names, most)}` : '')

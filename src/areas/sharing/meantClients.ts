@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { fullName } from '@/both/people'
 import { Clients } from '@/collections'
 import { subscribe } from '@/core/connection'
-import { countOf, type Choice } from './choice'
+import { selectedCount, type Choice } from './choice'
 
 export const PAGE = 20
 
@@ -20,7 +20,7 @@ export const clientFilter = (lookedAfter = false) =>
   }) as const
 
 /** Returns the number of all clients, the number of selected clients, and the first names of the selected ones. */
-export const useMeantClients = (choice: () => Choice | undefined, lookedAfter = false) => {
+export const useSelectedClients = (choice: () => Choice | undefined, lookedAfter = false) => {
   const filter = clientFilter(lookedAfter)
   const everybody = subscribe('clientsAssigned', () => choice() && [PAGE, '', null, null, filter])
   const tagged = subscribe('clientsAssigned', () => {
@@ -31,7 +31,9 @@ export const useMeantClients = (choice: () => Choice | undefined, lookedAfter = 
   const all = computed(() => everybody.count('clientsAllCount'))
   const count = computed(() => {
     const chosen = choice()
-    return chosen ? countOf(chosen, all.value, chosen.tags.length ? tagged.count('clientsAllCount') : 0) : 0
+    return chosen
+      ? selectedCount(chosen, all.value, chosen.tags.length ? tagged.count('clientsAllCount') : 0)
+      : 0
   })
   const names = computed(() => {
     const { by, allBut, people = [] } = choice() ?? {}

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import type { GivenKind } from '@/both/itemKinds'
-import { openBeside } from '@/kit/dialogs'
+import { openStandaloneDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -20,12 +20,12 @@ export const givenItem = shallowRef<SharedItem>()
 /** Opens the dialog that assigns an item to many clients. */
 export const openAssignment = (item: SharedItem) => {
   givenItem.value = item
-  void openBeside('viewAsignmentModal', () => import('./viewAsignmentModal.vue'))
+  void openStandaloneDialog('viewAsignmentModal', () => import('./viewAsignmentModal.vue'))
 }
 
 export const takenItem = shallowRef<SharedItem>()
 /** Opens the dialog that removes an item from the calendars of many clients. */
 export const openUnassignment = (item: SharedItem) => {
   takenItem.value = item
-  void openBeside('viewUnAsignmentModal', () => import('./viewUnAsignmentModal.vue'))
+  void openStandaloneDialog('viewUnAsignmentModal', () => import('./viewUnAsignmentModal.vue'))
 }

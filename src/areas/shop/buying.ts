@@ -1,5 +1,5 @@
 import type { Addon, Plan } from '@/both/contract/products'
-import { takingPlan } from '@/both/takingPlan'
+import { subscribeRoute } from '@/both/subscribeRules'
 import { go } from '@/core/routing'
 import { business, client } from '@/core/whoAmI'
 
@@ -7,6 +7,6 @@ const params = () => ({ subdomain: business.value?.personalData?.subdomain ?? ''
 
 /** Opens the payment page, or the page to change the plan if the client already has one. */
 export const takePlan = ({ _id }: Plan) =>
-  go(takingPlan(client.value!.subscriptionData), params(), { product: _id })
+  go(subscribeRoute(client.value!.subscriptionData), params(), { product: _id })
 
 export const buyAddon = ({ _id }: Addon) => go('checkoutPayAddon', params(), { addon: _id })

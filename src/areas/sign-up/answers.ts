@@ -1,7 +1,7 @@
 /** The answers of the sign-up wizard: their initial values, the checks of each step, and their form for the server. */
 import { BODY_WEIGHT_BOUNDS, HEIGHT, isWithin, type Bounds } from '@/both/bounds'
 import { isEmail, SHORTEST_PASSWORD } from '@/both/accountRules'
-import { asSpoken } from '@/both/people'
+import { fixCapitals } from '@/both/people'
 import type { Client } from '@/both/contract/clients'
 import type { LeadStage } from '@/both/contract/signUp'
 import type { SignUpAnswers } from '@/both/signUp'
@@ -61,7 +61,7 @@ const NOTHING: Values = {
 /** Initial values from the link. The names are only used if the link also has the email. */
 export const valuesOfLink = (person: Pick<Values, 'name' | 'surname' | 'email'>): Values => ({
   ...NOTHING,
-  ...(person.email && { ...person, name: asSpoken(person.name), surname: asSpoken(person.surname) }),
+  ...(person.email && { ...person, name: fixCapitals(person.name), surname: fixCapitals(person.surname) }),
 })
 
 /** Initial values of an invited client, who already has an account. */
@@ -70,8 +70,8 @@ export const valuesOfClient = ({ personalData, evolution }: Client): Values => {
   const weight = evolution?.metrics?.find(({ id }) => id === BODY_WEIGHT)?.data?.[0]?.y
   return {
     ...NOTHING,
-    name: asSpoken(name),
-    surname: asSpoken(surname),
+    name: fixCapitals(name),
+    surname: fixCapitals(surname),
     email,
     password: undefined,
     gender: gender === 'male' || gender === 'female' ? gender : undefined,

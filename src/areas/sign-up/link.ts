@@ -4,7 +4,7 @@
  */
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
-import { isPresentPlan, takingPlan } from '@/both/takingPlan'
+import { isCurrentPlan, subscribeRoute } from '@/both/subscribeRules'
 import { Addons, Professionals, SubscriptionPlans } from '@/collections'
 import { accounts, call, callQuietly, subscribe } from '@/core/connection'
 import { go, router } from '@/core/routing'
@@ -17,7 +17,7 @@ import { tagsIn, textIn } from './query'
 import { someoneElse, type SignedInAs } from './signedInAs'
 
 /** Calls `act` once, as soon as `source` returns a value. */
-export const onceThere = <T>(source: () => T, act: (found: NonNullable<T>) => unknown) => {
+export const whenAvailable = <T>(source: () => T, act: (found: NonNullable<T>) => unknown) => {
   const stop = watch(
     source,
     found => {
@@ -91,7 +91,7 @@ export const useSignUpLink = () => {
       toast(t('singupform.ISCLIENT'))
       return leadTo('dashboardClient')
     }
-    if (isPresentPlan(subscriptionData, { _id: planId })) {
+    if (isCurrentPlan(subscriptionData, { _id: planId })) {
       if (subscriptionData.status === 'incomplete')
         return leadTo('checkoutPay', subdomain, { product: planId })
       toast(t('clients.clientsoptions.OWNPLAN'))
@@ -99,7 +99,7 @@ export const useSignUpLink = () => {
     }
     if (!(await call('validSubscriptionPlansToCLient', { clientId: _id, productId: planId })))
       return leadTo('errorLinkProduct')
-    const way = takingPlan(subscriptionData)
+    const way = subscribeRoute(subscriptionData)
     payLinkOrigin.set(way === 'checkoutPay' || undefined)
     return leadTo(way, subdomain, { product: planId })
   }
@@ -107,7 +107,7 @@ export const useSignUpLink = () => {
   const open = ref(false)
   const signedIn = shallowRef<SignedInAs>()
   const failure = shallowRef<unknown>()
-  const findWay = async () => {
+  const chooseNextPage = async () => {
     product.clear()
     const own = client.value
     await hidden
@@ -121,9 +121,9 @@ export const useSignUpLink = () => {
   }
   const check = async () => {
     failure.value = undefined
-    await findWay().catch(error => (failure.value = error))
+    await chooseNextPage().catch(error => (failure.value = error))
   }
-  const lookAgain = () => onceThere(hasArrived, check)
+  const lookAgain = () => whenAvailable(hasArrived, check)
   /** Continues after the previous user has signed out, so that the person for whom the link is meant can sign up. */
   const goOn = () => {
     if (signedIn.value?.needsOtherEmail) {

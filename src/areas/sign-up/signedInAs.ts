@@ -1,4 +1,4 @@
-import { asSpoken, businessName } from '@/both/people'
+import { fixCapitals, businessName } from '@/both/people'
 import type { Professional } from '@/both/contract/core'
 import { client, professional, user } from '@/core/whoAmI'
 import { t } from '@/i18n'
@@ -23,7 +23,7 @@ export const someoneElse = (
   isSure: boolean,
 ): SignedInAs | undefined => {
   if (!user.value) return undefined
-  const name = asSpoken((client.value ?? professional.value)?.personalData?.name) || user.value.email
+  const name = fixCapitals((client.value ?? professional.value)?.personalData?.name) || user.value.email
   const told = { name, email, business: businessName(business) }
   if (email && !same(email, user.value.email)) return { name, text: t('singupform.FOROTHER', told) }
   // Trainers open their own links to look at them.

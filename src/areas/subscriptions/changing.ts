@@ -1,7 +1,7 @@
 import { waitsForService } from '@/both/clientSubscription'
 import type { NextPayment } from '@/both/contract/subscriptions'
 import type { Plan } from '@/both/contract/products'
-import { planForClient } from '@/both/takingPlan'
+import { planForClient } from '@/both/subscribeRules'
 import { trialText } from '@/areas/prices'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { formatCents } from '@/core/helpers/money'

@@ -4,7 +4,7 @@ import { call } from '@/core/connection'
 import { copyText } from '@/kit/actions/copyText'
 import { business, isRole } from '@/core/whoAmI'
 import { t, type TextKey } from '@/i18n'
-import { asDeed, askAndDo, showSuccess } from '@/kit/messages'
+import { withQuestionWords, askAndDo, showSuccess } from '@/kit/messages'
 import { goesOnWithout } from './changing'
 import { isUnpaid } from './controls'
 
@@ -68,7 +68,7 @@ export const changePlan = (
   planId: string,
   shown: NextPayment,
 ) =>
-  asDeed(
+  withQuestionWords(
     () => ({
       text: t('modals.modifysubscriptionplan.RENEWS'),
       confirmLabel: t('modals.modifysubscriptionplan.CHANGESELECTED'),

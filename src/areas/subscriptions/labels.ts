@@ -1,4 +1,4 @@
-import { runsOn } from '@/both/clientSubscription'
+import { willRenew } from '@/both/clientSubscription'
 import { Clients } from '@/collections'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { t, type TextKey } from '@/i18n'
@@ -44,7 +44,7 @@ const debtLabel = (subscription: Subscription, now: Date) =>
 /** One or two labels that describe a subscription in lists of clients. */
 export const subscriptionLabels = (subscription: Subscription, now = new Date()): SubscriptionLabel[] => {
   const { status = '', cancel_at_period_end } = subscription
-  if (runsOn(subscription)) return [statusHelper(subscription), ...serviceLabels(subscription)]
+  if (willRenew(subscription)) return [statusHelper(subscription), ...serviceLabels(subscription)]
   if (status === 'activeGuest') return guestLabels(subscription)
   if (status === 'issue' || status === 'incomplete') return [statusHelper(subscription)]
   if (status === 'past_due') return [statusHelper(subscription), debtLabel(subscription, now)]

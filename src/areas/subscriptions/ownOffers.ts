@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import type { Plan } from '@/both/contract/products'
-import { isPresentPlan } from '@/both/takingPlan'
+import { isCurrentPlan } from '@/both/subscribeRules'
 import { SubscriptionPlans } from '@/collections'
 import { subscribe } from '@/core/connection'
 import { client, user } from '@/core/whoAmI'
@@ -14,7 +14,7 @@ export const useOwnOffer = () => {
   const offered = subscribe('subscriptionPlansOfferedPlans', () =>
     isAwaited.value && user.value ? [user.value._id] : undefined,
   )
-  const isTaken = (plan: Plan) => isPresentPlan(client.value!.subscriptionData, plan)
+  const isTaken = (plan: Plan) => isCurrentPlan(client.value!.subscriptionData, plan)
   return computed(
     () => isAwaited.value && (!offered.ready || !offered.find(SubscriptionPlans).every(isTaken)),
   )

@@ -1,5 +1,5 @@
 import { packOf } from '@/both/products'
-import { isPlanOf } from '@/both/takingPlan'
+import { isPlanOf } from '@/both/subscribeRules'
 import { SubscriptionPlans } from '@/collections'
 import { buyersPrice } from '@/areas/prices'
 import { business } from '@/core/whoAmI'

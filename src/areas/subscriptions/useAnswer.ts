@@ -1,11 +1,14 @@
 import { shallowRef, watch } from 'vue'
-import { readLater } from '@/kit/messages'
+import { retryWhenOnline } from '@/kit/messages'
 
 /**
  * Loads data from the server when the page opens, and again whenever the result of `about` changes. Nothing is loaded
  * while it is undefined or false. Only the answer to the latest request is used.
  */
-export const useAnswer = <Answer>(about: () => string | undefined | false, ask: () => Promise<Answer>) => {
+export const useServerData = <Answer>(
+  about: () => string | undefined | false,
+  ask: () => Promise<Answer>,
+) => {
   const answer = shallowRef<Answer>()
   let latest = 0
   const load = async () => {
@@ -14,7 +17,7 @@ export const useAnswer = <Answer>(about: () => string | undefined | false, ask: 
       const found = about() ? await ask() : undefined
       if (mine === latest) answer.value = found
     } catch (error) {
-      if (mine === latest) readLater(error, load)
+      if (mine === latest) retryWhenOnline(error, load)
     }
   }
   watch(about, load, { immediate: true })

@@ -1,6 +1,6 @@
 import { callQuietly } from '@/core/connection'
 import type { Subscription } from './states'
-import { useAnswer } from './useAnswer'
+import { useServerData } from './useAnswer'
 
 /** Loads the coupon that applies to the next payment of a subscription. */
 export const useDiscount = (subscription: () => Subscription | undefined) => {
@@ -9,5 +9,5 @@ export const useDiscount = (subscription: () => Subscription | undefined) => {
     const { current_period_end, cancel_at_period_end } = subscription() ?? {}
     return id() && `${id()} ${current_period_end} ${cancel_at_period_end}`
   }
-  return useAnswer(payment, () => callQuietly('returnCurrentCoupon', id()!, undefined))
+  return useServerData(payment, () => callQuietly('returnCurrentCoupon', id()!, undefined))
 }

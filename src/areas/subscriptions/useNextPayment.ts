@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import type { Client } from '@/both/contract/clients'
 import { callQuietly } from '@/core/connection'
 import { changePlan } from './deeds'
-import { useAnswer } from './useAnswer'
+import { useServerData } from './useAnswer'
 
 /** Loads what the client would pay next with another plan. `change` changes to that plan. */
 export const useNextPayment = (client: () => Client | undefined, planId: () => string | undefined) => {
@@ -12,7 +12,7 @@ export const useNextPayment = (client: () => Client | undefined, planId: () => s
     const state = [stripeSubscription, status, current_period_end?.getTime(), cancel_at_period_end]
     return stripeSubscription && planId() && `${planId()} ${state.join(' ')}`
   }
-  const { answer, load } = useAnswer(about, async () => {
+  const { answer, load } = useServerData(about, async () => {
     const plan = planId()
     return { plan, ...(await callQuietly('returnNextPayment', client()!._id, plan)) }
   })

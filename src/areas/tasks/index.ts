@@ -19,7 +19,7 @@ export {
   chooseKind,
   isIncomplete,
   mayPlan,
-  mayTakeOff,
+  mayRemoveFromCalendar,
   taskKinds,
   taskValues,
   withWorkout,

@@ -1,11 +1,11 @@
 import { tasksByDay } from '@/both/programWeeks'
 import { Programs } from '@/collections'
-import { whileAtHand } from '@/core/connection'
+import { withSubscription } from '@/core/connection'
 import { t } from '@/i18n'
 import { confirm } from '@/kit/messages'
 
 const countSessions = (programId: string) =>
-  whileAtHand('programById', [{ programId }], () => {
+  withSubscription('programById', [{ programId }], () => {
     const weeks = Programs.findOne(programId)?.program?.weeks ?? []
     return tasksByDay(weeks)
       .flat()

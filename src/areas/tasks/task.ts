@@ -6,7 +6,7 @@
 import { copy } from '@/both/frozen'
 import { TO_PLAN, type Permission } from '@/both/permissions'
 import { Workouts } from '@/collections'
-import { Refused, whileAtHand } from '@/core/connection'
+import { Refused, withSubscription } from '@/core/connection'
 import { permissions, professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import type { ItemType } from './kinds'
@@ -81,7 +81,7 @@ interface Planned {
  * they record who took part and has paid. This function does not check who leads the session. Other items can be
  * removed by users who may plan them, and by the user who planned them.
  */
-export const mayTakeOff = ({ type, date, professionalId }: Planned) =>
+export const mayRemoveFromCalendar = ({ type, date, professionalId }: Planned) =>
   type === 'liveSession' ? date > new Date() : mayPlan(type) || professionalId === professional.value?._id
 
 export interface KindOption {
@@ -109,7 +109,7 @@ export const taskKinds = (inProgram = false) => {
 export const withWorkout = async <Result>(
   workoutId: string | undefined,
   work: () => Result | Promise<Result>,
-) => (workoutId ? whileAtHand('workoutById', [workoutId], work) : work())
+) => (workoutId ? withSubscription('workoutById', [workoutId], work) : work())
 
 export const workoutTask = (workoutId: string) => {
   const workout = Workouts.findOne(workoutId)

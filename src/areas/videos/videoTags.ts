@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import { callQuietly } from '@/core/connection'
 import { isRole } from '@/core/whoAmI'
-import { readLater } from '@/kit/messages'
+import { retryWhenOnline } from '@/kit/messages'
 
 /** The tags of all videos, to filter by. */
 export const videoTags = shallowRef<readonly string[]>([])
@@ -10,6 +10,6 @@ export const fetchVideoTags = async () => {
   try {
     videoTags.value = await callQuietly('getAllVideoSessionTags', '', [], 'or', isRole('client'))
   } catch (reason) {
-    readLater(reason, fetchVideoTags)
+    retryWhenOnline(reason, fetchVideoTags)
   }
 }

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import type { GeneratedBy, SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
-import { openBeside } from '@/kit/dialogs'
+import { openStandaloneDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -37,7 +37,7 @@ export const composing = shallowRef<OfClient | LinkBonusTo>()
 
 const compose = (wanted: OfClient | LinkBonusTo) => {
   composing.value = wanted
-  void openBeside('addNewSessionVoucherModal', () => import('./addNewSessionVoucherModal.vue'))
+  void openStandaloneDialog('addNewSessionVoucherModal', () => import('./addNewSessionVoucherModal.vue'))
 }
 export const openNewVoucher = (clientId: string) => compose({ clientId })
 export const openVoucherEditor = (clientId: string, voucher: SessionVoucher) => compose({ clientId, voucher })
@@ -54,13 +54,13 @@ interface Using {
 export const using = shallowRef<Using>()
 export const openUse = (wanted: Using) => {
   using.value = wanted
-  void openBeside('redeemSessionVoucherModal', () => import('./redeemSessionVoucherModal.vue'))
+  void openStandaloneDialog('redeemSessionVoucherModal', () => import('./redeemSessionVoucherModal.vue'))
 }
 
 export const historyOf = shallowRef<string>()
 export const openVoucherHistory = (clientId: string) => {
   historyOf.value = clientId
-  void openBeside('historySessionVoucherModal', () => import('./historySessionVoucherModal.vue'))
+  void openStandaloneDialog('historySessionVoucherModal', () => import('./historySessionVoucherModal.vue'))
 }
 
 interface Deciding {
@@ -74,5 +74,5 @@ interface Deciding {
 export const deciding = shallowRef<Deciding>()
 export const openDecision = (wanted: Deciding) => {
   deciding.value = wanted
-  void openBeside('deleteVoucherOrPassHistory', () => import('./deleteVoucherOrPassHistory.vue'))
+  void openStandaloneDialog('deleteVoucherOrPassHistory', () => import('./deleteVoucherOrPassHistory.vue'))
 }

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { WorkoutCopy } from '@/both/contract/workouts'
-import { openBeside } from '@/kit/dialogs'
+import { openStandaloneDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -47,7 +47,7 @@ export const opened = shallowRef<Opened>()
 
 export const openEditor = (editor: Opened) => {
   opened.value = editor
-  void openBeside('viewWorkoutModal', () => import('./editor/viewWorkoutModal.vue'))
+  void openStandaloneDialog('viewWorkoutModal', () => import('./editor/viewWorkoutModal.vue'))
 }
 
 export const openNewWorkout = () => openEditor({ place: { kind: 'library' } })
@@ -86,7 +86,7 @@ export const viewedWorkout = shallowRef<ViewedWorkout>()
 /** Shows a workout as clients will see it in their calendar. */
 export const openWorkoutView = (workout: WorkoutCopy, edit?: ViewedWorkout['edit']) => {
   viewedWorkout.value = { workout, edit }
-  void openBeside('basicworkoutsmodal', () => import('./basicViewWorkoutsModal.vue'))
+  void openStandaloneDialog('basicworkoutsmodal', () => import('./basicViewWorkoutsModal.vue'))
 }
 
 type Trained = Pick<CalEvent, '_id' | 'workout'>
@@ -94,5 +94,5 @@ export const workoutToKeep = shallowRef<Trained>()
 /** Saves a client's workout in the library under a new name, without its results. */
 export const openSaveToLibrary = (event: Trained) => {
   workoutToKeep.value = event
-  void openBeside('changeNameWorkoutModal', () => import('./changeNameWorkoutModal.vue'))
+  void openStandaloneDialog('changeNameWorkoutModal', () => import('./changeNameWorkoutModal.vue'))
 }

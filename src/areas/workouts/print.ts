@@ -1,11 +1,11 @@
 import type { Client } from '@/both/contract/clients'
 import type { WorkoutCopy } from '@/both/contract/workouts'
-import { whileAtHand } from '@/core/connection'
+import { withSubscription } from '@/core/connection'
 import { picturesIn } from './shownExercise'
 
 /** Loads the pictures of the exercises first: they may not be on the current screen. */
 const withPictures = <Result>({ exercises }: WorkoutCopy, draw: () => Promise<Result>) =>
-  whileAtHand('exercisesImagesById', [picturesIn(exercises)], draw)
+  withSubscription('exercisesImagesById', [picturesIn(exercises)], draw)
 
 const drawing = async (workout: WorkoutCopy) => {
   const { default: page } = await import('./PrintBasicViewWorkouts.vue')

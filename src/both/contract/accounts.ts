@@ -2,8 +2,8 @@ import { z } from 'zod'
 import { LONGEST_REGISTRATION_LINK, SHORTEST_PASSWORD } from '../accountRules'
 import { language, ROLES } from './core'
 import {
-  added,
-  anything,
+  addedLater,
+  unknownValue,
   done,
   id,
   idOf,
@@ -24,7 +24,7 @@ const color = z.string().regex(/^#([\da-f]{3}|[\da-f]{6})$/i)
 const fileId = text(64)
 const invitationId = text(64)
 /** The answer of the service that looks up the location of a device. */
-const ipinfo = upTo(10_000, z.record(text(100), anything(10_000)))
+const ipinfo = upTo(10_000, z.record(text(100), unknownValue(10_000)))
 const newPassword = z.string().min(SHORTEST_PASSWORD).max(1000)
 
 /** An invitation to sign up. */
@@ -212,7 +212,7 @@ export const methods = {
       fileId.or(z.literal(false)).optional(),
       fileId.or(z.literal(false)).optional(),
       z.boolean(),
-      added(startOfProfile),
+      addedLater(startOfProfile),
     ],
     done,
   ),

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { isWithin } from '../bounds'
-import { added, day, idOf, list, mentioned, moment, MOST_CLIENTS, text, type Shape } from './define'
+import { addedLater, day, idOf, list, referenceId, moment, MOST_CLIENTS, text, type Shape } from './define'
 import { sessionTypeCopy } from './sessionTypes'
 
 // Fields that the methods for sessions, meetings, reminders and private events have in common.
@@ -18,14 +18,14 @@ export const clientTags = list(idOf('Tags'), 200)
 
 const words = text().nullish()
 const flag = z.boolean().nullish()
-const ids = list(mentioned, 500)
+const ids = list(referenceId, 500)
 /** When any date of the series was last changed or booked. Not stored: the server adds it when an item is opened. */
 export const ofSeries = { seriesUpdatedAt: moment.optional() }
 
 /** The stored item with which the editor began. */
-const begun = z.object({
+const itemAtStart = z.object({
   ...ofSeries,
-  owner: mentioned.nullish(),
+  owner: referenceId.nullish(),
   title: words,
   details: words,
   day: day.nullish(),
@@ -54,7 +54,7 @@ const begun = z.object({
   inverseSearch: flag,
   clientsTag: ids.nullish(),
 })
-export type Begun = Shape<typeof begun>
+export type Begun = Shape<typeof itemAtStart>
 
 /**
  * The people who took part when the editor began. The server adds and removes only those whom the user has added or
@@ -64,12 +64,12 @@ export const startedWith = {
   oldParticipants: list(text(64), MOST_CLIENTS).optional(),
   oldProfessionals: list(text(64), 500).optional(),
   /** The item when the editor began. Changes that others have made since then are not overwritten. */
-  start: added(begun),
+  start: addedLater(itemAtStart),
 }
 /**
  * For edits of a single date. Fields that are not sent stay unchanged. `duplicate` creates a copy with the changes,
  * outside of any series, and leaves the item as it is.
  */
-export const asCopy = { duplicate: z.boolean().optional(), ...startedWith }
+export const singleEdit = { duplicate: z.boolean().optional(), ...startedWith }
 /** For edits of a series: the following dates move by as much as this one, by the clocks of the time zone. */
-export const onClocks = { timezone: timeZone.optional(), ...startedWith }
+export const seriesEdit = { timezone: timeZone.optional(), ...startedWith }

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { clientTags, participants, places, seriesId } from './agendaFields'
 import {
-  added,
+  addedLater,
   day,
   done,
   id,
@@ -59,14 +59,14 @@ const price = z.object({
 })
 export type PriceOfPlace = Shape<typeof price>
 
-const page = added(z.int().min(1).max(MOST_CLIENTS), 20)
+const page = addedLater(z.int().min(1).max(MOST_CLIENTS), 20)
 const search = text(200)
 
 export const methods = {
   /** Marks whether clients have attended. Clients who are not in the list keep their mark. */
   assistanceSessionBooked: method(
     'team',
-    [sessionId, list(z.object({ clientId, assistance: added(z.boolean()) }), MOST_CLIENTS)],
+    [sessionId, list(z.object({ clientId, assistance: addedLater(z.boolean()) }), MOST_CLIENTS)],
     done,
   ),
   /** Returns the voucher that would pay for the session. `isOfNext`: only the next pack will pay. */
@@ -197,7 +197,7 @@ export const publications = {
    */
   clientsAssignedSessions: publication(
     'team',
-    [page, added(search, ''), tab, sessionId],
+    [page, addedLater(search, ''), tab, sessionId],
     ['Clients'],
     ['clientsAllCount', 'booked', 'queue', 'canceled', 'all'],
   ),

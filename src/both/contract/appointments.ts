@@ -1,5 +1,17 @@
 import { z } from 'zod'
-import { added, day, done, id, idOf, list, method, moment, publication, text, type Shape } from './define'
+import {
+  addedLater,
+  day,
+  done,
+  id,
+  idOf,
+  list,
+  method,
+  moment,
+  publication,
+  text,
+  type Shape,
+} from './define'
 import { sessionTypeCopy } from './sessionTypes'
 
 /** `number` is in minutes. `prev` is the unit in which it was typed. "preset": it was chosen from a list instead. */
@@ -99,7 +111,7 @@ export const methods = {
   /** `start` is the offer as it was stored when the edit began. */
   updateAppointment: method(
     'team',
-    [z.object({ appointment: sent.extend({ _id: offerId }), start: added(sent.partial()) })],
+    [z.object({ appointment: sent.extend({ _id: offerId }), start: addedLater(sent.partial()) })],
     done,
   ),
   activeAppointment: method('team', [z.object({ _id: offerId, _active: z.boolean() })], done),

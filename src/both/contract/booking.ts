@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import {
-  added,
-  anything,
+  addedLater,
+  unknownValue,
   done,
   id,
   idOf,
@@ -71,13 +71,13 @@ export const publications = {
   publicFutureLiveSessionsForClient: publication(
     'client',
     [
-      added(z.int().min(1).max(1000), 20),
-      added(z.union([z.literal('all'), moment]), 'all'),
+      addedLater(z.int().min(1).max(1000), 20),
+      addedLater(z.union([z.literal('all'), moment]), 'all'),
       z.boolean().optional(),
       bookableFilter.optional(),
       // Older pages always send a date. Their last argument tells whether the user has chosen it.
-      anything(100).optional(),
-      anything(100).optional(),
+      unknownValue(100).optional(),
+      unknownValue(100).optional(),
       z.boolean().optional(),
     ],
     ['LiveSessions'],

@@ -2,13 +2,13 @@ import { z } from 'zod'
 import { BURNT_ENERGY, isWithin, KILOMETRES } from '../bounds'
 import { LONGEST_WORKOUT } from '../sizes'
 import {
-  added,
+  addedLater,
   day,
   done,
   id,
   idOf,
   list,
-  mentioned,
+  referenceId,
   method,
   moment,
   publication,
@@ -66,7 +66,7 @@ export const cardioResult = z.object({
 export const voiceNote = z.object({
   type: z.literal('audio'),
   /** The id of the file in `VoiceNotes`, which the sender has uploaded. */
-  id: mentioned,
+  id: referenceId,
   /** Such as 02:35. */
   duration: text(20),
 })
@@ -185,7 +185,7 @@ const content = {
   workout: upTo(LONGEST_WORKOUT, plannedCopy).optional(),
   activity: text(100).optional(),
   cardioText: text().optional(),
-  videoSessionId: mentioned.optional(),
+  videoSessionId: referenceId.optional(),
   url: text(2000).optional(),
   description: text().optional(),
   notes: text().optional(),
@@ -201,7 +201,7 @@ export const newCalEvent = z.object({
   ...content,
   type: z.enum(PLANNED),
   clientId: idOf('Clients'),
-  professionalId: mentioned.optional(),
+  professionalId: referenceId.optional(),
   completed: z.boolean().optional(),
   payload: z
     .object(activity)
@@ -232,7 +232,7 @@ export const methods = {
    * Arguments: the edited event, its id, and the event as it was when the edit began. A field that is missing in the
    * edited event is deleted. The results and the client cannot be changed.
    */
-  updateEventToClient: method('team', [editedCalEvent, idOf('CalEvents'), added(editedCalEvent)], done),
+  updateEventToClient: method('team', [editedCalEvent, idOf('CalEvents'), addedLater(editedCalEvent)], done),
   removeEventToClient: method('signedIn', [z.object({ _id: idOf('CalEvents') })], done),
 }
 
@@ -246,7 +246,11 @@ export const publications = {
     ['CalEvents'],
   ),
   /** The reminders for a client from one moment until another. */
-  allRemindersPerClient: publication('team', [idOf('Clients'), added(moment), added(moment)], ['Reminders']),
+  allRemindersPerClient: publication(
+    'team',
+    [idOf('Clients'), addedLater(moment), addedLater(moment)],
+    ['Reminders'],
+  ),
   /** The event, and the group from which it comes if the caller belongs to it. */
   getCalWorkout: publication('signedIn', [idOf('CalEvents').optional()], ['CalEvents', 'CommunityGroups']),
 }

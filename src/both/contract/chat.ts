@@ -1,6 +1,17 @@
 import { z } from 'zod'
 import { voiceNote } from './calEvents'
-import { added, done, id, idOf, method, moment, MOST_CLIENTS, publication, text, type Shape } from './define'
+import {
+  addedLater,
+  done,
+  id,
+  idOf,
+  method,
+  moment,
+  MOST_CLIENTS,
+  publication,
+  text,
+  type Shape,
+} from './define'
 
 /** A conversation between a client and a team member, or between the owner of the team and a collaborator. */
 export const conversationShape = z.looseObject({
@@ -74,7 +85,7 @@ export const methods = {
         /** Older pages send such messages about completed tasks. The server ignores them, and writes its own. */
         _calEventCompleted: z.literal(true).optional(),
         /** The last message of the partner that the writer had seen, or null. Later ones stay unread. */
-        _lastShown: added(idOf('Messages').nullable()),
+        _lastShown: addedLater(idOf('Messages').nullable()),
       }),
     ],
     done,
@@ -88,7 +99,7 @@ export const methods = {
         _target: z.literal('clients'),
         allClients: z.array(idOf('Clients')).max(20_000),
         /** The user has picked each client by name. Then the call throws if one of them cannot get the message. */
-        _byName: added(z.boolean()),
+        _byName: addedLater(z.boolean()),
       }),
     ],
     z.number(),

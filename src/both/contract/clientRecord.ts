@@ -4,7 +4,7 @@ import { HEIGHT } from '../bounds'
 import { messageShape } from './chat'
 import { language } from './core'
 import {
-  added,
+  addedLater,
   day,
   done,
   figure,
@@ -81,7 +81,7 @@ export const methods = {
       z.union([z.literal(false), idOf('Images')]).nullish(),
       tags.optional(),
       services.optional(),
-      added(clientProfile),
+      addedLater(clientProfile),
     ],
     done,
   ),
@@ -95,7 +95,7 @@ export const methods = {
   ),
 
   /** Arguments: the client, the messages a month, the messages left this month, and the former limits. -1: no limit. */
-  updateConfigChatClient: method('editUserInfo', [clientId, limit, limit, added(chatLimits)], done),
+  updateConfigChatClient: method('editUserInfo', [clientId, limit, limit, addedLater(chatLimits)], done),
   deassignPt: method('editUserInfo', [memberId, clientId], done),
   /** Removes collaborators who have left the team from the client. */
   updateCollaboratorIdByClient: method('team', [clientId], done),
@@ -108,7 +108,7 @@ export const methods = {
 
   addNote: method('team', [z.object({ note: text().min(1), client: clientId })], done),
   /** The last argument is the former text. */
-  editNote: method('team', [text().min(1), idOf('Notes'), added(text())], done),
+  editNote: method('team', [text().min(1), idOf('Notes'), addedLater(text())], done),
   removeNote: method('team', [idOf('Notes')], done),
 }
 

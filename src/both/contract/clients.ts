@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { ORDERS, STATUS_FILTERS } from '../clientFilters'
 import { campaign, language } from './core'
 import {
-  added,
+  addedLater,
   day,
   done,
   idOf,
@@ -300,7 +300,7 @@ export const methods = {
         _profId: idOf('Professionals'),
         _allClients: z.boolean(),
         /** Older pages send no filters when single clients are ticked. */
-        _findFilters: added(findFilters),
+        _findFilters: addedLater(findFilters),
       }),
     ],
     z.number(),

@@ -2,13 +2,13 @@ import { z } from 'zod'
 import { REACTION_KINDS } from '../groupRules'
 import { calEventShape, cardioResult } from './calEvents'
 import {
-  added,
+  addedLater,
   day,
   done,
   id,
   idOf,
   list,
-  mentioned,
+  referenceId,
   method,
   moment,
   publication,
@@ -120,7 +120,7 @@ const groupContent = z
   .object({
     name,
     description,
-    imgId: mentioned,
+    imgId: referenceId,
     tags,
     tagsLogic,
     collaboratorId: trainers,
@@ -156,7 +156,7 @@ const newPost = z.discriminatedUnion('type', [
     groupId,
   }),
   /** `comment` is the id of the file in `VoiceNotes`. */
-  z.object({ type: z.literal('audio'), comment: mentioned, groupId }),
+  z.object({ type: z.literal('audio'), comment: referenceId, groupId }),
   z.object({
     type: z.literal('workout'),
     ...shared,
@@ -199,7 +199,7 @@ export const methods = {
       z.object({
         name,
         description,
-        imgId: mentioned.optional(),
+        imgId: referenceId.optional(),
         collaboratorId: trainers,
         tags,
         contentOwner,
@@ -212,7 +212,7 @@ export const methods = {
   /** `start` is the group when the edit began, so that changes by others are not overwritten. */
   updateCommunityGroup: method(
     'team',
-    [z.object({ communityGroupId: groupId, communityGroup: groupContent, start: added(startOfEdit) })],
+    [z.object({ communityGroupId: groupId, communityGroup: groupContent, start: addedLater(startOfEdit) })],
     done,
   ),
   /** Also deletes all posts of the group. */
@@ -260,7 +260,7 @@ export const methods = {
         type: communityPostShape.shape.type,
         groupId,
         /** The text before the edit. */
-        start: added(text()),
+        start: addedLater(text()),
       }),
     ],
     done,
@@ -306,7 +306,7 @@ export const publications = {
   /** The first members, sorted by name. */
   allClientsGroups: publication(
     'team',
-    [z.object({ groupId, limit: added(z.int().min(1).max(20_000), 20) })],
+    [z.object({ groupId, limit: addedLater(z.int().min(1).max(20_000), 20) })],
     ['Clients'],
     ['membersCount'],
   ),
@@ -326,7 +326,7 @@ export const publications = {
   /** The newest posts of a group, newest first, with the names and photos of their authors. */
   allCalEventsCommunity: publication(
     'signedIn',
-    [z.object({ groupId, limit: added(z.int().min(1).max(100_000), 30) })],
+    [z.object({ groupId, limit: addedLater(z.int().min(1).max(100_000), 30) })],
     ['CalEventsCommunity', 'Clients', 'Professionals'],
   ),
   /** For members: a post with its group, and the exercises of its workout, including those in supersets. */

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import {
-  anything,
+  unknownValue,
   done,
   id,
   idOf,
@@ -341,7 +341,7 @@ export const methods = {
   /** Mails a printed page to a client. Arguments: the client, the sender, the page, the subject. */
   sendPrint: method(
     limited('mailing', ['client', 'team']),
-    [z.object({ _id: idOf('Clients') }), anything(1_000_000), text(1_000_000), text(500)],
+    [z.object({ _id: idOf('Clients') }), unknownValue(1_000_000), text(1_000_000), text(500)],
     done,
   ),
 }

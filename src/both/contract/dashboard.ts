@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { MOST_FOLLOWED } from '../sizes'
-import { added, id, idOf, list, method, moment, publication, type Shape } from './define'
+import { addedLater, id, idOf, list, method, moment, publication, type Shape } from './define'
 import { LONGEST_LIST } from './lists'
 
 /**
@@ -44,8 +44,8 @@ export const publications = {
   allClientsToDashboardPT: publication(
     'team',
     [
-      added(z.enum([...ATTENTION, 'any']), 'any'),
-      added(z.int().min(1).max(5000), LONGEST_LIST),
+      addedLater(z.enum([...ATTENTION, 'any']), 'any'),
+      addedLater(z.int().min(1).max(5000), LONGEST_LIST),
       z.union([z.literal(1), z.literal(-1)]).optional(),
     ],
     ['Clients'],

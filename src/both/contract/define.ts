@@ -22,7 +22,7 @@ export type Who = 'anyone' | 'signedIn' | 'client' | 'team' | 'owner' | Permissi
 type Allowed = Who | readonly Who[]
 
 /** A rate limit: so many calls at once, then one more call every so many seconds. */
-export interface Bound {
+export interface RateLimit {
   atOnce: number
   every: number
 }
@@ -50,14 +50,14 @@ export const LIMITS = {
   remembering: { atOnce: 10, every: 360 },
   /** Megabytes that visitors and unconfirmed accounts may store. Each of forty may send a set of photos. */
   storing: { atOnce: 2000, every: 60 },
-} as const satisfies Record<string, Bound>
+} as const satisfies Record<string, RateLimit>
 export type Limit = keyof typeof LIMITS
 
 /**
  * Lower limits for one page of a visitor, so that a single page cannot use up the limit of its network. Forty people
  * may sign up on the same tablet at the door of a gym.
  */
-export const OF_ONE_PAGE: { readonly [L in Limit]?: Bound } = {
+export const PAGE_LIMITS: { readonly [L in Limit]?: RateLimit } = {
   opening: { atOnce: 500, every: 0.5 },
   entering: { atOnce: 50, every: 10 },
   asking: { atOnce: 400, every: 10 },
@@ -107,10 +107,10 @@ export type Known<T> = T extends Date | string | number | boolean | null | undef
   : T extends readonly (infer E)[]
     ? Known<E>[]
     : T extends object
-      ? { [K in keyof T as OpenEnd<T, K>]: Known<T[K]> }
+      ? { [K in keyof T as IndexSignature<T, K>]: Known<T[K]> }
       : T
 /** A record has no declared fields, so its index signature stays. */
-type OpenEnd<T, K extends keyof T> = string extends K ? (Named<T> extends never ? K : never) : K
+type IndexSignature<T, K extends keyof T> = string extends K ? (Named<T> extends never ? K : never) : K
 type Named<T> = keyof { [K in keyof T as string extends K ? never : K]: 1 }
 export type Shape<S extends z.ZodType> = Known<z.infer<S>>
 
@@ -120,7 +120,7 @@ export const figure = (bounds: Bounds) => text(20).refine(isWithin(bounds))
 /** An id in a stored document or in a result. For ids in arguments see `idOf`. */
 export const id = z.string().min(1).max(64)
 /** An id in the arguments that opens nothing. For example, a copy keeps the id of its original. */
-export const mentioned = text(200).meta({ isMentioned: true })
+export const referenceId = text(200).meta({ isMentioned: true })
 /** The id of a stored document. Tests fill in the ids of other people, and expect the server to refuse them. */
 export const idOf = (collection: CollectionName) => id.meta({ collection })
 /** The id of a document of which a copy is sent. The document may have been deleted since the user chose it. */
@@ -143,9 +143,9 @@ type Added<T extends z.ZodType> = z.ZodType<z.output<T> | undefined, z.input<T>>
  * to send it, but older pages, which stay open, leave it out. `instead` is the default for these. The default must not
  * decide whom a call is for.
  */
-export function added<T extends z.ZodType>(argument: T): Added<T>
-export function added<T extends z.ZodType>(argument: T, instead: z.output<T>): T
-export function added(argument: z.ZodType, instead?: unknown): unknown {
+export function addedLater<T extends z.ZodType>(argument: T): Added<T>
+export function addedLater<T extends z.ZodType>(argument: T, instead: z.output<T>): T
+export function addedLater(argument: z.ZodType, instead?: unknown): unknown {
   return instead === undefined ? argument.optional() : argument.default(instead)
 }
 const DEEPEST = 10
@@ -154,7 +154,7 @@ const isTooDeep = (value: unknown, deepest = DEEPEST): boolean =>
   value !== null &&
   (!deepest || Object.values(value).some(part => isTooDeep(part, deepest - 1)))
 /** A value of any form, with a limit for its size and depth: what is nested too deeply could not be compared. */
-export const anything = (most: number) =>
+export const unknownValue = (most: number) =>
   z
     .unknown()
     .refine(value => !isTooDeep(value) && !isTooLong(value, most), TOO_MUCH)

@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { added, done, id, idOf, keyOf, list, method, publication, text, type Shape } from './define'
-import { envelope, saved, versionRead } from './library'
+import { addedLater, done, id, idOf, keyOf, list, method, publication, text, type Shape } from './define'
+import { itemFields, saved, versionRead } from './library'
 import { pageAdded } from './lists'
 
 export const documentShape = z.looseObject({
@@ -10,7 +10,7 @@ export const documentShape = z.looseObject({
   docId: id.optional(),
   /** true: all clients. A list: clients with one of these tags. false: only clients to whom it was given. */
   visibleAllClients: z.union([z.boolean(), z.array(z.string())]),
-  ...envelope,
+  ...itemFields,
 })
 export type LibraryDocument = Shape<typeof documentShape>
 
@@ -22,7 +22,7 @@ const content = z.object({
 export type DocumentContent = Shape<typeof content>
 const withFile = content.extend({ docId: idOf('Documents') })
 /** The document when the edit began. Fields that the user has not changed keep what others have written since. */
-const start = added(content)
+const start = addedLater(content)
 
 /** The chat message to all clients about a document for all of them. false: no message. */
 const notification = z.union([text(500), z.literal(false)])

@@ -1,6 +1,18 @@
 import { z } from 'zod'
-import { added, day, done, id, idOf, list, method, moment, publication, text, type Shape } from './define'
-import { envelope, inOneLanguage, localText, saved, versionRead } from './library'
+import {
+  addedLater,
+  day,
+  done,
+  id,
+  idOf,
+  list,
+  method,
+  moment,
+  publication,
+  text,
+  type Shape,
+} from './define'
+import { itemFields, inOneLanguage, localText, saved, versionRead } from './library'
 import { itemResult } from './workouts'
 
 export const exerciseShape = z.looseObject({
@@ -14,7 +26,7 @@ export const exerciseShape = z.looseObject({
   /** Up to three. */
   images: z.union([z.array(z.string()), z.literal(false)]).optional(),
   thumbnailUrl: z.string().optional(),
-  ...envelope,
+  ...itemFields,
 })
 export type Exercise = Shape<typeof exerciseShape>
 
@@ -34,7 +46,7 @@ export type ExerciseContent = Shape<typeof exerciseContent>
 
 const changedTags = list(text(100), 100)
 /** The exercise when the edit began. Fields that the user has not changed keep what others have written since. */
-const start = added(exerciseContent)
+const start = addedLater(exerciseContent)
 
 /** The result of an exercise in a past workout. */
 const exerciseRecord = z.object({
@@ -88,11 +100,11 @@ export const publications = {
   allExercises: publication(
     'team',
     [
-      added(z.int().min(0).max(5000), 24),
-      added(text(200), ''),
-      added(z.boolean(), false),
-      added(list(text(100), 100), []),
-      added(z.enum(['or', 'and']), 'or'),
+      addedLater(z.int().min(0).max(5000), 24),
+      addedLater(text(200), ''),
+      addedLater(z.boolean(), false),
+      addedLater(list(text(100), 100), []),
+      addedLater(z.enum(['or', 'and']), 'or'),
       text(10).optional(),
     ],
     ['Exercises', 'Images'],

@@ -1,7 +1,7 @@
 import { z } from 'zod'
-import { added, done, idOf, list, method, publication, text, type Shape } from './define'
+import { addedLater, done, idOf, list, method, publication, text, type Shape } from './define'
 import { LONGEST_LIST } from './lists'
-import { envelope, inOneLanguage, localText, saved, versionRead } from './library'
+import { itemFields, inOneLanguage, localText, saved, versionRead } from './library'
 
 export const FOOD_TYPES = ['generic', 'specific', 'supplement'] as const
 const type = z.enum(FOOD_TYPES)
@@ -27,16 +27,19 @@ export const foodShape = z.looseObject({
   options: z.union([z.array(portion), z.record(z.string(), z.array(portion))]).optional(),
   /** The address of a page about the food. */
   urlAlimento: z.string().optional(),
-  ...envelope,
+  ...itemFields,
 })
 export type Food = Shape<typeof foodShape>
 
 /** A number as typed, with a decimal point. */
 const typed = text(20)
 const name = inOneLanguage(text(200))
-const portions = added(inOneLanguage(list(z.object({ optionName: text(200), optionValue: typed }), 100)), {
-  default: [],
-})
+const portions = addedLater(
+  inOneLanguage(list(z.object({ optionName: text(200), optionValue: typed }), 100)),
+  {
+    default: [],
+  },
+)
 
 /**
  * The arguments in their order: name, energy, fat, carbohydrates, protein, fibre, type, equivalences, measures and
@@ -46,7 +49,7 @@ const content = [name, typed, typed, typed, typed, typed, type, portions, portio
 const whole = z.tuple([...content])
 export type FoodContent = z.input<typeof whole>
 /** The food when the edit began. Fields that the user has not changed keep what others have written since. */
-const start = added(whole)
+const start = addedLater(whole)
 
 /** Searches the foods that a team may use. */
 const search = z.object({
@@ -83,7 +86,7 @@ export const publications = {
   /** One page of the foods that match, sorted by name unless `sort` is given. */
   allFood: publication(
     'team',
-    [added(search, { search: '', limit: LONGEST_LIST })],
+    [addedLater(search, { search: '', limit: LONGEST_LIST })],
     ['Food'],
     ['allFoodCount'],
   ),

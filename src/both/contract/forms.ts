@@ -1,6 +1,17 @@
 import { z } from 'zod'
-import { added, done, id, idOf, list, mentioned, method, publication, text, type Shape } from './define'
-import { envelope } from './library'
+import {
+  addedLater,
+  done,
+  id,
+  idOf,
+  list,
+  referenceId,
+  method,
+  publication,
+  text,
+  type Shape,
+} from './define'
+import { itemFields } from './library'
 
 export const formShape = z.looseObject({
   _id: idOf('Forms'),
@@ -9,7 +20,7 @@ export const formShape = z.looseObject({
   questions: z.array(z.looseObject({ question: z.string() })),
   /** Sent automatically to new clients. */
   automatic: z.boolean().optional(),
-  ...envelope,
+  ...itemFields,
   owner: id,
 })
 export type Form = Shape<typeof formShape>
@@ -23,7 +34,11 @@ const answered = list(z.object({ question: text(), answer: text().optional() }),
 export const methods = {
   addFormQuestions: method('addForms', [formContent], formShape),
   /** The last argument is the form when the edit began. */
-  updateForm: method('addForms', [formContent.extend({ _id: idOf('Forms') }), added(formContent)], formShape),
+  updateForm: method(
+    'addForms',
+    [formContent.extend({ _id: idOf('Forms') }), addedLater(formContent)],
+    formShape,
+  ),
   /** Returns the id of the copy. */
   duplicateForm: method('addForms', [idOf('Forms')], id),
   deleteForm: method('addForms', [idOf('Forms')], done),
@@ -40,7 +55,7 @@ export const methods = {
         id: text(64),
         questions: answered,
         /** The form that was on the screen. The task may ask for another one by now. */
-        formId: mentioned.optional(),
+        formId: referenceId.optional(),
         name: text(200).optional(),
       }),
     ],

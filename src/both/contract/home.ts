@@ -1,26 +1,26 @@
 import { z } from 'zod'
-import { added, day, idOf, moment, publication } from './define'
+import { addedLater, day, idOf, moment, publication } from './define'
 import { LONGEST_LIST } from './lists'
 
 const userId = idOf('Users').optional()
 /** 1: events from the given moment on. -1: events before it. The nearest come first. */
-const direction = added(z.union([z.literal(1), z.literal(-1)]), 1)
-const most = added(z.int().min(1).max(5000), LONGEST_LIST)
+const direction = addedLater(z.union([z.literal(1), z.literal(-1)]), 1)
+const most = addedLater(z.int().min(1).max(5000), LONGEST_LIST)
 /** The day that begins at the given moment, where the user is. */
 const today = day.optional()
 
 export const publications = {
   /** The tasks of the signed-in client, without those that only the team sees. */
-  calEvents: publication('client', [userId, direction, added(moment), most, today], ['CalEvents']),
+  calEvents: publication('client', [userId, direction, addedLater(moment), most, today], ['CalEvents']),
   calEventsNutritionClient: publication(
     'client',
-    [userId, direction, added(moment), most, today],
+    [userId, direction, addedLater(moment), most, today],
     ['CalEventsNutrition'],
   ),
   /** The client's nutrition plans from one moment until another. The client can leave the id empty. */
   calEventsNutritionScheduleClient: publication(
     'client',
-    [idOf('Clients').or(z.literal('')).optional(), added(moment), added(moment)],
+    [idOf('Clients').or(z.literal('')).optional(), addedLater(moment), addedLater(moment)],
     ['CalEventsNutrition'],
   ),
   /** For older pages: the nutrition plans of a single day, which is the day of the moment in UTC. */

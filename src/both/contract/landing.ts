@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { EIGHT, MOST_COLUMNS } from '../landing'
-import { added, done, id, idOf, limited, list, method, publication, text, type Shape } from './define'
+import { addedLater, done, id, idOf, limited, list, method, publication, text, type Shape } from './define'
 
 /** Declares eight fields, such as `item1` to `item8`: the lines of a price column, or the pictures. */
 const eight = <Name extends string, Field extends z.ZodType>(name: Name, field: Field) =>
@@ -62,7 +62,7 @@ export type PriceColumn = Landing['pricing'][number]
 
 /** The page as its editor sends it. Products only have an id: the server adds the rest. */
 const edited = texts.extend({
-  pricing: added(
+  pricing: addedLater(
     list(column.extend({ plan: z.object({ id: idOf('SubscriptionPlans') }) }), MOST_COLUMNS),
     [],
   ),
@@ -72,7 +72,7 @@ export type EditedLanding = Shape<typeof edited>
 
 export const methods = {
   /** The last argument is the page when the edit began. */
-  updateLandingPage: method('owner', [edited, idOf('Professionals'), added(edited)], done),
+  updateLandingPage: method('owner', [edited, idOf('Professionals'), addedLater(edited)], done),
 }
 
 export const publications = {

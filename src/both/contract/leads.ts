@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { added, id, idOf, list, method, moment, publication, text, type Shape } from './define'
+import { addedLater, id, idOf, list, method, moment, publication, text, type Shape } from './define'
 import { pageAdded } from './lists'
 
 /** Somebody who began to sign up as a client, but did not finish. */
@@ -34,5 +34,5 @@ export const methods = {
 
 export const publications = {
   /** Sorted by name. `inPeriod` counts all leads of the period, also those that the search leaves out. */
-  allLeads: publication('team', [pageAdded, added(period, {})], ['Leads'], ['found', 'inPeriod']),
+  allLeads: publication('team', [pageAdded, addedLater(period, {})], ['Leads'], ['found', 'inPeriod']),
 }

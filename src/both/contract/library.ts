@@ -1,5 +1,16 @@
 import { z } from 'zod'
-import { added, done, id, idOf, mentioned, method, moment, publication, text, type Shape } from './define'
+import {
+  addedLater,
+  done,
+  id,
+  idOf,
+  referenceId,
+  method,
+  moment,
+  publication,
+  text,
+  type Shape,
+} from './define'
 import type { CollectionName } from '../collectionNames'
 import { pageWanted } from './lists'
 
@@ -10,12 +21,12 @@ export const inOneLanguage = <T extends z.ZodType>(value: T) =>
   z.object({ default: value, es: value.optional(), en: value.optional() })
 
 /** The fields that all library items have besides their content. The server sets them. */
-export const envelope = {
+export const itemFields = {
   /** The professional id of the author. */
-  owner: mentioned.optional(),
+  owner: referenceId.optional(),
   ownerName: text(500).optional(),
   /** The professional id of the author's team owner. */
-  team: mentioned.optional(),
+  team: referenceId.optional(),
   /** The platform shares the item with all teams. Nobody can change it. */
   public: z.boolean().optional(),
   removed: z.boolean().optional(),
@@ -50,12 +61,12 @@ export const itemToValidateShape = z.looseObject({
   /** The paths of fields that the owner has changed in the approved version since. Approving takes that back. */
   clashes: z.array(z.array(text())).optional(),
   name: localText.optional(),
-  ...envelope,
+  ...itemFields,
 })
 export type ItemToValidate = Shape<typeof itemToValidateShape>
 
 /** The `handedInAt` of the version that the caller has read, or null. The call throws if it is outdated. */
-export const versionRead = added(moment.nullable())
+export const versionRead = addedLater(moment.nullable())
 
 /** Where a saved item is. `waits`: it is not in the library yet, because the owner has to approve it. */
 export const saved = z.object({ _id: id, waits: z.boolean() })
@@ -67,7 +78,7 @@ export const methods = {
   /** Returns the version of an item that waits for approval, if there is one. It is deleted together with the item. */
   waitingVersion: method(
     'team',
-    [mentioned],
+    [referenceId],
     z.object({ handedInAt: moment.optional(), ownerName: z.string() }).optional(),
   ),
 }

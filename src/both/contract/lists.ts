@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { added, list, mentioned, text, type Shape } from './define'
+import { addedLater, list, referenceId, text, type Shape } from './define'
 
 /** One page of a list. */
 export const pageWanted = z.object({
@@ -10,9 +10,9 @@ export const pageWanted = z.object({
   sort: z.object({ key: text(50), descending: z.boolean() }).optional(),
   search: text(200).optional(),
   /** The ids of items that were just saved. They come first, even if they do not match the search. */
-  latest: list(mentioned, 20).optional(),
+  latest: list(referenceId, 20).optional(),
 })
 /** The most items that older pages get, which ask for whole lists. */
 export const LONGEST_LIST = 1000
-export const pageAdded = added(pageWanted, { page: 1, pageSize: LONGEST_LIST })
+export const pageAdded = addedLater(pageWanted, { page: 1, pageSize: LONGEST_LIST })
 export type PageWanted = Shape<typeof pageWanted>

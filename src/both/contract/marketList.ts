@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { idOf, list, mentioned, method, text, type Shape } from './define'
+import { idOf, list, referenceId, method, text, type Shape } from './define'
 
 /** By language, if the food has several names. */
 const names = z.record(z.string(), z.string()).optional()
@@ -20,7 +20,7 @@ export const methods = {
    */
   calculateConcretePlanMarketList: method(
     ['client', 'team'],
-    [idOf('Clients'), list(mentioned, 1000), list(text(20), 1000)],
+    [idOf('Clients'), list(referenceId, 1000), list(text(20), 1000)],
     marketList,
   ),
 }

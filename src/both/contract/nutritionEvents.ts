@@ -1,14 +1,14 @@
 import { z } from 'zod'
 import { MOST_DAYS, REPETITION } from '../repeatedDays'
 import {
-  added,
+  addedLater,
   day,
   done,
   id,
   idOf,
   keyOf,
   list,
-  mentioned,
+  referenceId,
   method,
   moment,
   publication,
@@ -53,7 +53,7 @@ export const methods = {
   /** Plans one of the client's nutrition plans for a day, or for all days of a series. */
   addEventNutritionToClient: method(
     'team',
-    [z.object({ clientId: idOf('Clients'), nutritionPlanId: mentioned, ...planDays })],
+    [z.object({ clientId: idOf('Clients'), nutritionPlanId: referenceId, ...planDays })],
     done,
   ),
   removeEventNutritionToClient: method('team', [z.object({ _calEventNutrition: event })], done),
@@ -69,7 +69,7 @@ export const methods = {
    */
   updateEventNutriToClient: method(
     'team',
-    [event.extend(place), idOf('CalEventsNutrition'), added(z.object(place))],
+    [event.extend(place), idOf('CalEventsNutrition'), addedLater(z.object(place))],
     done,
   ),
 }

@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { added, done, id, idOf, list, method, text, type Shape } from './define'
-import { envelope, listOf } from './library'
+import { addedLater, done, id, idOf, list, method, text, type Shape } from './define'
+import { itemFields, listOf } from './library'
 
 const entry = z.object({
   id: idOf('NutritionPlans'),
@@ -21,7 +21,7 @@ export const nutritionGroupShape = z.looseObject({
   _id: idOf('GroupsPlanNutri'),
   ...content,
   description: content.description.optional(),
-  ...envelope,
+  ...itemFields,
 })
 export type NutritionGroup = Shape<typeof nutritionGroupShape>
 
@@ -30,7 +30,11 @@ const edited = z.object(content)
 export const methods = {
   addGroupNutriPlan: method('team', [content.planes, content.name, content.description], id),
   /** The last argument is the group when the edit began. Unchanged fields keep what others have written since. */
-  updateGroupNutrition: method('team', [edited.extend({ id: idOf('GroupsPlanNutri') }), added(edited)], done),
+  updateGroupNutrition: method(
+    'team',
+    [edited.extend({ id: idOf('GroupsPlanNutri') }), addedLater(edited)],
+    done,
+  ),
   duplicateGroupNutritionPlan: method('team', [idOf('GroupsPlanNutri')], id),
   removeGroupPlan: method('team', [idOf('GroupsPlanNutri')], done),
   /** Gives a client copies of all plans of a group that still exist. Returns the ids of the copies. */

@@ -1,11 +1,11 @@
 import { z } from 'zod'
 import {
-  added,
+  addedLater,
   done,
   id,
   idOf,
   list,
-  mentioned,
+  referenceId,
   method,
   moment,
   publication,
@@ -14,7 +14,7 @@ import {
   type Shape,
 } from './define'
 import { LONGEST_PLAN, MOST_FOODS, MOST_MEALS, MOST_OPTIONS, MOST_RECIPES } from '../sizes'
-import { envelope, listOf, saved, versionRead } from './library'
+import { itemFields, listOf, saved, versionRead } from './library'
 
 /** A number, or a text as it was typed. `amountOf` reads both. */
 const amount = z.union([z.number(), text(40)])
@@ -25,7 +25,7 @@ const measures = list(z.object({ optionName: name, optionValue: amount }), 100)
 /** A copy of a food, as it was when it was added, with a quantity. */
 const foodInMeal = z.object({
   /** The id of the food, or another id if the option contains the food twice. */
-  _id: mentioned,
+  _id: referenceId,
   name,
   /** By language, if the food has several names. */
   names: z.record(text(20), name).optional(),
@@ -57,7 +57,7 @@ const mealOption = z.object({
   id: text(100).optional(),
   foodInTheMeal: list(foodInMeal, MOST_FOODS),
   /** The ids of the recipes. */
-  recipes: list(mentioned, MOST_RECIPES),
+  recipes: list(referenceId, MOST_RECIPES),
 })
 export type MealOption = Shape<typeof mealOption>
 
@@ -116,7 +116,7 @@ export const nutritionPlanShape = z.looseObject({
   ...others,
   /** Missing in lists. */
   meals: content.meals.optional(),
-  ...envelope,
+  ...itemFields,
 })
 export type NutritionPlan = Shape<typeof nutritionPlanShape>
 
@@ -137,7 +137,7 @@ export type ClientPlan = Shape<typeof clientPlanShape>
 export const mealsByPlan = z.record(id, content.meals)
 
 /** The plan when the edit began. Fields that the user has not changed keep what others have written since. */
-const start = added(planContent)
+const start = addedLater(planContent)
 
 export const methods = {
   /** Saves to the library, or hands in for approval if the owner requires it: see `saved`. */
@@ -157,11 +157,11 @@ export const methods = {
     id,
   ),
   /** Changes the client's own copy. */
-  updateNutritionPlanOfClient: method('team', [planContent, idOf('Clients'), mentioned, start], done),
+  updateNutritionPlanOfClient: method('team', [planContent, idOf('Clients'), referenceId, start], done),
   /** Sets whether the client sees the plan, and the days for which it is planned. */
-  updateNutPlanVisibility: method('team', [idOf('Clients'), mentioned, z.boolean()], done),
+  updateNutPlanVisibility: method('team', [idOf('Clients'), referenceId, z.boolean()], done),
   /** Deletes a client's copy of a plan, and removes it from the future days of the calendar. */
-  removeNutritionPlanToClient: method('team', [idOf('Clients'), mentioned], done),
+  removeNutritionPlanToClient: method('team', [idOf('Clients'), referenceId], done),
 }
 
 export const publications = {

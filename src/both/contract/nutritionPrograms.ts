@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { hasTooManyTasks, LONGEST_PROGRAM, MOST_TASKS_A_DAY, MOST_WEEKS } from '../sizes'
 import {
-  added,
+  addedLater,
   copiedFrom,
   done,
   id,
@@ -15,7 +15,7 @@ import {
   upTo,
   type Shape,
 } from './define'
-import { envelope, listOf, saved } from './library'
+import { itemFields, listOf, saved } from './library'
 import { nutritionPlanShape, totals } from './nutritionPlans'
 
 /** A plan of the library, as it was when it was put on a day. The server stores this copy with its meals. */
@@ -60,7 +60,7 @@ export const nutritionProgramShape = z.looseObject({
   weeksCounter: z.number(),
   /** The copies of the plans by their version, each of them once. Only sent to screens that show one. */
   plans: z.record(z.string(), nutritionPlanShape).optional(),
-  ...envelope,
+  ...itemFields,
 })
 export type NutritionProgram = Shape<typeof nutritionProgramShape>
 
@@ -69,7 +69,7 @@ export const methods = {
   /** The last argument is the program when the edit began. Unchanged fields keep what others have written since. */
   updateProgramNutri: method(
     'team',
-    [programContent, idOf('ProgramsNutrition'), added(programContent)],
+    [programContent, idOf('ProgramsNutrition'), addedLater(programContent)],
     saved,
   ),
   removeProgramNutri: method('team', [idOf('ProgramsNutrition')], done),

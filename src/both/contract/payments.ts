@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import {
-  added,
+  addedLater,
   day,
   done,
   id,
@@ -185,7 +185,7 @@ export const methods = {
     'owner',
     [
       z.object({ invoiceId: text(100), stripeAccount: account, amount: z.int().min(1) }),
-      added(z.int().min(0)),
+      addedLater(z.int().min(0)),
     ],
     done,
   ),
@@ -237,7 +237,7 @@ export const methods = {
     z.object({ activeClientsPay: z.number(), activeClientsGuest: z.number() }),
   ),
   /** How many active clients the business accepts. -1: no limit. */
-  modifyMaxActiveClients: method('owner', [mostClients, added(mostClients)], done),
+  modifyMaxActiveClients: method('owner', [mostClients, addedLater(mostClients)], done),
 
   /** Returns the id of the receipt. */
   saveReceipt: method('owner', [z.object({ receipt: receiptToSave })], id),
@@ -265,7 +265,7 @@ export const publications = {
   /** The receipts that the caller may see, newest first, with their clients. */
   allReceipts: publication(
     'team',
-    [pageAdded, added(receiptsWanted, {})],
+    [pageAdded, addedLater(receiptsWanted, {})],
     ['Receipts', 'Clients'],
     ['found'],
   ),

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { BURNT_ENERGY, DURATION, isWithin, KILOMETRES, LOAD, REPETITIONS } from '../bounds'
 import { cardioResult } from './calEvents'
-import { added, done, figure, id, idOf, list, mentioned, method, publication, text } from './define'
+import { addedLater, done, figure, id, idOf, list, referenceId, method, publication, text } from './define'
 import { itemResult, workoutItem, type WorkoutItem } from './workouts'
 
 const time = z.object({ hours: figure(DURATION), minutes: figure(DURATION), seconds: figure(DURATION) })
@@ -11,12 +11,12 @@ const workoutResult = z.object({
   rpe: text(20).optional(),
   time,
 })
-const seriesOf = (item: WorkoutItem) => {
+const setsOf = (item: WorkoutItem) => {
   const holders = item.type === 'superset' ? item.supersetExercises : [item.type === 'simple' ? item : {}]
   return holders.flatMap(({ result }: { result?: z.infer<typeof itemResult> }) => result?.sets ?? [])
 }
 const trainedItem = workoutItem.refine(item =>
-  seriesOf(item).every(({ reps, weight }) => isWithin(REPETITIONS)(reps) && isWithin(LOAD)(weight)),
+  setsOf(item).every(({ reps, weight }) => isWithin(REPETITIONS)(reps) && isWithin(LOAD)(weight)),
 )
 const figures = z.object({
   distance: figure(KILOMETRES).optional(),
@@ -36,7 +36,7 @@ const groupId = id.optional()
 const startOfWorkout = z.object({
   exercises: list(workoutItem, 500),
   resultGeneral: workoutResult.partial(),
-  images: list(mentioned, 10),
+  images: list(referenceId, 10),
   shareWithGroup,
   groupId,
 })
@@ -56,7 +56,7 @@ export const methods = {
       list(idOf('Images'), 10),
       shareWithGroup,
       z.literal(true).optional(),
-      added(startOfWorkout),
+      addedLater(startOfWorkout),
     ],
     done,
   ),
@@ -67,7 +67,7 @@ export const methods = {
       idOf('CalEvents'),
       cardioResult.extend({ target: figures.optional() }),
       shareWithGroup,
-      added(startOfTask),
+      addedLater(startOfTask),
     ],
     done,
   ),

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { automationShape } from './automations'
-import { added, done, id, idOf, list, method, moment, publication, text, type Shape } from './define'
+import { addedLater, done, id, idOf, list, method, moment, publication, text, type Shape } from './define'
 
 /** Numbers are stored as they were typed. */
 const typedNumber = z.union([text(20), z.number()])
@@ -118,14 +118,14 @@ export const methods = {
   /** The last argument is the plan when the form was opened. */
   updateSubscriptionPlan: method(
     'owner',
-    [content.extend({ _id: idOf('SubscriptionPlans') }), added(content.partial())],
+    [content.extend({ _id: idOf('SubscriptionPlans') }), addedLater(content.partial())],
     planShape,
   ),
   /** Stops the sale of a plan, and withdraws its offers to clients. */
   updateRemovedPlanField: method('owner', [idOf('SubscriptionPlans')], done),
 
   addAddonProduct: method('owner', [newProduct], addonShape),
-  updateAddonProduct: method('owner', [idOf('Addons'), content, added(content.partial())], addonShape),
+  updateAddonProduct: method('owner', [idOf('Addons'), content, addedLater(content.partial())], addonShape),
   /** Stops the sale of an add-on, and withdraws its offers to clients. */
   daleteAddonProduct: method('owner', [idOf('Addons')], done),
 

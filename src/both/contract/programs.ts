@@ -2,12 +2,12 @@ import { z } from 'zod'
 import { voiceNote } from './calEvents'
 import { hasTooManyTasks, LONGEST_PROGRAM, MOST_TASKS_A_DAY, MOST_WEEKS } from '../sizes'
 import {
-  added,
+  addedLater,
   done,
   id,
   idOf,
   list,
-  mentioned,
+  referenceId,
   method,
   moment,
   publication,
@@ -16,7 +16,7 @@ import {
   upTo,
   type Shape,
 } from './define'
-import { envelope, listOf, saved, versionRead } from './library'
+import { itemFields, listOf, saved, versionRead } from './library'
 import { sessionTypeCopy } from './sessionTypes'
 import { plannedCopy } from './workouts'
 
@@ -45,7 +45,7 @@ const session = z.object({
   title,
   details: text().optional(),
   /** The professional id of the author. The person who gives the program to a client will lead the session. */
-  owner: mentioned.optional(),
+  owner: referenceId.optional(),
   /** The time of day, as HH:mm. */
   date: timeOfDay,
   /** In minutes. */
@@ -57,19 +57,19 @@ const session = z.object({
   sessionType: z.enum(['online', 'face2face']),
   source: text(20).optional(),
   /** The video of the library, if that is the source. */
-  video: z.object({ _id: mentioned, name: title, url: address }).optional(),
+  video: z.object({ _id: referenceId, name: title, url: address }).optional(),
   categorySession: sessionTypeCopy.optional(),
 })
 const video = z.object({
   ...begun,
   type: z.literal('videoSession').optional(),
   /** The professional id of the author. */
-  professionalId: mentioned.optional(),
+  professionalId: referenceId.optional(),
   completed: z.boolean().optional(),
   title,
   url: address,
   description: text().optional(),
-  videoSessionId: mentioned,
+  videoSessionId: referenceId,
   /** Notes for the client. */
   notes: text().optional(),
 })
@@ -124,12 +124,12 @@ export const programShape = z.looseObject({
   ...content,
   /** Missing in lists. */
   program: content.program.optional(),
-  ...envelope,
+  ...itemFields,
 })
 export type Program = Shape<typeof programShape>
 
 /** The program when the edit began. Fields that the user has not changed keep what others have written since. */
-const start = added(programContent)
+const start = addedLater(programContent)
 /** The minutes to add to the user's local time to get UTC. */
 export const offset = z.number().min(-900).max(900)
 

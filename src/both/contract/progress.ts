@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { BODY_WEIGHT_BOUNDS, GIRTH, isWithin, MEASURE } from '../bounds'
 import { BODY_MEASURES, type BodyMeasure } from '../evolution'
 import { BODY_WEIGHT } from '../storedWords'
-import { added, done, figure, id, idOf, method, moment, publication, text, type Shape } from './define'
+import { addedLater, done, figure, id, idOf, method, moment, publication, text, type Shape } from './define'
 
 /** A recent activity of a client, for the home page of the trainers. */
 export const recentTaskShape = z.looseObject({
@@ -54,10 +54,14 @@ export const methods = {
     done,
   ),
   /** The last argument is the goal when the edit began, here and in `updateGoal`. */
-  updateMetricGoal: method('team', [clientId, measured, z.object({ id: metricId }), added(text(20))], done),
+  updateMetricGoal: method(
+    'team',
+    [clientId, measured, z.object({ id: metricId }), addedLater(text(20))],
+    done,
+  ),
   removeMetricForClient: method('team', [clientId, metricId], done),
   /** The client's goal in words. */
-  updateGoal: method('team', [clientId, text(), added(text())], done),
+  updateGoal: method('team', [clientId, text(), addedLater(text())], done),
 }
 
 export const publications = {

@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { added, done, idOf, list, method, publication, text, type Shape } from './define'
-import { envelope, saved, versionRead } from './library'
+import { addedLater, done, idOf, list, method, publication, text, type Shape } from './define'
+import { itemFields, saved, versionRead } from './library'
 
 export const recipeShape = z.looseObject({
   _id: idOf('Recipes'),
@@ -12,7 +12,7 @@ export const recipeShape = z.looseObject({
   url: z.union([z.string(), z.literal(false)]).optional(),
   /** Up to three. */
   images: z.union([z.array(z.string()), z.literal(false)]).optional(),
-  ...envelope,
+  ...itemFields,
 })
 export type Recipe = Shape<typeof recipeShape>
 
@@ -28,7 +28,7 @@ const recipe = z.object({
 })
 export type RecipeContent = Shape<typeof recipe>
 /** The recipe when the edit began. Fields that the user has not changed keep what others have written since. */
-const start = added(recipe)
+const start = addedLater(recipe)
 
 export const methods = {
   /** Both methods save to the library, or hand in for approval if the owner requires it: see `saved`. */

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { MAX_NAME_LENGTH, TYPE_COLORS } from '../sessionTypeRules'
-import { added, done, idOf, mentioned, method, publication, text, type Shape } from './define'
-import { envelope, localText } from './library'
+import { addedLater, done, idOf, referenceId, method, publication, text, type Shape } from './define'
+import { itemFields, localText } from './library'
 
 const colorNumber = z.int().min(1).max(TYPE_COLORS.length)
 
@@ -12,12 +12,12 @@ export const sessionTypeShape = z.looseObject({
   color: z.string(),
   /** A future session, an offer or a voucher has this type. Only sent to the page of session types. */
   inUse: z.boolean().optional(),
-  ...envelope,
+  ...itemFields,
 })
 export type SessionType = Shape<typeof sessionTypeShape>
 
 /** The copy that sessions, offers and vouchers have of their type. The present colour is looked up by the id. */
-export const sessionTypeCopy = z.object({ _id: mentioned, name: localText, color: text(40).optional() })
+export const sessionTypeCopy = z.object({ _id: referenceId, name: localText, color: text(40).optional() })
 export type SessionTypeCopy = Shape<typeof sessionTypeCopy>
 
 const named = z.object({ _id: idOf('SessionTypes') })
@@ -36,7 +36,7 @@ export const methods = {
   ),
   updateSessionTypeColor: method(
     'owner',
-    [z.object({ _sessionTypeId: idOf('SessionTypes'), _colorId: colorNumber }), added(text(100))],
+    [z.object({ _sessionTypeId: idOf('SessionTypes'), _colorId: colorNumber }), addedLater(text(100))],
     done,
   ),
   deleteSessionType: method('owner', [idOf('SessionTypes')], done),

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { PAY, WORKLOAD } from '../bounds'
 import { language, ownMetric, reportValues } from './core'
-import { added, done, figure, id, idOf, limited, method, moment, text, upTo } from './define'
+import { addedLater, done, figure, id, idOf, limited, method, moment, text, upTo } from './define'
 
 const email = text(320)
 const fileId = text(64)
@@ -93,20 +93,24 @@ export const methods = {
       idOf('Professionals'),
       fileId.optional(),
       fileId.optional(),
-      added(z.object({ photo: fileId.optional(), logo: fileId.optional() })),
+      addedLater(z.object({ photo: fileId.optional(), logo: fileId.optional() })),
     ],
     done,
   ),
   /** Mails a link to the new address. Once it is opened, the user signs in with this address. */
   addEmail: method(limited('asking', 'team'), [email], done),
   /** Sets the email address that clients see. */
-  updateAlternativeEmailPT: method('team', [email, added(email)], done),
-  updateTheme: method('team', [theme.extend({ professionalId: idOf('Professionals') }), added(theme)], done),
+  updateAlternativeEmailPT: method('team', [email, addedLater(email)], done),
+  updateTheme: method(
+    'team',
+    [theme.extend({ professionalId: idOf('Professionals') }), addedLater(theme)],
+    done,
+  ),
 
   changeAppMenu: method('owner', [idOf('Users'), z.enum(['nutrition', 'sessions'])], done),
-  bookingPreferences: method('owner', [booking, added(booking)], done),
+  bookingPreferences: method('owner', [booking, addedLater(booking)], done),
   externalViewConfig: method('owner', [z.boolean()], done),
-  visibleDaysProgram: method('owner', [visibleDays, added(visibleDays)], done),
+  visibleDaysProgram: method('owner', [visibleDays, addedLater(visibleDays)], done),
   /** Without a mode, none is preselected. */
   modeWorkoutDefault: method('owner', [workoutMode, workoutMode], done),
   biblioTraloContentVisibility: method('owner', [z.boolean()], done),
@@ -115,41 +119,41 @@ export const methods = {
   archiveConfig: method('owner', [z.boolean()], done),
 
   /** With `_updateAllClients`, the team's limit replaces the limits of all clients. */
-  chatPreferences: method('owner', [chat.extend({ _updateAllClients: z.boolean() }), added(chat)], done),
-  chatWelcomeMsg: method('owner', [text(5000), added(text(5000))], done),
+  chatPreferences: method('owner', [chat.extend({ _updateAllClients: z.boolean() }), addedLater(chat)], done),
+  chatWelcomeMsg: method('owner', [text(5000), addedLater(text(5000))], done),
   /** Whether clients get a mail when something is planned for them, and before a renewal. */
   notifyConfig: method('owner', [flag, flag], done),
 
   /** The permissions in the order of `ColabSettings`. */
   saveColabConfig: method(
     'owner',
-    [flag, flag, flag, flag, flag, flag, flag, flag, flag, flag, added(colab)],
+    [flag, flag, flag, flag, flag, flag, flag, flag, flag, flag, addedLater(colab)],
     done,
   ),
   /** The stored values of other plans stay unchanged. */
   updateConfigInform: method(
     'owner',
-    [z.object({ configInform, start: added(z.record(idOf('SubscriptionPlans'), reportValues)) })],
+    [z.object({ configInform, start: addedLater(z.record(idOf('SubscriptionPlans'), reportValues)) })],
     done,
   ),
 
-  saveCuestionarioConfig: method('owner', [questionnaire, added(questionnaire)], done),
+  saveCuestionarioConfig: method('owner', [questionnaire, addedLater(questionnaire)], done),
   termsCondProfessionals: method(
     'owner',
-    [text(2000).optional(), text(2000).optional(), added(terms.partial())],
+    [text(2000).optional(), text(2000).optional(), addedLater(terms.partial())],
     done,
   ),
   saveModifyTax: method('owner', [z.object({ modifyTax: z.boolean() })], done),
-  saveCurrencyType: method('owner', [currency, added(currency)], done),
-  languageConfig: method('team', [language, added(language)], done),
+  saveCurrencyType: method('owner', [currency, addedLater(currency)], done),
+  languageConfig: method('team', [language, addedLater(language)], done),
 
   newCustomMetricForProfessional: method('owner', [ownMetric], done),
   deleteCustomMetricForProfessional: method('owner', [id], done),
   updateCustomMetricForAllClients: method('owner', [], done),
 
-  insertPixelAds: method('owner', [pixel, added(pixel)], done),
+  insertPixelAds: method('owner', [pixel, addedLater(pixel)], done),
   deletePixelAds: method('owner', [], done),
-  insertPixelFb: method('owner', [pixel, added(pixel)], done),
+  insertPixelFb: method('owner', [pixel, addedLater(pixel)], done),
   deletePixelFb: method('owner', [], done),
   /** Arguments: the address and the key of the account. Throws if the account does not answer. */
   insertActiveCampaign: method('owner', [text(500), text(500)], done),

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { added, day, done, idOf, list, method, moment, MOST_CLIENTS, publication, text } from './define'
+import { addedLater, day, done, idOf, list, method, moment, MOST_CLIENTS, publication, text } from './define'
 import { planDays } from './nutritionEvents'
 import { offset } from './programs'
 
@@ -28,7 +28,7 @@ const held = {
 
 /** Older pages send the weekdays, beginning with Sunday, and the end. The server then calculates the days. */
 const unnamedDays = {
-  days: added(planDays.days),
+  days: addedLater(planDays.days),
   weekDaysArray: list(z.boolean().nullish(), 7).optional(),
   toDateRepeat: moment.optional(),
 }
@@ -45,7 +45,7 @@ export const methods = {
         selectedClients: clients,
         allClientsCheck: z.boolean(),
         filterTags: tags,
-        assignAndOr: added(z.enum(['and', 'or'])),
+        assignAndOr: addedLater(z.enum(['and', 'or'])),
         /** The day, for items that are planned for a day. */
         dateObject: moment.optional(),
         offset: offset.optional(),

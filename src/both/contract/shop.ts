@@ -1,12 +1,12 @@
 import { z } from 'zod'
 import { signUpAnswers } from '../signUp'
 import { cardResult } from './cards'
-import { added, done, id, idOf, limited, list, method, publication, text, type Shape } from './define'
+import { addedLater, done, id, idOf, limited, list, method, publication, text, type Shape } from './define'
 import { LONGEST_LIST } from './lists'
 import { couponShape } from './products'
 
 /** How many products a list shows. */
-const limit = added(z.int().min(1).max(10_000), LONGEST_LIST)
+const limit = addedLater(z.int().min(1).max(10_000), LONGEST_LIST)
 /** The code that the buyer types. */
 const couponCode = text(50)
 const answers = signUpAnswers.nullish()
@@ -34,7 +34,7 @@ export const methods = {
    */
   createSubscriptionIntent: method(
     limited('trying', 'anyone'),
-    [z.object({ _id: id }), id, answers, cardResult, couponCode.nullish(), added(payments)],
+    [z.object({ _id: id }), id, answers, cardResult, couponCode.nullish(), addedLater(payments)],
     z.string(),
   ),
   /**

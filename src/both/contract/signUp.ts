@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { language } from './core'
-import { added, done, id, idOf, limited, method, publication, text } from './define'
+import { addedLater, done, id, idOf, limited, method, publication, text } from './define'
 import { newClientShape } from './newClients'
 
 const email = text(320)
@@ -25,7 +25,7 @@ export const methods = {
   /** Returns true if the address has no account, or if it is that of a client whom this professional has invited. */
   checkEmailNotExist: method(
     limited('asking', 'anyone'),
-    [z.object({ email, professionalId: added(id), proof: text(100).optional() })],
+    [z.object({ email, professionalId: addedLater(id), proof: text(100).optional() })],
     z.boolean(),
   ),
   /**
@@ -53,8 +53,8 @@ export const methods = {
         addon: id.optional(),
         proof: text(100).optional(),
         /** The link that the person has followed, and its tags. The mailed link contains the same. */
-        originURL: added(newClientShape.shape.personalData.shape.originURL),
-        tags: added(newClientShape.shape.tags),
+        originURL: addedLater(newClientShape.shape.personalData.shape.originURL),
+        tags: addedLater(newClientShape.shape.tags),
       }),
     ],
     z.boolean(),

@@ -1,6 +1,18 @@
 import { z } from 'zod'
 import { language } from './core'
-import { added, done, id, idOf, keyOf, list, method, moment, publication, text, type Shape } from './define'
+import {
+  addedLater,
+  done,
+  id,
+  idOf,
+  keyOf,
+  list,
+  method,
+  moment,
+  publication,
+  text,
+  type Shape,
+} from './define'
 import { couponShape } from './products'
 
 const clientId = idOf('Clients')
@@ -37,10 +49,10 @@ const nextPayment = z.object({
 })
 export type NextPayment = Shape<typeof nextPayment>
 /** The next payment that the page has shown, in cents. The call throws if it is higher by now. */
-const shown = added(z.int().nonnegative())
+const shown = addedLater(z.int().nonnegative())
 
 export const methods = {
-  /** Returns whether the client can take a plan. `takingPlan` tells in which way. */
+  /** Returns whether the client can take a plan. `subscribeRoute` tells in which way. */
   validSubscriptionPlansToCLient: method('client', [z.object({ clientId, productId: planId })], z.boolean()),
 
   /** Returns the next payment of a client who keeps the plan, or changes to another one. */
@@ -75,7 +87,7 @@ export const methods = {
   ),
   updateStartPlanSchedule: method(
     'owner',
-    [z.object({ scheduleId: clientId, newStartDate: moment }), added(moment)],
+    [z.object({ scheduleId: clientId, newStartDate: moment }), addedLater(moment)],
     serviceStart,
   ),
 

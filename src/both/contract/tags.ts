@@ -1,6 +1,18 @@
 import { z } from 'zod'
 import { automationShape } from './automations'
-import { added, done, id, idOf, keyOf, list, method, moment, publication, text, type Shape } from './define'
+import {
+  addedLater,
+  done,
+  id,
+  idOf,
+  keyOf,
+  list,
+  method,
+  moment,
+  publication,
+  text,
+  type Shape,
+} from './define'
 
 export const tagShape = z.looseObject({
   _id: idOf('Tags'),
@@ -27,7 +39,7 @@ export const methods = {
   /** `_start` has the automations when the edit began. */
   updateTags: method(
     'owner',
-    [z.object({ _tagId: idOf('Tags'), _automations: automations, _start: added(automations) })],
+    [z.object({ _tagId: idOf('Tags'), _automations: automations, _start: addedLater(automations) })],
     done,
   ),
   clientsCountByTags: method('team', [], z.array(z.object({ _id: id, countClient: z.number() }))),

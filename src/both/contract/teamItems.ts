@@ -1,11 +1,11 @@
 import { z } from 'zod'
 import {
-  asCopy,
+  singleEdit,
   clientTags,
   memberId,
   members,
   ofSeries,
-  onClocks,
+  seriesEdit,
   otherDates,
   participants,
   seriesId,
@@ -131,7 +131,7 @@ export const methods = {
       z.object({
         calEventProfId: idOf('CalEventsProf'),
         calEventProf: newCalEventProf.partial().extend({ owner: memberId.optional() }),
-        ...asCopy,
+        ...singleEdit,
       }),
     ],
     done,
@@ -143,7 +143,7 @@ export const methods = {
         calEventProfId: idOf('CalEventsProf'),
         calEventProfRepeat: seriesId,
         calEventProfUpdated: newCalEventProf.partial().extend({ owner: memberId.optional() }),
-        ...onClocks,
+        ...seriesEdit,
       }),
     ],
     done,
@@ -172,7 +172,7 @@ export const methods = {
           .extend({ _id: idOf('Reminders'), inverseSearch: z.boolean().optional() }),
         _clientsTag: clientTags.optional(),
         fromPreview: z.boolean().optional(),
-        ...asCopy,
+        ...singleEdit,
       }),
     ],
     done,
@@ -185,7 +185,7 @@ export const methods = {
         reminderRepeat: seriesId,
         reminderUpdated: newReminder.partial().extend({ inverseSearch: z.boolean().optional() }),
         _clientsTag: clientTags.optional(),
-        ...onClocks,
+        ...seriesEdit,
       }),
     ],
     done,
@@ -195,7 +195,12 @@ export const methods = {
   createPrivateEvent: method('team', [newPrivateEvent, otherDates], id),
   editPrivateEvent: method(
     'team',
-    [z.object({ privateEvent: newPrivateEvent.partial().extend({ _id: idOf('PrivateEvents') }), ...asCopy })],
+    [
+      z.object({
+        privateEvent: newPrivateEvent.partial().extend({ _id: idOf('PrivateEvents') }),
+        ...singleEdit,
+      }),
+    ],
     done,
   ),
   editRecurrentPrivateEvent: method(
@@ -205,7 +210,7 @@ export const methods = {
         privateEventId: idOf('PrivateEvents'),
         privateEventRepeat: seriesId,
         privateEventUpdated: newPrivateEvent.partial(),
-        ...onClocks,
+        ...seriesEdit,
       }),
     ],
     done,

@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { added, done, idOf, keyOf, list, method, publication, text, type Shape } from './define'
-import { envelope, saved, versionRead } from './library'
+import { addedLater, done, idOf, keyOf, list, method, publication, text, type Shape } from './define'
+import { itemFields, saved, versionRead } from './library'
 import { LONGEST_LIST } from './lists'
 
 /** All clients can see the video. Otherwise, `visibility` is a list of tags, and clients need one of them. */
@@ -16,7 +16,7 @@ export const videoSessionShape = z.looseObject({
   tags: z.array(z.string()).optional(),
   visibility: z.union([z.literal(ALL_CLIENTS), z.array(z.string())]),
   thumbnailUrl: z.string().optional(),
-  ...envelope,
+  ...itemFields,
 })
 export type VideoSession = Shape<typeof videoSessionShape>
 
@@ -30,11 +30,11 @@ const video = z.object({
 })
 export type VideoContent = Shape<typeof video>
 /** The video when the edit began. Fields that the user has not changed keep what others have written since. */
-const start = added(video)
+const start = addedLater(video)
 
-const search = added(text(200), '')
-const tagsWanted = added(tags, [])
-const limit = added(z.int().min(0).max(5000), LONGEST_LIST)
+const search = addedLater(text(200), '')
+const tagsWanted = addedLater(tags, [])
+const limit = addedLater(z.int().min(0).max(5000), LONGEST_LIST)
 const andOr = z.enum(['or', 'and'])
 
 export const methods = {
@@ -59,7 +59,7 @@ export const publications = {
   /** Arguments: a part of the name, the maximum number, the tags, and whether one of them is enough. Sorted by name. */
   allVideoSessions: publication(
     'team',
-    [search, limit, tagsWanted, added(andOr, 'or')],
+    [search, limit, tagsWanted, addedLater(andOr, 'or')],
     ['VideoSessions'],
     ['VideoSessAllCount'],
   ),

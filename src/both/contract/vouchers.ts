@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { added, day, done, idOf, list, method, moment, publication, text, type Shape } from './define'
+import { addedLater, day, done, idOf, list, method, moment, publication, text, type Shape } from './define'
 import { localText } from './library'
 import { sessionTypeCopy } from './sessionTypes'
 
@@ -112,7 +112,7 @@ export const methods = {
         clientId,
         idVoucher: voucherId,
         newVoucher: voucherContent,
-        start: added(voucherContent.partial()),
+        start: addedLater(voucherContent.partial()),
         updateAll: z.boolean(),
       }),
     ],
@@ -150,7 +150,7 @@ export const methods = {
   /** The third argument is the first day on which the pack is invalid. The last one is this day before the edit. */
   updateVoucherExpirationDate: method(
     'accessPlanAndProducts',
-    [clientId, voucherId, day, added(day.optional())],
+    [clientId, voucherId, day, addedLater(day.optional())],
     done,
   ),
   /** true: moves the pack to the history. false: moves it back. */

@@ -1,13 +1,13 @@
 import { z } from 'zod'
 import {
-  added,
+  addedLater,
   copiedFrom,
   day,
   done,
   id,
   idOf,
   list,
-  mentioned,
+  referenceId,
   method,
   moment,
   publication,
@@ -16,7 +16,7 @@ import {
   type Shape,
 } from './define'
 import { LONGEST_WORKOUT, MOST_ITEMS } from '../sizes'
-import { envelope, listOf, saved, versionRead } from './library'
+import { itemFields, listOf, saved, versionRead } from './library'
 
 /** As typed. The number 1 if the field was emptied. */
 const count = z.union([z.number(), text(20)])
@@ -26,12 +26,12 @@ export const itemResult = z
   .object({ sets: list(z.object({ reps: text(20).optional(), weight: text(20).optional() }), 100) })
   .optional()
 /** The id of an exercise in the library. The exercise is only looked up if the reader may see it. */
-const exerciseId = mentioned
+const exerciseId = referenceId
 const name = text(500)
 const notes = text()
 const target = text(500)
 const seconds = text(20).or(z.number().transform(String))
-const pictures = z.union([list(mentioned, 10), z.literal(false)]).optional()
+const pictures = z.union([list(referenceId, 10), z.literal(false)]).optional()
 const address = z.union([text(2000), z.literal(false)]).optional()
 
 const simpleItem = z.object({
@@ -93,16 +93,16 @@ const content = {
   exercises: list(workoutItem, MOST_ITEMS),
 }
 
-export const workoutShape = z.looseObject({ _id: idOf('Workouts'), ...content, ...envelope })
+export const workoutShape = z.looseObject({ _id: idOf('Workouts'), ...content, ...itemFields })
 export type Workout = Shape<typeof workoutShape>
 
 /** The copy of a workout on a client's calendar or in a program. Once the workout is done, it has the results. */
 export const workoutCopy = z.object({
-  _id: mentioned.optional(),
+  _id: referenceId.optional(),
   ...content,
-  ...envelope,
+  ...itemFields,
   /** The first one is the photo of the result. */
-  images: list(mentioned, 10).optional(),
+  images: list(referenceId, 10).optional(),
   resultGeneral: z
     .object({
       comments: text().optional(),
@@ -137,7 +137,7 @@ const workoutContent = upTo(LONGEST_WORKOUT, z.object(planned))
 export type WorkoutContent = Shape<typeof workoutContent>
 
 /** The workout when the edit began. Fields that the user has not changed keep what others have written since. */
-const start = added(workoutContent)
+const start = addedLater(workoutContent)
 
 const plannedWorkout = z.object({ title: name, workout: upTo(LONGEST_WORKOUT, plannedCopy) })
 /** A change of one workout on a client's calendar, for all workouts with the same name from a day on. */
@@ -148,7 +148,7 @@ const laterEvents = z.object({
   _date: moment,
   _day: day.optional(),
   /** The edited event. Its id distinguishes it from others with the same name. */
-  _calEventUpdated: plannedWorkout.extend({ _id: added(idOf('CalEvents')) }),
+  _calEventUpdated: plannedWorkout.extend({ _id: addedLater(idOf('CalEvents')) }),
 })
 
 export const methods = {
@@ -170,7 +170,7 @@ export const methods = {
     z.array(z.object({ _id: id, date: moment })),
   ),
   /** Returns how many events have changed. Workouts with the same name, but other exercises, stay as they are. */
-  updateFutureEventToClient: method('team', [laterEvents, added(plannedWorkout)], z.number()),
+  updateFutureEventToClient: method('team', [laterEvents, addedLater(plannedWorkout)], z.number()),
 }
 
 export const publications = {

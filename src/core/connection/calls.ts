@@ -11,7 +11,7 @@ import type { Answer } from '@/both/methods/define'
 import type { News } from '@/both/seen'
 import type { CallOptions } from './adapter'
 import { Refused } from './errors'
-import { followOwnDeed, seenOf, withNews } from './onShow'
+import { markOwnChangesAsSeen, seenOf, withNews } from './onShow'
 import { server } from './server'
 
 /** The number of calls that the user is waiting for. The page shows that it is busy while there are any. */
@@ -30,7 +30,7 @@ let hear: ((id: string) => void) | undefined
  * Calls `listener` with the id of each call that `work` makes before its first `await`. A draft stores the id, to ask
  * the server later whether it has received the call. The server remembers these ids for weeks.
  */
-export const hearCalls = <Result>(listener: typeof hear, work: () => Result): Result => {
+export const collectCallIds = <Result>(listener: typeof hear, work: () => Result): Result => {
   const before = hear
   hear = listener
   try {
@@ -41,15 +41,15 @@ export const hearCalls = <Result>(listener: typeof hear, work: () => Result): Re
 }
 
 /**
- * Use this if a call has to wait for something first. Returns a function that runs `work` for the current `hearCalls`.
+ * Use this if a call has to wait for something first. Returns a function that runs `work` for the current `collectCallIds`.
  */
-export const hearLater = () => {
+export const keepCollectingCallIds = () => {
   const listener = hear
-  return <Result>(work: () => Result) => hearCalls(listener, work)
+  return <Result>(work: () => Result) => collectCallIds(listener, work)
 }
 
 /** Calls the server with a given id. The server runs calls with the same id only once. */
-export const callAs = async <N extends MethodName>(
+export const callWithId = async <N extends MethodName>(
   id: string,
   name: N,
   args: MethodArgs<N>,
@@ -89,11 +89,11 @@ const callSeeing = async <N extends MethodName>(
   args: MethodArgs<N>,
   waitFor: <Result>(answer: Promise<Result>) => Promise<Result>,
 ) => {
-  const heard = hearLater()
-  const learn = followOwnDeed(args)
+  const heard = keepCollectingCallIds()
+  const learn = markOwnChangesAsSeen(args)
   for (let seen = seenOf(args); ;) {
     try {
-      const answer = await waitFor(heard(() => callAs(randomId(), name, args, { seen })))
+      const answer = await waitFor(heard(() => callWithId(randomId(), name, args, { seen })))
       learn()
       return answer
     } catch (error) {

@@ -1,12 +1,12 @@
 /**
  * The subscriptions that are running. Each `Delivery` puts the documents that the server sends into the cache of the
  * page (`src/collections/cache.ts`), and knows their ids and order. Components that want the same publication with the
- * same arguments share one. `subscribe.ts` gets it from `hold`.
+ * same arguments share one. `subscribe.ts` gets it from `shareSubscription`.
  */
 import { shallowReactive } from 'vue'
 import { decode, encode } from '@/both/codec'
 import type { CollectionName } from '@/both/collectionNames'
-import { batch, deliver, share, withdraw } from '@/collections/cache'
+import { batch, deliver, share, endSubscription } from '@/collections/cache'
 import type { Difference, Receiver } from './adapter'
 import type { Refused } from './errors'
 import { server } from './server'
@@ -67,7 +67,7 @@ class Delivery implements Receiver {
       running.delete(this.wanted)
       this.end()
       this.leaveBefore()
-      withdraw(this.holder)
+      endSubscription(this.holder)
     }, LINGER)
   }
 
@@ -115,7 +115,7 @@ class Delivery implements Receiver {
   }
 
   ended(error: Refused) {
-    withdraw(this.holder)
+    endSubscription(this.holder)
     this.leaveBefore()
     this.ids = this.old = {}
     Object.assign(this.shown, { ready: false, error, ids: {}, counts: {} })
@@ -138,7 +138,7 @@ class Delivery implements Receiver {
 }
 
 /** The publication and its arguments as text. Subscriptions with the same text are shared. */
-export const wishOf = (name: string, args: readonly unknown[]) => encode([name, ...args])
+export const subscriptionKey = (name: string, args: readonly unknown[]) => encode([name, ...args])
 
 export interface Hold {
   readonly wish: string
@@ -147,7 +147,7 @@ export interface Hold {
 }
 
 /** Uses a running subscription, or starts it. Documents that `before` already has need not be sent again. */
-export const hold = (wish: string, before?: Hold): Hold => {
+export const shareSubscription = (wish: string, before?: Hold): Hold => {
   const delivery = running.get(wish) ?? new Delivery(wish, before && running.get(before.wish))
   running.set(wish, delivery)
   delivery.retry()

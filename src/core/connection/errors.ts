@@ -4,7 +4,7 @@ export { Refused }
 export const refusedWith = ({ code, reason, ...more }: Refusal) => new Refused(code, reason, more)
 
 /** Whether a call was refused because some of the selected people or items can no longer be selected. */
-export const isForFewer = (error: unknown) => error instanceof Refused && !!error.more.gone
+export const hasUnavailableItems = (error: unknown) => error instanceof Refused && !!error.more.gone
 
 /** Returns the selected items without those that the server has refused, for the next attempt. */
 export const stillPicked = <Each>(picked: readonly Each[], error: unknown) => {

@@ -11,16 +11,16 @@ import { server } from './server'
 export { accounts, connect } from './accounts'
 export {
   call,
-  callAs,
+  callWithId,
   callQuietly,
-  hearCalls,
-  hearLater,
+  collectCallIds,
+  keepCollectingCallIds,
   inForeground,
   runningForegroundCalls,
 } from './calls'
-export { isForFewer, Offline, Refused, stillPicked } from './errors'
+export { hasUnavailableItems, Offline, Refused, stillPicked } from './errors'
 export { countAsShown } from './onShow'
-export { subscribe, whileAtHand, type Subscription } from './subscribe'
+export { subscribe, withSubscription, type Subscription } from './subscribe'
 export { upload } from './upload'
 
 export const connection = { state: server.state }

@@ -1,6 +1,6 @@
 /**
  * Keeps one WebSocket open. It sends a ping every 2 seconds. After 8 seconds without any message, the connection counts
- * as lost, and a new one is opened. The pause before an attempt grows from 0.1 to 30 seconds. Meanwhile `lookFor` asks
+ * as lost, and a new one is opened. The pause before an attempt grows from 0.1 to 30 seconds. Meanwhile `pollServer` asks
  * whether the server is back, which ends the pause. Used by `socket.ts`.
  */
 import { shallowRef } from 'vue'
@@ -8,7 +8,7 @@ import { decode, encode } from '@/both/codec'
 import type { ClientMessage, ServerMessage } from '@/both/messages'
 import { Pieces, piecesOf } from '@/both/pieces'
 import type { ConnectionState } from './adapter'
-import { lookFor } from './lookFor'
+import { pollServer } from './lookFor'
 
 /** The time between two pings, in ms. */
 const BEAT = 2000
@@ -36,7 +36,7 @@ interface Listener {
 }
 
 /** A WebSocket that notices when the connection is lost, and opens a new one. */
-export class Line {
+export class ReconnectingSocket {
   readonly state = shallowRef<ConnectionState>('connecting')
   private socket?: WebSocket
   private beating?: ReturnType<typeof setInterval>
@@ -124,7 +124,9 @@ export class Line {
     const pause = Math.min(100 * 2 ** this.failures++, LONGEST_PAUSE)
     // Random, so that not all pages connect at the same time when the server is back.
     this.waiting = setTimeout(() => this.open(), pause * (0.5 + Math.random() / 2))
-    this.stopLooking ??= lookFor(this.address.replace(/^ws(.*)\/socket$/, 'http$1/alive'), () => this.found())
+    this.stopLooking ??= pollServer(this.address.replace(/^ws(.*)\/socket$/, 'http$1/alive'), () =>
+      this.found(),
+    )
     this.state.value = 'offline'
     this.listener.closed()
   }

@@ -18,7 +18,7 @@ const answers = async (address: string) => {
  * delay new ones after some failures, and an attempt that began without a network can hang for long. `found` is called
  * each time the server answers again. Returns a function that stops the requests.
  */
-export const lookFor = (address: string, found: () => void) => {
+export const pollServer = (address: string, found: () => void) => {
   let waiting: ReturnType<typeof setTimeout> | undefined
   let wasThere = false
   let isOver = false

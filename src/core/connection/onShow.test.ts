@@ -1,12 +1,12 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, it } from 'vitest'
 import { deliver } from '@/collections/cache'
-import { beginView, followOwnDeed, seenOf } from './onShow'
+import { beginView, markOwnChangesAsSeen, seenOf } from './onShow'
 
 const event = { _id: 'event', type: 'workout', completed: false }
 const resultComes = () => deliver(1, 'CalEvents', [{ ...event, completed: true } as typeof event], [])
 const recordIt = () => {
-  const learn = followOwnDeed([event._id])
+  const learn = markOwnChangesAsSeen([event._id])
   resultComes()
   learn()
 }

@@ -7,7 +7,7 @@
 import type { CollectionName } from '@/both/collectionNames'
 import { isEqual, isPlainObject } from '@/both/selector'
 import { factsOf, MOST_SEEN, partsOf, type News, type Seen } from '@/both/seen'
-import { documentsAtHand, documentsNow } from '@/collections/cache'
+import { liveDocuments, documentsNow } from '@/collections/cache'
 
 /** The documents as they were when a dialog was opened. A dialog may stay open for long. */
 interface View {
@@ -74,10 +74,10 @@ const idsIn = (args: readonly unknown[]) => [...new Set(args.flatMap(arg => text
  * Call this before a call is sent, and the returned function after its answer. What the user's own call has changed
  * then counts as seen. Documents that others have changed meanwhile do not.
  */
-export const followOwnDeed = (args: readonly unknown[]) => {
+export const markOwnChangesAsSeen = (args: readonly unknown[]) => {
   const ids = idsIn(args)
   const known = [...views, ...(answered ? [answered] : [])].flatMap(({ documents }) =>
-    [...documentsAtHand].flatMap(([collection, present]) => {
+    [...liveDocuments].flatMap(([collection, present]) => {
       const shown = documents.get(collection)!
       return ids
         .filter(id => shown.has(id) && shown.get(id) === present.get(id))
@@ -89,7 +89,7 @@ export const followOwnDeed = (args: readonly unknown[]) => {
 
 /** What the user has seen of the documents whose ids are in the arguments. */
 export const seenOf = (args: readonly unknown[]): Seen[] => {
-  const { at, documents } = answered ?? views.at(-1) ?? { at: new Date(), documents: documentsAtHand }
+  const { at, documents } = answered ?? views.at(-1) ?? { at: new Date(), documents: liveDocuments }
   const ids = idsIn(args)
   const seen = [...documents].flatMap(([collection, held]) =>
     ids.flatMap((_id): Seen[] => {

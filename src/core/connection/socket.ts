@@ -3,8 +3,8 @@ import type { ServerMessage } from '@/both/messages'
 import type { SignedIn } from '../session/storedSignIn'
 import type { CallOptions, Receiver, ServerAdapter } from './adapter'
 import { refusedWith } from './errors'
-import { Line } from './line'
-import { Unanswered } from './unanswered'
+import { ReconnectingSocket } from './line'
+import { PendingCalls } from './unanswered'
 
 /**
  * Sends calls and subscriptions over one WebSocket, and passes on the answers. On every new connection, all
@@ -36,7 +36,7 @@ export const socketServer = (address: string): Omit<ServerAdapter, 'upload' | 'r
     }
   }
 
-  const line = new Line(address, {
+  const line = new ReconnectingSocket(address, {
     opened() {
       greet()
       for (const id of subscriptions.keys()) start(id)
@@ -45,7 +45,7 @@ export const socketServer = (address: string): Omit<ServerAdapter, 'upload' | 'r
     received,
     closed: () => calls.disconnected(),
   })
-  const calls = new Unanswered(message => line.send(message))
+  const calls = new PendingCalls(message => line.send(message))
 
   const call = (name: string, args: unknown[], id = randomId(), options: CallOptions = {}) => {
     const { fromOutbox, seen, signal } = options

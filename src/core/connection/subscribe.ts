@@ -10,8 +10,8 @@ import {
 } from 'vue'
 import type { CountName, PublicationArgs, PublicationName } from '@/both/contract'
 import type { Collection } from '@/collections'
-import { hearLater } from './calls'
-import { hold, wishOf, type Hold } from './delivery'
+import { keepCollectingCallIds } from './calls'
+import { shareSubscription, subscriptionKey, type Hold } from './delivery'
 import type { Refused } from './errors'
 
 export interface Subscription<N extends PublicationName = PublicationName> {
@@ -43,7 +43,9 @@ const followWish = (wish: () => string | undefined) => {
   }
   const isSettled = () => !wanted.value || wanted.value.shown.ready || !!wanted.value.shown.error
 
-  watch(wish, next => want(next === undefined ? undefined : hold(next, shown.value)), { immediate: true })
+  watch(wish, next => want(next === undefined ? undefined : shareSubscription(next, shown.value)), {
+    immediate: true,
+  })
   watch([wanted, isSettled], ([, settled]) => settled && show(), { immediate: true, flush: 'sync' })
   if (getCurrentScope()) {
     onScopeDispose(() => {
@@ -85,7 +87,7 @@ export const subscribe = <N extends PublicationName>(
 ): Subscription<N> => {
   const wish = computed(() => {
     const given = args ? args() : []
-    return given && wishOf(name, given)
+    return given && subscriptionKey(name, given)
   })
   const { wanted, shown } = followWish(() => wish.value)
   return {
@@ -101,12 +103,12 @@ export const subscribe = <N extends PublicationName>(
 }
 
 /** Subscribes, runs `work` once the documents have arrived, and then ends the subscription. */
-export const whileAtHand = async <N extends PublicationName, Result>(
+export const withSubscription = async <N extends PublicationName, Result>(
   name: N,
   args: PublicationArgs<N>,
   work: (needed: Subscription) => Result,
 ) => {
-  const heard = hearLater()
+  const heard = keepCollectingCallIds()
   const scope = effectScope(true)
   const needed = scope.run(() => subscribe(name, () => args))!
   try {

@@ -29,7 +29,7 @@ interface Call {
  * The calls that have no answer yet. They are sent again on every new connection. The server recognises a repeated call
  * by its id, and runs it only once.
  */
-export class Unanswered {
+export class PendingCalls {
   private readonly calls = new Map<string, Call>()
   private brokenSince?: number
 

@@ -1,6 +1,6 @@
 import { shallowRef, watch } from 'vue'
 import type { MethodArgs, MethodName } from '@/both/contract'
-import { callAs, connection, Offline, reconnect, Refused, upload } from '../connection'
+import { callWithId, connection, Offline, reconnect, Refused, upload } from '../connection'
 import type { Entry } from './entries'
 import { ANSWER } from './waiting'
 
@@ -41,7 +41,7 @@ const bring = async (entry: Entry, signal: AbortSignal) => {
   }
   const make = (ownId: string, name: MethodName, args: readonly unknown[]) => {
     signal.throwIfAborted()
-    return callAs(ownId, name, args as MethodArgs<MethodName>, { fromOutbox: true, signal })
+    return callWithId(ownId, name, args as MethodArgs<MethodName>, { fromOutbox: true, signal })
   }
   if (!before) return make(id, call.name, call.args)
   const answer = await make(`${id}before`, before.name, before.args)

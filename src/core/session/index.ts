@@ -15,7 +15,7 @@ import { storedSignIn } from './storedSignIn'
 import { areEqual } from './values'
 
 export { inTab } from './browserStorage'
-export { onlyHere } from './storage'
+export { unstoredWork } from './storage'
 export { windowKey } from './windowKey'
 
 interface Options {

@@ -122,15 +122,15 @@ test('a browser that stores nothing still runs the page', async () => {
 })
 
 test('what somebody writes where the browser has no room for it is known to depend on the page', async () => {
-  const { sessionKey, onlyHere } = await startPage('ana')
+  const { sessionKey, unstoredWork } = await startPage('ana')
   const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('No room', 'QuotaExceededError')
   })
   const draft = sessionKey<string>('draft', { ...drafts, isWork: true })
   sessionKey<string>('layout', drafts).set('wide')
   draft.set('Dear Ben')
-  await vi.waitFor(() => expect([...onlyHere]).toEqual(['ana draft']))
+  await vi.waitFor(() => expect([...unstoredWork]).toEqual(['ana draft']))
   full.mockRestore()
   draft.set('Dear Ben, hello')
-  await vi.waitFor(() => expect(onlyHere.size).toBe(0))
+  await vi.waitFor(() => expect(unstoredWork.size).toBe(0))
 })

@@ -20,7 +20,7 @@ interface Write {
 }
 
 /** The names of such values that could not be stored, because the browser has no space or forbids it. */
-export const onlyHere = shallowReactive(new Set<string>())
+export const unstoredWork = shallowReactive(new Set<string>())
 
 const STORE = 'values'
 let database: IDBDatabase | undefined
@@ -90,11 +90,11 @@ const runInOrder = (write: Write) => {
 
 export const store = ({ isWork, ...stored }: Stored) => {
   const name = nameOf(stored.owner, stored.name)
-  const settled = (isKept: boolean) => (isKept ? onlyHere.delete(name) : onlyHere.add(name))
+  const settled = (isKept: boolean) => (isKept ? unstoredWork.delete(name) : unstoredWork.add(name))
   runInOrder({ work: values => values.put(stored), settled: isWork ? settled : undefined })
 }
 export const erase = (owner: string, name: string) => {
-  onlyHere.delete(nameOf(owner, name))
+  unstoredWork.delete(nameOf(owner, name))
   runInOrder({ work: values => values.delete([owner, name]) })
 }
 

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { LeftOpen } from '../messages/leftOpen'
+import { Cancelled } from '../messages/leftOpen'
 import { hideRefusal, showRefusal } from '../messages/refusal'
 
 /**
@@ -23,7 +23,7 @@ export const useAction = <Args extends unknown[]>(
       await action(...args)
       return true
     } catch (reason) {
-      if (!(reason instanceof LeftOpen)) {
+      if (!(reason instanceof Cancelled)) {
         error.value = reason
         failed(reason)
       }

@@ -1,7 +1,7 @@
 import { onScopeDispose, shallowRef } from 'vue'
 import { formatPeriod } from '@/core/helpers/dateTime'
 import { addDays, dayAfter, startOfDay, type Day } from '@/core/helpers/days'
-import { say } from '../messages'
+import { announce } from '../messages'
 import type { Stretch } from './entries'
 
 /** In ms. A finger that rests so long marks days. If it moves before, it scrolls the page. */
@@ -85,7 +85,7 @@ export const useMarking = (done: (marked?: Stretch) => void) => {
     keyed = { from: keyed?.to === day ? keyed.from : day, to }
     next.focus()
     const marked = stretchOf(keyed.from, to)
-    if (marked) say(formatPeriod(marked.start, addDays(marked.end, -1)))
+    if (marked) announce(formatPeriod(marked.start, addDays(marked.end, -1)))
     done(marked)
   }
 

@@ -11,7 +11,7 @@ interface Window {
 }
 
 /** In hours. An entry counts as hidden if no more than this is visible. */
-const A_BIT = 0.25
+const MIN_VISIBLE_HOURS = 0.25
 const HOUR = 3_600_000
 
 const scrollerOf = (line: Element) => {
@@ -71,15 +71,19 @@ export const useOutOfView = (sheet: HTMLElement, entries: () => readonly Calenda
       return [{ from, until: from + (end ? (end.getTime() - start.getTime()) / HOUR : 0) }]
     }),
   )
-  const above = computed(() => hours.value.filter(({ until }) => until <= seen.value!.from + A_BIT))
-  const below = computed(() => hours.value.filter(({ from }) => from >= seen.value!.until - A_BIT))
+  const above = computed(() =>
+    hours.value.filter(({ until }) => until <= seen.value!.from + MIN_VISIBLE_HOURS),
+  )
+  const below = computed(() =>
+    hours.value.filter(({ from }) => from >= seen.value!.until - MIN_VISIBLE_HOURS),
+  )
 
   /** Scrolls an hour to the upper edge. */
   const scrollTo = (hour: number) => {
     const line = sheet.querySelector('[data-time="00:00:00"]')
     if (!line || !seen.value) return
     const { from, hourHeight } = seen.value
-    scrollerOf(line)?.scrollBy({ top: (hour - from - A_BIT) * hourHeight, behavior: 'smooth' })
+    scrollerOf(line)?.scrollBy({ top: (hour - from - MIN_VISIBLE_HOURS) * hourHeight, behavior: 'smooth' })
   }
   return {
     look,

@@ -1,6 +1,6 @@
 import { createApp, type App, type Component } from 'vue'
 import { inForeground } from '@/core/connection'
-import { showRefusal, tellMissingParts } from '../messages/refusal'
+import { showRefusal, showLoadErrors } from '../messages/refusal'
 import type { DialogId } from '.'
 import { overlays } from './overlays'
 import { closeAllDialogs, closeDialog, openDialog } from './stack'
@@ -15,7 +15,7 @@ const places = new Map<DialogId, Place>()
  * Opens a dialog that is not part of a screen's template. Its code is loaded at the first opening, and mounted as a Vue
  * application of its own, beside the main one.
  */
-export const openBeside = async (id: DialogId, load: () => Promise<{ default: Component }>) => {
+export const openStandaloneDialog = async (id: DialogId, load: () => Promise<{ default: Component }>) => {
   openDialog(id)
   if (places.get(id)?.region.isConnected) return
   const place: Place = { region: overlays().appendChild(document.createElement('div')) }
@@ -24,7 +24,7 @@ export const openBeside = async (id: DialogId, load: () => Promise<{ default: Co
     const { default: dialog } = await inForeground(load())
     if (places.get(id) !== place) return
     place.app = createApp(dialog)
-    tellMissingParts(place.app)
+    showLoadErrors(place.app)
     // Without a prefix, its fields could have the same ids as fields of the page.
     place.app.config.idPrefix = id
     place.app.mount(place.region)
@@ -36,7 +36,7 @@ export const openBeside = async (id: DialogId, load: () => Promise<{ default: Co
   }
 }
 
-/** Closes all dialogs, and unmounts those of `openBeside`, so that the next user does not find what was typed there. */
+/** Closes all dialogs, and unmounts those of `openStandaloneDialog`, so that the next user does not find what was typed there. */
 export const endDialogs = () => {
   closeAllDialogs()
   for (const { app, region } of places.values()) {

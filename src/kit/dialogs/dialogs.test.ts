@@ -10,7 +10,7 @@ import {
   closeDialogsOnLeaving,
   endDialogs,
   isDialogOpen,
-  keepPlaceOfPresses,
+  restoreFocusAfterClicks,
   KitDialog,
   openDialog,
   popupTarget,
@@ -119,7 +119,7 @@ it('gives the focus to what follows the row that was deleted, and after the last
 })
 
 it('goes on with what a press has begun, and from the first of the rows that it has brought', async () => {
-  keepPlaceOfPresses()
+  restoreFocusAfterClicks()
   const isRunning = ref(false)
   const rows = ref(['Ana', 'Ben'])
   const button = (look: string, name: string, onClick?: () => unknown) =>
@@ -151,7 +151,7 @@ it('goes on with what a press has begun, and from the first of the rows that it 
 })
 
 it('leaves the link that skips the bars alone where a press takes the whole page away', async () => {
-  keepPlaceOfPresses()
+  restoreFocusAfterClicks()
   const isOver = ref(false)
   const Page = () => [
     h('a', { href: '#content' }, 'Skip'),
@@ -164,7 +164,7 @@ it('leaves the link that skips the bars alone where a press takes the whole page
 })
 
 it('gives the focus to the same button of the next row where a press takes its row away, never to a field', async () => {
-  keepPlaceOfPresses()
+  restoreFocusAfterClicks()
   const rows = ref(['Ana', 'Ben'])
   const remove = (name: string) => (rows.value = rows.value.filter(row => row !== name))
   const Row = (name: string) =>

@@ -1,5 +1,5 @@
 import type { Router } from 'vue-router'
-import { mayLeaveForms } from '../forms/leaving'
+import { mayLeaveForms } from '../forms/leaveQuestions'
 import { closeDialogsOfRoute, closeUppermost, mayLeaveDialogs } from './stack'
 
 /** Closes an open pop-up, such as a list of options, by an Escape key event. Returns whether there was one. */

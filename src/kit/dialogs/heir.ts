@@ -1,7 +1,7 @@
 /**
  * Keeps the place of keyboard users when the button that they have pressed disappears, for example with a deleted row.
  * Without this, the browser moves the focus to the start of the page. `notePlace` remembers where an element is, and
- * `heirOf` finds the element that has taken its place. Used for clicks anywhere (`keepPlaceOfPresses`), and when a
+ * `focusSuccessor` finds the element that has taken its place. Used for clicks anywhere (`restoreFocusAfterClicks`), and when a
  * dialog or a toast closes.
  */
 
@@ -58,7 +58,7 @@ const layerOf = (element: Element) => element.closest('#overlays > *')
  * it. A button with the same classes is preferred: after "Start", the focus moves to the next step rather than to
  * "Cancel".
  */
-const broughtBy = (element: Element, { known }: Noted) => {
+const newButtonInPlaceOf = (element: Element, { known }: Noted) => {
   const before = known.slice(0, known.indexOf(element)).findLast(({ isConnected }) => isConnected)
   if (!before) return
   const all = [...document.querySelectorAll<HTMLElement>(FOCUSABLE)]
@@ -75,7 +75,7 @@ const broughtBy = (element: Element, { known }: Noted) => {
  * used, else one that has appeared in its place, else the closest one, such as in the next row. Returns undefined if
  * the page has changed since `notePlace`.
  */
-export const heirOf = (element: Element) => {
+export const focusSuccessor = (element: Element) => {
   const noted = places.get(element)
   if (noted?.path !== location.pathname) return
   if (
@@ -85,7 +85,7 @@ export const heirOf = (element: Element) => {
     canBeUsed(element)
   )
     return element
-  const brought = broughtBy(element, noted)
+  const brought = newButtonInPlaceOf(element, noted)
   if (brought) return brought
   for (const { parent, at, button } of noted.place) {
     // Other dialogs and messages have nothing to do with the element.
@@ -103,7 +103,7 @@ export const heirOf = (element: Element) => {
  * When a pressed button disappears, moves the focus to the element that has taken its place. Called once, when the
  * application starts.
  */
-export const keepPlaceOfPresses = () => {
+export const restoreFocusAfterClicks = () => {
   let pressed: Element | null = null
   const look = () => {
     if (!pressed || pressed.isConnected) return
@@ -111,7 +111,7 @@ export const keepPlaceOfPresses = () => {
     stop()
     // The new content may set the focus itself.
     setTimeout(() => {
-      if (document.activeElement === document.body) heirOf(gone)?.focus({ preventScroll: true })
+      if (document.activeElement === document.body) focusSuccessor(gone)?.focus({ preventScroll: true })
     })
   }
   const changes = new MutationObserver(look)

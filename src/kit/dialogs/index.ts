@@ -5,10 +5,10 @@ export interface Dialogs {
 export type DialogId = keyof Dialogs
 
 export { default as KitDialog } from './KitDialog.vue'
-export { endDialogs, openBeside } from './beside'
+export { endDialogs, openStandaloneDialog } from './beside'
 export { closeByKey } from './closeByKey'
 export { closeDialogsOnLeaving } from './followRoutes'
-export { keepPlaceOfPresses } from './heir'
+export { restoreFocusAfterClicks } from './heir'
 export {
   anyDialogIsOpen,
   closeDialog,

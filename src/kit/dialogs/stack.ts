@@ -7,8 +7,8 @@
 import { computed, nextTick, shallowReactive, watch } from 'vue'
 import { beginView } from '@/core/connection/onShow'
 import type { DialogId } from '.'
-import { askAll } from '../forms/leaving'
-import { heirOf, notePlace } from './heir'
+import { askAll } from '../forms/leaveQuestions'
+import { focusSuccessor, notePlace } from './heir'
 
 export interface OpenOptions {
   /** If true, a click beside the dialog does not close it. */
@@ -88,7 +88,8 @@ const giveFocusBack = async (closed: OpenedDialog) => {
   if (justClosed === closed) justClosed = undefined
   if (stack.at(-1) !== below) return
   const back = closed.returnFocusTo
-  if (back instanceof HTMLElement) (back.isConnected ? back : heirOf(back))?.focus({ preventScroll: true })
+  if (back instanceof HTMLElement)
+    (back.isConnected ? back : focusSuccessor(back))?.focus({ preventScroll: true })
   if (below && !below.host.element.contains(document.activeElement)) below.host.element.focus()
 }
 
@@ -209,7 +210,7 @@ export const closeAllDialogs = () => {
 }
 
 /** Called by a click beside the dialog. */
-export const closeFromBeside = (host: DialogHost) => {
+export const closeByBackdrop = (host: DialogHost) => {
   const opened = stack.at(-1)
   if (opened?.host !== host) return
   if (!(opened.options.staticBackdrop ?? host.settings.staticBackdrop)) void close(opened)

@@ -4,7 +4,7 @@ import { inject, provide, watch, type InjectionKey, type Ref } from 'vue'
 const OPEN: InjectionKey<Readonly<Ref<boolean>>> = Symbol('open')
 
 /** Called by `KitDialog`, for the components in it. */
-export const tellWhetherOpen = (open: Readonly<Ref<boolean>>) => provide(OPEN, open)
+export const provideDialogState = (open: Readonly<Ref<boolean>>) => provide(OPEN, open)
 
 /**
  * Calls `end` when the dialog around this component closes. For everything that would otherwise continue, such as audio

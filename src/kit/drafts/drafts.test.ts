@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { callAs, callQuietly } from '@/core/connection'
+import { callWithId, callQuietly } from '@/core/connection'
 import { draftsOf } from '.'
 
 vi.mock('@/core/connection', () => ({
-  callAs: vi.fn(),
+  callWithId: vi.fn(),
   callQuietly: vi.fn(async () => []),
   inForeground: (answer: unknown) => answer,
 }))
@@ -55,7 +55,7 @@ it('does not offer what the server has taken, though its answer never came', asy
   writing.keep({ place: 'new', text: 'Uno' })
   void writing.call('checkVersion')
   writing.leave()
-  const [sentAs] = vi.mocked(callAs).mock.lastCall!
+  const [sentAs] = vi.mocked(callWithId).mock.lastCall!
   expect(await textsLeft()).toEqual(['Uno'])
 
   vi.mocked(callQuietly).mockResolvedValueOnce([sentAs])
@@ -67,7 +67,7 @@ it('sends the same again under its own id, and what was changed since under anot
   const send = async (text: string) => {
     writing.keep({ place: 'new', text })
     await writing.call('checkVersion')
-    return vi.mocked(callAs).mock.lastCall![0]
+    return vi.mocked(callWithId).mock.lastCall![0]
   }
   const first = await send('Uno')
   expect(await send('Uno')).toBe(first)

@@ -10,7 +10,7 @@
  */
 import { isSame } from '@/both/edits'
 import { randomId } from '@/both/ids'
-import { callAs, callQuietly, hearCalls, inForeground, type call } from '@/core/connection'
+import { callWithId, callQuietly, collectCallIds, inForeground, type call } from '@/core/connection'
 import { accountAtHand, keptNames, sessionKey } from '@/core/session'
 import { claim, claimedNames, claimNew } from './claims'
 
@@ -25,7 +25,7 @@ type Kept<D> = D & {
 }
 
 /** A draft that is open in this window. */
-export interface Writing<D extends Draft> {
+export interface OpenDraft<D extends Draft> {
   /** The name of the session key that stores the draft. */
   readonly name: string
   /** The stored draft. Undefined if nothing is unsaved. */
@@ -86,7 +86,7 @@ export const draftsOf = <D extends Draft>(
     return withoutTaken(left.sort((one, other) => timeOf(other) - timeOf(one)))
   }
 
-  const writing = (name: string, leave: () => void): Writing<D> => {
+  const writing = (name: string, leave: () => void): OpenDraft<D> => {
     const key = keyOf(name)
     const writer = accountAtHand()
     let isOver = false
@@ -108,10 +108,10 @@ export const draftsOf = <D extends Draft>(
         const isRepeated = sent?.method === method && sent.id === value?.sentAs
         sent = { method, id: isRepeated ? sent!.id : randomId() }
         if (value) key.set({ ...value, sentAs: sent.id })
-        return inForeground(callAs(sent.id, method, args, { fromOutbox: true }))
+        return inForeground(callWithId(sent.id, method, args, { fromOutbox: true }))
       },
       carryBy: work =>
-        hearCalls(sentAs => {
+        collectCallIds(sentAs => {
           if (key.value) key.set({ ...key.value, sentAs })
         }, work),
       end() {

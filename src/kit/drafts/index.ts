@@ -1,4 +1,4 @@
-export { draftsOf, type Drafts, type Writing } from './drafts'
+export { draftsOf, type Drafts, type OpenDraft } from './drafts'
 export { offerDrafts } from './offerDrafts'
 export { default as UnsavedNotice } from './UnsavedNotice.vue'
 export { useDraft, type FormDraft } from './useDraft'

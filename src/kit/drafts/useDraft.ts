@@ -1,7 +1,7 @@
 import { ref } from 'vue'
 import { mergeEdit } from '@/both/edits'
 import { copy } from '@/both/frozen'
-import type { Draft, Writing } from './drafts'
+import type { Draft, OpenDraft } from './drafts'
 import { useAutosave } from './useAutosave'
 
 interface Edit<Values> {
@@ -59,7 +59,7 @@ export const useDraft = <Place, Values extends object>(
   form: DraftedForm<Values>,
   { place, onShow = values => values, showsNewest, filled }: DraftSteps<Place, Values>,
 ) => {
-  let writing: Writing<FormDraft<Place, Values>> | undefined
+  let writing: OpenDraft<FormDraft<Place, Values>> | undefined
   const isResumed = ref(false)
   const keep = () =>
     writing?.keep(
@@ -103,7 +103,7 @@ export const useDraft = <Place, Values extends object>(
       if (isGivenUp) stop('end')
       return isGivenUp
     },
-    /** Stores the current values, and returns the function that sends them to the server (see `Writing.call`). */
+    /** Stores the current values, and returns the function that sends them to the server (see `OpenDraft.call`). */
     sender() {
       keep()
       return writing!.call

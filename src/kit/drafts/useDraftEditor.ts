@@ -1,5 +1,5 @@
 import { ref, watch, type Ref } from 'vue'
-import type { Drafts, Writing } from './drafts'
+import type { Drafts, OpenDraft } from './drafts'
 import { useDraft, type DraftedForm, type DraftSteps, type FormDraft } from './useDraft'
 
 interface Steps<Place, Values> extends DraftSteps<Place, Values> {
@@ -20,7 +20,7 @@ export const useDraftEditor = <Place, Values extends object>(
 ) => {
   const { begin: goOn, end: finish, ...draft } = useDraft(form, steps)
   const phase = ref<'loading' | 'gone' | 'open' | 'ended'>('ended')
-  let found: Writing<FormDraft<Place, Values>> | undefined
+  let found: OpenDraft<FormDraft<Place, Values>> | undefined
 
   const openWhenReady = () => {
     if (phase.value !== 'loading' || !found || !stored.ready.value) return

@@ -1,12 +1,12 @@
 import { shallowRef, watch } from 'vue'
-import type { Draft, Drafts, Writing } from './drafts'
+import type { Draft, Drafts, OpenDraft } from './drafts'
 
 /**
  * Returns the draft for the place that a page shows, and changes to another one when the place does. Undefined while
  * unfinished drafts are being looked up.
  */
 export const useWriting = <D extends Draft>(drafts: Drafts<D>, place: () => D['place']) => {
-  const writing = shallowRef<Writing<D>>()
+  const writing = shallowRef<OpenDraft<D>>()
   watch(
     place,
     async (wanted, _before, onCleanup) => {

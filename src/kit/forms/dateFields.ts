@@ -1,6 +1,6 @@
 import DatePicker from '../inputs/DatePicker.vue'
 import DateRangePicker from '../inputs/DateRangePicker.vue'
-import { fieldOf } from './fieldOf'
+import { createField } from './createField'
 
-export const DateField = fieldOf(DatePicker)
-export const DateRangeField = fieldOf(DateRangePicker)
+export const DateField = createField(DatePicker)
+export const DateRangeField = createField(DateRangePicker)

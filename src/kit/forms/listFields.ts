@@ -1,11 +1,11 @@
 import MultiSelect from '../inputs/MultiSelect.vue'
 import SearchSelect from '../inputs/SearchSelect.vue'
 import TagInput from '../inputs/TagInput.vue'
-import { fieldOf } from './fieldOf'
+import { createField } from './createField'
 
-// Apart from the plain fields, since they weigh more and many pages do without them.
+// In a file of their own, because they are large and many pages do not need them.
 
-export const SearchSelectField = fieldOf(SearchSelect)
-export const MultiSelectField = fieldOf(MultiSelect)
-/** Words of one's own. */
-export const TagField = fieldOf(TagInput)
+export const SearchSelectField = createField(SearchSelect)
+export const MultiSelectField = createField(MultiSelect)
+/** For tags, which the user can type or choose. */
+export const TagField = createField(TagInput)

@@ -7,17 +7,17 @@ import RadioGroup from '../inputs/RadioGroup.vue'
 import SelectInput from '../inputs/SelectInput.vue'
 import TextInput from '../inputs/TextInput.vue'
 import TimeInput from '../inputs/TimeInput.vue'
-import { fieldOf } from './fieldOf'
+import { createField } from './createField'
 
-export const TextField = fieldOf(TextInput)
-export const LongTextField = fieldOf(LongTextInput)
-export const NumberField = fieldOf(NumberInput)
-/** A number that is kept as text. */
-export const FigureField = fieldOf(FigureInput)
-export const PasswordField = fieldOf(PasswordInput)
-export const TimeField = fieldOf(TimeInput)
-/** One of a few. */
-export const SelectField = fieldOf(SelectInput)
-export const RadioField = fieldOf(RadioGroup)
-/** How hard something was; undefined until it is chosen. */
-export const EffortField = fieldOf(EffortInput)
+export const TextField = createField(TextInput)
+export const LongTextField = createField(LongTextInput)
+export const NumberField = createField(NumberInput)
+/** For numbers that are stored as text. */
+export const FigureField = createField(FigureInput)
+export const PasswordField = createField(PasswordInput)
+export const TimeField = createField(TimeInput)
+/** For short lists of options. `SearchSelectField` is for long ones. */
+export const SelectField = createField(SelectInput)
+export const RadioField = createField(RadioGroup)
+/** How hard the training was. Undefined until the user chooses a value. */
+export const EffortField = createField(EffortInput)

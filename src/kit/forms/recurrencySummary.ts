@@ -3,7 +3,7 @@ import { atNoon, today, weekOf, type Day } from '@/core/helpers/days'
 import type { Repetition } from '@/core/helpers/repetition'
 import { currentLanguage, t } from '@/i18n'
 
-/** The names of the chosen days, from Monday. */
+/** Lists the names of the selected weekdays, beginning with Monday. */
 const daysText = (weekDays: readonly boolean[]) => {
   const names = weekOf(today())
     .filter(day => weekDays[atNoon(day).getDay()])
@@ -19,8 +19,8 @@ const times = (count: number, weekDays: readonly boolean[]) => {
 }
 
 /**
- * A weekly rule in words; nothing while it is incomplete. A number of weeks is counted beside the first day, which is
- * named where it is on another weekday.
+ * Describes a weekly rule in a sentence. Returns nothing while the rule is incomplete. If `start` is on none of the
+ * selected weekdays, the series has it as an extra date, and the sentence names it.
  */
 export const recurrencySummary = (
   { repeats, weekDays, everyWeeks, end, forWeeks, until }: Repetition,

@@ -1,17 +1,17 @@
 import type { Option } from '../inputs/options'
-import { gathering } from './gathering'
+import { createRegistry } from './registry'
 
-/** A field as people know it: by its label, and by the words of its options. */
+/** A field on the screen, with the texts by which users know it. */
 export interface ShownField {
   label: string
   value: unknown
   options?: readonly Option<unknown>[]
 }
-const fields = gathering<() => ShownField>('fields')
+const fields = createRegistry<() => ShownField>('fields')
 
-/** For questions about what the fields below a form hold. */
+/** For forms: returns a function that reads the labels and values of the fields inside. */
 export const useShownFields = () => {
-  const shown = fields.gather()
+  const shown = fields.collect()
   return () => [...shown].map(read => read())
 }
-export const useShownField = (read: () => ShownField) => fields.tell(read)
+export const useShownField = (read: () => ShownField) => fields.register(read)

@@ -11,7 +11,7 @@ import { addTexts } from '@/i18n'
 import { closeDialog, isDialogOpen, KitDialog, openDialog } from '../dialogs'
 import { toasts } from '../messages/toasts'
 import { DateField, FormField, TextField, useForm, type Edit } from '.'
-import { mayLeaveForms } from './leaving'
+import { mayLeaveForms } from './leaveQuestions'
 
 const stored = ref({ name: 'Ana', since: new Date(2026, 0, 1) })
 const change = vi.fn<(edit: Edit<object>) => Promise<void>>()
@@ -112,7 +112,7 @@ describe('when somebody else has changed the same', () => {
   const since = new Date(2027, 5, 1)
   const refuseOnce = () =>
     change.mockImplementationOnce(async () => {
-      // The news may be slower than the refusal.
+      // The changed document may arrive after the error.
       setTimeout(() => (stored.value = { name: 'Anna', since }), 50)
       throw new Refused('changedMeanwhile', 'Changed meanwhile')
     })
@@ -183,7 +183,7 @@ it('hands over files as they are', async () => {
   form.values.photo = photo
   expect(form.dirty).toBe(true)
   await form.submit()
-  // To Vue, the files of this test's page look like plain objects.
+  // Vue wraps the files of the test environment in proxies, because it takes them for plain objects.
   expect(toRaw(send.mock.calls[0]![0].photo)).toBe(photo)
   expect(form.dirty).toBe(false)
 })

@@ -6,51 +6,54 @@ import { Refused } from '@/core/connection/errors'
 import type { SessionKey } from '@/core/session'
 import { reasonOf, showRefusal } from '../messages/refusal'
 import { toast } from '../messages/toasts'
-import { useFaults } from './faults'
-import { showFirstError } from './firstError'
-import { isGivenUp } from './givingUp'
-import { holdPageWhile } from './holdPage'
-import { askBeforeLeaving } from './leaving'
-import { saveJoined } from './meanwhile'
+import { useInvalidInputs } from './invalidInputs'
+import { focusFirstError } from './focusFirstError'
+import { confirmDiscard } from './confirmDiscard'
+import { warnBeforeUnloadWhile } from './warnBeforeUnload'
+import { askBeforeLeaving } from './leaveQuestions'
+import { saveMerged } from './saveMerged'
 import { useShownFields } from './shownFields'
-import { letGo } from './stillThere'
-import { inWordsOf } from './tooLong'
-import { useKeptInput } from './useKeptInput'
+import { removeMissingPeople } from './missingPeople'
+import { nameTooLongField } from './tooLong'
+import { useFormDraft } from './useFormDraft'
 import { useSending } from './useSending'
 
 type Errors<Values> = Partial<Record<keyof Values, string | false>>
 
-/** What somebody has made of something stored. By its start, the server knows what others have changed meanwhile. */
+/** A change of stored values. By `start`, the server detects what other users have changed since then. */
 export interface Edit<Values> {
   readonly start: Values
-  /** For methods that take single fields. */
+  /** The changed fields only. */
   readonly changes: Partial<Values>
-  /** For methods that take the whole. */
+  /** All fields. */
   readonly edited: Values
 }
 type Making<Values, Result> = (values: Values) => Promise<Result> | Result
 type Changing<Values, Result> = (edit: Edit<Values>) => Promise<Result> | Result
 
 /**
- * What is typed stays on this device until it is saved or given up, and comes back in the form for the same thing alone,
- * on whichever page that stands: tells its id, or for something new, whom or what it is for, and what it is a copy of. Of
- * "own" things, such as a setting, each component has only one. Where a component has several forms, those that are not
- * asked for say false.
+ * Identifies what the form edits. Unsaved input is kept on this device as a draft, and restored when the same
+ * component edits the same thing. The function returns the id of the thing or, for a new one, the ids of what it
+ * belongs to and was copied from. It returns false while a component with several forms shows another one. 'own' is
+ * for things of which a component has only one, such as a setting.
  */
 type About = (() => string | undefined | false) | 'own'
-/** Not kept by the form: it holds a secret, or its editor has drafts of its own, and asks by itself before it is left. */
+/** No draft: the form contains a secret, or its editor keeps drafts and asks before the user leaves. */
 type Unkept = 'secret' | 'ownDrafts'
 
-/** What is stored is only ever changed as an edit: what is sent whole, without its start, undoes the work of others. */
+/**
+ * `save` creates something new, and `change` edits something stored. An edit is sent with the values from which it
+ * began. Without them, it would overwrite what other users have changed.
+ */
 type Saving<Values, Result> =
   | {
-      /** Makes something new. */ save: Making<Values, Result>
+      save: Making<Values, Result>
       change?: undefined
       isStored?: undefined
       about: About | Unkept | 'new'
     }
   | {
-      /** Changes what is stored. */ change: Changing<Values, Result>
+      change: Changing<Values, Result>
       save?: undefined
       isStored?: undefined
       about: About | Unkept
@@ -63,16 +66,16 @@ type Saving<Values, Result> =
     }
 
 export type FormSteps<Values, Result> = Saving<Values, Result> & {
-  /** Gives the text to show at each field that is not right. */
+  /** Returns the error text of each invalid field. */
   validate?: (values: Values) => Errors<Values>
-  /** What to do and to say once the server has agreed. */
+  /** Called after the server has saved the form, for example to close a dialog. */
   saved?: (result: Result, values: Values) => unknown
-  /** The field that a refusal speaks of, by its code: there the reason stands until the field is changed. */
+  /** By error code of the server: the field that shows the error, until the user changes its value. */
   refusals?: { [code: string]: keyof Values }
-  /** Instead of a toast with the reason. */
+  /** Called with other errors of the server. Default: shows a toast. */
   failed?: (error: unknown) => void
-  /** Where an earlier version has kept what was typed. */
-  keptBefore?: () => SessionKey<Values>
+  /** The session key in which older versions of the form have kept a draft. */
+  olderDraftKey?: () => SessionKey<Values>
 }
 
 const changesOf = <Values extends object>(start: Values, values: Values) => {
@@ -81,18 +84,19 @@ const changesOf = <Values extends object>(start: Values, values: Values) => {
   return Object.fromEntries(changed.map(field => [field, values[field]])) as Partial<Values>
 }
 
-/** What people know it by, where it has a name. */
 const nameIn = (values: object) => {
   const { name, title } = values as { name?: unknown; title?: unknown }
   return [name, title].find(text => typeof text === 'string')
 }
 
 /**
- * What a form holds, apart from the page: a redraw or a refreshed document never changes what is being typed.
- * A dialog fills it once per opening: `@opening="form.fill()"`, and asks before input is lost:
- * `:before-close="form.mayClose"`; leaving the page asks by itself. To edit a document, let `initialValues` read it, and
- * nothing else: when the server says that somebody else has changed the same meanwhile, the form reads it again and asks
- * whose value stays. What is only suggested is given to `fill`.
+ * The state of a form: its values, errors and unsaved changes, and how they are saved. The values are a copy: changes
+ * from the server never replace what the user is typing.
+ *
+ * - Dialogs call `fill` each time they open (`@opening="form.fill()"`), and ask before unsaved input is lost
+ *   (`:before-close="form.mayClose"`). On pages, the form asks by itself.
+ * - `initialValues` returns the stored values and nothing else. If another user has changed them, the form reads them
+ *   again, merges both versions, and asks about conflicts. Pass suggested values to `fill`.
  */
 export const useForm = <Values extends object, Result>(
   initialValues: () => Values,
@@ -102,32 +106,32 @@ export const useForm = <Values extends object, Result>(
     refusals = {},
     failed = showRefusal,
     about,
-    keptBefore,
+    olderDraftKey,
     ...saving
   }: FormSteps<Values, Result>,
 ) => {
   const { isStored = () => !saving.save } = saving
   const start = shallowRef(copy(initialValues())) as Ref<Values>
-  /** What stood there before anything was typed: what is stored, and what is suggested. */
+  /** The values before the user typed anything: those that are stored, or those suggested to `fill`. */
   const untouched = shallowRef(start.value) as Ref<Values>
   const values = ref(copy(start.value)) as Ref<Values>
-  /** What somebody wanted to send when it was not right yet. */
-  const tried = shallowRef<{ values: Values; errors: Errors<Values> }>()
-  /** It was left while a save waits for a line. */
+  /** The values and errors of the last attempt to submit, until it succeeds. */
+  const lastAttempt = shallowRef<{ values: Values; errors: Errors<Values> }>()
+  /** The user has left the form while offline. It is saved as soon as there is a connection. */
   const goesOn = ref(false)
 
-  /** How often it was filled. */
+  /** How often the form was filled. */
   const fillings = ref(1)
   const begin = (stored: Values, shown: Values, typed = shown) => {
-    // Filled anew, the form holds something else.
+    // A save that is still running belongs to the previous values. Its result must not change the new ones.
     if (sending.busy.value) void sending.leave(nameIn(values.value))?.then(kept?.handOver())
     goesOn.value = false
     start.value = copy(stored)
     untouched.value = copy(shown)
     values.value = copy(typed)
-    tried.value = undefined
+    lastAttempt.value = undefined
   }
-  /** `suggested` stands there instead of what is stored: nobody has typed it yet, and the server learns of it as new. */
+  /** `suggested` replaces the stored values on the screen. It is no unsaved input, but is sent as a change. */
   const fill = (suggested?: Values) => {
     const stored = initialValues()
     begin(stored, suggested ?? stored)
@@ -135,7 +139,7 @@ export const useForm = <Values extends object, Result>(
     fillings.value++
   }
   let suggestion: Values | undefined
-  /** Goes on with what was left unfinished. It keeps its own beginning, by which the server knows what others did. */
+  /** Restores a draft, with the values from which it began: by these, the server detects changes of other users. */
   const resume = (left: { start: Values; values: Values }) => begin(left.start, left.start, left.values)
 
   const refused = shallowRef<{ field: keyof Values; value: unknown; reason: string }>()
@@ -145,11 +149,11 @@ export const useForm = <Values extends object, Result>(
     const { field, value, reason } = refused.value
     return { ...errors, [field]: errors[field] || (isSame(values.value[field], value) && reason) }
   })
-  const hasFaults = useFaults()
-  const isValid = computed(() => !hasFaults() && !Object.values(found.value).some(Boolean))
-  /** A field that came up since then is not wrong before somebody has got to it. */
+  const hasInvalidInput = useInvalidInputs()
+  const isValid = computed(() => !hasInvalidInput() && !Object.values(found.value).some(Boolean))
+  /** The errors on the screen. After an attempt to submit, new fields show none until the user changes them. */
   const errors = computed((): Errors<Values> => {
-    const { value: before } = tried
+    const { value: before } = lastAttempt
     if (!before) return {}
     const isDue = (field: keyof Values) =>
       !!before.errors[field] ||
@@ -159,7 +163,7 @@ export const useForm = <Values extends object, Result>(
     return Object.fromEntries(due) as Errors<Values>
   })
   const dirty = computed(() => !isSame(values.value, untouched.value))
-  holdPageWhile(() => dirty.value)
+  warnBeforeUnloadWhile(() => dirty.value)
 
   const edit = {
     start: () => start.value,
@@ -184,40 +188,40 @@ export const useForm = <Values extends object, Result>(
   }
   const sending = useSending(
     isLeft =>
-      saveJoined({ ...edit, stored: () => (isLeft() ? undefined : edit.stored()) }, () => send(isLeft)),
+      saveMerged({ ...edit, stored: () => (isLeft() ? undefined : edit.stored()) }, () => send(isLeft)),
     async refusal => {
-      const error = inWordsOf(edit.fields(), refusal)
-      letGo(values.value, error)
+      const error = nameTooLongField(edit.fields(), refusal)
+      removeMissingPeople(values.value, error)
       const field = error instanceof Refused && refusals[error.code]
       if (!field) return failed(error)
       refused.value = { field, value: copy(values.value)[field], reason: reasonOf(error) }
-      // The field may not be on show.
-      if (!(await showFirstError())) showRefusal(error)
+      // The field may be hidden.
+      if (!(await focusFirstError())) showRefusal(error)
     },
   )
 
-  /** Tells whether it was saved. */
+  /** Returns whether the form was saved. */
   const submit = async () => {
-    tried.value = { values: copy(values.value), errors: found.value }
+    lastAttempt.value = { values: copy(values.value), errors: found.value }
     if (!isValid.value) {
       const reason = Object.values(found.value).find(text => !!text)
-      if (!(await showFirstError()) && reason) toast(String(reason), { kind: 'error' })
+      if (!(await focusFirstError()) && reason) toast(String(reason), { kind: 'error' })
       return false
     }
     const sent = await sending.run()
     if (!sent) return false
-    tried.value = undefined
+    lastAttempt.value = undefined
     await saved?.(sent.result, toRaw(values.value))
     return true
   }
 
   const askToDiscard = async () => {
-    if (!(await isGivenUp())) return false
+    if (!(await confirmDiscard())) return false
     untouched.value = copy(values.value)
     return true
   }
 
-  /** Nobody has to wait for a line. */
+  /** Lets the user leave while offline: the form is saved later. Returns false if no save waits for a connection. */
   const leaveWaiting = () => {
     const answer = sending.leaveWaiting(nameIn(values.value))
     if (!answer) return false
@@ -227,9 +231,9 @@ export const useForm = <Values extends object, Result>(
   }
   if (getCurrentScope()) onScopeDispose(leaveWaiting)
 
-  /** Until the server has answered, nobody knows whether the input is still needed. */
+  /** Returns whether the user may leave, and asks if there is unsaved input. False while the form is being saved. */
   const mayClose = () =>
-    sending.busy.value ? leaveWaiting() : !(dirty.value || hasFaults()) || askToDiscard()
+    sending.busy.value ? leaveWaiting() : !(dirty.value || hasInvalidInput()) || askToDiscard()
 
   const restart = async () => {
     if (await mayClose()) fill(suggestion)
@@ -237,12 +241,12 @@ export const useForm = <Values extends object, Result>(
   const aboutIt = typeof about === 'function' ? about : () => about
   const kept =
     about !== 'secret' && about !== 'ownDrafts' && getCurrentScope()
-      ? useKeptInput({
-          ...{ start, values, dirty, fillings, isStored, about: aboutIt, keptBefore },
+      ? useFormDraft({
+          ...{ start, values, dirty, fillings, isStored, about: aboutIt, olderDraftKey },
           ...{ resume, restart, mayClose },
         })
       : undefined
-  // Visitors come and go.
+  // Visitors without an account may leave without a question.
   if (about !== 'ownDrafts' && accounts.userId.value) askBeforeLeaving(mayClose)
 
   return reactive({
@@ -258,7 +262,7 @@ export const useForm = <Values extends object, Result>(
     resume,
     submit,
     mayClose,
-    /** For what goes by the outbox: there it is found again, should it not be sent after all. */
+    /** For values that are sent by the outbox: returns the draft that restores the form if they cannot be sent. */
     wayBack: (typed: Values, name: string) => kept?.wayBack(typed, name),
   })
 }

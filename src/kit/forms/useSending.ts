@@ -7,17 +7,17 @@ import { useAction } from '../actions/useAction'
 import { titleOfUppermost } from '../dialogs/stack'
 import { reasonOf } from '../messages/refusal'
 import { removeToast, showSuccess, toast } from '../messages/toasts'
-import { holdPage } from './holdPage'
+import { warnBeforeUnload } from './warnBeforeUnload'
 
-/** What people know a form by that has long been left when its answer comes. */
+/** Names a form in messages that appear after the user has left it. */
 const formWith = (name: unknown) => {
   const title = titleOfUppermost() ?? pageHeading.value
   return title.endsWith(`: ${String(name)}`) ? title : [title, name].filter(Boolean).join(': ')
 }
 
 /**
- * Sends what a form holds, once at a time. While that waits for a line, the form can be left: it is free again at once,
- * and the late answer is no longer its own.
+ * Sends a form, with one request at a time. The user may leave while a request is waiting for a connection. The form
+ * can then be used again at once, and the late response does not change it.
  */
 export const useSending = <Result>(
   send: (isLeft: () => boolean) => Promise<Result>,
@@ -28,7 +28,7 @@ export const useSending = <Result>(
     let settle: () => void
     const left = new Promise<undefined>(resolve => (settle = () => resolve(undefined)))
     let userId: string | undefined
-    /** Whoever has signed in since must not read of it. */
+    /** If another user has signed in since, the result is not shown. */
     const isSomebodyElses = () => !!userId && !!user.value && user.value._id !== userId
     let running: Promise<{ result: Result } | undefined> | undefined
     let sent: { result: Result } | undefined
@@ -48,7 +48,7 @@ export const useSending = <Result>(
         tell = reason => {
           toast(reasonOf(reason), { title: t('kit.form.NOTSAVED', { what }), kind: 'error' })
         }
-        void running?.finally(holdPage())
+        void running?.finally(warnBeforeUnload())
         settle()
         return running
       },
@@ -56,14 +56,14 @@ export const useSending = <Result>(
   }
   const current = shallowRef(begin())
   const busy = computed(() => current.value.busy.value)
-  /** `name` says what was sent, should it fail after all. */
+  /** `name` appears in the message that is shown if the request fails later. */
   const leave = (name: unknown) => {
     const answer = current.value.leave(formWith(name))
     current.value = begin()
     return answer
   }
-  /** Whoever was asked to keep the page open reads when that is over. */
-  const tellOfAnswer = async (name: unknown) => {
+  /** Asks the user to keep the page open, and says when the form was saved. */
+  const notifyWhenSaved = async (name: unknown) => {
     const what = formWith(name)
     const answer = leave(name)
     const notice = toast(t('kit.form.GOESON'))
@@ -76,12 +76,12 @@ export const useSending = <Result>(
   return {
     busy,
     error: computed(() => current.value.error.value),
-    /** Gives nothing when it has failed or was left. */
+    /** Returns undefined if the request failed or the user has left. */
     run: () => current.value.run(),
-    /** Tells later whether it was saved. */
+    /** Resolves to whether the form was saved. */
     leave: async (name: unknown) => !!(await leave(name)),
-    /** The same, if it waits for a line; else it is not left. */
+    /** Does the same while offline. Returns undefined if no request is waiting for a connection. */
     leaveWaiting: (name: unknown) =>
-      busy.value && connection.state.value !== 'online' ? tellOfAnswer(name) : undefined,
+      busy.value && connection.state.value !== 'online' ? notifyWhenSaved(name) : undefined,
   }
 }

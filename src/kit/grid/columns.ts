@@ -1,5 +1,5 @@
 /** Describes the columns and row actions of a `DataGrid`. */
-import type { SortValue } from '@/both/inOrder'
+import type { SortValue } from '@/both/sortRows'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import type { IconName } from '../icons'
 

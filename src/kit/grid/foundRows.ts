@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { currentLanguage } from '@/i18n'
-import { inOrder } from '@/both/inOrder'
+import { sortRows } from '@/both/sortRows'
 import { plainText } from '@/both/plainText'
 import { cellText, cellValue, type Column } from './columns'
 import type { Sort } from './sorting'
@@ -21,7 +21,7 @@ export const useFoundRows = <Row>({ rows, columns, search, sort }: Wanted<Row>) 
     const by = sort()
     const column = by && columns().find(({ key }) => key === by.key)
     if (!column) return rows()
-    return inOrder(rows(), row => cellValue(column, row), by.descending, currentLanguage.value || undefined)
+    return sortRows(rows(), row => cellValue(column, row), by.descending, currentLanguage.value || undefined)
   })
 
   // Built once for each row, and not for each letter that the user types.

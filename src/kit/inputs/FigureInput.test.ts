@@ -4,7 +4,7 @@ import { cleanup, fireEvent, render, screen } from '@testing-library/vue'
 import { afterEach, expect, it } from 'vitest'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import { PRICE } from '@/both/bounds'
-import { DateField, FigureField, useFaults } from '../forms'
+import { DateField, FigureField, useInvalidInputs } from '../forms'
 
 afterEach(cleanup)
 
@@ -13,7 +13,7 @@ it('shows a stored price with the reader’s comma, and says at the field what i
   let hasFaults = () => false
   render(
     defineComponent(() => {
-      hasFaults = useFaults()
+      hasFaults = useInvalidInputs()
       const change = (now?: string) => (price.value = now ?? '')
       return () =>
         h(FigureField, { label: 'Price', ...PRICE, modelValue: price.value, 'onUpdate:modelValue': change })

@@ -21,4 +21,4 @@ on('mouseup', () => setTimeout(end))
 on('keydown', end)
 
 /** Calls `show` at once, or when the current press has ended. */
-export const afterPress = (show: () => unknown) => void (waiting ? waiting.push(show) : show())
+export const afterCurrentClick = (show: () => unknown) => void (waiting ? waiting.push(show) : show())

@@ -1,5 +1,5 @@
 import { sessionKey } from '@/core/session'
-import { openBeside } from '../dialogs'
+import { openStandaloneDialog } from '../dialogs'
 
 declare module '../dialogs' {
   interface Dialogs {
@@ -13,5 +13,5 @@ export const chatImageModalSrc = sessionKey<string>('chatImageModalSrc')
 /** Shows a stored picture as large as the window allows. */
 export const openPhoto = (imageId: string) => {
   chatImageModalSrc.set(imageId)
-  void openBeside('imageModalId', () => import('./imageModal.vue'))
+  void openStandaloneDialog('imageModalId', () => import('./imageModal.vue'))
 }

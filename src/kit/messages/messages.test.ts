@@ -7,7 +7,16 @@ import { connection } from '@/core/connection'
 import { Offline, Refused } from '@/core/connection/errors'
 import { callQuietly } from '@/core/connection/calls'
 import { server } from '@/core/connection/server'
-import { askAboutNews, askAndDo, confirm, hush, readLater, say, showSuccess, toast } from '.'
+import {
+  askAboutNews,
+  askAndDo,
+  confirm,
+  clearAnnouncement,
+  retryWhenOnline,
+  announce,
+  showSuccess,
+  toast,
+} from '.'
 
 const press = async (name: string) => userEvent.click(await screen.findByRole('button', { name }))
 const question = { title: 'Delete?', confirmLabel: 'Delete' }
@@ -94,7 +103,7 @@ it('what a page could not read without a line is asked for again with the next o
   const again = vi.fn<() => void>()
   const line = connection.state as Ref<string>
   line.value = 'offline'
-  readLater(new Offline(), again)
+  retryWhenOnline(new Offline(), again)
   await nextTick()
   expect([again.mock.calls.length, screen.queryByText('kit.message.OFFLINE')]).toEqual([0, null])
   for (const state of ['online', 'offline', 'online']) {
@@ -132,10 +141,10 @@ describe('with time passing', () => {
       await vi.advanceTimersByTimeAsync(after)
       return !!screen.queryByText('Only for you')
     }
-    say('Only for you')
+    announce('Only for you')
     expect([await isThere(200), await isThere(3000)]).toEqual([true, false])
-    say('Only for you')
-    hush()
+    announce('Only for you')
+    clearAnnouncement()
     expect(await isThere(200)).toBe(false)
   })
 

@@ -5,11 +5,11 @@
  */
 import { nameOf } from '@/both/people'
 import { partsOf, type News } from '@/both/seen'
-import { documentsAtHand } from '@/collections/cache'
+import { liveDocuments } from '@/collections/cache'
 import { onNews } from '@/core/connection/calls'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { t } from '@/i18n'
-import { LeftOpen } from './leftOpen'
+import { Cancelled } from './leftOpen'
 import { confirm, questions, type Confirmation } from './questions'
 
 const textOf = ({ fact, facts: { plan, paidUntil } }: News) =>
@@ -19,7 +19,7 @@ const textOf = ({ fact, facts: { plan, paidUntil } }: News) =>
   })
 
 const nameIn = ({ collection, _id, part }: News) => {
-  const document = documentsAtHand.get(collection)?.get(_id)
+  const document = liveDocuments.get(collection)?.get(_id)
   if (part) return partsOf(collection, document).find(each => each._id === part)?.name
   const { title, name, personalData } = (document ?? {}) as Record<string, unknown>
   return [title, name, personalData && nameOf(personalData)].find(text => typeof text === 'string')
@@ -32,7 +32,7 @@ let wordsOfDeed: (() => Words) | undefined
  * Runs an action that needs no confirmation, or whose question may have changed. `words` returns the question to ask if
  * the server reports news.
  */
-export const asDeed = async <Result>(words: () => Words, deed: () => Promise<Result>) => {
+export const withQuestionWords = async <Result>(words: () => Words, deed: () => Promise<Result>) => {
   const before = wordsOfDeed
   wordsOfDeed = words
   try {
@@ -59,5 +59,5 @@ export const askAboutNews = () =>
     // If several things are deleted at once, the news is about one of them, which has to be named.
     const isNamed = !name || `${words.title} ${words.about}`.includes(name)
     const text = [!isNamed && `«${name}»`, textOf(news), words.text].filter(Boolean).join('\n')
-    if ((await confirm({ ...words, text })) !== 'confirmed') throw new LeftOpen()
+    if ((await confirm({ ...words, text })) !== 'confirmed') throw new Cancelled()
   })

@@ -7,7 +7,7 @@ import { askToConfirm } from '@/core/ownEmail'
 import { user } from '@/core/whoAmI'
 import { findText, t } from '@/i18n'
 import { PartlyDone } from '../actions/series'
-import { LeftOpen } from './leftOpen'
+import { Cancelled } from './leftOpen'
 import { hideToast, showSuccess, toast, type Toast } from './toasts'
 
 const MINUTE = 60
@@ -36,7 +36,7 @@ const wordsOf = ({ code, reason, more }: Refused) => {
 export const isMissingPart = (error: unknown) =>
   /dynamically imported module|module script|(styles|texts) at/i.test(String(error))
 
-const hasLine = () => navigator.onLine && connection.state.value === 'online'
+const isOnline = () => navigator.onLine && connection.state.value === 'online'
 
 /** Returns why a call has failed, as a text for users. */
 export const reasonOf = (error: unknown): string => {
@@ -45,7 +45,7 @@ export const reasonOf = (error: unknown): string => {
   if (error instanceof PartlyDone) {
     return t('kit.message.PARTLY', { done: error.done, total: error.total, reason: reasonOf(error.cause) })
   }
-  if (isMissingPart(error)) return t(hasLine() ? 'kit.message.MISSINGPART' : 'kit.dialog.NOTOPENED')
+  if (isMissingPart(error)) return t(isOnline() ? 'kit.message.MISSINGPART' : 'kit.dialog.NOTOPENED')
   return t('kit.message.FAILED')
 }
 
@@ -59,10 +59,10 @@ const sendLinkAgain = async () => {
   }
 }
 
-const wayOnFrom = (error: unknown): Toast['next'] => {
+const nextStepFor = (error: unknown): Toast['next'] => {
   // After an update of the application, an open page may ask for files that no longer exist. The user decides when to
   // reload, because there may be unsaved input.
-  if (isMissingPart(error) && hasLine())
+  if (isMissingPart(error) && isOnline())
     return { label: t('kit.message.RELOAD'), run: () => location.reload() }
   if (error instanceof Refused && error.code === 'unconfirmed')
     return { label: t('home.profile.SENDAGAIN'), run: sendLinkAgain }
@@ -71,22 +71,22 @@ const wayOnFrom = (error: unknown): Toast['next'] => {
 
 const seenTo = new WeakSet<object>()
 /** Marks an error that is already shown or handled, so that `showRefusal` does not show it again. */
-export const seeTo = (error: object) => void seenTo.add(error)
+export const markAsHandled = (error: object) => void seenTo.add(error)
 
 /**
  * Shows an error as a toast, with a button if the user can do something about it. Cancelled questions are not errors.
  */
 export const showRefusal = (error: unknown) => {
-  if (error instanceof LeftOpen) return
+  if (error instanceof Cancelled) return
   console.error(error)
   if (seenTo.has(error as object)) return
-  toast(reasonOf(error), { kind: 'error', next: wayOnFrom(error) })
+  toast(reasonOf(error), { kind: 'error', next: nextStepFor(error) })
 }
 
 /** Call this before trying again, so that the old error is not shown beside the success. */
 export const hideRefusal = (error: unknown) => hideToast(reasonOf(error))
 
 /** Shows an error if a component that is loaded on demand cannot be loaded. Vue alone would only log it. */
-export const tellMissingParts = ({ config }: App) => {
+export const showLoadErrors = ({ config }: App) => {
   config.errorHandler = error => (isMissingPart(error) ? showRefusal(error) : console.error(error))
 }

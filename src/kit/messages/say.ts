@@ -13,18 +13,18 @@ const BREATH = 100
 const TAKEN_AFTER = 2000
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** Removes the text that `say` has set. */
-export const hush = () => {
+/** Removes the text that `announce` has set. */
+export const clearAnnouncement = () => {
   clearTimeout(timer)
   said.value = ''
 }
 
 /** Lets screen readers read a text, such as the result of a search. It is not visible. */
-export const say = (text: string) => {
+export const announce = (text: string) => {
   showMessages()
-  hush()
+  clearAnnouncement()
   timer = setTimeout(() => {
     said.value = text
-    timer = setTimeout(hush, TAKEN_AFTER)
+    timer = setTimeout(clearAnnouncement, TAKEN_AFTER)
   }, BREATH)
 }

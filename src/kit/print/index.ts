@@ -3,7 +3,7 @@ import { createApp, nextTick, type Component } from 'vue'
 import type { Client } from '@/both/contract/clients'
 import { call, callQuietly } from '@/core/connection'
 import { professional } from '@/core/whoAmI'
-import { writtenIn } from '@/i18n'
+import { runInLanguage } from '@/i18n'
 import { answeredSites } from '../media/videoSites'
 
 const LONGEST_WAIT = 10_000
@@ -63,7 +63,7 @@ type Reader = Pick<Client, '_id'>
  * language.
  */
 export const mailTo = async ({ _id }: Reader, write: () => readonly [page: string, subject: string]) => {
-  const mail = await writtenIn(await callQuietly('languageOfClient', _id), write)
+  const mail = await runInLanguage(await callQuietly('languageOfClient', _id), write)
   await call('sendPrint', { _id }, professional.value, ...mail)
 }
 

@@ -1,7 +1,7 @@
 import type { SentMeta } from '@/both/contract/core'
 import { shallowRef } from 'vue'
 import type { VoiceNote } from '@/both/contract/calEvents'
-import { openBeside } from '../dialogs'
+import { openStandaloneDialog } from '../dialogs'
 import type { Recording } from './useRecording'
 
 declare module '../dialogs' {
@@ -32,5 +32,5 @@ export const voiceNoteRequest = shallowRef<VoiceNoteRequest>()
 /** Opens the dialog that records a voice note. */
 export const recordVoiceNote = (request: VoiceNoteRequest) => {
   voiceNoteRequest.value = request
-  void openBeside('voiceNotes', () => import('./voiceNotes.vue'))
+  void openStandaloneDialog('voiceNotes', () => import('./voiceNotes.vue'))
 }

@@ -3,7 +3,7 @@
  * items are in `waiting` of the outbox.
  */
 
-export { tellOnlyHere } from './onlyHere'
+export { warnIfNotStored } from './onlyHere'
 export { tellRefusals } from './refusals'
 export { sayKept, saySent } from './saySent'
 export { textOf } from './textOf'

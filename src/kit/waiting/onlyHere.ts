@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import { onlyHere } from '@/core/session'
+import { unstoredWork } from '@/core/session'
 import { t } from '@/i18n'
 import { toast } from '../messages'
 
@@ -9,9 +9,9 @@ const PATIENCE = 5000
 /**
  * Warns the user once if the browser cannot store unsaved or unsent input, which would be lost when the page is closed.
  */
-export const tellOnlyHere = () => {
+export const warnIfNotStored = () => {
   const stop = watch(
-    () => onlyHere.size > 0,
+    () => unstoredWork.size > 0,
     (isNeeded, _, onCleanup) => {
       const tell = () => {
         toast(t('kit.waiting.ONLYHERE'))

@@ -1,7 +1,7 @@
 import { reactive, watch } from 'vue'
 import { waiting } from '@/core/outbox/waiting'
 import { t } from '@/i18n'
-import { openBeside } from '../dialogs'
+import { openStandaloneDialog } from '../dialogs'
 import { reasonOf, toast } from '../messages'
 
 declare module '../dialogs' {
@@ -13,7 +13,7 @@ declare module '../dialogs' {
 /** The ids of the waiting items that are visible on the screen. */
 export const seen = reactive(new Set<string>())
 
-const openNotSent = () => openBeside('notSentModal', () => import('./notSentModal.vue'))
+const openNotSent = () => openStandaloneDialog('notSentModal', () => import('./notSentModal.vue'))
 
 /**
  * Shows an error on every page if the server refuses something that was sent before. Items that are visible show the

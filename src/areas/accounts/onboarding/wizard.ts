@@ -2,7 +2,7 @@ import { ref, watch } from 'vue'
 import { onBeforeRouteUpdate } from 'vue-router'
 import { isMobile } from '@/kit/widths'
 import { useAction } from '@/kit/actions'
-import { showFirstError } from '@/kit/forms'
+import { focusFirstError } from '@/kit/forms'
 import { alertMessage, showSuccess, toast } from '@/kit/messages'
 import { go, homeOfRole, router } from '@/core/routing'
 import { professional } from '@/core/whoAmI'
@@ -49,7 +49,7 @@ export const useWizard = (leave: (() => boolean | Promise<boolean>)[], finish: (
     const isLast = step.value === leave.length
     if (isLast) await finish()
     else if (await leave[step.value]!()) return goOn()
-    return showFirstError()
+    return focusFirstError()
   })
   const stage = () => professional.value && reachedStage(professional.value)
   // The onboarding was completed in another window. Saving these steps now would change data that clients can already

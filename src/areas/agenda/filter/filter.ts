@@ -6,7 +6,7 @@ import { computed, shallowRef } from 'vue'
 import type { AgendaKind } from '@/both/agendaKinds'
 import type { SessionFilter } from '@/both/contract/agenda'
 import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
-import { present } from '@/both/fields'
+import { removeUndefined } from '@/both/fields'
 import type { Selector } from '@/both/selector/types'
 import { sessionSelector } from '@/both/sessionSelector'
 
@@ -44,7 +44,7 @@ const only = (answers: readonly boolean[]) => (answers.length === 1 ? answers[0]
 export const sessionFilterOf = (answers: SessionAnswers): Omit<SessionFilter, 'colabs'> => {
   const { modes, sources, bookable, tags, vouchers, space, types } = answers
   const ticked = [...modes, ...(modes.includes('online') ? sources : []), ...bookable]
-  return present({
+  return removeUndefined({
     ...(Object.fromEntries(
       ticked.flatMap(name => (name === 'tags' ? [] : [[name, true]])),
     ) as Partial<SessionFilter>),

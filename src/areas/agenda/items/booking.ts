@@ -9,7 +9,7 @@ import { formatHour, formatShortDay } from '@/core/helpers/dateTime'
 import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { confirm } from '@/kit/messages'
-import { byHandText } from './byHand'
+import { clientsWithoutMailText } from './byHand'
 
 export type Booked = Pick<Client, '_id' | 'personalData'> & Partial<Pick<Client, 'subscriptionData'>>
 type Business = Pick<Professional, 'bookingPreferences'>
@@ -78,7 +78,7 @@ export const cancellingText = (
 
 /** Says that the client gets a mail about the place, or that the trainer has to tell the client. */
 const toldText = async (clientId: string) =>
-  (await byHandText({ clientsIds: [clientId] })) || ` ${t('modals.viewevent.TOLDBYMAIL')}`
+  (await clientsWithoutMailText({ clientsIds: [clientId] })) || ` ${t('modals.viewevent.TOLDBYMAIL')}`
 
 /**
  * Says how many booked sessions a client would lose, and how the client is told. The sessions themselves stay on the

@@ -12,7 +12,7 @@ export type Concerned = MethodArgs<'clientsWithoutMail'>[0]
  * Names the clients who get no mail, because they have no confirmed email address: the trainer has to tell them. Empty
  * if mails reach all of them.
  */
-export const byHandText = async (concerned: Concerned) => {
+export const clientsWithoutMailText = async (concerned: Concerned) => {
   const { clientsIds = [], sessionIds = [] } = concerned
   if (!clientsIds.length && !sessionIds.length) return ''
   const found = await callQuietly('clientsWithoutMail', concerned).catch(() => [])

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import type { Client } from '@/both/contract/clients'
 import { isSame } from '@/both/edits'
-import { clientFilter, useMeantClients, type Choice } from '@/areas/sharing'
+import { clientFilter, useSelectedClients, type Choice } from '@/areas/sharing'
 import { Clients } from '@/collections'
 import { callQuietly, subscribe } from '@/core/connection'
 import { t } from '@/i18n'
@@ -38,7 +38,7 @@ const usePictures = (ids: () => readonly string[]) => {
  */
 export const useChosen = (choice: () => { clients: Choice; members: readonly string[] }, first: number) => {
   const limit = ref(first)
-  const { count } = useMeantClients(() => choice().clients)
+  const { count } = useSelectedClients(() => choice().clients)
   const isNamed = ({ by, allBut }: Choice) => by === 'names' && !allBut
   const isByRule = () => {
     const { by, tags, allBut } = choice().clients

@@ -2,9 +2,9 @@ import { seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { t } from '@/i18n'
-import { asDeed, confirm, showSuccess } from '@/kit/messages'
+import { withQuestionWords, confirm, showSuccess } from '@/kit/messages'
 import { removeItem } from '../moving/removing'
-import { byHandText } from './byHand'
+import { clientsWithoutMailText } from './byHand'
 
 const TEXTS = {
   liveSession: {
@@ -47,13 +47,13 @@ export const askHowManyChange = (type: AgendaKind) =>
   })
 
 const remove = (type: AgendaKind, { _id, title }: AgendaItem, series?: string) =>
-  asDeed(
+  withQuestionWords(
     () => ({ about: title, confirmLabel: t('kit.message.DELETE') }),
     () => removeItem(type, _id, series),
   )
 
 const byHandOf = async (type: AgendaKind, { _id }: AgendaItem, ofSeries?: 'all') =>
-  type === 'liveSession' ? byHandText({ sessionIds: [_id], ofSeries }) : ''
+  type === 'liveSession' ? clientsWithoutMailText({ sessionIds: [_id], ofSeries }) : ''
 
 /**
  * Asks whether to delete one date or the whole series. Returns the names of clients whom the trainer has to tell, or

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { NOBODY, type Choice } from '@/areas/sharing'
 import type { Day } from '@/core/helpers/days'
-import { concernedBy } from './saving'
+import { clientsToTell } from './saving'
 import { newValues, type ItemValues } from './values'
 
 const of = (...ids: string[]): Choice => ({ ...NOBODY, people: ids.map(_id => ({ _id, name: _id })) })
@@ -19,5 +19,5 @@ test.each<[change: string, Partial<ItemValues>, concerned: object]>([
   ['what is over concerns nobody', { day: '2020-03-01' as Day }, {}],
   ['nor does what is no session', { type: 'reminder', from: '10:00' }, {}],
 ])('%s', (_change, values, concerned) =>
-  expect(concernedBy('session', { edited: { ...start, ...values }, start }, 'series')).toEqual(concerned),
+  expect(clientsToTell('session', { edited: { ...start, ...values }, start }, 'series')).toEqual(concerned),
 )

@@ -124,7 +124,7 @@ const idsOf = ({ clients }: ItemValues) => clients.people.map(({ _id }) => _id)
  * The clients who have to be told about a changed session: those added or removed. All participants, if the time has
  * changed or if they are not chosen by name.
  */
-export const concernedBy = (
+export const clientsToTell = (
   _id: string,
   { edited, start }: Pick<Edit<ItemValues>, 'edited' | 'start'>,
   series?: string,

@@ -1,6 +1,6 @@
 import { computed } from 'vue'
 import { subscribe } from '@/core/connection'
-import { useOpened } from '@/kit/forms'
+import { useOpenedDocument } from '@/kit/forms'
 import { agendaItem, type AgendaItemRef } from '../agendaItem'
 
 /** Loads one item of the agenda with all its details, including participants. */
@@ -15,7 +15,7 @@ export const useItem = (wanted: () => AgendaItemRef | undefined) => {
   })
   const source = computed(() => (wanted()?.type === 'liveSession' ? session : other))
   return {
-    item: useOpened(wanted, agendaItem),
+    item: useOpenedDocument(wanted, agendaItem),
     isReady: computed(() => source.value.ready),
     error: computed(() => source.value.error),
   }

@@ -23,7 +23,7 @@ import { plannedDay, today, type Day } from '@/core/helpers/days'
 import { faultsOf as repetitionFaults, NO_REPETITION, type Repetition } from '@/core/helpers/repetition'
 import { t } from '@/i18n'
 import { timesFaults } from '@/kit/forms'
-import { begunWith, endOf, isAllDay } from '../agendaItem'
+import { storedAtStart, endOf, isAllDay } from '../agendaItem'
 import { bookableFaults, NOT_BOOKABLE, type Bookable } from '../sessions/bookable'
 
 /** The values of the form with its three steps, for every kind of item. */
@@ -149,7 +149,7 @@ export const storedValues = async (
   const times = allDay ? {} : { from: formatHour(item.date), until: formatHour(endOf(item)) }
   return {
     ...newValues(type, item.owner, plannedDay(item)),
-    begun: forCopy ? undefined : begunWith(item),
+    begun: forCopy ? undefined : storedAtStart(item),
     title: item.title,
     details: item.details ?? '',
     sessionType,

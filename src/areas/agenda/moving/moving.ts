@@ -10,9 +10,9 @@ import { addDays, atNoon, dayAfter, dayOf, plannedAt, plannedDay, type Day } fro
 import { professional, role } from '@/core/whoAmI'
 import type { Move } from '@/kit/calendar'
 import type { AgendaFace } from '../overview/entries'
-import { begunWith, isAllDay } from '../agendaItem'
+import { storedAtStart, isAllDay } from '../agendaItem'
 import type { Concerned } from '../items/byHand'
-import { mayLackVouchers } from '../sessions/bookable'
+import { confirmMissingVouchers } from '../sessions/bookable'
 import { timeZone } from '../sessions/sessions'
 
 export type Choice =
@@ -67,7 +67,7 @@ const timesOf = ({ day, date, duration, stretched }: Change) => (stretched ? { d
 const saveOne = (change: Change, duplicate: boolean) => {
   const [{ type, item }, times] = [change, timesOf(change)]
   const { _id } = item
-  const how = { duplicate, start: begunWith(item) }
+  const how = { duplicate, start: storedAtStart(item) }
   if (type === 'calEventProf')
     return callQuietly('editCalEventProf', { calEventProfId: _id, calEventProf: times, ...how })
   if (type === 'reminder') return callQuietly('editReminder', { reminder: { _id, ...times }, ...how })
@@ -84,7 +84,7 @@ const saveOne = (change: Change, duplicate: boolean) => {
 const saveSeries = (change: Change) => {
   const [{ type, item }, times] = [change, timesOf(change)]
   const [{ _id }, series] = [item, seriesIdOf(type, item)!]
-  const how = { timezone: timeZone(), start: begunWith(item) }
+  const how = { timezone: timeZone(), start: storedAtStart(item) }
   if (type === 'calEventProf') {
     const sent = { calEventProfId: _id, calEventProfRepeat: series, calEventProfUpdated: times }
     return callQuietly('editRecurrentCalEventProf', { ...sent, ...how })
@@ -111,7 +111,7 @@ export const mayCopy = ({ type, item, date }: Change) => {
   const { _id, useVoucher, participants, categorySession } = item as LiveSession
   if (type !== 'liveSession' || !useVoucher || !participants?.length || !categorySession) return true
   const session = { date, categorySession: { _id: categorySession._id } }
-  return mayLackVouchers({ _id, forCopy: true, participants: [...participants], ...session })
+  return confirmMissingVouchers({ _id, forCopy: true, participants: [...participants], ...session })
 }
 
 const isOfSeries = (choice: Choice) => choice === 'updateRecurrent' || choice === 'changeDurationRecurrent'

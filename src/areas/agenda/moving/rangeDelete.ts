@@ -7,7 +7,7 @@ import type { Stretch } from '@/kit/calendar'
 import { askAndDo, toast } from '@/kit/messages'
 import { shownCalendars } from '../calendars'
 import { isAllDay } from '../agendaItem'
-import { byHandText } from '../items/byHand'
+import { clientsWithoutMailText } from '../items/byHand'
 import { canManage } from './moving'
 import { removeItem } from './removing'
 import type { ShownItem } from '../overview/shownItems'
@@ -45,7 +45,9 @@ export const deleteRange = async (marked: Stretch, items: () => readonly ShownIt
   const sessionIds = found.flatMap(({ type, item }) => (type === 'liveSession' ? item._id : []))
   await askAndDo({
     title: t('dashboard.swal.DELETEALLTASK'),
-    text: t('dashboard.swal.YOUWANT', { ...limitsOf(marked), names }) + (await byHandText({ sessionIds })),
+    text:
+      t('dashboard.swal.YOUWANT', { ...limitsOf(marked), names }) +
+      (await clientsWithoutMailText({ sessionIds })),
     confirmLabel: t('kit.message.DELETE'),
     // Queried again for each attempt: after a failure, only the remaining items are deleted.
     action: () =>

@@ -26,7 +26,7 @@ export const subscribeKinds = (period: () => Stretch) => {
 export const firstView = () => agendaModeView.value ?? 'week'
 
 /** Loads the code of the calendar and the data of the agenda in advance, before the page itself has loaded. */
-export const askForAgenda = () => {
+export const preloadAgenda = () => {
   fetchCalendar()
   subscribeKinds(() => periodOf(firstView(), today()))
 }

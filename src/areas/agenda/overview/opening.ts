@@ -19,7 +19,7 @@ const VISIT = ['agenda', 'scheduleProfessional', 'createEvent']
 /**
  * Keeps the chosen calendars and the filter while the user opens an item and returns. Leaving the agenda resets them.
  */
-export const endVisitElsewhere = () =>
+export const resetAgendaOnLeave = () =>
   onScopeDispose(() => {
     if (VISIT.includes(String(router.currentRoute.value.name))) return
     calColsSelect.clear()

@@ -3,7 +3,7 @@
  * vouchers pay. Used by the forms of the agenda, and by the form for offers.
  */
 import { computed } from 'vue'
-import { namesText, useMeantClients, type Choice } from '@/areas/sharing'
+import { namesText, useSelectedClients, type Choice } from '@/areas/sharing'
 import type { MethodArgs } from '@/both/contract'
 import { t } from '@/i18n'
 import { callQuietly } from '@/core/connection'
@@ -66,7 +66,7 @@ type Asked = MethodArgs<'clientsWithoutVoucher'>[0]
  * Clients can take part without a sufficient voucher, but the user has to confirm their names first. A series is
  * confirmed once for all its dates. Returns whether to continue.
  */
-export const mayLackVouchers = async (asked: Asked) => {
+export const confirmMissingVouchers = async (asked: Asked) => {
   const { count, names, dates, left } = await callQuietly('clientsWithoutVoucher', asked)
   if (!count) return true
   const people = names.map((name, at) =>
@@ -90,21 +90,21 @@ interface Charged extends Pick<Asked, '_id' | 'seriesId' | 'categorySession'> {
   dates: readonly Date[]
 }
 /** Asks if vouchers do not cover all participants. Returns whether to save the session. */
-export const mayGoUnpaid = ({ terms, participants, dates: [date, ...dates], ...session }: Charged) =>
+export const confirmUnpaidPlaces = ({ terms, participants, dates: [date, ...dates], ...session }: Charged) =>
   !termsOf(terms).useVoucher ||
   !session.categorySession._id ||
-  mayLackVouchers({ ...sentParticipants(participants), ...session, date: date!, dates })
+  confirmMissingVouchers({ ...sentParticipants(participants), ...session, date: date!, dates })
 
 /**
  * A session can have more participants than places, but the user has to confirm that. For a stored session, the server
  * counts, because clients may have booked meanwhile.
  */
 export const usePlaces = (values: () => { terms: Bookable; participants: Choice }) => {
-  const { count } = useMeantClients(() => values().participants)
+  const { count } = useSelectedClients(() => values().participants)
   const limit = computed(() => Number(termsOf(values().terms).limit) || Infinity)
   const isOverLimit = computed(() => count.value > limit.value)
   const countChosen = () => ({ dates: isOverLimit.value ? 1 : 0, most: count.value })
-  const mayExceed = async (
+  const confirmOverLimit = async (
     stored?: Pick<MethodArgs<'datesOverLimit'>[0], '_id' | 'seriesId' | 'oldParticipants'>,
   ) => {
     const { terms, participants } = values()
@@ -122,5 +122,5 @@ export const usePlaces = (values: () => { terms: Bookable; participants: Choice 
     })
     return answer === 'confirmed'
   }
-  return { isOverLimit, mayExceed }
+  return { isOverLimit, confirmOverLimit }
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Day } from '@/core/helpers/days'
-import { dateForEndSessions, dateForStartSessions, listedDays, listFrom } from './sessionsList'
+import { dateForEndSessions, dateForStartSessions, listedDays, setFirstDay } from './sessionsList'
 
 it.each([
   ['keeps the last day when the first one is earlier', '2027-01-10', '2026-12-01', '2027-01-10'],
@@ -9,6 +9,6 @@ it.each([
 ])('%s', (_, chosenEnd, day, end) => {
   dateForStartSessions.set('2027-01-01' as Day)
   dateForEndSessions.set(chosenEnd as Day | undefined)
-  listFrom(day as Day)
+  setFirstDay(day as Day)
   expect(listedDays()).toEqual({ start: day, end })
 })

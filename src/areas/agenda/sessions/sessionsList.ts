@@ -17,7 +17,7 @@ export const sessionAnswers = shallowRef<SessionAnswers>(noAnswers())
 export const selectProfFiltersForDates = sessionKey<string[]>('selectProfFiltersForDates')
 
 /** Adds a calendar to the list, so that a session saved for a colleague is visible. */
-export const listAlso = (owner: string) => {
+export const addCalendarToList = (owner: string) => {
   const chosen = selectProfFiltersForDates.value ?? ownCalendar.value
   if (!chosen.includes(owner)) selectProfFiltersForDates.set([...chosen, owner])
 }
@@ -29,19 +29,19 @@ export const listedDays = () => {
 }
 
 /** The last day stays where it is shown, unless the first one is chosen behind it. */
-export const listFrom = (day: Day) => {
+export const setFirstDay = (day: Day) => {
   const { end } = listedDays()
   dateForEndSessions.set(day <= end ? end : undefined)
   dateForStartSessions.set(day)
 }
 
 /** Makes a new session visible in the list: extends the days, adds the calendar and clears the filter. */
-export const listNew = (day: Day, owner: string) => {
+export const showNewSessionInList = (day: Day, owner: string) => {
   const { start, end } = listedDays()
-  if (day < start) listFrom(day)
+  if (day < start) setFirstDay(day)
   if (day > end) dateForEndSessions.set(day)
   sessionAnswers.value = noAnswers()
-  listAlso(owner)
+  addCalendarToList(owner)
 }
 
 export interface SessionDay {

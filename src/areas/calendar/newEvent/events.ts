@@ -7,7 +7,7 @@ import { atNoon, dayOf, today, type Day } from '@/core/helpers/days'
 import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
 import { user } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { confirm, LeftOpen } from '@/kit/messages'
+import { confirm, Cancelled } from '@/kit/messages'
 import {
   bodyTasks,
   cardioTask,
@@ -86,7 +86,7 @@ const isWanted = async ({ programId, day }: NewEventValues) => {
 }
 
 const giveProgram = async (clientId: string, values: NewEventValues) => {
-  if (!(await isWanted(values))) throw new LeftOpen()
+  if (!(await isWanted(values))) throw new Cancelled()
   const { programId, day } = values
   const start = atNoon(day!)
   const program = { _id: programId! }

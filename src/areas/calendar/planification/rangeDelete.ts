@@ -6,7 +6,7 @@ import { series } from '@/kit/actions'
 import type { Stretch } from '@/kit/calendar'
 import { confirm, showSuccess, toast } from '@/kit/messages'
 import type { CalendarItem } from '../entries'
-import { mayRemove, removeWithOthers } from '../removing'
+import { mayRemove, removeIfPossible } from '../removing'
 
 const firstAndLast = ({ start, end }: Stretch) => ({
   start: formatShortDay(start),
@@ -31,7 +31,7 @@ export const deleteRange = async (
   const remove = async (chosen: readonly CalendarItem[]) => {
     // When the user retries after a failure, only the remaining items are deleted.
     const left = new Set(present().map(({ _id }) => _id))
-    await series(chosen.filter(({ _id }) => left.has(_id)).map(item => () => removeWithOthers(item)))
+    await series(chosen.filter(({ _id }) => left.has(_id)).map(item => () => removeIfPossible(item)))
   }
   const open = found.filter(({ completed }) => !completed)
   const hasDone = open.length < found.length

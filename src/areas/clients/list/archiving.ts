@@ -2,16 +2,16 @@ import {
   hasTimeLeft,
   isChargedBefore,
   paidUntil,
-  paysOn,
-  runsOn,
+  willBeCharged,
+  willRenew,
   waitsForService,
 } from '@/both/clientSubscription'
 import type { ArchivedClient, Client } from '@/both/contract/clients'
 import { fullName } from '@/both/people'
-import { holdsPlan } from '@/both/takingPlan'
+import { hasSubscription } from '@/both/subscribeRules'
 import { notCancelAtPeriodEnd } from '@/areas/subscriptions'
 import { Clients } from '@/collections'
-import { asDeed, askAndDo, confirm, showRefusal, showSuccess } from '@/kit/messages'
+import { withQuestionWords, askAndDo, confirm, showRefusal, showSuccess } from '@/kit/messages'
 import { call, callQuietly, countAsShown } from '@/core/connection'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { sessionKey } from '@/core/session'
@@ -36,7 +36,8 @@ type Payer = Pick<Client, 'subscriptionData'>
  * plans.
  */
 export const mayArchive = ({ subscriptionData }: Payer) =>
-  permissions.value.editUserInfo && (permissions.value.accessPlanAndProducts || !paysOn(subscriptionData))
+  permissions.value.editUserInfo &&
+  (permissions.value.accessPlanAndProducts || !willBeCharged(subscriptionData))
 
 /** The text of the question that is asked if the client has bought something since the page was loaded. */
 const wordsFor = (client: Client) => {
@@ -44,7 +45,7 @@ const wordsFor = (client: Client) => {
   return questionOfArchiving(known, {}) ?? { about: fullName(known), confirmLabel: t('clients.table.DELETE') }
 }
 const archive = async (client: Client) => {
-  await asDeed(
+  await withQuestionWords(
     () => wordsFor(client),
     () => call('archiveClient', { clientId: client._id }),
   )
@@ -71,7 +72,7 @@ export const questionOfArchiving = (
 ) => {
   const at = later ?? new Date()
   if (!hasTimeLeft(subscriptionData, at) && !count) return undefined
-  const isRunning = runsOn(subscriptionData)
+  const isRunning = willRenew(subscriptionData)
   const paid = paidUntil(subscriptionData, at)
   const when = later ? t('dashboard.swal.ONDAY', { day: formatShortDay(later) }) : t('dashboard.swal.ATONCE')
   const lost = waitsForService(subscriptionData)
@@ -112,7 +113,8 @@ export const reactivateClient = async (client: ArchivedClient) => {
   const title = t('clients.table.REACTIVATED', { name: fullName(client) })
   const { status, cancel_at_period_end: isEnding } = client.subscriptionData
   if (!isEnding && status !== 'canceled') return showSuccess(title)
-  const mayGoOn = isEnding && holdsPlan(client.subscriptionData) && permissions.value.accessPlanAndProducts
+  const mayGoOn =
+    isEnding && hasSubscription(client.subscriptionData) && permissions.value.accessPlanAndProducts
   const keep = { label: t('clients.managesubs.NOCANCEL'), run: () => notCancelAtPeriodEnd(client) }
   showSuccess(title, t('clients.table.STAYSCANCELLED'), mayGoOn ? keep : undefined)
 }

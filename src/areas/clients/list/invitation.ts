@@ -1,5 +1,5 @@
 import type { Client } from '@/both/contract/clients'
-import { asSpoken, fullName } from '@/both/people'
+import { fixCapitals, fullName } from '@/both/people'
 import { useAction } from '@/kit/actions'
 import { showSuccess } from '@/kit/messages'
 import { go } from '@/core/routing'
@@ -10,7 +10,7 @@ import { t } from '@/i18n'
 export const { run: inviteToApp } = useAction(async (client: Client) => {
   await call('sendMailInvitation', { _clientInfo: { _id: client._id }, sendPassword: true })
   showSuccess(t('clients.table.HAVEINVITED', { name: fullName(client) }), t('clients.table.EMAILCLIENT'), {
-    label: t('clients.table.GOTO') + asSpoken(client.personalData.name),
+    label: t('clients.table.GOTO') + fixCapitals(client.personalData.name),
     run: () => go('clientInformation', { clientId: client._id }),
   })
 })

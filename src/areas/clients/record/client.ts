@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { Clients } from '@/collections'
 import { router } from '@/core/routing'
-import { useOpened } from '@/kit/forms'
+import { useOpenedDocument } from '@/kit/forms'
 
 /** The id in the address of the page. All screens and dialogs of a client's record use this client. */
 export const clientId = computed(() => router.currentRoute.value.params.clientId as string | undefined)
@@ -10,7 +10,7 @@ export const clientId = computed(() => router.currentRoute.value.params.clientId
  * notice.
  */
 export const useClient = () =>
-  useOpened(
+  useOpenedDocument(
     () => clientId.value,
     id => Clients.findOne(id),
   )

@@ -1,5 +1,5 @@
 import type { Client } from '@/both/contract/clients'
-import { asSpoken } from '@/both/people'
+import { fixCapitals } from '@/both/people'
 import { NO_SERVICE, normalTagName, servicesToStore } from '@/both/storedWords'
 import { inOwnWords } from '@/core/helpers/lang'
 import { storedDay } from '@/core/helpers/days'
@@ -8,8 +8,8 @@ import { storedDay } from '@/core/helpers/days'
  * The initial values of the profile form. Every field needs a value, or it would keep the one of the previous client.
  */
 export const profileValues = ({ personalData, subscriptionData, evolution, tags = [] }: Client) => ({
-  name: asSpoken(personalData.name),
-  surname: asSpoken(personalData.surname),
+  name: fixCapitals(personalData.name),
+  surname: fixCapitals(personalData.surname),
   email: personalData.email ?? '',
   phone: personalData.phone ?? '',
   birthdate: storedDay(personalData.birthdate),

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import type { Food } from '@/both/contract/foods'
 import type { MealOption, PlanTarget } from '@/both/contract/nutritionPlans'
-import { openBeside } from '@/kit/dialogs'
+import { openStandaloneDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -30,7 +30,7 @@ export const opened = shallowRef<Opened>()
 
 export const openPlanEditor = (editor: Opened) => {
   opened.value = editor
-  void openBeside('newNutritionModal', () => import('./newNutritionModal.vue'))
+  void openStandaloneDialog('newNutritionModal', () => import('./newNutritionModal.vue'))
 }
 
 export const openNewPlan = () => openPlanEditor({ place: { kind: 'library' } })
@@ -54,7 +54,7 @@ interface OpenedGoals {
 export const openedGoals = shallowRef<OpenedGoals>()
 export const openGoals = (target: PlanTarget, change: OpenedGoals['change']) => {
   openedGoals.value = { target, change }
-  void openBeside('editGoalsModal', () => import('./editGoalsModal.vue'))
+  void openStandaloneDialog('editGoalsModal', () => import('./editGoalsModal.vue'))
 }
 
 interface OpenedPicker {
@@ -67,5 +67,5 @@ interface OpenedPicker {
 export const openedPicker = shallowRef<OpenedPicker>()
 export const openFoodPicker = (picker: OpenedPicker) => {
   openedPicker.value = picker
-  void openBeside('foodSelector', () => import('./foodSelector.vue'))
+  void openStandaloneDialog('foodSelector', () => import('./foodSelector.vue'))
 }

@@ -39,10 +39,15 @@ const saveForClient = (
     await save('updateNutritionPlanOfClient', plan, clientId, planId, start)
     return { planId, text: t('modals.newnutrition.SAVEDFORCLIENT') }
   }
-  return updateOrCreate(update, () => give(clientId, plan, save), t('library.gone.OFCLIENT'))
+  return updateOrCreate(update, () => createClientPlan(clientId, plan, save), t('library.gone.OFCLIENT'))
 }
 
-const give = async (clientId: string, plan: PlanContent, save: typeof call, templateId?: string) => ({
+const createClientPlan = async (
+  clientId: string,
+  plan: PlanContent,
+  save: typeof call,
+  templateId?: string,
+) => ({
   planId: await save('addNutritionPlanToClient', plan, clientId, templateId),
   text: t('modals.newnutrition.GIVEN'),
 })
@@ -67,7 +72,7 @@ export const savePlan = async (
         text: t(`modals.newnutrition.${needsApproval.value ? 'HANDEDIN' : 'SAVED'}`),
       }
     case 'newForClient':
-      return give(place.clientId, plan, save, place.templateId)
+      return createClientPlan(place.clientId, plan, save, place.templateId)
     case 'ofClient':
       return saveForClient(place, plan, start, save)
   }

@@ -3,7 +3,7 @@ import type { ClientPlan, NutritionPlan } from '@/both/contract/nutritionPlans'
 import { Clients, ItemsToValidate, NutritionPlans } from '@/collections'
 import { subscribe, type Subscription } from '@/core/connection'
 import { needsApproval } from '@/core/whoAmI'
-import { useOpened } from '@/kit/forms'
+import { useOpenedDocument } from '@/kit/forms'
 import type { PlanPlace } from './openers'
 
 export type Source = (NutritionPlan | ClientPlan) & Pick<NutritionPlan, 'meals' | 'owner' | 'team' | 'public'>
@@ -35,7 +35,7 @@ export const useSource = (place: () => PlanPlace | undefined) => {
   const meals = subscribe('mealsOfClient', () => (isOfClient() ? [clientId()!] : undefined))
 
   const waits = computed(() => (planId() && mayWait() ? ItemsToValidate.findOne(planId()!) : undefined))
-  const source = useOpened(place, (wanted): Source | undefined => {
+  const source = useOpenedDocument(place, (wanted): Source | undefined => {
     if (wanted.kind === 'ofClient') {
       const { plan = [], meals = {} } = Clients.findOne(wanted.clientId)?.nutrition ?? {}
       const held = plan.find(({ _id }) => _id === wanted.planId)

@@ -9,7 +9,7 @@ import type { Meal, PlanContent } from '@/both/contract/nutritionPlans'
 import { isSame } from '@/both/edits'
 import { copy } from '@/both/frozen'
 import { mayEditItem } from '@/both/libraryRules'
-import { newPlan, planToday } from '@/both/nutrition'
+import { newPlan, toEditablePlan } from '@/both/nutrition'
 import { isTooLong, LONGEST_PLAN } from '@/both/sizes'
 import { needsApproval, professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
@@ -23,7 +23,7 @@ import { useSource, type Source } from './source'
 import { keepMeasuresStill } from './unchanging'
 
 const valuesOf = (plan?: Source): PlanContent =>
-  plan ? copy(planToday(plan)) : newPlan(t('modals.newnutrition.MEAL1'))
+  plan ? copy(toEditablePlan(plan)) : newPlan(t('modals.newnutrition.MEAL1'))
 
 /** Trims the texts and removes empty recipe slots before saving. */
 const toStore = (values: PlanContent): PlanContent => ({

@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { openBeside } from '@/kit/dialogs'
+import { openStandaloneDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -18,7 +18,7 @@ interface OpenedGroup {
 export const openedGroup = shallowRef<OpenedGroup>({})
 const open = (group: OpenedGroup) => {
   openedGroup.value = group
-  void openBeside('viewGroupNutriModal', () => import('./viewGroupNutriModal.vue'))
+  void openStandaloneDialog('viewGroupNutriModal', () => import('./viewGroupNutriModal.vue'))
 }
 /** Opens a group, or a new one without `groupId`. The group is read-only for users who may not edit it. */
 export const openGroup = (groupId?: string) => open({ groupId })
@@ -34,5 +34,5 @@ export const receiver = shallowRef<Receiver>()
 /** Lets the trainer choose a group, and gives the client all its plans. */
 export const openGroupForClient = (client: Receiver) => {
   receiver.value = client
-  void openBeside('groupPlansAssignationModal', () => import('./groupPlansAssignationModal.vue'))
+  void openStandaloneDialog('groupPlansAssignationModal', () => import('./groupPlansAssignationModal.vue'))
 }

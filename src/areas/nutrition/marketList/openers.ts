@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue'
-import { openBeside } from '@/kit/dialogs'
+import { openStandaloneDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -14,5 +14,5 @@ export const shopperId = shallowRef<string>()
  */
 export const openMarketList = (clientId: string) => {
   shopperId.value = clientId
-  void openBeside('newPrintMarketListModal', () => import('./newPrintMarketListModal.vue'))
+  void openStandaloneDialog('newPrintMarketListModal', () => import('./newPrintMarketListModal.vue'))
 }

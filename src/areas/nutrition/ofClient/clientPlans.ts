@@ -3,7 +3,7 @@ import { call } from '@/core/connection'
 import { Refused } from '@/core/connection/errors'
 import { t } from '@/i18n'
 import { PartlyDone, series } from '@/kit/actions'
-import { askAndDo, LeftOpen } from '@/kit/messages'
+import { askAndDo, Cancelled } from '@/kit/messages'
 import { reasonOf } from '@/kit/messages/refusal'
 
 export const isVisible = ({ userVisibility }: ClientPlan) => userVisibility ?? true
@@ -15,7 +15,7 @@ const withEach = async (plans: readonly ClientPlan[], act: (plan: ClientPlan) =>
     try {
       await act(plan)
     } catch (reason) {
-      if (!(reason instanceof LeftOpen)) failed.push(`«${plan.name}»`)
+      if (!(reason instanceof Cancelled)) failed.push(`«${plan.name}»`)
       throw reason
     }
   }
@@ -32,7 +32,7 @@ export const showPlans = (clientId: string, plans: readonly ClientPlan[], visibl
   withEach(plans, ({ _id }) => call('updateNutPlanVisibility', clientId, _id, visible))
 
 /** Asks for confirmation, then removes the plans from the client, together with their future days in the calendar. */
-export const takePlans = (clientId: string, plans: readonly ClientPlan[]) => {
+export const removePlansFromClient = (clientId: string, plans: readonly ClientPlan[]) => {
   const names = plans.map(({ name }) => name).join(', ')
   // If a plan fails, the dialog stays open, and the next try removes only the remaining plans.
   let left = plans

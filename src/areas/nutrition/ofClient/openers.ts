@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import type { Client } from '@/both/contract/clients'
 import type { ClientPlan } from '@/both/contract/nutritionPlans'
-import { openBeside } from '@/kit/dialogs'
+import { openStandaloneDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -14,7 +14,7 @@ export const scheduledPlan = shallowRef<{ client: Client; plan: ClientPlan }>()
 /** Opens the dialog that plans days for one of the client's plans. */
 export const openPlanDays = (client: Client, plan: ClientPlan) => {
   scheduledPlan.value = { client, plan }
-  void openBeside('scheduleNutritionPlan', () => import('./scheduleNutritionPlan.vue'))
+  void openStandaloneDialog('scheduleNutritionPlan', () => import('./scheduleNutritionPlan.vue'))
 }
 
 /** The id of the client whose needs are shown. */
@@ -22,5 +22,5 @@ export const needsOf = shallowRef<string>()
 /** Shows the client's energy needs and answers to forms next to the open dialog. */
 export const openClientNeeds = (clientId: string) => {
   needsOf.value = clientId
-  void openBeside('clientInformationNutriModal', () => import('./clientInformationNutriModal.vue'))
+  void openStandaloneDialog('clientInformationNutriModal', () => import('./clientInformationNutriModal.vue'))
 }

@@ -1,15 +1,15 @@
 import type { Client } from '@/both/contract/clients'
 import type { ClientPlan } from '@/both/contract/nutritionPlans'
-import { asSpoken } from '@/both/people'
+import { fixCapitals } from '@/both/people'
 import { Clients } from '@/collections'
-import { whileAtHand } from '@/core/connection'
+import { withSubscription } from '@/core/connection'
 import { phoneApp } from '@/core/phoneApp'
 import { t } from '@/i18n'
 import type { MenuItem } from '@/kit/inputs/MenuButton.vue'
 import { askAndDo, confirm } from '@/kit/messages'
 import { chosenAlone, withChosen, type Chosen, type ShownPlan } from '../amounts'
 import { mailPlan, printPlan } from '../print'
-import { takePlans } from './clientPlans'
+import { removePlansFromClient } from './clientPlans'
 
 /**
  * Loads the plan with its meals, which arrive later than the client's other data. Without them, only the name would be
@@ -33,7 +33,7 @@ const print = async (whole: Whole) => {
 }
 
 const send = (client: Client, plan: ClientPlan, whole: Whole) => {
-  const names = { plan: plan.name, name: asSpoken(client.personalData.name) }
+  const names = { plan: plan.name, name: fixCapitals(client.personalData.name) }
   return askAndDo({
     icon: 'info',
     harmless: true,
@@ -51,7 +51,7 @@ const send = (client: Client, plan: ClientPlan, whole: Whole) => {
 /** The menu of a client's plan. Printing and mailing use the options that are on the screen. */
 export const planMenu = (client: Client, plan: ClientPlan, chosen: () => Chosen): MenuItem[] => {
   const whole = () =>
-    whileAtHand('mealsOfClient', [client._id], () => {
+    withSubscription('mealsOfClient', [client._id], () => {
       const meals = Clients.findOne(client._id)?.nutrition?.meals?.[plan._id] ?? []
       return { ...plan, meals: withChosen(meals, chosen()) }
     })
@@ -75,7 +75,7 @@ export const planMenu = (client: Client, plan: ClientPlan, chosen: () => Chosen)
       label: t('clients.clientside.nutrition.QUIT'),
       icon: 'actions-bin',
       critical: true,
-      run: () => takePlans(client._id, [plan]),
+      run: () => removePlansFromClient(client._id, [plan]),
     },
   ]
 }

@@ -26,12 +26,12 @@ const rhythmOf = (days: readonly Day[]) => {
 
 /** Returns the planned days of a plan that are not over, with one entry for each series, the nearest first. */
 export const plannedFor = (planId: string, events: readonly CalEventNutrition[]) => {
-  const byDeed = new Map<string, CalEventNutrition[]>()
+  const eventsBySeries = new Map<string, CalEventNutrition[]>()
   for (const event of events.filter(({ nutritionPlanId }) => nutritionPlanId === planId)) {
     const deed = event.repeatNutrition || event._id
-    byDeed.set(deed, [...(byDeed.get(deed) ?? []), event])
+    eventsBySeries.set(deed, [...(eventsBySeries.get(deed) ?? []), event])
   }
-  return [...byDeed.values()]
+  return [...eventsBySeries.values()]
     .map((ofDeed): PlannedDays => {
       const days = ofDeed.map(plannedDay).toSorted()
       return { event: ofDeed[0]!, first: days[0]!, last: days.at(-1)!, everyWeeks: rhythmOf(days) }

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import type { NutritionPlan } from '@/both/contract/nutritionPlans'
 import type { PlanTask } from '@/both/contract/nutritionPrograms'
-import { openBeside } from '@/kit/dialogs'
+import { openStandaloneDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -19,7 +19,7 @@ export const dayToProgram = shallowRef<DayToProgram>()
 /** Lets the user choose a library plan for one day. */
 export const openPlanChoice = (day: DayToProgram) => {
   dayToProgram.value = day
-  void openBeside('newTaskModalProgamNutrition', () => import('./newTaskModalProgamNutrition.vue'))
+  void openStandaloneDialog('newTaskModalProgamNutrition', () => import('./newTaskModalProgamNutrition.vue'))
 }
 
 interface PlannedPlan {
@@ -31,5 +31,5 @@ export const plannedPlan = shallowRef<PlannedPlan>()
 /** Shows a plan of a program, as it was when it was added to the day. */
 export const openPlannedPlan = (plan: PlannedPlan) => {
   plannedPlan.value = plan
-  void openBeside('planOfProgramModal', () => import('./planOfProgramModal.vue'))
+  void openStandaloneDialog('planOfProgramModal', () => import('./planOfProgramModal.vue'))
 }

@@ -6,7 +6,7 @@ import { randomId } from '@/both/ids'
 import { addWeek, changeDay, copyWeek, deleteWeek } from '@/both/programWeeks'
 import { areTooMuch } from '@/both/sizes'
 import { t } from '@/i18n'
-import { useDraft, type Writing } from '@/kit/drafts'
+import { useDraft, type OpenDraft } from '@/kit/drafts'
 import { useForm } from '@/kit/forms'
 import { showSuccess } from '@/kit/messages'
 import type { ProgramDraft, ProgramValues } from './drafts'
@@ -29,7 +29,7 @@ interface Opened {
   /** "new" for a program that is not stored yet. */
   programId: string
   program: () => NutritionProgram | undefined
-  draft: Writing<ProgramDraft>
+  draft: OpenDraft<ProgramDraft>
   leave: () => unknown
 }
 

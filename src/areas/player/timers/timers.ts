@@ -7,7 +7,7 @@ import { computed, shallowRef } from 'vue'
 import { letSleep, stayAwake } from '@/core/phoneApp'
 import { openDialog } from '@/kit/dialogs'
 import { t } from '@/i18n'
-import { confirm, say } from '@/kit/messages'
+import { confirm, announce } from '@/kit/messages'
 import { allowSound, playSound } from '@/kit/sounds'
 import {
   elapsedOf,
@@ -65,7 +65,7 @@ const tellPhase = () => {
   const phase = position.value?.phase
   if (phase === toldPhase) return
   toldPhase = phase
-  if (phase && phase in PHASES) say(t(`modals.workoutCrono.${PHASES[phase as keyof typeof PHASES]}`))
+  if (phase && phase in PHASES) announce(t(`modals.workoutCrono.${PHASES[phase as keyof typeof PHASES]}`))
 }
 
 const beat = () => {
@@ -134,7 +134,7 @@ const beginRest = (seconds: number) => {
   startCountdown(timeOf(seconds))
   skip('strip')
   stripIsHidden.value = false
-  say(`${t('modals.workoutCrono.REST')}: ${seconds} s`)
+  announce(`${t('modals.workoutCrono.REST')}: ${seconds} s`)
 }
 
 /** Starts a planned rest. It replaces a countdown at once, but asks before it ends intervals or a stopwatch. */

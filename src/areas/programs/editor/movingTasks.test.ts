@@ -2,11 +2,11 @@ import { expect, it } from 'vitest'
 import type { DayTask } from '@/both/contract/programs'
 import { addWeek, changeDay, copyWeek, deleteWeek, tasksByDay } from '@/both/programWeeks'
 import { useTexts } from '@/i18n/testing'
-import { putTask, withFollowing, type Following, type Weeks } from './movingTasks'
+import { putTask, moveEndTasks, type Following, type Weeks } from './movingTasks'
 
 const following: Following = { next: { name: 'More', daysBefore: 2 }, archive: { days: '5' } }
 const run: DayTask = { id: 'run', type: 'cardio', title: 'Run', activity: 'Running' }
-const weeks = withFollowing(addWeek(addWeek<DayTask>([], [[run]])), following)
+const weeks = moveEndTasks(addWeek(addWeek<DayTask>([], [[run]])), following)
 /** Returns each task with its day, counted from 1. */
 const days = (of: Weeks) =>
   tasksByDay(of).flatMap((tasks, at) => tasks.map(({ type }) => `${type} ${at + 1}`))
@@ -21,18 +21,18 @@ it.each([
   ],
   ['the last week is deleted', (of: Weeks) => deleteWeek(of, 1), 'nextProgramStart 6', 'archiveClient 7'],
 ])('what follows moves to the new end when %s', (_, change, next, archive) => {
-  expect(days(withFollowing(change(weeks), following))).toEqual(['cardio 1', next, archive])
+  expect(days(moveEndTasks(change(weeks), following))).toEqual(['cardio 1', next, archive])
 })
 
 it('renames and moves the marker with its program, and leaves what stands right as it is', () => {
-  expect(withFollowing(weeks, following)).toBe(weeks)
-  const other = withFollowing(weeks, { next: { name: 'Other', daysBefore: 7 } })
+  expect(moveEndTasks(weeks, following)).toBe(weeks)
+  const other = moveEndTasks(weeks, { next: { name: 'Other', daysBefore: 7 } })
   expect(days(other)).toEqual(['cardio 1', 'nextProgramStart 8'])
   expect(tasksByDay(other)[7]).toMatchObject([{ id: 'nextidProgram', cardioText: 'Other' }])
-  const hidden = withFollowing(addWeek(other), { next: { daysBefore: 7 } })
+  const hidden = moveEndTasks(addWeek(other), { next: { daysBefore: 7 } })
   expect(tasksByDay(hidden)[14]).toMatchObject([{ cardioText: 'Other' }])
   const busier = changeDay(weeks, 13, tasks => [...tasks, run])
-  expect(withFollowing(busier, following)).toBe(busier)
+  expect(moveEndTasks(busier, following)).toBe(busier)
 })
 
 it.each([
@@ -40,7 +40,7 @@ it.each([
   ['en', '2', 'Archive the client 2 days later'],
 ] as const)('says in %s when the client is archived: %s', (language, days, title) => {
   useTexts(language)
-  const [task] = tasksByDay(withFollowing(addWeek([]), { archive: { days } }))[6]!
+  const [task] = tasksByDay(moveEndTasks(addWeek([]), { archive: { days } }))[6]!
   expect(task!.title).toBe(title)
 })
 

@@ -53,7 +53,7 @@ export const nameOfNext = (weeks: Weeks) =>
  * Moves the tasks at the end of a program to the right days. Call this after each change of the weeks or of these
  * settings.
  */
-export const withFollowing = (weeks: Weeks, { next, archive }: Following) => {
+export const moveEndTasks = (weeks: Weeks, { next, archive }: Following) => {
   const length = 7 * weeks.length
   const announced = settle(
     weeks,

@@ -36,7 +36,7 @@ const othersText = (count: number) => (count ? [t('library.nutrition.programs.OT
  * Asks whether to also update the calendars of the clients who follow the program. The question names the people for
  * whom this has no effect or causes an overlap. `weeks` is the new length.
  */
-export const askFor = async (followers: string, programId: string, weeks: number) => {
+export const askToUpdateFollowers = async (followers: string, programId: string, weeks: number) => {
   const [others, adapted, overlapping] = await Promise.all([
     call('programStaysFor', programId),
     call('programAdaptedFor', programId),

@@ -6,13 +6,13 @@ import { call } from '@/core/connection'
 import { needsApproval } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { useAction } from '@/kit/actions'
-import { useDraft, type Writing } from '@/kit/drafts'
+import { useDraft, type OpenDraft } from '@/kit/drafts'
 import { useForm } from '@/kit/forms'
 import { toast } from '@/kit/messages'
 import { removeProgram } from '../removeProgram'
 import type { ProgramDraft } from './drafts'
 import { useFollowers } from './followers'
-import { askFor, storeProgram, type Success } from './saving'
+import { askToUpdateFollowers, storeProgram, type Success } from './saving'
 import { useWeeks } from './useWeeks'
 import { faultsOf, toStore, valuesOf } from './values'
 
@@ -20,7 +20,7 @@ interface Opened {
   /** "new" for a program that is not stored yet. */
   programId: string
   program: () => Program | undefined
-  draft: Writing<ProgramDraft>
+  draft: OpenDraft<ProgramDraft>
   /** Returns true if the program is in the approval queue. */
   waits: () => boolean
   validates: boolean
@@ -67,7 +67,9 @@ export const useProgramEditor = ({ programId, program, draft: left, waits, valid
   }
   const saving = useAction(async () => {
     const isAsked = form.isValid && followers.value !== undefined
-    const answer = isAsked ? await askFor(followers.value!, programId, form.values.weeks.length) : 'other'
+    const answer = isAsked
+      ? await askToUpdateFollowers(followers.value!, programId, form.values.weeks.length)
+      : 'other'
     withFollowers = answer === 'confirmed'
     if (answer !== 'dismissed') await submit()
   })

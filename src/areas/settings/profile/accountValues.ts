@@ -1,6 +1,6 @@
 import type { Professional } from '@/both/contract/core'
 import { mergeEdit } from '@/both/edits'
-import { asSpoken } from '@/both/people'
+import { fixCapitals } from '@/both/people'
 import { isDay, type Day } from '@/core/helpers/days'
 
 export const WORK_MODES = ['presential', 'hybrid', 'remote'] as const
@@ -19,8 +19,8 @@ export interface Account {
 const withCountry = (dialCode = '', phone = '') => (phone.startsWith('+') ? phone : dialCode + phone)
 
 export const accountValues = ({ personalData = {} }: Professional): Account => ({
-  name: asSpoken(personalData.name),
-  surname: asSpoken(personalData.surname),
+  name: fixCapitals(personalData.name),
+  surname: fixCapitals(personalData.surname),
   description: personalData.description ?? '',
   phone: withCountry(personalData.dialCode, personalData.phone).replace(/\s/g, ''),
   birthdate: isDay(personalData.birthdate ?? '') ? (personalData.birthdate as Day) : undefined,

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import type { SimpleItem, Superset, WorkoutItem } from '@/both/contract/workouts'
 import { idOfItem, withOwnIds } from '@/both/workoutItems'
-import { noteOver, ownNotes, storeResults } from '@/both/workoutResults'
+import { applyResults, keepOwnResults, storeResults } from '@/both/workoutResults'
 import { joinInSuperset, moveItem, removeItems, simplified, splitSuperset } from './items'
 
 const simple = (exerciseId: string, more: Partial<SimpleItem> = {}): SimpleItem => ({
@@ -79,9 +79,9 @@ describe('supersets', () => {
     ])
     const split = storeResults(splitSuperset(plan, idOfItem(plan[0]!)), joined)
     expect(split.map(item => item.type === 'simple' && item.result)).toEqual([result, result, undefined])
-    const own = ownNotes(noteOver(plan, done), done)
+    const own = keepOwnResults(applyResults(plan, done), done)
     expect(own, 'joined by the trainer while somebody trains').toMatchObject([joined[0]!, {}])
-    expect(noteOver(plan, own)).toHaveLength(2)
+    expect(applyResults(plan, own)).toHaveLength(2)
   })
 
   it('give way to their members, also to two of one exercise that stands in the list already', () => {

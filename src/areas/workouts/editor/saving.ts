@@ -9,7 +9,7 @@ import { formatLongDay, inSentence } from '@/core/helpers/dateTime'
 import { dayOf, plannedAt, plannedDay } from '@/core/helpers/days'
 import { needsApproval } from '@/core/whoAmI'
 import { t, type TextKey } from '@/i18n'
-import { confirm, LeftOpen, showRefusal } from '@/kit/messages'
+import { confirm, Cancelled, showRefusal } from '@/kit/messages'
 import { opened, type WorkoutPlace } from '../openers'
 import type { Source } from './source'
 
@@ -94,7 +94,7 @@ const isMeantForAll = async (name: string, date: Date, others: number) => {
     otherLabel: t('modals.viewworkout.JUSTHIS'),
     confirmLabel: t('modals.viewworkout.THISANDPOST', { count: others + 1 }),
   })
-  if (answer === 'dismissed') throw new LeftOpen()
+  if (answer === 'dismissed') throw new Cancelled()
   return answer === 'confirmed'
 }
 
@@ -111,7 +111,7 @@ const askWhetherDone = async (eventId: string) => {
     title: event.title,
     confirmLabel: t('kit.news.GOON'),
   } as const
-  if ((await confirm({ ...question, text: t('kit.news.DONE') })) !== 'confirmed') throw new LeftOpen()
+  if ((await confirm({ ...question, text: t('kit.news.DONE') })) !== 'confirmed') throw new Cancelled()
 }
 
 /**

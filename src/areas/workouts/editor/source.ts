@@ -4,7 +4,7 @@ import type { Workout, WorkoutCopy } from '@/both/contract/workouts'
 import { CalEvents, ItemsToValidate, Workouts } from '@/collections'
 import { subscribe, type Subscription } from '@/core/connection'
 import { needsApproval } from '@/core/whoAmI'
-import { useOpened } from '@/kit/forms'
+import { useOpenedDocument } from '@/kit/forms'
 import type { WorkoutPlace } from '../openers'
 
 export interface Source {
@@ -32,8 +32,8 @@ export const useSource = (place: () => WorkoutPlace | undefined) => {
   const waiting = subscribe('allItemsToValidate', () => (mayWait() ? [] : undefined))
   const events = subscribe('getCalWorkout', () => (eventId() ? [eventId()] : undefined))
 
-  const event = useOpened(eventId, id => CalEvents.findOne(id))
-  const item = useOpened(
+  const event = useOpenedDocument(eventId, id => CalEvents.findOne(id))
+  const item = useOpenedDocument(
     () => idIn(place()),
     id => {
       const waits = mayWait() ? (ItemsToValidate.findOne(id) as Workout | undefined) : undefined

@@ -47,7 +47,7 @@ const sourceOf = (stored: Source, start: WorkoutValues): Source => {
  * True if the workout is on a day already. Saving it without changes then does nothing: it would create another
  * version, or another workout in the library.
  */
-const standsAlready = (place: WorkoutPlace) =>
+const isExistingTask = (place: WorkoutPlace) =>
   place.kind === 'event' || (place.kind === 'program' && !!place.taskId)
 
 /**
@@ -77,7 +77,7 @@ export const useWorkoutEditor = (
         t('modals.viewworkout.TOOBIG'),
     }),
     async change({ edited, changes, start }) {
-      if ((approval.isStoring() || standsAlready(place()!)) && !Object.keys(changes).length) return undefined
+      if ((approval.isStoring() || isExistingTask(place()!)) && !Object.keys(changes).length) return undefined
       const begun = sourceOf(stored.source.value, start)
       const success = await saveWorkout(place()!, contentOf(edited), begun, editing.sender())
       return edited.alsoInLibrary && success ? withCopy(edited, success) : success

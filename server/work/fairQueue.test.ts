@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
-import { turnsFor } from './inTurn'
+import { createFairQueue } from './fairQueue'
 
-test('nobody fills the line, and what is urgent goes first', async () => {
-  const inTurn = turnsFor(1)
+test('requesters take turns, and urgent tasks go first', async () => {
+  const queue = createFairQueue(1)
   const done: string[] = []
-  const work = (whose: string, isUrgent?: boolean) =>
-    inTurn({ whose, isUrgent }, async () => {
-      done.push(whose)
-      if (whose === 'fails') throw new Error('It fails')
+  const work = (requester: string, isUrgent?: boolean) =>
+    queue({ requester, isUrgent }, async () => {
+      done.push(requester)
+      if (requester === 'fails') throw new Error('It fails')
     }).catch(() => undefined)
   await Promise.all([
     ...['many', 'many', 'many', 'fails', 'one'].map(whose => work(whose)),

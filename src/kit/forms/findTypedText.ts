@@ -3,12 +3,12 @@ import { isRecord } from '@/both/frozen'
 
 const MOST_SHOWN = 60
 
-/** What somebody has written, and not chosen: a name, or several words. Ids, hours and stored choices are neither. */
+/** Whether a user has typed the text: a name, or several words. Ids, times and selected options have no spaces. */
 const isWritten = (text: string, field: string) =>
   /^(name|title)$/.test(field) ? !!text.trim() : /\S\s+\S/.test(text)
 
-/** By which people know again what they have typed since `before`. */
-export const firstWords = (now: unknown, before: unknown, field = ''): string | undefined => {
+/** Returns the first text that was typed since `before`, by which users recognize an unsaved draft. */
+export const findTypedText = (now: unknown, before: unknown, field = ''): string | undefined => {
   if (isSame(now, before)) return undefined
   if (typeof now === 'string') {
     if (!isWritten(now, field)) return undefined
@@ -16,6 +16,6 @@ export const firstWords = (now: unknown, before: unknown, field = ''): string | 
   }
   if (!isRecord(now) && !Array.isArray(now)) return undefined
   const start = Object(before) as Record<string, unknown>
-  const found = Object.entries(now).map(([key, part]) => firstWords(part, start[key], key))
+  const found = Object.entries(now).map(([key, part]) => findTypedText(part, start[key], key))
   return found.find(Boolean)
 }

@@ -1,4 +1,9 @@
-import { isSame, mergeEdit, partsAlong, type Clash } from '@/both/edits'
+/**
+ * Merges the edits of two users. When the server refuses an edit because another user has changed the same document,
+ * `saveMerged` merges both versions (see `mergeEdit`), asks the user about each conflict, and saves the result. Most of
+ * this file describes a conflict in the words of the form: its labels, options and titles. Used by `useForm`.
+ */
+import { isSame, mergeEdit, partsAlong, type Conflict } from '@/both/edits'
 import { copy, isRecord } from '@/both/frozen'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { Refused } from '@/core/connection/errors'
@@ -11,7 +16,7 @@ import type { ShownField } from './shownFields'
 
 const nameOf = (field: string) => findText(`fields.${field.toUpperCase()}`)
 
-/** As it reads in the form. Stored words, such as "female", have a text below the name of their field. */
+/** Returns a value as the form shows it. For stored codes such as "female", there are texts by field name and code. */
 const shown = (field: string, value: unknown, options: readonly Option<unknown>[]): string => {
   if (Array.isArray(value)) return value.map(member => shown(field, member, options)).join(', ')
   if (value instanceof Date) return formatShortDay(value)
@@ -25,20 +30,20 @@ const shown = (field: string, value: unknown, options: readonly Option<unknown>[
 const titleOf = (part: unknown) =>
   isRecord(part) ? (part.title ?? part.mealName ?? part.name_provisional) : undefined
 const foodIn = (part: unknown) => (isRecord(part) && part.valuesQuantity ? part.name : undefined)
-/** In one of the versions, it may stand elsewhere. */
+/** Looks in all versions, because the part may be missing or elsewhere in one of them. */
 const titleAt = (versions: readonly unknown[], path: readonly string[]) =>
   versions.map(version => titleOf(partsAlong(version, path).at(-1))).find(Boolean)
-/** What the parts are called that hold the field, such as a workout of a program and its exercise. */
+/** Returns the titles of the parts that contain the field, such as "Legs, Squats" for an exercise in a workout. */
 const titleAround = (versions: readonly unknown[], path: readonly string[]) =>
   [...new Set(path.map((_, at) => titleAt(versions, path.slice(0, at + 1))))].filter(Boolean).join(', ')
-/** Such as "Comidas: Desayuno". Nothing where the field has no name of its own. */
+/** Returns a name such as "Comidas: Desayuno", or undefined if the field has no name. */
 export const nameOfPart = (whole: unknown, path: readonly string[]) => {
   const name = path.map(nameOf).findLast(Boolean)
   return name && [name, titleAround([whole], path)].filter(Boolean).join(': ')
 }
 
 const isText = (value: unknown) => typeof value !== 'object' || value instanceof Date
-/** The label of the fields that hold this value, if they have but one, and the words for it. */
+/** Finds the form fields with this value. Returns their options and, if they all have the same label, that label. */
 const labelOf = (value: unknown, fields: readonly ShownField[]) => {
   const holding = fields.filter(field => isSame(field.value, value))
   const [label, ...others] = new Set(holding.map(field => field.label))
@@ -46,7 +51,7 @@ const labelOf = (value: unknown, fields: readonly ShownField[]) => {
 }
 
 const MOST_SHOWN = 160
-/** Of long texts, what stands where they begin to differ: the answers must stay on the screen. */
+/** Cuts long texts down to where they begin to differ, so that the buttons below them stay on the screen. */
 const excerpts = (texts: readonly [string, string]) => {
   const [one, other] = texts
   if (Math.max(one.length, other.length) <= MOST_SHOWN) return texts
@@ -59,8 +64,8 @@ const excerpts = (texts: readonly [string, string]) => {
   })
 }
 
-/** Where an exercise stands: in a superset, which is called by its exercises, or with series of its own. */
-const shownPlace = (place: unknown, versions: readonly unknown[], { path }: Clash) => {
+/** Describes the place of an exercise: in a superset, named by its title, or alone, with its own sets. */
+const shownPlace = (place: unknown, versions: readonly unknown[], { path }: Conflict) => {
   const { superset, sets } = place as { superset?: string; sets?: unknown }
   const [field, value] = superset
     ? ['superset', titleAt(versions, [...path.slice(0, -2), superset])]
@@ -68,16 +73,16 @@ const shownPlace = (place: unknown, versions: readonly unknown[], { path }: Clas
   return `${nameOf(field as string)}: ${String(value)}`
 }
 
-/** Such as an exercise that one has taken away while the other one has changed it. */
-const goneText = ({ theirs, mine }: Clash) => {
+/** The text for a part that one user has deleted and the other has changed. */
+const goneText = ({ theirs, mine }: Conflict) => {
   if (theirs === undefined) return t('kit.form.THEIRSISGONE')
   return mine === undefined ? t('kit.form.MINEWASREMOVED') : undefined
 }
 
 type Versions = readonly [edited: unknown, stored: unknown, start: unknown]
 
-/** Names the field, or what it is a part of, and shows both values if they are no more than texts. */
-const textOf = (clash: Clash, versions: Versions, fields: readonly ShownField[]) => {
+/** Names the field, or the part that contains it. Shows both values, unless they are objects. */
+const textOf = (clash: Conflict, versions: Versions, fields: readonly ShownField[]) => {
   const { path, theirs, mine } = clash
   const [edited, stored, start] = versions
   const field = path.at(-1)!
@@ -106,7 +111,7 @@ const textOf = (clash: Clash, versions: Versions, fields: readonly ShownField[])
   return [about, goneText(clash)].filter(Boolean).join('\n')
 }
 
-const ask = (clash: Clash, versions: Versions, fields: readonly ShownField[]) =>
+const ask = (clash: Conflict, versions: Versions, fields: readonly ShownField[]) =>
   confirm({
     title: t('kit.form.CHANGEDMEANWHILE'),
     text: textOf(clash, versions, fields),
@@ -115,8 +120,8 @@ const ask = (clash: Clash, versions: Versions, fields: readonly ShownField[]) =>
     harmless: true,
   })
 
-/** Where both have changed the same, the person says whose value stays. Nothing when a question was dismissed. */
-const joinChanges = async <Values extends object>(
+/** Merges both versions, and asks about each conflict. Returns undefined if the user closes a question. */
+const mergeChanges = async <Values extends object>(
   stored: Values,
   start: Values,
   edited: Values,
@@ -125,13 +130,13 @@ const joinChanges = async <Values extends object>(
   const kept: unknown[] = []
   for (;;) {
     const given = kept.values()
-    const open: Clash[] = []
+    const open: Conflict[] = []
     const joined = mergeEdit(stored, start, edited, clash => {
       const answer = given.next()
       if (answer.done) open.push(clash)
       return answer.done ? clash.theirs : answer.value
     })
-    // What somebody answers may leave another question.
+    // An answer can cause another conflict, so everything is merged again after each.
     const [clash] = open
     if (!clash) return joined
     const answer = await ask(clash, [edited, stored, start], fields)
@@ -141,21 +146,21 @@ const joinChanges = async <Values extends object>(
 }
 
 interface OpenEdit<Values> {
-  /** What it began with. */
+  /** The stored values from which the edit began. */
   start: () => Values
   values: () => Values
-  /** Where they are typed, so that a question can name them. */
+  /** The fields on the screen. Questions about conflicts use their labels. */
   fields?: () => readonly ShownField[]
-  /** What is stored by now; nothing where that is not known. */
+  /** The values that are stored now, or undefined if they are not known. */
   stored: () => Values | undefined
-  /** Lets it go on from what is stored, with what has become of both versions. */
+  /** Receives the stored and the merged values before the edit is saved again. */
   goOn: (stored: Values, joined: Values) => void
 }
 
 const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
 
-/** The news of a change may come after the refusal that speaks of it. */
-const newsOf = async <Values>({ start, stored }: OpenEdit<Values>) => {
+/** Waits up to 5 seconds for the changed document, which may arrive after the server's error. */
+const waitForStored = async <Values>({ start, stored }: OpenEdit<Values>) => {
   for (let tries = 0; tries < 50; tries++) {
     const found = stored()
     if (!found || !isSame(found, start())) return found
@@ -164,8 +169,8 @@ const newsOf = async <Values>({ start, stored }: OpenEdit<Values>) => {
   return undefined
 }
 
-/** Saves an edit. When others have changed the same document meanwhile, it joins both versions, and tries again. */
-export const saveJoined = async <Values extends object, Result>(
+/** Saves an edit. If another user has changed the same document, merges both versions and saves again. */
+export const saveMerged = async <Values extends object, Result>(
   edit: OpenEdit<Values>,
   save: () => Promise<Result>,
   triesLeft = 5,
@@ -174,11 +179,11 @@ export const saveJoined = async <Values extends object, Result>(
     return await save()
   } catch (refusal) {
     const isOutdated = refusal instanceof Refused && refusal.code === 'changedMeanwhile'
-    const stored = isOutdated && triesLeft ? await newsOf(edit) : undefined
+    const stored = isOutdated && triesLeft ? await waitForStored(edit) : undefined
     const joined =
-      stored && (await joinChanges(stored, copy(edit.start()), copy(edit.values()), edit.fields?.() ?? []))
+      stored && (await mergeChanges(stored, copy(edit.start()), copy(edit.values()), edit.fields?.() ?? []))
     if (!joined) throw refusal
     edit.goOn(stored, joined)
-    return saveJoined(edit, save, triesLeft - 1)
+    return saveMerged(edit, save, triesLeft - 1)
   }
 }

@@ -8,8 +8,8 @@ const sortKey = (value: SortValue): SortKey | undefined => {
   return Number.isNaN(number) ? undefined : number
 }
 
-/** Rows without a value come last, whatever the direction. */
-export const inOrder = <Row>(
+/** Sorts rows by a value. Rows without a value are last in both directions. */
+export const sortRows = <Row>(
   rows: readonly Row[],
   valueOf: (row: Row) => SortValue,
   descending: boolean,

@@ -13,7 +13,7 @@ let folder: string
 beforeAll(() => void (folder = mkdtempSync(join(tmpdir(), 'many-'))))
 afterAll(() => rmSync(folder, { recursive: true }))
 
-/** A server that can be killed, with many clients. */
+/** Starts a server with many clients in its own process, so that the test can kill it. */
 async function startOther() {
   const env = { ...process.env, DATA_DIR: folder, PORT: '0', DEMO_PASSWORD: PASSWORD, DEMO_CLIENTS: '300' }
   const other = spawn(process.execPath, ['--import', 'tsx', 'server/run.ts'], { env })
@@ -34,7 +34,7 @@ const gift = {
 }
 
 it(
-  'gives to many what was begun before the server was killed, to each once',
+  'bulk work continues after the server was killed, and reaches every client once',
   { timeout: 120_000 },
   async () => {
     const other = await startOther()

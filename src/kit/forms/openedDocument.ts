@@ -2,12 +2,12 @@ import { computed, getCurrentInstance, inject, provide, type InjectionKey } from
 import { fullName } from '@/both/people'
 import { inOwnWords, selectByLang } from '@/core/helpers/lang'
 import { isInOpenDialog } from '../dialogs/within'
-import { gathering } from './gathering'
+import { createRegistry } from './registry'
 
 type Name = () => string | undefined
-/** The names of what was opened above and is gone; an empty one where it has none. */
+/** Each function returns the name of a deleted document ('' if it has no name), or undefined if it still exists. */
 const GONE: InjectionKey<readonly Name[]> = Symbol('gone')
-const forms = gathering<() => boolean>('forms on show')
+const forms = createRegistry<() => boolean>('forms on show')
 
 const nameOf = (thing: object) => {
   const { name, title, personalData } = thing as { name?: string; title?: string; personalData?: object }
@@ -15,15 +15,15 @@ const nameOf = (thing: object) => {
 }
 
 const begin = () => {
-  const below = forms.gather()
+  const below = forms.collect()
   const hasForm = () => [...below].some(isOnShow => isOnShow())
-  forms.tell(hasForm)
+  forms.register(hasForm)
   const gone = [...inject(GONE, [])]
   provide(GONE, gone)
   return { hasForm, gone }
 }
 const places = new WeakMap<object, ReturnType<typeof begin>>()
-/** One for each component, whatever was opened there. */
+/** Returns the same object for all calls in one component. */
 const placeHere = () => {
   const component = getCurrentInstance()
   if (!component) return { hasForm: () => false, gone: [] }
@@ -39,10 +39,10 @@ interface Seen<Key, Thing> {
 }
 
 /**
- * What a page or a dialog was opened for. Somebody else may delete it, or take it out of sight: while a form stands
- * below, it stays as it was last, and the buttons of the form say so.
+ * Returns the document that a page or dialog shows. If another user deletes it while a form inside is open, the last
+ * version stays, so that no input is lost, and `GoneNotice` tells the user. Without a form, it becomes undefined.
  */
-export const useOpened = <Key, Thing extends object>(
+export const useOpenedDocument = <Key, Thing extends object>(
   wanted: () => Key | undefined,
   find: (key: Key) => Thing | undefined,
 ) => {
@@ -58,9 +58,9 @@ export const useOpened = <Key, Thing extends object>(
   return computed(() => seen.value.thing)
 }
 
-/** For what a form ends with. Gives the names of what is gone. */
-export const useGone = () => {
-  forms.tell(isInOpenDialog())
+/** For `GoneNotice`: returns the names of the deleted documents, and tells `useOpenedDocument` that there is a form. */
+export const useDeletedNames = () => {
+  forms.register(isInOpenDialog())
   const above = inject(GONE, [])
   return computed(() => new Set(above.map(name => name()).filter(name => name !== undefined)))
 }

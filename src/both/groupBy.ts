@@ -1,5 +1,5 @@
-/** What has the same key stands together, in the order in which it comes. */
-export function grouped<T>(items: Iterable<T>, keyOf: (item: T) => string) {
+/** Groups items by their key. Groups and items keep their order. */
+export function groupBy<T>(items: Iterable<T>, keyOf: (item: T) => string) {
   const groups = new Map<string, [T, ...T[]]>()
   for (const item of items) {
     const group = groups.get(keyOf(item))

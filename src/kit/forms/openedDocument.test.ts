@@ -4,14 +4,14 @@ import { afterEach, beforeAll, beforeEach, expect, it } from 'vitest'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import { useTexts } from '@/i18n/testing'
 import { closeDialog, KitDialog, openDialog } from '../dialogs'
-import { FormButtons, useOpened } from '.'
+import { FormButtons, useOpenedDocument } from '.'
 
 const stored = ref<{ [id: string]: { name: string } }>({})
 const opened = ref('')
 
-/** Shows something, and changes it in a dialog. */
+/** A page that shows a document and edits it in a dialog. */
 const Page = defineComponent(() => {
-  const thing = useOpened(
+  const thing = useOpenedDocument(
     () => opened.value,
     id => stored.value[id],
   )

@@ -1,8 +1,8 @@
 import { t } from '@/i18n'
 import { confirm } from '../messages/questions'
 
-/** Asked before anything is lost that somebody has typed. */
-export const isGivenUp = async () => {
+/** Asks whether unsaved input may be discarded. */
+export const confirmDiscard = async () => {
   const answer = await confirm({
     title: t('kit.form.DISCARDTITLE'),
     text: t('kit.form.DISCARDTEXT'),

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Plan } from './contract/products'
-import { planForClient } from './takingPlan'
+import { planForClient } from './subscribeRules'
 
 const plan = { _id: 'plan', trialPeriod: 14, firstMonthExtra: 80 } as Plan
 const other = { professionalId: 'me', plan_name: 'Oro', plan_id: 'other' } as const

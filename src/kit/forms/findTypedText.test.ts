@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { firstWords } from './firstWords'
+import { findTypedText } from './findTypedText'
 
 const START = { owner: 'kQ3xTz81bLmN0pWvA', from: '14:00', session: { title: '', type: { name: 'Fuerza' } } }
 
@@ -16,5 +16,5 @@ it.each<[what: string, typed: object, words?: string]>([
     { owner: 'pWvAkQ3xTz81bLmN0', from: '15:00', whom: 'tags', note: ' ' },
   ],
 ])('tells what was left unsaved by %s', (_what, typed, words) => {
-  expect(firstWords({ ...START, ...typed }, START)).toBe(words)
+  expect(findTypedText({ ...START, ...typed }, START)).toBe(words)
 })

@@ -4,7 +4,7 @@ import type { Plan } from './contract/products'
 
 type Subscription = Client['subscriptionData']
 
-/** What stands in the place of a plan's name for guests, and for those who have not signed up yet. */
+/** Stored instead of a plan name for guests, and for clients who have not signed up yet. */
 const WITHOUT_PLAN: readonly (string | undefined)[] = ['Invitado', 'Añadido', '', undefined]
 const WITHOUT_SUBSCRIPTION: readonly (string | undefined)[] = [
   'activeGuest',
@@ -13,37 +13,39 @@ const WITHOUT_SUBSCRIPTION: readonly (string | undefined)[] = [
   undefined,
 ]
 
-/** Has a subscription that runs, or that waits for a payment. */
-export const holdsPlan = (subscription: Subscription, now = new Date()) => {
+/** Whether the client has a subscription that is active or waiting for a payment. */
+export const hasSubscription = (subscription: Subscription, now = new Date()) => {
   const { plan_name, status, cancel_at_period_end: isEnding, current_period_end: end } = subscription
   const isOver = isEnding && end && end <= now
   return !WITHOUT_PLAN.includes(plan_name) && !WITHOUT_SUBSCRIPTION.includes(status) && !isOver
 }
 
-/** The route on which a client takes a plan: nobody ever pays two at a time, and a first payment that is owed comes first. */
-export const takingPlan = (subscription: Subscription, now?: Date) =>
-  holdsPlan(subscription, now) && subscription.status !== 'incomplete' ? 'changeSubscribe' : 'checkoutPay'
+/** Returns the route on which a client subscribes to a plan. A client with a subscription can only change it. */
+export const subscribeRoute = (subscription: Subscription, now?: Date) =>
+  hasSubscription(subscription, now) && subscription.status !== 'incomplete'
+    ? 'changeSubscribe'
+    : 'checkoutPay'
 
-/** The plan that a client has, or had last. */
+/** Whether this is the client's current or last plan. */
 export const isPlanOf = ({ plan_id }: Subscription, { _id }: Pick<Plan, '_id'>) => _id === plan_id
 
-/** Nobody takes it a second time. */
-export const isPresentPlan = (subscription: Subscription, plan: Pick<Plan, '_id'>, now?: Date) =>
-  holdsPlan(subscription, now) && isPlanOf(subscription, plan)
+/** Whether this is the client's current plan, which cannot be chosen again. */
+export const isCurrentPlan = (subscription: Subscription, plan: Pick<Plan, '_id'>, now?: Date) =>
+  hasSubscription(subscription, now) && isPlanOf(subscription, plan)
 
-/** A plan that is for those alone to whom it is offered is offered by the owner. */
+/** The owner may offer every plan, collaborators only those that all clients can see. */
 export const mayOffer = (role: Role | undefined, { visibleAllClients }: Plan) =>
   role === 'professional' || (role === 'collaborator' && visibleAllClients === true)
 
 /**
- * As a client can take it: a trial comes once, and to nobody who was archived, and a first payment of its own comes once,
- * with the sessions that come only then. Whoever changes from another plan pays next when that one would have been paid.
+ * Returns the plan as this client can buy it. A client gets a trial only once, and none after being archived or when
+ * changing from another plan. A special first payment, and the sessions that come with it, also apply only once.
  */
 export function planForClient(plan: Plan, subscription?: Subscription): Plan {
   if (!subscription) return plan
   const { triedPlans, paidPlans, archived } = subscription
   const isWithoutTrial =
-    archived || triedPlans?.includes(plan._id) || takingPlan(subscription) === 'changeSubscribe'
+    archived || triedPlans?.includes(plan._id) || subscribeRoute(subscription) === 'changeSubscribe'
   return {
     ...plan,
     ...(isWithoutTrial && { trialPeriod: false }),

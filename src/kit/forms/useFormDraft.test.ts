@@ -13,7 +13,7 @@ interface Client {
 const save = vi.fn<(client: Client) => unknown>()
 
 let pages = 0
-/** A form as it comes back on another page: about whom, and what is stored of them by now, or suggested. */
+/** Opens the form on another page. `stored` is the client as it is now or, with `isStored` false, a suggestion. */
 const open = (about: () => string | undefined | false, stored: Client, isStored = true) => {
   cleanup()
   history.pushState({}, '', `/page/${++pages}`)
@@ -55,7 +55,7 @@ const type = async (text: string) => {
 }
 
 beforeEach(async () => {
-  // This page's browser keeps nothing.
+  // The test environment has no storage, which causes a warning.
   vi.spyOn(console, 'warn').mockReturnValue()
   await enterAccount('trainer')
   open(about('ana'), ANA)
@@ -78,7 +78,7 @@ it('goes on with what was typed, on whichever page, says so, and begins anew whe
   expect(await vanished()).toEqual(['Ana', '600'])
 })
 
-/** What would have come back by now. */
+/** Waits until a draft would have been restored, and returns the values on the screen. */
 const vanished = async () => {
   await new Promise(resolve => setTimeout(resolve, 50))
   expect([screen.queryByText(UNSAVED), screen.queryByText(LEFT)]).toEqual([null, null])

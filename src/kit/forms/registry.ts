@@ -8,13 +8,13 @@ import {
   type InjectionKey,
 } from 'vue'
 
-/** What the inputs below a form tell it about themselves. */
-export const gathering = <Told>(name: string) => {
+/** Lets the inputs inside a form register something with it: the form calls `collect`, and each input `register`. */
+export const createRegistry = <Told>(name: string) => {
   const KEY: InjectionKey<Set<Told>> = Symbol(name)
   const gathered = new WeakMap<object, Set<Told>>()
   return {
-    /** All forms of one component hear the same. */
-    gather() {
+    /** Several forms in one component share one set, because a component can provide only one. */
+    collect() {
       const instance = getCurrentInstance()
       const told = (instance && gathered.get(instance)) ?? shallowReactive(new Set<Told>())
       if (instance) {
@@ -23,7 +23,7 @@ export const gathering = <Told>(name: string) => {
       }
       return told
     },
-    tell(one: Told, others?: Set<Told>) {
+    register(one: Told, others?: Set<Told>) {
       const told = hasInjectionContext() ? inject(KEY, others) : others
       told?.add(one)
       onScopeDispose(() => told?.delete(one))

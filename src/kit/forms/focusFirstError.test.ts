@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest'
 import { said } from '../messages/say'
-import { showFirstError } from './firstError'
+import { focusFirstError } from './focusFirstError'
 
 it.each([
   ['a field', '<input id="right" /><input id="wrong" aria-invalid="true" />'],
@@ -11,13 +11,13 @@ it.each([
   ],
 ])('leads to the first error: %s', async (_, form) => {
   document.body.innerHTML = form
-  await showFirstError()
+  await focusFirstError()
   expect(document.activeElement?.id).toBe('wrong')
 })
 
 it('reads the reason out where Enter was pressed in the field itself', async () => {
   document.body.innerHTML = '<input aria-invalid="true" /><p class="field-error">No such day</p>'
   document.querySelector('input')!.focus()
-  await showFirstError()
+  await focusFirstError()
   await vi.waitFor(() => expect(said.value).toBe('No such day'))
 })

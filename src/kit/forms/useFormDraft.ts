@@ -5,12 +5,12 @@ import { formatShortDay } from '@/core/helpers/dateTime'
 import { isDay, type Day } from '@/core/helpers/days'
 import { accountAtHand, type SessionKey } from '@/core/session'
 import { t } from '@/i18n'
-import { draftsOf, type Writing } from '../drafts/drafts'
+import { draftsOf, type OpenDraft } from '../drafts/drafts'
 import { useAutosave } from '../drafts/useAutosave'
 import { onTopOf } from '../drafts/useDraft'
-import { firstWords } from './firstWords'
-import { isGivenUp } from './givingUp'
-import { useOnShow, type FormNotice } from './onShow'
+import { findTypedText } from './findTypedText'
+import { confirmDiscard } from './confirmDiscard'
+import { useVisibleNotices, type FormNotice } from './formNotices'
 
 interface Typed<Values> {
   readonly start: Values
@@ -19,7 +19,7 @@ interface Typed<Values> {
 type Name = string | undefined
 /** The component that holds the form, and what it is about. */
 type Place = readonly [component: Name, about: Name]
-/** An older version has kept the page and the names of the fields as well. */
+/** The place of drafts that older versions have stored. */
 type OlderPlace = readonly [page: string, component: Name, fields: readonly string[], about: Name]
 interface Input extends Typed<object> {
   readonly place: Place | OlderPlace
@@ -30,13 +30,13 @@ const inputs = draftsOf<Input>('input-')
 const isAt = (kept: Input['place'], place: Place) => {
   if (kept.length !== 4) return isSame(kept, place)
   const [page, component, , about] = kept
-  // What only the address told then, such as the client or the kind of an event, stands before the rest by now.
+  // Older versions had the client or the kind of event only in the page address. Now `about` begins with it.
   const inTodaysWords = page.split('/').map(part => [part, about].join(' '))
   return place[0] === component && [about, ...inTodaysWords].includes(place[1])
 }
 
-/** The day of what was left, where the form begins with another one by now. */
-const otherDay = (values: object, start: object): Day | undefined => {
+/** Returns the day in the draft, if the form would now begin with a different day. */
+const findOtherDay = (values: object, start: object): Day | undefined => {
   const isOther = ([field, day]: [string, unknown]) =>
     isDay(String(day)) && Reflect.get(values, field) !== day
   const [field] = Object.entries(start).find(isOther) ?? []
@@ -47,12 +47,12 @@ interface KeptForm<Values> {
   start: Readonly<Ref<Values>>
   values: Readonly<Ref<Values>>
   dirty: Readonly<Ref<boolean>>
-  /** Counts how often it was filled. */
+  /** How often the form was filled. */
   fillings: Readonly<Ref<number>>
   isStored: () => boolean
-  /** False while something else stands in its place. */
+  /** Identifies what the form edits. False while the component shows another form. */
   about: () => Name | false
-  /** Where an earlier version has kept what was typed. */
+  /** The session key in which older versions of the form have kept a draft. */
   keptBefore?: () => SessionKey<Values>
   resume: (left: Typed<Values>) => void
   restart: () => unknown
@@ -60,28 +60,28 @@ interface KeptForm<Values> {
 }
 
 /**
- * Keeps on this device what is typed into a form, until it is saved or given up. When the form comes back, it goes on
- * with that, and says so. Where it begins with something else than it did then, that is only offered: nobody should
- * find yesterday's client in a new session, or undo what was saved since.
+ * Keeps unsaved input of a form on this device as a draft, until it is saved or discarded. When the form is opened
+ * again, the draft is restored, and a notice says so. If the form now begins with other values than then, the draft is
+ * only offered: it could put yesterday's client into a new session, or undo what was saved since.
  */
-export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
+export const useFormDraft = <Values extends object>(form: KeptForm<Values>) => {
   const component = getCurrentInstance()?.type.__name
   const placeNow = (): Place => [component, form.about() || undefined]
   const isNew = () => !form.isStored() || !form.about()
   /**
-   * Something new comes back as it stood there, with what was suggested and accepted then. What others have changed in
-   * something stored stays, and what was typed comes on top.
+   * A draft of something new is restored whole, with the suggested values of that time. In something stored, only the
+   * fields that the user has changed are replaced, so that changes of other users stay.
    */
-  const broughtBack = (left: Typed<object>): Typed<Values> => {
+  const restoreInput = (left: Typed<object>): Typed<Values> => {
     const { value: start } = form.start
     return isNew() ? { start, values: { ...start, ...left.values } } : onTopOf(start, left)
   }
 
   const writer = accountAtHand()
-  let writing: Writing<Input> | undefined
+  let writing: OpenDraft<Input> | undefined
   let place: Input['place']
   const keep = () => {
-    // A screen may end after somebody else has signed in.
+    // Another user may have signed in before this screen is unmounted.
     if (!form.dirty.value || accountAtHand() !== writer) return
     if (!writing) place = placeNow()
     writing ??= inputs.begin()
@@ -89,50 +89,50 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
   }
   useAutosave(() => form.values.value, keep)
 
-  const shownIn = useOnShow()
-  /** Takes the notice away. */
-  let hush = () => {}
+  const shownIn = useVisibleNotices()
+  /** Removes the notice. */
+  let removeNotice = () => {}
   const say = (notice: FormNotice, ended = () => {}) => {
-    hush()
+    removeNotice()
     const notices = shownIn.value!
     notices.push(notice)
-    hush = () => {
-      hush = () => {}
+    removeNotice = () => {
+      removeNotice = () => {}
       notices.splice(notices.indexOf(notice), 1)
       ended()
     }
   }
-  /** Whoever begins anew does not want the next thing that was left, either. */
-  let isBegunAnew = false
-  const goOnWith = (left: Typed<object>, found?: Writing<Input>) => {
-    const day = isNew() ? otherDay(left.values, form.start.value) : undefined
-    form.resume(broughtBack(left))
+  /** The user has discarded a restored draft. If there are others, they are offered instead of restored. */
+  let isDraftDiscarded = false
+  const goOnWith = (left: Typed<object>, found?: OpenDraft<Input>) => {
+    const day = isNew() ? findOtherDay(left.values, form.start.value) : undefined
+    form.resume(restoreInput(left))
     place = placeNow()
     writing = found
     const label = t(isNew() ? 'kit.form.BEGINANEW' : 'kit.form.BACKTOSAVED')
     const restart = () => {
-      isBegunAnew = true
+      isDraftDiscarded = true
       return form.restart()
     }
     const hint = day && t('kit.form.DAYTHEN', { day: formatShortDay(day) })
     say({ text: [t('kit.form.UNSAVED'), hint].filter(Boolean).join(' '), label, action: restart })
   }
-  const offer = (found: Writing<Input>, left: Input) => {
+  const offer = (found: OpenDraft<Input>, left: Input) => {
     let isSettled = false
     const goOn = async () => {
       isSettled = true
       if (!(await form.mayClose())) return void (isSettled = false)
       goOnWith(left, found)
     }
-    const drop = async () => {
-      if (!(await isGivenUp())) return
+    const discard = async () => {
+      if (!(await confirmDiscard())) return
       isSettled = true
       found.end()
-      hush()
+      removeNotice()
     }
-    const words = firstWords(left.values, left.start)
+    const words = findTypedText(left.values, left.start)
     const text = words ? t('kit.form.LEFTWORDS', { words }) : t('kit.form.LEFT')
-    say({ text, label: t('kit.form.BRINGBACK'), action: goOn, drop }, () => isSettled || found.leave())
+    say({ text, label: t('kit.form.BRINGBACK'), action: goOn, discard }, () => isSettled || found.leave())
   }
 
   let sought = 0
@@ -147,19 +147,19 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
     const found = await inputs.goOn(kept => isAt(kept, wanted))
     const left = found?.left
     if (!left || sought !== filling || !shownIn.value) return found?.leave()
-    if (isSame(broughtBack(left).values, form.start.value)) return found.end()
-    const isExpected = isSame(left.start, form.start.value) && !form.dirty.value && !isBegunAnew
+    if (isSame(restoreInput(left).values, form.start.value)) return found.end()
+    const isExpected = isSame(left.start, form.start.value) && !form.dirty.value && !isDraftDiscarded
     if (!isExpected) return offer(found, left)
     goOnWith(left, found)
   }
-  /** One after the other: what the first has found, and left, is there for the next. */
+  /** Searches run one after the other, so that each finds the drafts that the one before has released. */
   let seeking: Promise<unknown> = Promise.resolve()
   watch(
     () => !!shownIn.value && form.about() !== false && form.fillings.value,
     filling => {
       if (!filling) {
-        isBegunAnew = false
-        return hush()
+        isDraftDiscarded = false
+        return removeNotice()
       }
       if (filling === sought) return
       sought = filling
@@ -168,30 +168,30 @@ export const useKeptInput = <Values extends object>(form: KeptForm<Values>) => {
     { immediate: true },
   )
 
-  // Saved, or given up.
+  // The form was saved, or its input discarded.
   watch(
     form.dirty,
     isDirty => {
       if (isDirty) return
       writing?.end()
       writing = undefined
-      hush()
+      removeNotice()
     },
     { flush: 'sync' },
   )
   onScopeDispose(() => {
     sought = 0
-    hush()
+    removeNotice()
     writing?.leave()
   })
 
   return {
-    /** The server's word ends it, also when its answer gets lost. */
+    /** Runs `work`, which saves the form. The draft ends when the server has it, even if its response is lost. */
     carryBy<Result>(work: () => Result) {
       keep()
       return writing ? writing.carryBy(work) : work()
     },
-    /** For a form that is left while it is still being saved: gives what ends the input, or leaves it for another time. */
+    /** For a form that the user leaves while it is being saved. Call the returned function with the result. */
     handOver() {
       const sent = writing
       writing = undefined

@@ -1,0 +1,20 @@
+import { hasUnavailableItems, stillPicked } from '@/core/connection/errors'
+
+interface Picked {
+  people: { _id: string }[]
+}
+const isPicked = (value: unknown): value is Picked =>
+  Array.isArray((value as Partial<Picked> | undefined)?.people)
+
+/** Returns the selection without the people who no longer exist, as the server's error tells. */
+export const withoutMissingPeople = <Choice extends Picked>(picked: Choice, refusal: unknown): Choice => ({
+  ...picked,
+  people: stillPicked(picked.people, refusal),
+})
+
+/** Does the same for all fields of a form. Changes `values`. */
+export const removeMissingPeople = (values: object, refusal: unknown) => {
+  if (!hasUnavailableItems(refusal)) return
+  for (const [field, value] of Object.entries(values))
+    if (isPicked(value)) Object.assign(values, { [field]: withoutMissingPeople(value, refusal) })
+}
