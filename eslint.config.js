@@ -1,11 +1,11 @@
 import prettier from 'eslint-config-prettier'
 import vue from 'eslint-plugin-vue'
 import tseslint from 'typescript-eslint'
-import rooms from './eslint.rooms.js'
+import layers from './eslint.layers.js'
 
 const WITH_FORM = 'Program:has(ImportSpecifier[imported.name="FormButtons"])'
-const FOUND = 'CallExpression[callee.property.name="findOne"][arguments.0.type!="ObjectExpression"]'
-const DATES = 'Dates have one short and one long form: use core/helpers/dateTime, on the server datesIn().'
+const FIND_BY_ID = 'CallExpression[callee.property.name="findOne"][arguments.0.type!="ObjectExpression"]'
+const DATES = 'Use the functions of core/helpers/dateTime, or datesIn() on the server.'
 
 export default tseslint.config(
   { ignores: ['node_modules', 'dist', '.data', '.cache', 'public'] },
@@ -15,14 +15,14 @@ export default tseslint.config(
   { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: tseslint.parser } } },
   {
     files: ['src/**/*.{ts,vue}'],
-    plugins: { house: { rules: { rooms } } },
+    plugins: { imports: { rules: { layers } } },
     rules: {
-      'house/rooms': 'error',
-      // The page takes the contract's types; its checks belong to the server.
+      'imports/layers': 'error',
+      // The page only uses the types of the contract. The checks would add zod to its code.
       '@typescript-eslint/no-restricted-imports': [
         'error',
         {
-          paths: [{ name: 'zod', message: 'The page knows the contract by its types only.' }],
+          paths: [{ name: 'zod', message: 'The page must not load zod. Use the types of the contract.' }],
           patterns: [
             {
               group: ['@/both/contract', '@/both/contract/*'],
@@ -41,17 +41,17 @@ export default tseslint.config(
         'error',
         {
           selector: 'Literal[regex.pattern=/\\(\\?<[=!]/]',
-          message: 'Before iOS 16.4, a look-behind keeps the whole script from loading.',
+          message: 'Before iOS 16.4, a script with a look-behind does not load at all.',
         },
         {
           selector: 'Program > ExpressionStatement > AwaitExpression, Program > * > * > AwaitExpression.init',
           message:
-            'Safari never runs what is imported while a module waits at its top level: use a function.',
+            'In Safari, modules that import a file with a top-level await may never run. Use a function.',
         },
         {
-          selector: `${WITH_FORM} CallExpression[callee.name="computed"] > :function > :matches(${FOUND}.body, ConditionalExpression.body > ${FOUND})`,
+          selector: `${WITH_FORM} CallExpression[callee.name="computed"] > :function > :matches(${FIND_BY_ID}.body, ConditionalExpression.body > ${FIND_BY_ID})`,
           message:
-            'Others may delete it while somebody edits it here: look it up by useOpenedDocument() of the kit.',
+            'Another user may delete the document while this form edits it. Use useOpenedDocument() of the kit.',
         },
       ],
     },
@@ -59,8 +59,8 @@ export default tseslint.config(
   {
     files: ['server/**/*.ts'],
     ignores: ['**/*.test.ts', 'server/connection/strangers/**'],
-    plugins: { house: { rules: { rooms } } },
-    rules: { 'house/rooms': 'error' },
+    plugins: { imports: { rules: { layers } } },
+    rules: { 'imports/layers': 'error' },
   },
   {
     files: ['src/both/**', 'src/**/*.test.ts'],
@@ -68,7 +68,7 @@ export default tseslint.config(
   },
   {
     files: ['src/**/*.test.ts'],
-    rules: { 'house/rooms': 'off', 'no-restricted-syntax': 'off' },
+    rules: { 'imports/layers': 'off', 'no-restricted-syntax': 'off' },
   },
   {
     rules: {

@@ -6,7 +6,7 @@ import type { AtRule, Plugin } from 'postcss'
 import { defineConfig } from 'vitest/config'
 import { filesOfScreens, loadAhead, textsAtDoor } from './scripts/pagePlugins.ts'
 
-/** After a tap, phones go on showing what stands under `:hover`: it is for those who have a pointer. */
+/** Limits `:hover` styles to devices with a pointer. On phones, they would stay after a tap. */
 const hoverForPointers: Plugin = {
   postcssPlugin: 'hover-for-pointers',
   Once(root, { atRule }) {
@@ -22,29 +22,30 @@ const hoverForPointers: Plugin = {
   },
 }
 
-/** The folder within an area, such as "clients-list". */
-const folderOf = (id: string) => /\/src\/areas\/(.+)\//.exec(id)?.[1]?.replaceAll('/', '-') ?? null
+/** Returns the folder of a file within its area, such as "clients-list". */
+const areaFolderOf = (id: string) => /\/src\/areas\/(.+)\//.exec(id)?.[1]?.replaceAll('/', '-') ?? null
 
-/** Fails where a file has been renamed: the page would be cut in another way, and nobody would know. */
-const files = (...paths: readonly string[]) => {
-  const gone = paths.find(path => !existsSync(new URL(`./src/${path}`, import.meta.url)))
-  if (gone) throw new Error(`vite.config.ts names "src/${gone}", which is not there.`)
+/** Returns a pattern for these files. Throws if one was renamed, because the chunks would then change unnoticed. */
+const filesAt = (...paths: readonly string[]) => {
+  const missing = paths.find(path => !existsSync(new URL(`./src/${path}`, import.meta.url)))
+  if (missing) throw new Error(`vite.config.ts names "src/${missing}", which does not exist.`)
   return new RegExp(`/src/(${paths.join('|')})`)
 }
 
 /**
- * What travels as one file, because on a phone's line requests cost more than size. The first group that wants
- * a module gets it, with all that it imports; what only one screen needs comes with that screen.
+ * The chunks of the built page. A few larger files load faster on a slow connection than many small ones. A module
+ * goes into the first group that matches it, together with everything that it imports. Modules that only one screen
+ * needs are in the chunk of that screen.
  */
 const groups = [
   { name: 'start', tags: ['$initial' as const] },
-  // What most screens share comes without what only some of them need.
+  // Modules that most screens use.
   { name: 'common', test: /\/src\//, minShareCount: 60 },
   { name: 'forms', test: /\/src\/kit\/(forms|inputs|layout)\//, minShareCount: 15 },
   {
-    // With what the first pages of visitors and of all who are signed in have in common.
+    // Includes what these pages share with the first pages after the sign-in.
     name: 'signIn',
-    test: files(
+    test: filesAt(
       ...['areas/accounts/index.ts', 'areas/accounts/loginClientsTralo.vue', 'areas/accounts/loginTralo.vue'],
       ...['frame/layoutPages.vue', 'frame/Topnavbarh.vue', 'frame/integrations.ts'],
       ...['kit/layout/FailedState.vue', 'kit/layout/LoadingState.vue'],
@@ -54,24 +55,24 @@ const groups = [
       ...['both/storedNumber.ts', 'both/storedWords.ts', 'both/videoAddress.ts'],
     ),
   },
-  { name: 'predictions', test: files('core/connection/predictions.ts') },
-  { name: 'landing', test: files('areas/landing/landingTrainers.vue', 'frame/layoutLanding.vue') },
+  { name: 'predictions', test: filesAt('core/connection/predictions.ts') },
+  { name: 'landing', test: filesAt('areas/landing/landingTrainers.vue', 'frame/layoutLanding.vue') },
   {
     name: 'fields',
-    test: files('kit/forms/plainFields.ts', 'kit/inputs/CheckBox.vue', 'core/phoneApp/stores.ts'),
+    test: filesAt('kit/forms/plainFields.ts', 'kit/inputs/CheckBox.vue', 'core/phoneApp/stores.ts'),
   },
   {
     name: 'signUp',
-    test: files('areas/sign-up/signupFormClients.vue', 'areas/sign-up/checkoutCompleted.vue'),
+    test: filesAt('areas/sign-up/signupFormClients.vue', 'areas/sign-up/checkoutCompleted.vue'),
   },
-  { name: 'home', test: files('areas/home/dashboardClient.vue', 'frame/layouth.vue') },
-  { name: 'teamHome', test: files('areas/dashboard/dashboardProfessional.vue', 'areas/agenda/ItemLine.vue') },
+  { name: 'home', test: filesAt('areas/home/dashboardClient.vue', 'frame/layouth.vue') },
+  { name: 'teamHome', test: filesAt('areas/dashboard/dashboardProfessional.vue', 'areas/agenda/ItemLine.vue') },
   { name: 'shared', test: /\/src\/(?!areas\/)/, minShareCount: 2 },
-  // Most of its folders meet on one screen.
+  // One screen uses most folders of this area, so they are not split by folder.
   { name: 'agenda', test: /\/src\/areas\/agenda\/(?!history|items)/, minShareCount: 2 },
-  // It needs a little of many areas, and would fetch the shared files of each.
-  { name: 'clientMonth', test: files('areas/calendar/planification/clientPlanification.vue') },
-  { name: folderOf, test: /\/src\/areas\//, minShareCount: 2 },
+  // Uses small parts of many areas. Without its own group, it would load the chunks of all of them.
+  { name: 'clientMonth', test: filesAt('areas/calendar/planification/clientPlanification.vue') },
+  { name: areaFolderOf, test: /\/src\/areas\//, minShareCount: 2 },
 ]
 
 export default defineConfig({
@@ -80,14 +81,14 @@ export default defineConfig({
   define: { __VUE_OPTIONS_API__: 'false', __VUE_PROD_DEVTOOLS__: 'false' },
   css: {
     preprocessorOptions: { scss: { quietDeps: true } },
-    // Before iOS 16.4, phones pass over `width < 768px`, and over `not (…)`, which minifying makes of it.
+    // Before iOS 16.4, phones ignore media queries such as `width < 768px`, and the `not (…)` to which they are minified.
     postcss: { plugins: [widthRanges(), hoverForPointers] },
   },
   build: {
     target: 'es2022',
     chunkSizeWarningLimit: 700,
     rolldownOptions: {
-      // An index only hands on what stands beside it: who takes one part does not fetch the others.
+      // An `index.ts` only exports from other files. Importing one of its exports must not load the other files.
       treeshake: {
         moduleSideEffects: [
           { test: /\/src\/.+\/index\.ts$/, sideEffects: false },
@@ -101,7 +102,7 @@ export default defineConfig({
     include: ['{src,server}/**/*.test.ts'],
     environment: 'node',
     setupFiles: ['src/kit/messages/inTests.ts'],
-    // The checks run side by side, and on a busy machine each gets only a share of it.
+    // Tests take longer when all checks run at the same time.
     testTimeout: 120_000,
     hookTimeout: 120_000,
     env: { TZ: process.env.TEST_ZONE ?? 'Europe/Madrid', DEMO_MESSAGES: '60' },
