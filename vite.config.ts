@@ -66,7 +66,10 @@ const groups = [
     test: filesAt('areas/sign-up/signupFormClients.vue', 'areas/sign-up/checkoutCompleted.vue'),
   },
   { name: 'home', test: filesAt('areas/home/dashboardClient.vue', 'frame/layouth.vue') },
-  { name: 'teamHome', test: filesAt('areas/dashboard/dashboardProfessional.vue', 'areas/agenda/ItemLine.vue') },
+  {
+    name: 'teamHome',
+    test: filesAt('areas/dashboard/dashboardProfessional.vue', 'areas/agenda/ItemLine.vue'),
+  },
   { name: 'shared', test: /\/src\/(?!areas\/)/, minShareCount: 2 },
   // One screen uses most folders of this area, so they are not split by folder.
   { name: 'agenda', test: /\/src\/areas\/agenda\/(?!history|items)/, minShareCount: 2 },
