@@ -27,9 +27,9 @@ import App from './App.vue'
 import { notFound, screens } from '@/screens'
 
 const open = async () => {
-  // First, because it takes the longest.
+  // Connecting comes first, because it takes the longest.
   connect()
-  // Before anything that reads a stored value.
+  // Must be done before any code reads a stored value.
   await loadSession()
   showOnRoutes(screens, notFound)
   fetchFirstScreen()

@@ -2,7 +2,8 @@
 import { expect, it } from 'vitest'
 import { screens } from './screens'
 
-// By that the server finds the files of the address that it serves, and the page asks for them at once.
+// The build lists the files of each screen by this name. The server adds them to the page that it sends, so that the
+// browser requests them at once.
 it.each([
   ...(['dashboardClient', 'scheduleClient', 'nutrition', 'metrics', 'workoutView'] as const),
   ...(['dashboardProfessional', 'clients', 'clientInformation', 'clientPlanification', 'agenda'] as const),

@@ -37,7 +37,7 @@ import { workoutScreens } from '@/areas/workouts/routes'
 import type { Rendering, RouteName } from '@/core/routing'
 import { renderPage } from '@/frame/render'
 
-/** The screens of all routes. Each area lists its own in its `routes.ts`. */
+/** The screens of all routes. Each area lists its own screens in its `routes.ts`. */
 export const screens: Record<RouteName, Rendering> = {
   ...academyScreens,
   ...clubScreens,

@@ -14,12 +14,12 @@ const withoutAnswer = (address: string) => {
 }
 
 /**
- * Connects an account at an outside service (OAuth): the user gives permission on a page of the service, which then
- * sends the user back with a `code`. `awaited` stores the `state` of our request. An answer with another `state` is
- * ignored.
+ * Connects an account at an outside service (OAuth). The user gives permission on a page of the service, which then
+ * sends the user back with a `code`. `awaited` stores the random `state` of our request. A `code` that comes with
+ * another `state` is not used.
  */
 export const authorisation = (awaited: SessionKey<string>) => {
-  /** Returns the code from the address, and removes it there, so that a reload does not use it again. */
+  /** Reads the `code` from the page's address, and removes it there, so that a reload does not use it again. */
   const takeCode = () => {
     const { code, state } = router.currentRoute.value.query
     if (!code && !state) return {}
@@ -31,15 +31,15 @@ export const authorisation = (awaited: SessionKey<string>) => {
     return { code: isOurs && typeof code === 'string' ? code : undefined, isStrange: !!code && !isOurs }
   }
   return {
-    /** Starts an attempt. Returns a new `state`, and the address to which the service sends the user back. */
+    /** Returns what the request to the service needs: a new `state`, and the address to send the user back to. */
     begin() {
       const state = randomId() + randomId()
       awaited.set(state)
       return { state, here: withoutAnswer(location.href) }
     },
     /**
-     * For the screens to which the service sends users back. `redeem` gets the code. `tellStrange` is called if the
-     * answer belongs to another request.
+     * Call this in the screen to which the service sends the user back. `redeem` gets the `code`. `tellStrange` is
+     * called instead if the `code` belongs to another request.
      */
     finish: (redeem: (code: string) => unknown, tellStrange?: () => unknown) =>
       watch(

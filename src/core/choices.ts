@@ -1,3 +1,4 @@
+/** The options of select fields that several areas share. */
 import { Tags } from '@/collections'
 import { fullName } from '@/both/people'
 import { findNeededPermissions, type Permission } from '@/both/permissions'
@@ -28,22 +29,26 @@ export const teamOptions = () => {
 }
 
 /**
- * The team's tags by name. `carried` are tags that a client already has: they are added if the team does not have them.
+ * The names of the team's tags. `carried` are tags that a client already has. They are also offered if the team does
+ * not have them any more.
  */
 export const tagOptions = (carried: readonly string[] = []) => {
   const names = new Set([...Tags.find().map(({ name }) => name), ...carried])
   return [...names].sort((one, other) => one.localeCompare(other)).map(name => ({ value: name, label: name }))
 }
 
-/** The same options for documents that store the ids of their tags. */
+/** The team's tags, for documents that store the ids of their tags instead of the names. */
 export const tagsById = () =>
   Tags.find({}, { sort: { name: 1 } }).map(({ _id, name }) => ({ value: _id, label: name }))
 
-/** A text that names the missing permission, with its name in the owner's settings. */
+/** Tells the user which permission is missing, with the name that it has in the owner's settings. */
 export const takesPermission = (name: Permission) =>
   t('generalwords.TAKESPERMISSION', { permission: t(`settings.colab.${name}.LABEL`) })
 
-/** Options for adding tags to clients. A tag that needs a permission which the user lacks is disabled, with a hint. */
+/**
+ * `tagOptions` for adding tags to clients. A tag is disabled, with a hint, if the user lacks a permission that it
+ * needs.
+ */
 export const tagsToGive = (carried: readonly string[] = []) => {
   const tagNamed = (name: string) => Tags.findOne({ name })
   return tagOptions(carried).map(option => {

@@ -15,8 +15,8 @@ const parted = (query: LocationQuery) => {
 }
 
 /**
- * Returns the query of the sign-up link that was opened. Personal parameters are removed from the browser's address,
- * because the trainer's advertising scripts can read it. They are kept for this window.
+ * Returns the query of the sign-up link that the visitor has opened. Moves the personal parameters from the browser's
+ * address to a value for this window, because the trainer's advertising scripts can read the address.
  */
 export const openedLink = () => {
   const { path, query: open, hash } = router.currentRoute.value
@@ -29,7 +29,7 @@ export const openedLink = () => {
     address: location.origin + router.resolve({ path, query }).fullPath,
     /** Call this if another person than the one in the link signs up. */
     forgetPerson: () => invitation.set(undefined),
-    /** Resolves once the personal parameters are removed from the address. Undefined if there were none. */
+    /** Resolves once the personal parameters are removed from the address. Undefined if the link had none. */
     hidden: isNamed ? router.replace({ query: others, hash }) : undefined,
   }
 }

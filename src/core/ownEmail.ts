@@ -1,5 +1,8 @@
 import { call } from './connection'
 import { isRole } from './whoAmI'
 
-/** Sends a link to this address. Opening it confirms the address, and makes it the user's if it is a new one. */
+/**
+ * Sends a mail with a link to this address. When the user opens the link, the address is confirmed. A new address then
+ * replaces the user's old one.
+ */
 export const askToConfirm = (email: string) => call(isRole('client') ? 'addEmailClient' : 'addEmail', email)

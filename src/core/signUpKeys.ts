@@ -1,13 +1,17 @@
+/**
+ * Values that the pages for visitors pass on to each other, from the sign-up to the payment. A reload of the page
+ * deletes them.
+ */
 import type { Plan } from '@/both/contract/products'
 import type { SignUpAnswers } from '@/both/signUp'
 import { sessionKey } from '@/core/session'
 
-// Values that the pages for visitors pass on, from the sign-up to the payment. They are lost when the page is reloaded.
-
 /** The plan in the link that the visitor has opened. */
 export const product = sessionKey<Plan>('product')
 
-/** All answers of the sign-up, until the payment. Once the client exists, only the email and the language are kept. */
+/**
+ * The visitor's answers in the sign-up form. Once the server has created the client, only email and language are kept.
+ */
 export const formCompleted = sessionKey<SignUpAnswers | Pick<SignUpAnswers, 'email' | 'lang'>>(
   'formCompleted',
 )
@@ -24,9 +28,9 @@ export const answersToHandOver = () => {
 export const planIsPaid = sessionKey<boolean>('planIsPaid')
 
 /**
- * Whether a signed-in client came to the payment by a link. Cancelling then leads to the dashboard, not to the link.
+ * Whether a signed-in client has opened the payment page by a link. The button to cancel then leads to the dashboard.
  */
 export const payLinkOrigin = sessionKey<boolean>('payLinkOrigin')
 
-/** The email for the next sign-in, if the user has already typed it elsewhere. Only the password is missing then. */
+/** The email for the sign-in page, if the user has already typed it on another page. */
 export const knownEmail = sessionKey<string>('knownEmail')

@@ -68,10 +68,10 @@ export const libraryNeedsApproval = computed(
   () => role.value !== 'client' && !!teamSettings.value.validateContent,
 )
 
-/** Whether items that the user creates need the owner's approval. */
+/** Whether library items that the user creates need the owner's approval. */
 export const needsApproval = computed(() => role.value === 'collaborator' && libraryNeedsApproval.value)
 
-/** Stores the answer, unless another user has signed in since the request. */
+/** Waits for the answer to a call, and stores it in `key`, unless another user has signed in since the call. */
 const fetchInto = async <T>(key: SessionKey<T>, answer: Promise<T>) => {
   const askedBy = accounts.userId.value
   try {
@@ -83,7 +83,7 @@ const fetchInto = async <T>(key: SessionKey<T>, answer: Promise<T>) => {
   }
 }
 
-/** Fetches the current members of the team, with their figures, and the ids of former members. */
+/** Fetches the current members of the team, with figures about their work, and the ids of former members. */
 export const fetchCollaborators = (ownerId = business.value?._id) => {
   const asked = role.value === 'professional' ? { userId: user.value!._id } : { profId: ownerId! }
   return Promise.all([
@@ -94,7 +94,8 @@ export const fetchCollaborators = (ownerId = business.value?._id) => {
 
 /** Keeps the user's document, team and logo up to date for as long as the application runs. */
 export const followMe = () => {
-  // While the role is unknown, both profiles are requested. One of them is empty, and the other arrives sooner.
+  // While the role is unknown, the page requests a professional's and a client's profile. One of them is empty. Waiting
+  // for the role would take longer.
   subscribe('professionalProfile', () => (accounts.userId.value && !isRole('client') ? [] : undefined))
   subscribe('clientProfileByUserIdBasic', () => {
     const { value: userId } = accounts.userId
@@ -104,13 +105,13 @@ export const followMe = () => {
   subscribe('defaultLogo')
   subscribe('profLogo')
   const teamId = () => professional.value?.subscriptionData?.teamProfessional ?? professional.value?._id
-  // Fetched again after each reconnection, because the answer may have been lost.
+  // Fetches the team again after each reconnection, because the answer may have been lost.
   watch(
     () => connection.state.value === 'online' && teamId(),
     id => id && void fetchCollaborators(id),
     { immediate: true },
   )
-  // A subscription, because the owner can change the permissions of collaborators while their page is open.
+  // The owner can change the permissions of collaborators while their page is open.
   const team = subscribe('teamProfessional', () => (isRole('collaborator') ? [] : undefined))
   watch(
     () => team.find(Professionals)[0],

@@ -1,3 +1,4 @@
+/** Finds out whether the phone app is too old. `UpdateBanner.vue` then asks the user to update it. */
 import { showRefusal } from '@/kit/messages'
 import { callQuietly } from '@/core/connection'
 import { sessionKey } from '@/core/session'

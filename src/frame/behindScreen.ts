@@ -4,8 +4,8 @@ import { onAwaitedDialog } from '@/kit/dialogs'
 import { showRefusal } from '@/kit/messages'
 
 /**
- * Loads the dialogs of a screen after the screen itself. A dialog that is opened earlier appears once they have
- * arrived. If loading has failed, opening a dialog tries again.
+ * Loads the dialogs of a screen after the screen itself. If the user opens a dialog earlier, it appears when the code
+ * has arrived. If loading has failed, opening a dialog tries again.
  */
 export const behindScreen = (load: Part): Component => ({
   name: 'BehindScreen',

@@ -1,6 +1,9 @@
+/**
+ * Lets screens change the bars around them. Example: `claimFrame({ hidesFooter: true })` hides the tab bar for as long
+ * as the calling screen is open.
+ */
 import { computed, onScopeDispose, shallowReactive, watchEffect } from 'vue'
 
-/** What a screen changes in the bars around it. */
 interface FrameClaim {
   /** A CSS class for the body, such as `layout-h-nm`. */
   pageClass?: string
@@ -12,7 +15,7 @@ interface FrameClaim {
 
 const claims = shallowReactive(new Set<FrameClaim>())
 
-/** Applies the claim until the screen is unmounted. The claims of the next screen are not affected. */
+/** Applies the changes until the calling component is unmounted. */
 export const claimFrame = (claim: FrameClaim) => {
   claims.add(claim)
   onScopeDispose(() => claims.delete(claim))

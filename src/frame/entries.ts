@@ -19,7 +19,7 @@ import { hasUnreadChat } from './ownUser'
 /** A link in a menu. */
 export interface Entry {
   label: () => string
-  /** The name of the page, if it is longer than the label. */
+  /** The heading of the page, if it is longer than the label. */
   title?: () => string
   route: RouteName
   /** Other routes on which the entry is marked as the current one. */
@@ -31,20 +31,22 @@ export interface Entry {
   isNew?: boolean
   /** Whether the entry is marked because something is unread. */
   hasNews?: () => boolean
-  /** The part of the route's screen that opens. The address names it after the "#". */
+  /** The part of the screen that opens, such as `myAccount`. It is in the address, after the "#". */
   pane?: string
 }
 
-/** Without a pane in the address, the first one is open. */
+/** If the address names no pane, the first pane is open. */
 const isOpenPane = (pane: string) => (router.currentRoute.value.hash || `#${FIRST_PANE}`) === `#${pane}`
 export const isCurrent = ({ route, also = [], pane }: Entry) =>
   isActiveRouteBoolean(route, ...also) && (!pane || isOpenPane(pane))
+/** Returns the entries that the user may see. */
 export const shownOf = (entries: readonly Entry[]) => entries.filter(({ shown }) => shown?.() ?? true)
 export const pathOfEntry = ({ route, pane }: Entry) => pathFor(route) + (pane ? `#${pane}` : '')
 
 const ownsBusiness = () => isRole('professional')
 /** Whether there are or were other team members. Items that they have submitted for approval may still be waiting. */
 const hasHadTeam = () => !!(teamCollaborators.value?.length || formerCollaborators.value?.length)
+/** Whether the user owns a business that accepts card payments. */
 const takesCards = () => ownsBusiness() && !!business.value?.paymentsData?.stripe_user_id
 
 const IN_LIBRARY: readonly RouteName[] = [
@@ -117,6 +119,7 @@ export const professionalMenu: readonly Entry[] = [
 
 export const collaboratorMenu: readonly Entry[] = [{ ...clients, also: [] }, library, agenda]
 
+/** The trainer chooses whether clients see video sessions or nutrition in their menu. */
 const showsSessions = () => tenant.value?.appFooterType === 'sessions'
 /** The menu for clients: the tab bar on phones, the top bar on wide screens. */
 export const clientMenu: readonly Entry[] = [
@@ -237,6 +240,7 @@ export const librarySections: readonly Entry[] = [
   },
 ]
 
+/** The pages of a client's file. */
 export const clientFileSections: readonly Entry[] = [
   {
     label: () => t('generalwords.INFORMATION'),
@@ -274,6 +278,7 @@ const pane = (id: string, label: () => string, shown?: () => boolean): Entry => 
   pane: id,
   shown,
 })
+/** The parts of a professional's settings. */
 export const personalMenu: readonly Entry[] = [
   pane(FIRST_PANE, () => t('generalwords.MYPROFILE')),
   pane('myAccount', () => t('generalwords.MYACCOUNT')),
@@ -304,6 +309,7 @@ export const agendaMenu: readonly Entry[] = [
   },
 ]
 
+/** An entry that only businesses with card payments see. */
 const cardEntry = (route: RouteName, label: () => string): Entry => ({
   label,
   route,

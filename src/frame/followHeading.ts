@@ -2,11 +2,13 @@ import { onMounted, onUnmounted, type ShallowRef } from 'vue'
 import { pageHeading } from '@/core/branding/pageHeading'
 import { router } from '@/core/routing'
 
+/** The path of the page whose heading was focused last. */
 let arrivedAt: string | undefined
 
 /**
- * Moves the focus to the heading of a new page, so that screen readers read it, and the keyboard continues from there.
- * Not for the first page, which the browser announces, and not if the screen has focused another element.
+ * Moves the focus to the heading of a new page, so that screen readers read the heading, and the keyboard continues
+ * from there. Does nothing on the first page, which the browser announces, or if the screen has focused another
+ * element.
  */
 const tellArrival = (heading: HTMLElement) => {
   const { path } = router.currentRoute.value
@@ -14,7 +16,7 @@ const tellArrival = (heading: HTMLElement) => {
   const isFirst = arrivedAt === undefined
   arrivedAt = path
   if (isFirst) return
-  // Deferred, because a dialog that led here closes after its page is gone, and then leaves no element focused.
+  // Deferred, because a dialog of the previous page may still be open. No element is focused after it has closed.
   setTimeout(() => {
     const { activeElement } = document
     if (activeElement !== document.body && !activeElement?.matches('a[href]')) return

@@ -1,7 +1,8 @@
 /**
- * Decides which page opens for an address. Visitors are sent to the sign-in, and signed-in users away from pages of
- * other roles. The code of a page is loaded while the server still confirms the sign-in. If it cannot be loaded, the
- * user sees a message, and the page opens with the next connection. `main.ts` calls `guardRoutes` once.
+ * Decides which page opens for an address. Visitors are sent to the sign-in page, and signed-in users to their home
+ * page if the address is for another role. The code of a page is loaded while the server still confirms the sign-in. If
+ * the code cannot be loaded without a connection, the user sees a message, and the page opens with the next connection.
+ * `main.ts` calls `guardRoutes` once.
  */
 import { effectScope, watch } from 'vue'
 import type { RouteLocationNormalized } from 'vue-router'
@@ -31,14 +32,14 @@ const isMeantForMe = ({ meta }: RouteLocationNormalized) => {
   return !roles || isRole(roles)
 }
 
-/** The first address is checked before the texts are loaded, so the message waits for them. */
+/** Tells the user that a page is for another role. At the start, the message waits until the texts are loaded. */
 const tellNotForMe = () => {
   const tell = () => toast(t('frame.NOTFORYOU'))
   if (currentLanguage.value) tell()
   else watch(currentLanguage, tell, { once: true })
 }
 
-/** Whether this is a sign-in page, or the root address, which leads visitors there. */
+/** Whether a route is a sign-in page, or the root address, which sends visitors to the sign-in page. */
 const isSignInPage = ({ name }: { name?: unknown }) =>
   ['root', 'loginClientsTralo', 'loginTralo'].includes(String(name))
 
@@ -55,7 +56,7 @@ const fetchAhead = ({
   }
 }
 
-/** Called first when the application starts, because the code of the first screen takes the longest to load. */
+/** Starts to load the code of the first screen. `main.ts` calls this early, because loading takes long. */
 export const fetchFirstScreen = () => {
   const first = router.resolve(location.pathname)
   if (isOpenToVisitors(first) || accounts.userId.value) fetchAhead(first)
@@ -63,8 +64,8 @@ export const fetchFirstScreen = () => {
 }
 
 /**
- * Clients who open a page by its address, for example from a notification, continue to the page above it. It is loaded
- * in advance, because they are often offline when they have saved their data.
+ * Loads the page above the first page in advance. Clients who open a page from a notification continue to the page
+ * above it when they have saved their data, and are often offline by then.
  */
 const fetchPageAbove = () => {
   if (router.currentRoute.value.meta.audience !== 'client') return
@@ -83,11 +84,12 @@ const askAhead = ({ meta, params, query }: RouteLocationNormalized) => {
 }
 
 const DEEDS = ['pointerdown', 'keydown'] as const
+/** The name under which the tab's storage has the address for which the page was reloaded. */
 const RELOADED = 'reloaded-for'
 
 /**
- * For a page that could not be loaded without a connection. It opens with the next connection, unless the user has
- * pressed something in between.
+ * Opens a page that could not be loaded without a connection, as soon as there is one. Does not open the page if the
+ * user presses something before.
  */
 const openOnceOnline = (to: RouteLocationNormalized) => {
   toast(t('frame.NOTOPENED'), { kind: 'error' })
@@ -109,7 +111,7 @@ const openOnceOnline = (to: RouteLocationNormalized) => {
 
 const isOffline = () => !navigator.onLine || connection.state.value !== 'online'
 
-/** Routes that show the same page as another route, and are redirected to that one. */
+/** Routes that are redirected to another route with the same page. */
 const SAME_PAGE: Partial<Record<string, RouteName>> = { Chat: 'chat', traloPaySummary: 'traloPay' }
 
 /** Redirects users from pages that are not meant for them, and shows a message if a page cannot be opened. */
@@ -128,15 +130,15 @@ export const guardRoutes = () => {
     if (to.name === 'root') return { name: homeOfRole(), replace: true }
     if (!accounts.userId.value) return { name: signInPageFor(to), query: { next: to.fullPath } }
     if (isMeantForMe(to)) return
-    // Links to the user's own profile are the same for all roles. Professionals have another page for it.
+    // Links to the user's own profile lead to the clients' page. Professionals have another page for their profile.
     if (to.name === 'editProfile') return { name: 'editProfileProfessional', hash: to.hash, replace: true }
     tellNotForMe()
     return { name: homeOfRole(), replace: true }
   })
 
   /**
-   * After an update of the application, an open page may need code that the server no longer has. The page is then
-   * reloaded, once.
+   * After an update of the application, an open page may need code that the server no longer has. Reloads the page
+   * then, but only once for each address.
    */
   router.onError((error, to) => {
     if (!isMissingPart(error)) return

@@ -1,3 +1,7 @@
+/**
+ * The outside services that the page uses: a support chat, and a marketing CRM, which gets the professionals but not
+ * their clients. Advertising pixels are in `pixels.ts`.
+ */
 import type { Professional } from '@/both/contract/core'
 import { nameOf } from '@/both/people'
 import { Professionals } from '@/collections'
@@ -7,7 +11,7 @@ import { settings } from '@/core/settings'
 import { client, isRole, professional, user } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
-/** The outside services that the page calls. Each is a queue of commands until its script has loaded. */
+/** Each service has a queue of commands, which its script runs once it has loaded. */
 declare global {
   interface Window {
     _hsq?: unknown[][]
@@ -36,7 +40,7 @@ const loadSupportChat = () => {
   }
 }
 
-/** Loads the support chat when the user opens it, not earlier, and identifies the user there. */
+/** Opens the support chat, and identifies the user there. The script of the chat is only loaded now. */
 export const openSupportChat = () => {
   if (!window.Intercom && !settings.supportAccount) return toast(t('frame.NOHELP'))
   if (!window.Intercom) loadSupportChat()
@@ -97,7 +101,10 @@ export const updateHBData = () => {
 export const updateHBDataMin = (email: string, company: string) =>
   tellCrm(['identify', { email, company }], ['setPath', '/completar-perfil-profesional'], ['trackPageView'])
 
-/** Removes all characters that do not belong in an id, because the ids are inserted into scripts of public pages. */
+/**
+ * Removes all characters that an id cannot have. Professionals enter these ids themselves, and public pages use them in
+ * the address of a script.
+ */
 const pixelId = (id: string | undefined) => id?.replace(/[^\w-]/g, '') || undefined
 export const fbPixel = () => pixelId(Professionals.findOne()?.personalData?.fbPixel)
 export const adsPixel = () => pixelId(Professionals.findOne()?.personalData?.adsPixel)

@@ -16,7 +16,7 @@ export const clubAddress = () => addressOf(settings.traloClubPageURL || '/lp-tra
 /** The phone app opens the club in the phone's browser. */
 export const enterClub = () => (phoneApp.isPresent ? openAddress(clubAddress()) : go('traloClubHome'))
 
-/** Opens the club for members, and an invitation for everyone else. */
+/** Opens the club for its members, and a dialog with an invitation for all other professionals. */
 export const openClub = () =>
   professional.value?.traloClub?.active
     ? enterClub()

@@ -12,6 +12,6 @@ export const ownImageId = computed(
   () => client.value?.imgId ?? professional.value?.personalData?.images?.profileId,
 )
 
-/** Set by the referrals screen. Until then, the bars mark the link to it. */
+/** Whether the user has opened the referrals screen. Until then, the bars mark the link to that screen. */
 export const referralNotification = sessionKey<boolean>('referralNotification', { keep: 'device' })
 export const showReferralNotif = computed(() => !referralNotification.value)

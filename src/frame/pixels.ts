@@ -1,3 +1,4 @@
+/** Advertising pixels and analytics, which report visits and purchases on public pages. */
 import { router } from '@/core/routing'
 import { settings } from '@/core/settings'
 import { planIsPaid, product } from '@/core/signUpKeys'
@@ -19,6 +20,7 @@ declare global {
   }
 }
 
+/** Starts Google's tag for one or more accounts. */
 const startTag = (...ids: string[]) => {
   addScript(`https://www.googletagmanager.com/gtag/js?id=${ids[0]}`, 'ads-tag')
   window.dataLayer ??= []
@@ -54,7 +56,7 @@ const queueOfPixel = () => {
   return fbq
 }
 
-/** The standard event of the pixel for this page, if there is one. */
+/** The event that the pixel reports for a route, if there is one. */
 const pixelEventOf = (routeName: unknown, plan: { _id: string; price: number | string } | undefined) => {
   if (routeName === 'landingTrainers') return ['PageView']
   if (!plan) return undefined

@@ -1,8 +1,11 @@
+/**
+ * Combines a screen with a layout, which has the bars around the screen. The `routes.ts` of each area uses these
+ * functions. The last parameter loads the dialogs of the screen.
+ */
 import type { Part, Rendering, RouteName } from '@/core/routing'
 import { behindScreen } from './behindScreen'
 import * as layoutPages from './layoutPages.vue'
 
-/** The layouts, which are the bars around a screen. */
 export const layouts = {
   layouth: () => import('./layouth.vue'),
   layoutLanding: () => import('./layoutLanding.vue'),
@@ -27,7 +30,7 @@ const renderIn = (layout: Part) => (content: Part, bodyContent?: Part) =>
 
 /** A top bar on wide screens, a tab bar at the bottom of phones. */
 export const renderLayoutH = renderIn(layouts.layouth)
-/** The same for a public page. Visitors do not load the code for signed-in users. */
+/** Like `renderLayoutH`, for public pages. Visitors do not load the code for signed-in users. */
 export const renderLayoutLanding = renderIn(layouts.layoutLanding)
 /** Public pages without navigation. */
 export const renderPage = renderIn(layouts.layoutPages)

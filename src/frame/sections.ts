@@ -1,3 +1,7 @@
+/**
+ * The text, the back button and the menu in the phone's top bar (`TopNavMobile.vue`). Screens and layouts choose them
+ * by the name of a section, such as `agenda`.
+ */
 import { type RouteName, router } from '@/core/routing'
 import { t } from '@/i18n'
 import {
@@ -13,7 +17,6 @@ import {
   type Entry,
 } from './entries'
 
-/** What the phone's top bar shows on the screens of one area. */
 interface Section {
   text?: () => string
   back?: RouteName
@@ -36,8 +39,8 @@ const eventText = () =>
 
 const payments = (text: () => string): Section => ({ text, menu: paymentsMenu })
 
-/** The name of the library's current screen. */
 const libraryScreens = [...trainingTabs, ...nutritionTabs, ...programTabs, ...librarySections]
+/** The heading of the library's current screen. */
 export const libraryHeading = () => {
   const screen = libraryScreens.find(isCurrent)
   return screen && (screen.title ?? screen.label)()
@@ -90,6 +93,6 @@ const AREAS: [regex: RegExp, paramMenu: string][] = [
   [/^editProfileProfessional$/, 'personalArea'],
   [/^team$/, 'team'],
 ]
-/** The area of a route, for screens that do not set it themselves. */
+/** Returns the section of a route, for layouts whose screens do not choose a section themselves. */
 export const sectionOfRoute = (routeName: string) =>
   AREAS.find(([regex]) => regex.test(routeName))?.[1] ?? (routeName in SECTIONS ? routeName : '')

@@ -3,10 +3,12 @@ import type { Day } from '@/core/helpers/days'
 import { useToday } from '@/core/helpers/useNow'
 import { sessionKey } from '@/core/session'
 
-/** The day that a client has selected. It stays the same for meals and sessions. */
+/** The day that a client has selected. The screens for meals and for sessions show the same day. */
 export const selectedDay = sessionKey<Day>('selectedDay')
 
-/** The selected day. Until the user selects one, it is today, also on a page that was open overnight. */
+/**
+ * Returns the selected day, or today until the user selects a day. Today also changes on a page that is open overnight.
+ */
 export const useSelectedDay = () => {
   const today = useToday()
   return computed({ get: () => selectedDay.value ?? today.value, set: day => selectedDay.set(day) })

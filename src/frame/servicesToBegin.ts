@@ -4,16 +4,18 @@ import { subscribe } from '@/core/connection'
 import { isRole } from '@/core/whoAmI'
 import { anyDialogIsOpen } from '@/kit/dialogs'
 
-/** In ms. Waits a moment, so that there is one question if something is planned for several clients. */
+/**
+ * In ms. If the owner plans something for several clients at once, this pause allows one question about all of them.
+ */
 const MOMENT = 700
 
 const isTyping = () =>
   !!document.activeElement?.matches('textarea, input:not([type="checkbox"], [type="radio"])')
 
 /**
- * Asks owners whether the service of a client begins. The question follows when they have planned something on this
- * page for a client who has paid and is waiting. It is asked once for each client, and never while the owner is typing
- * or a dialog is open.
+ * Asks owners whether the service of a client begins now. The question appears after the owner has planned something
+ * for a client who has paid and is waiting. It appears once for each client, and never while the owner is typing or a
+ * dialog is open.
  */
 export const followServicesToBegin = () => {
   const waiting = subscribe('servicesToBegin', () => (isRole('professional') ? [] : undefined))

@@ -1,7 +1,7 @@
 /**
- * Signing out, and the sign-in page that opens afterwards. Menus call `signOut`, pages that are also for visitors
- * `signOutHere`. After every sign-out, also one that comes from the server or another window, `main.ts` lets
- * `myLogoutFunc` open the sign-in page.
+ * Signs the user out, and opens the sign-in page. Menus call `signOut`. Pages that are also for visitors call
+ * `signOutHere`, and stay open. `myLogoutFunc` runs after every sign-out, also if the server or another window has
+ * signed the user out, and opens the sign-in page.
  */
 import { nextTick, watch } from 'vue'
 import type { RouteLocationNormalized } from 'vue-router'
@@ -23,7 +23,7 @@ export const rol = sessionKey<Role>('rol', { endsAtSignOut: false })
 const lastRole = sessionKey<Role>('last-role', { keep: 'device' })
 watch(role, known => known && lastRole.set(known), { immediate: true })
 
-/** Entries that wait in the outbox would be lost, so the user is asked first. */
+/** Asks the user before entries that wait in the outbox are lost. */
 const mayLoseWaiting = async () => {
   const count = waiting.filter(item => !followsWaiting(item)).length
   if (!count) return true
@@ -35,10 +35,10 @@ const mayLoseWaiting = async () => {
   return answer === 'confirmed'
 }
 
-/** Signing out leaves the page, so the page may ask the user first, as before every other navigation. */
+/** Lets the page ask the user about unsaved input, as before a navigation to another page. */
 const mayLeavePage = async () => {
   let isLeft = false
-  // Runs after the guards that ask the user. It cancels the navigation, because the page closes with the account.
+  // Runs after the guards that ask the user. Cancels the navigation, because `myLogoutFunc` opens the next page.
   const forget = router.beforeEach(() => {
     isLeft = true
     return false
@@ -58,7 +58,7 @@ export const signOut = async () => {
   await end()
 }
 
-/** For pages that are also for visitors. Returns false if the user has decided to stay signed in. */
+/** For pages that are also for visitors, and stay open. Returns false if the user has decided to stay signed in. */
 export const signOutHere = async () => {
   if (!(await mayLoseWaiting())) return false
   rol.clear()
@@ -79,11 +79,11 @@ export const signInPageFor = ({ meta: { audience } }: Pick<RouteLocationNormaliz
 }
 
 /**
- * Opens the sign-in page after every sign-out. Users who were signed out by the server or another window come back to
- * the same page when they sign in again.
+ * Opens the sign-in page after every sign-out. `thrownOut` is the user's id if the server or another window has signed
+ * the user out. This user then comes back to the same page after the next sign-in.
  */
 export const myLogoutFunc = async (thrownOut?: string) => {
-  // By then, the screen is unmounted, and does not ask whether the user wants to leave it.
+  // After `nextTick`, the screen is unmounted, and can no longer ask whether the user wants to leave it.
   await nextTick()
   if (!thrownOut && rol.value) return void go(signInPageOf(rol.value))
   const { name, path, query, hash, meta } = router.currentRoute.value

@@ -1,8 +1,9 @@
+/** The language of pages for visitors, who have no account in which a language is stored. */
 import { accounts } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { isOffered, languageOfAddress, languageOfBrowser, showLanguage } from '@/core/startup/language'
 
-/** The language that a visitor reads. Kept until the page is reloaded or a user signs out. */
+/** The language of the last page that the visitor has read. Lost when the page is reloaded or a user signs out. */
 const visitorsLanguage = sessionKey<string>('visitorsLanguage')
 
 /** Resolves once the texts are loaded, or could not be loaded. */
@@ -14,13 +15,13 @@ export const chooseVisitorsLanguage = (code: string) => {
 /** The language in the address, or else the last one that the visitor has read. */
 export const languageOfVisitor = () => languageOfAddress() ?? visitorsLanguage.value
 
-/** Starts with the browser's language if the visitor has read nothing yet. */
+/** Shows the page in the visitor's language, or in the browser's language if the visitor has read no page yet. */
 export const startVisitorsLanguage = () =>
   void chooseVisitorsLanguage(languageOfVisitor() ?? languageOfBrowser())
 
 /**
- * For the public page of a business: starts with the language of the business if the visitor has read nothing yet.
- * Signed-in users keep their own language.
+ * Shows the public page of a business in the visitor's language, or in the language `business` if the visitor has read
+ * no page yet. Signed-in users keep their own language.
  */
 export const readInLanguageOf = (business?: string) => {
   const wanted = languageOfVisitor() ?? [business].find(isOffered)

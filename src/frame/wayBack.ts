@@ -1,8 +1,8 @@
 import { ref, shallowRef } from 'vue'
 
 /**
- * The back action of the current screen. On phones, the arrow in the top bar runs it, and the screen hides its own
- * button. `phoneBars` counts the top bars that are mounted.
+ * The back action of the current screen. On phones, the arrow in the top bar runs it, and the screen hides its button.
  */
 export const wayBack = shallowRef<() => unknown>()
+/** The number of phone top bars on the page. Without one, the screen shows its own back button, also on phones. */
 export const phoneBars = ref(0)

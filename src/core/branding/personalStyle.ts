@@ -1,6 +1,6 @@
 /**
- * Shows the page in the colours of the business (`tenant.ts`), with its icon and its name in the window's title.
- * `main.ts` calls `personalStyle` once.
+ * Shows the page in the colors of the business (`tenant.ts`), with the icon and the name of the business in the browser
+ * tab. `main.ts` calls `personalStyle` once.
  */
 import { computed, watch, watchEffect } from 'vue'
 import { sessionKey } from '@/core/session'
@@ -9,7 +9,7 @@ import { currentLanguage, t } from '@/i18n'
 import { pageHeading, windowTitle } from './pageHeading'
 import { subdomain, tenant } from './tenant'
 
-/** The current colours. The theme editors set both, so that a saved theme shows at once. */
+/** The brand colors that the page shows. The theme editor sets them, so that a saved theme is visible at once. */
 export const colorBackground = sessionKey<string>('colorBackground')
 export const colorText = sessionKey<string>('colorText')
 
@@ -33,11 +33,11 @@ const stored = computed(() => {
   return { background, text }
 })
 
-/** The CSS variables for the colours of a brand, also for a preview. */
+/** Returns the CSS variables for the colors of a brand. Previews of a theme use them as well. */
 export const brandStyle = (background?: string, text?: string, isGradient?: boolean) => {
   const variables = brandVariables(background, text)
   const { '--brand': brand } = variables
-  // Uses the parsed colour, because the stored one can be any text.
+  // `brand` is the parsed color. The stored `background` can be any text.
   if (brand) variables['--header-style'] = headerStyleOf(brand, isGradient)
   return variables
 }
@@ -52,7 +52,7 @@ const paintPage = () => {
 
 const followFavicon = () => {
   if (!subdomain.value) return
-  // The stored subdomain may still be that of another business, whose public page was open before.
+  // `subdomain` may still belong to another business, whose public page was open before.
   const shown = tenant.value?.personalData?.subdomain ?? subdomain.value
   let icon = document.querySelector<HTMLLinkElement>('link[rel~="icon"]')
   if (!icon) icon = document.head.appendChild(Object.assign(document.createElement('link'), { rel: 'icon' }))
@@ -68,7 +68,7 @@ const followTitle = () => {
   document.title = pageHeading.value ? `${pageHeading.value} - ${title}` : title
 }
 
-/** Applies the brand's colours, icon and title, and follows their changes for as long as the application runs. */
+/** Applies the brand's colors, icon and title, and follows their changes for as long as the application runs. */
 export const personalStyle = () => {
   watch(
     () => [stored.value.background, stored.value.text] as const,

@@ -1,6 +1,6 @@
 /**
- * Finds the business whose brand the page shows. For signed-in users it is their own business. For visitors it depends
- * on the address: each business has a subdomain, which is stored on the device for later visits.
+ * Finds the business whose brand (name, logo and colors) the page shows. Signed-in users see their own business. What
+ * visitors see depends on the address: each business has a subdomain, which is stored on the device for later visits.
  */
 import { computed, watch } from 'vue'
 import { fileLink, Guests, Images, Professionals } from '@/collections'
@@ -13,6 +13,7 @@ import { business, client, role, user } from '@/core/whoAmI'
 /** The subdomain of the business that visitors of this device see. */
 export const subdomain = sessionKey<string>('subdomain', { keep: 'device' })
 
+/** Whether this deployment serves all businesses. Otherwise, it serves only the one in `settings.subdomain`. */
 const isGenericBuild = settings.subdomain === 'app'
 const route = router.currentRoute
 
@@ -21,8 +22,8 @@ const invitation = computed(() =>
 )
 
 /**
- * The professional whose brand is shown: the one who has sent the open invitation, else the owner of the signed-in
- * user's business, else the owner of the subdomain.
+ * The professional whose brand is shown: the sender of the invitation that is open, else the owner of the signed-in
+ * user's business, else the owner of `subdomain`.
  */
 export const tenant = computed(() => {
   if (invitation.value?.professionalId) return Professionals.findOne(invitation.value.professionalId)
@@ -35,7 +36,10 @@ export const tenant = computed(() => {
 
 const DEFAULT_LOGO = { link: '/img/logo-senvara-3.0.png' }
 
-/** The address of the logo. Deployments for a single business show no logo if the business has none. */
+/**
+ * The address of the logo. Without a logo of its own, a business gets the platform's logo, or none in its own
+ * deployment.
+ */
 export const logoTrainer = () => {
   const logoId = tenant.value?.personalData?.images?.logoId
   const logo = logoId ? Images.findOne(logoId) : undefined
@@ -44,8 +48,8 @@ export const logoTrainer = () => {
 }
 
 /**
- * The subdomain in the address, which stands in its path or, in links from mails, in its query. On a public page, a
- * deployment for a single business uses its own subdomain.
+ * The subdomain in the page's address: in the path, or in the query of links from mails. If the address has none, the
+ * public pages of a deployment for a single business use the subdomain of that business.
  */
 const subdomainOfPage = () => {
   const { params, meta, redirectedFrom } = route.value
@@ -57,7 +61,10 @@ const subdomainOfPage = () => {
 const forVisitor = (): [string] | undefined =>
   !user.value && subdomain.value ? [subdomain.value] : undefined
 
-/** Collaborators only have a copy of the owner's document. They subscribe to the current brand like visitors. */
+/**
+ * Collaborators subscribe to the brand like visitors, to see changes of it. `business` is only a stored copy of the
+ * owner's document for them.
+ */
 const forCollaborator = (): [string] | undefined => {
   const ofOwner = role.value === 'collaborator' && business.value?.personalData?.subdomain
   return ofOwner ? [ofOwner] : undefined

@@ -1,7 +1,7 @@
 /**
- * Signs in and out. The sign-in is stored in the browser (`storedSignIn`). On every new connection it is sent to the
- * server, which confirms or refuses it. Until then, the page already works with the stored user id. If another window
- * of the browser signs in or out, this window does the same.
+ * Signs in and out. The browser stores the user's id with a token (`storedSignIn`). On every new connection, the page
+ * sends the token to the server, which confirms or refuses the sign-in. Until then, the page already works with the
+ * stored user id. If another window of the browser signs in or out, this window does the same.
  */
 import { shallowRef, watchEffect } from 'vue'
 import { Users } from '@/collections'
@@ -15,7 +15,7 @@ import { subscribeForever } from './subscribe'
 
 type Hook = () => unknown
 /**
- * `thrownOut` is the user's id if the sign-out came from another window or from the server, and not from this window.
+ * `thrownOut` is the user's id if the server or another window has signed the user out. Undefined if this window has.
  */
 type SignOutHook = (thrownOut?: string) => unknown
 
@@ -62,7 +62,8 @@ const enter = async (signedIn: SignedIn) => {
   if (confirmed) return
   const { userId: id, token } = signedIn
   const reader = server.rememberReader(token)
-  // Only a new sign-in waits for the cookie that gives access to files. After a reload, the browser still has it.
+  // Only a new sign-in waits for the cookie that gives access to files. After a reload, the browser still has the
+  // cookie.
   await Promise.all([enterAccount(id), ownAccountArrived(id), isNew && reader])
   // Meanwhile, a reconnection may have completed the same sign-in, or the user may have signed out.
   if (confirmed || storedSignIn()?.userId !== signedIn.userId) return
@@ -76,7 +77,7 @@ const resume = async (token: string) => {
   try {
     await enter(await server.accounts.resume(token))
   } catch (error) {
-    // Not refused: the connection was lost, and the next connection tries again.
+    // Any other error means that the connection was lost. `greet` tries again on the next connection.
     if (!(error instanceof Refused)) return
     const { wait } = error.more
     if (wait) return void setTimeout(() => resume(token), wait * 1000)
@@ -115,8 +116,8 @@ export const accounts = {
     await enter(await server.accounts.signIn(email, password))
   },
   /**
-   * Also works without a connection: the server is told later. The account is closed on the page first, so that no
-   * screen loses its data while it is still open.
+   * Also works without a connection: `endSignIn` then tells the server later. The page removes its screens before the
+   * server stops sending their data.
    */
   async signOut() {
     const signedIn = storedSignIn()

@@ -1,3 +1,7 @@
+/**
+ * The interface between the page and its server (`ServerAdapter`). `server.ts` implements it with a WebSocket for calls
+ * and subscriptions, and with HTTP for files. Only this folder uses it.
+ */
 import type { Ref } from 'vue'
 import type { CollectionName, FileCollectionName } from '@/both/collectionNames'
 import type { FileDocument, SentMeta } from '@/both/contract/core'
@@ -8,10 +12,12 @@ import type { Refused } from './errors'
 /** `connecting` is only the state before the first attempt has succeeded or failed. */
 export type ConnectionState = 'connecting' | 'online' | 'offline'
 
-/** What has changed in the documents of one subscription, in one collection. */
+/** Changes in one collection, for the documents of one subscription. */
 export interface Difference {
   collection: CollectionName
+  /** New or changed documents. */
   put: { _id: string }[]
+  /** Ids. */
   removed: string[]
   /** Changes the list of ids: at the index `from`, `remove` ids are replaced by `insert`. */
   order?: { from: number; remove: number; insert: string[] }
@@ -19,9 +25,9 @@ export interface Difference {
 
 /** Gets the messages of one subscription. */
 export interface Receiver {
-  /** The server sends all documents again, until `ready`. */
+  /** The server begins to send all documents. `ready` is called after the last one. */
   restarted(): void
-  /** The subscription has the same documents as `before` (see `subscribe`). Only differences follow. */
+  /** The subscription begins with the documents of the receiver `before` (see `subscribe`). Only differences follow. */
   continued(): void
   changed(difference: Difference): void
   counted(counts: Record<string, number>): void
@@ -32,7 +38,7 @@ export interface Receiver {
 export interface CallOptions {
   /** Whether the call may be sent again weeks later. The server then keeps its answer longer. */
   fromOutbox?: boolean
-  /** What the user has seen of the documents that the arguments name. See `onShow.ts`. */
+  /** The state in which the user has seen the documents whose ids are in the arguments. See `onShow.ts`. */
   seen?: readonly Seen[]
   /** Cancels the call. If the server has already received it, the server still runs it. */
   signal?: AbortSignal
@@ -45,16 +51,17 @@ export interface UploadRequest {
   file: Blob
   name: string
   meta: SentMeta
-  /** One of the two allows the upload: the token of a sign-in, or the id of an invitation that was not used yet. */
+  /** An upload needs either the token of a sign-in, or the id of an invitation that was not used yet. */
   token?: string
   invitation?: string
+  /** Called with the part that was sent, from 0 to 1. */
   progressed?: (share: number) => void
   signal?: AbortSignal
 }
 
 /**
- * The interface between the page and its server. A call runs once or not at all, even if it has to be sent several
- * times. It rejects with `Refused` or `Offline`. It resolves after the documents that it has changed have arrived.
+ * The server runs a call once or not at all, even if the page has to send the call several times. The returned promise
+ * rejects with `Refused` or `Offline`. It resolves after the documents that the call has changed have arrived.
  */
 export interface ServerAdapter {
   readonly state: Readonly<Ref<ConnectionState>>
@@ -62,7 +69,10 @@ export interface ServerAdapter {
   connect(greet: () => void): void
   /** Connects at once if there is no connection. Otherwise checks whether the connection still works. */
   reconnect(): void
-  /** `id` recognises a repeated call. The ids of documents that a shared method creates are derived from it, too. */
+  /**
+   * The server recognizes a repeated call by its `id`. Methods that page and server share (`src/both/methods`) also
+   * derive the ids of new documents from it, so that both create the same ids.
+   */
   call(name: string, args: unknown[], id: string, options?: CallOptions): Promise<unknown>
   /**
    * Follows a publication, also after reconnections, until the returned function is called. The server need not send

@@ -1,8 +1,8 @@
 /**
- * Calls the methods of the server. `call` shows that the page is busy, `callQuietly` does not. Where page and server
- * share the code of a method, its result is shown before the server has answered (`predictions.ts`). If other users
- * have changed something that the call would take away, the server refuses it. The user is then asked, and the call is
- * sent again.
+ * Calls the methods of the server. `call` shows that the page is busy, `callQuietly` does not. If page and server share
+ * the code of a method, the page shows the result before the server has answered (`predictions.ts`). If a call would
+ * delete something that other users have changed in the meantime, the server refuses the call. The page then asks the
+ * user, and sends the call again (`onShow.ts`).
  */
 import { shallowRef } from 'vue'
 import type { MethodArgs, MethodName } from '@/both/contract'
@@ -20,11 +20,14 @@ export const runningForegroundCalls = shallowRef(0)
 let predictions: typeof import('./predictions') | undefined
 let loading: Promise<void> | undefined
 
-/** Loaded with the first call. Until the code has arrived, calls have no predictions. */
+/**
+ * The first call loads the code for predictions. Until the code has arrived, the results of calls are not predicted.
+ */
 const loadPredictions = async () => {
   predictions = await import('./predictions')
 }
 
+/** The listener of the current `collectCallIds`. */
 let hear: ((id: string) => void) | undefined
 /**
  * Calls `listener` with the id of each call that `work` makes before its first `await`. A draft stores the id, to ask
@@ -41,14 +44,15 @@ export const collectCallIds = <Result>(listener: typeof hear, work: () => Result
 }
 
 /**
- * Use this if a call has to wait for something first. Returns a function that runs `work` for the current `collectCallIds`.
+ * For functions that wait for something before they make a call. Returns a function that runs `work`, and reports its
+ * calls to the listener of the `collectCallIds` that is running now.
  */
 export const keepCollectingCallIds = () => {
   const listener = hear
   return <Result>(work: () => Result) => collectCallIds(listener, work)
 }
 
-/** Calls the server with a given id. The server runs calls with the same id only once. */
+/** Makes a call with a given id. The server runs calls with the same id only once. */
 export const callWithId = async <N extends MethodName>(
   id: string,
   name: N,
@@ -66,7 +70,7 @@ export const callWithId = async <N extends MethodName>(
   }
 }
 
-/** Shows that the page is busy until the answer has arrived. */
+/** Shows that the page is busy until `answer` has settled. */
 export const inForeground = async <Result>(answer: Promise<Result>) => {
   runningForegroundCalls.value++
   try {
@@ -77,12 +81,12 @@ export const inForeground = async <Result>(answer: Promise<Result>) => {
 }
 
 let askAgain: ((news: News) => Promise<unknown>) | undefined
-/** Registers the function that shows the user what has changed. It rejects if the user cancels. */
+/** Registers the function that shows the user what others have changed. `ask` rejects if the user cancels the call. */
 export const onNews = (ask: typeof askAgain) => void (askAgain = ask)
 
 /**
- * Makes a call with what the user has seen of its documents. If the server refuses it because of news about them, the
- * user is asked, and the call is sent again.
+ * Makes a call, and tells the server in which state the user has seen the documents in the arguments. If the server
+ * refuses the call because of news about these documents, asks the user, and makes the call again.
  */
 const callSeeing = async <N extends MethodName>(
   name: N,

@@ -1,7 +1,7 @@
 /**
- * The subscriptions that are running. Each `Delivery` puts the documents that the server sends into the cache of the
- * page (`src/collections/cache.ts`), and knows their ids and order. Components that want the same publication with the
- * same arguments share one. `subscribe.ts` gets it from `shareSubscription`.
+ * The running subscriptions. Each `Delivery` puts the documents that the server sends into the cache of the page
+ * (`src/collections/cache.ts`), and knows their ids and order. Components that subscribe to the same publication with
+ * the same arguments share one `Delivery`. `subscribe.ts` gets it from `shareSubscription`.
  */
 import { shallowReactive } from 'vue'
 import { decode, encode } from '@/both/codec'
@@ -13,24 +13,26 @@ import { server } from './server'
 
 type Ids = Partial<Record<CollectionName, readonly string[]>>
 
+/** In ms. A subscription continues for so long after its last use, because the next screen often wants the same one. */
 const LINGER = 5000
 const running = new Map<string, Delivery>()
 let lastHolder = 0
 
-/** One running subscription, shared by everyone who wants it with the same arguments. */
 class Delivery implements Receiver {
-  /** What components see. After a reconnection, the old list stays until the new one is complete. */
+  /** The state that components see. After a reconnection, the old ids stay until the new list is complete. */
   readonly shown = shallowReactive<{
     ready: boolean
     error?: Refused
     ids: Ids
     counts: Record<string, number>
   }>({ ready: false, ids: {}, counts: {} })
+  /** Identifies this subscription in the cache. */
   private readonly holder = ++lastHolder
   private complete = false
   private ids: Ids = {}
   /** The ids from before a reconnection. Documents that are not sent again are removed at `ready`. */
   private old: Ids = {}
+  /** The number of components that use the subscription. */
   private users = 0
   private end = () => {}
 
@@ -48,7 +50,7 @@ class Delivery implements Receiver {
     this.end = server.subscribe(name, args, this, this.before)
   }
 
-  /** Subscribes again if the server has refused it: it may be allowed by now. */
+  /** Subscribes again if the server has refused the subscription, because the user may have the permission by now. */
   retry() {
     if (this.shown.error) this.start()
   }
@@ -57,9 +59,6 @@ class Delivery implements Receiver {
     this.users++
   }
 
-  /**
-   * Ends the subscription after `LINGER` ms if nobody uses it, because the next screen often wants the same documents.
-   */
   leave() {
     this.users--
     setTimeout(() => {
@@ -137,16 +136,17 @@ class Delivery implements Receiver {
   }
 }
 
-/** The publication and its arguments as text. Subscriptions with the same text are shared. */
+/** Returns the publication and its arguments as text. Subscriptions with the same text are shared. */
 export const subscriptionKey = (name: string, args: readonly unknown[]) => encode([name, ...args])
 
+/** The use of a running subscription by one component. `wish` is its `subscriptionKey`. */
 export interface Hold {
   readonly wish: string
   readonly shown: Delivery['shown']
   release(): void
 }
 
-/** Uses a running subscription, or starts it. Documents that `before` already has need not be sent again. */
+/** Uses the running subscription with this key, or starts it. The server need not send documents that `before` has. */
 export const shareSubscription = (wish: string, before?: Hold): Hold => {
   const delivery = running.get(wish) ?? new Delivery(wish, before && running.get(before.wish))
   running.set(wish, delivery)
@@ -155,6 +155,7 @@ export const shareSubscription = (wish: string, before?: Hold): Hold => {
   return { wish, shown: delivery.shown, release: () => delivery.leave() }
 }
 
+/** Repeats the subscriptions that the server has refused. Called after a sign-in and on every new connection. */
 export const retryRefused = () => {
   for (const delivery of running.values()) delivery.retry()
 }

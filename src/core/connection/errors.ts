@@ -3,7 +3,7 @@ import { Refused, type Refusal } from '@/both/messages'
 export { Refused }
 export const refusedWith = ({ code, reason, ...more }: Refusal) => new Refused(code, reason, more)
 
-/** Whether a call was refused because some of the selected people or items can no longer be selected. */
+/** Whether the server has refused a call because some of the selected people or items can no longer be selected. */
 export const hasUnavailableItems = (error: unknown) => error instanceof Refused && !!error.more.gone
 
 /** Returns the selected items without those that the server has refused, for the next attempt. */
@@ -12,7 +12,10 @@ export const stillPicked = <Each>(picked: readonly Each[], error: unknown) => {
   return picked.filter((_, place) => gone?.of !== picked.length || !gone.places.includes(place))
 }
 
-/** There is no connection. The call was not sent, unless another user has signed in while it waited for its answer. */
+/**
+ * There is no connection, and the call was never sent. One exception: if another user has signed in before the answer
+ * arrived, the server may have run the call.
+ */
 export class Offline extends Error {
   constructor() {
     super('There is no connection to the server')

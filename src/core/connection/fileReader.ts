@@ -1,8 +1,8 @@
-/** In ms. A sign-in does not wait longer for the cookie on a slow connection. */
+/** In ms. On a slow connection, a sign-in does not wait longer for the cookie. */
 const LONGEST_WAIT = 5000
 
 /**
- * Sets the cookie with which the server recognises the user when the browser itself loads pictures and recordings.
+ * Sets the cookie with which the server recognizes the user when the browser itself loads pictures and recordings.
  * Without a token, the cookie is deleted.
  */
 export const rememberReader = async (token?: string) => {

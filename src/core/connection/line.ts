@@ -1,7 +1,7 @@
 /**
- * Keeps one WebSocket open. It sends a ping every 2 seconds. After 8 seconds without any message, the connection counts
- * as lost, and a new one is opened. The pause before an attempt grows from 0.1 to 30 seconds. Meanwhile `pollServer` asks
- * whether the server is back, which ends the pause. Used by `socket.ts`.
+ * Keeps one WebSocket open, for `socket.ts`. `ReconnectingSocket` sends a ping every 2 seconds. After 8 seconds without
+ * any message, the connection counts as lost, and a new one is opened. The pause before an attempt grows from 0.1 to 30
+ * seconds. During the pause, `pollServer` checks whether the server is back, and then ends the pause.
  */
 import { shallowRef } from 'vue'
 import { decode, encode } from '@/both/codec'
@@ -14,6 +14,7 @@ import { pollServer } from './lookFor'
 const BEAT = 2000
 /** The number of pings without an answer. Not in ms, because browsers stop the timers of pages in the background. */
 const LONGEST_SILENCE = 4
+/** In ms. */
 const LONGEST_PAUSE = 30_000
 
 declare global {
@@ -35,7 +36,6 @@ interface Listener {
   closed(): void
 }
 
-/** A WebSocket that notices when the connection is lost, and opens a new one. */
 export class ReconnectingSocket {
   readonly state = shallowRef<ConnectionState>('connecting')
   private socket?: WebSocket
@@ -50,15 +50,15 @@ export class ReconnectingSocket {
     private readonly listener: Listener,
   ) {}
 
-  /** Connects if there is no connection. Otherwise sends a ping, to see whether it still works. */
+  /** Connects if there is no connection. Otherwise sends a ping, to see whether the connection still works. */
   check() {
     if (this.socket) this.ask()
     else this.open()
   }
 
   /**
-   * Call this when the network is back. Replaces an attempt to connect that began earlier, because it can hang for
-   * long.
+   * Call this when the network is back. Replaces an attempt to connect that began without a network, because such an
+   * attempt can hang for a long time.
    */
   found() {
     const { socket } = this
@@ -71,8 +71,8 @@ export class ReconnectingSocket {
   }
 
   /**
-   * Call this when the device reports that it is offline. Messages on the old connection would be sent much later, or
-   * never. If the report is wrong, a new connection is opened at once.
+   * Call this when the device reports that it is offline. Closes the connection, because messages on it would be sent
+   * much later, or never. If the device is wrong, a new connection is opened soon.
    */
   drop() {
     if (this.socket) this.lose(this.socket)

@@ -1,4 +1,6 @@
+/** In ms. */
 const SHORTEST_PAUSE = 1000
+/** In ms. A request without an answer is canceled after this time. */
 const PATIENCE = 4000
 
 const answers = async (address: string) => {
@@ -14,9 +16,9 @@ const answers = async (address: string) => {
 }
 
 /**
- * Sends a small request every 1 to 2 seconds until the server is back. The WebSocket alone would take longer: browsers
- * delay new ones after some failures, and an attempt that began without a network can hang for long. `found` is called
- * each time the server answers again. Returns a function that stops the requests.
+ * Sends a small request every 1 to 2 seconds, and calls `found` when the server answers again. Trying to open a
+ * WebSocket instead would take longer: browsers delay new WebSockets after some failures, and an attempt that began
+ * without a network can hang for a long time. Returns a function that stops the requests.
  */
 export const pollServer = (address: string, found: () => void) => {
   let waiting: ReturnType<typeof setTimeout> | undefined
@@ -35,7 +37,7 @@ export const pollServer = (address: string, found: () => void) => {
     wasThere = isThere
     if (isBack) found()
   }
-  // Random, because all pages lose the server at the same time.
+  // Random, so that not all pages send their requests at the same time.
   const wait = () => (waiting = setTimeout(look, SHORTEST_PAUSE * (1 + Math.random())))
   wait()
   return () => {

@@ -1,27 +1,30 @@
 /**
- * Remembers what the user has seen of the documents, so that nobody deletes something that others have changed
- * meanwhile. Example: a trainer wants to delete a workout, but the client has just finished it. Every call sends what
- * was seen of the documents that it names (`seenOf`). If there is news, the server refuses, and the user is asked
- * (`calls.ts`). For calls from a dialog, the documents count as they were when the dialog was opened.
+ * Remembers in which state the user has seen the documents, so that users do not unknowingly delete changes of others.
+ * Example: a trainer wants to delete a workout, but the client has just finished it. Every call tells the server the
+ * seen state of the documents whose ids are in its arguments (`seenOf`). If a document has changed since, the server
+ * refuses the call, and the page asks the user (`calls.ts`). For calls from a dialog, the seen state is the one at the
+ * time when the dialog was opened.
  */
 import type { CollectionName } from '@/both/collectionNames'
 import { isEqual, isPlainObject } from '@/both/selector'
 import { factsOf, MOST_SEEN, partsOf, type News, type Seen } from '@/both/seen'
 import { liveDocuments, documentsNow } from '@/collections/cache'
 
-/** The documents as they were when a dialog was opened. A dialog may stay open for long. */
+/** The documents as they were when a dialog was opened. */
 interface View {
   at: Date
   documents: ReturnType<typeof documentsNow>
+  /** Whether the dialog asks a question, such as "Delete this workout?". */
   isQuestion: boolean
 }
 
 type Fetched = readonly { readonly _id: string }[] | undefined
 const fetched: [CollectionName, () => Fetched][] = []
-/** Registers documents that were fetched once, and are shown without a subscription. */
+/** Registers documents that a call has fetched, and that the page shows without a subscription. */
 export const countAsShown = (collection: CollectionName, documents: () => Fetched) =>
   void fetched.push([collection, documents])
 
+/** Returns all documents that the page has now. */
 const lookAround = (): View['documents'] => {
   const documents = documentsNow()
   for (const [collection, read] of fetched) {
@@ -31,10 +34,10 @@ const lookAround = (): View['documents'] => {
   return documents
 }
 
-/** One for each open dialog. The topmost dialog is the last. */
+/** One view for each open dialog, the topmost dialog last. */
 const views: View[] = []
 /**
- * The view of a question that was just answered. It counts for the calls that follow, until the user presses something
+ * The view of a question that the user has just answered. `seenOf` uses this view until the user presses something
  * else.
  */
 let answered: View | undefined
@@ -47,8 +50,8 @@ const keepUntilNextPress = (view: View) => {
 }
 
 /**
- * Call this when a dialog opens, and the returned function when it closes. A question that follows another question
- * uses the view of the first one.
+ * Call this when a dialog opens, and the returned function when the dialog closes. A question that follows another
+ * question uses the view of the first question.
  */
 export const beginView = (isQuestion = false) => {
   const { at, documents } = (isQuestion && answered) || { at: new Date(), documents: lookAround() }
@@ -60,6 +63,7 @@ export const beginView = (isQuestion = false) => {
   }
 }
 
+/** How deeply nested in an argument an id can be, to be found by `idsIn`. */
 const DEEPEST = 2
 const textsIn = (value: unknown, depth = DEEPEST): string[] => {
   if (typeof value === 'string') return [value]
@@ -87,7 +91,7 @@ export const markOwnChangesAsSeen = (args: readonly unknown[]) => {
   return () => known.forEach(learn => learn())
 }
 
-/** What the user has seen of the documents whose ids are in the arguments. */
+/** Returns the seen state of the documents whose ids are in the arguments of a call. */
 export const seenOf = (args: readonly unknown[]): Seen[] => {
   const { at, documents } = answered ?? views.at(-1) ?? { at: new Date(), documents: liveDocuments }
   const ids = idsIn(args)
@@ -105,7 +109,7 @@ export const seenOf = (args: readonly unknown[]): Seen[] => {
   return seen.filter(({ facts }) => !isEqual(facts, {})).slice(0, MOST_SEEN)
 }
 
-/** Adds the news that the user has just read. */
+/** Adds the news that the user has just read to the seen state. */
 export const withNews = (seen: readonly Seen[], { fact: _, ...news }: News) => [
   ...seen.filter(({ _id, part }) => _id !== news._id || part !== news.part),
   news,

@@ -1,3 +1,8 @@
+/**
+ * Shows the expected result of a call before the server has answered. This works for methods whose code page and server
+ * share (`src/both/methods`): the page runs the method on a layer above its cached documents, and removes the layer
+ * when the real result has arrived. `calls.ts` loads this file with the first call.
+ */
 import { idsFrom } from '@/both/ids'
 import { sharedMethods } from '@/both/methods'
 import type { Person, Setting } from '@/both/methods/define'
@@ -21,10 +26,7 @@ const person = (): Person => {
   }
 }
 
-/**
- * Shows the expected result of a method at once. Returns a function that removes it, to be called when the real result
- * has arrived. Returns undefined for methods whose code only the server has.
- */
+/** Returns a function that removes the prediction. Returns undefined for methods whose code only the server has. */
 export const predict = (name: string, args: unknown[], callId: string) => {
   const body = (sharedMethods as Record<string, Body>)[name]
   if (!body) return undefined

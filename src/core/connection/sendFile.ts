@@ -4,7 +4,10 @@ import type { Arrived, UploadDetails } from '@/both/uploads'
 import type { UploadRequest } from './adapter'
 import { Offline, Refused } from './errors'
 
-/** In ms. If nothing was sent for so long, the connection is lost. The server keeps the part that has arrived. */
+/**
+ * In ms. If an upload with an id has not progressed for so long, it is canceled. The next attempt continues where it
+ * stopped.
+ */
 const LONGEST_SILENCE = 30_000
 
 const formOf = ({ name, meta }: UploadRequest, content: Blob) => {
@@ -39,7 +42,7 @@ interface Asking {
   moved?: (share: number) => void
 }
 
-// Not with `fetch()`, which does not report how much has been sent.
+// Uses `XMLHttpRequest`, because `fetch()` does not report how much has been sent.
 const ask = (upload: UploadRequest, { method, address, body, moved }: Asking) =>
   new Promise<unknown>((resolve, reject) => {
     const { id, token, invitation, signal } = upload

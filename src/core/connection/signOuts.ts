@@ -1,9 +1,13 @@
+/**
+ * Ends sign-ins on the server. If the user signs out without a connection, the token of the sign-in is stored, and the
+ * next connection ends the sign-in. `accounts.ts` uses this.
+ */
 import { storedSignIn } from '../session/storedSignIn'
 import { server } from './server'
 
 const KEY = 'signOuts'
 
-// Also kept in memory, for browsers that forbid storage.
+/** The tokens of sign-ins that must still be ended. Kept in memory, too, for browsers that forbid storage. */
 let tokens: readonly string[] = []
 
 const read = () => {
@@ -11,7 +15,7 @@ const read = () => {
     const stored = JSON.parse(localStorage.getItem(KEY) ?? '[]')
     if (Array.isArray(stored)) tokens = stored
   } catch {
-    // The tokens in memory are left.
+    // Uses the tokens in memory.
   }
   return tokens
 }
@@ -31,16 +35,13 @@ const end = async (token: string) => {
   write(read().filter(other => other !== token))
 }
 
-/**
- * Ends a sign-in on the server. Without a connection, this happens later, so the token is stored until then. It is used
- * for nothing else.
- */
+/** Ends the sign-in with this token now, or on the next connection. */
 export const endSignIn = (token: string) => {
   write([...read(), token])
   return server.state.value === 'online' ? end(token) : undefined
 }
 
-/** Ends the sign-ins that the server was not told about. A user who has signed in since then stays signed in. */
+/** Ends the sign-ins whose tokens are stored. Does not affect a user who has signed in since. */
 export const finishSignOuts = async () => {
   const ended = await Promise.allSettled(read().map(end))
   if (ended.length && !storedSignIn()) await server.rememberReader()

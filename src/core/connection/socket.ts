@@ -7,8 +7,8 @@ import { ReconnectingSocket } from './line'
 import { PendingCalls } from './unanswered'
 
 /**
- * Sends calls and subscriptions over one WebSocket, and passes on the answers. On every new connection, all
- * subscriptions start again, and calls without an answer are repeated.
+ * Sends calls and subscriptions over one WebSocket, and passes on the answers of the server. On every new connection,
+ * starts all subscriptions again, and repeats the calls that have no answer yet.
  */
 export const socketServer = (address: string): Omit<ServerAdapter, 'upload' | 'rememberReader'> => {
   const subscriptions = new Map<number, { name: string; args: unknown[]; receiver: Receiver }>()
@@ -54,7 +54,7 @@ export const socketServer = (address: string): Omit<ServerAdapter, 'upload' | 'r
     if (line.state.value === 'offline') line.check()
     return answer
   }
-  /** For calls that concern only the current connection. They are not repeated on a new one. */
+  /** Makes a call that concerns only the current connection, and is not repeated on the next one. */
   const callHere = (name: string, args: unknown[]) =>
     calls.add({ type: 'call', id: randomId(), name, args }, true, { mostTries: 1 })
 

@@ -25,8 +25,8 @@ export interface Subscription<N extends PublicationName = PublicationName> {
 }
 
 /**
- * `wanted` is the subscription for the newest arguments. `shown` is the one before it, until the newest has arrived or
- * was refused.
+ * Returns two subscriptions. `wanted` is the one for the newest arguments. `shown` is the one whose documents
+ * components see: the previous one until the documents of `wanted` have arrived or were refused, and then `wanted`.
  */
 const followWish = (wish: () => string | undefined) => {
   const wanted = shallowRef<Hold>()
@@ -56,7 +56,7 @@ const followWish = (wish: () => string | undefined) => {
   return { wanted, shown }
 }
 
-/** Caches a list of documents for each collection. */
+/** Returns the `find` of a subscription. Its lists are cached, one for each collection. */
 const listsOf = (shown: ShallowRef<Hold | undefined>): Subscription['find'] => {
   const lists = new Map<unknown, ComputedRef<readonly unknown[]>>()
   return <D extends { _id: string }>(collection: Collection<D>) => {

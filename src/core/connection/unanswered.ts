@@ -1,12 +1,17 @@
+/**
+ * The calls that have no answer yet, for `socket.ts`. They are sent again on every new connection. The server
+ * recognizes a repeated call by its id, and runs it only once.
+ */
 import type { ClientMessage, ServerMessage } from '@/both/messages'
 import { storedSignIn } from '../session/storedSignIn'
 import { Offline, refusedWith } from './errors'
 
 /**
- * In ms. Calls wait silently while the connection is lost for a shorter time. After that, unsent calls are rejected.
+ * In ms. During a shorter interruption, all calls wait for the connection. After a longer one, calls that were never
+ * sent are rejected.
  */
 const SHORT_BREAK = 5000
-/** A limit, in case that the call itself makes the server fail each time. */
+/** A call may itself be the reason why the server fails each time. So it is not repeated forever. */
 const MOST_TRIES = 10
 
 type Message = Extract<ClientMessage, { type: 'call' }>
@@ -16,7 +21,7 @@ interface Options {
 }
 interface Call {
   readonly message: Message
-  /** The user who has made the call. If another user signs in, it is not sent any more. */
+  /** The user who has made the call. If another user signs in, the call is not sent any more. */
   readonly userId?: string
   readonly mostTries: number
   tries: number
@@ -25,10 +30,6 @@ interface Call {
   reject(error: Error): void
 }
 
-/**
- * The calls that have no answer yet. They are sent again on every new connection. The server recognises a repeated call
- * by its id, and runs it only once.
- */
 export class PendingCalls {
   private readonly calls = new Map<string, Call>()
   private brokenSince?: number

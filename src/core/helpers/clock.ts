@@ -1,6 +1,5 @@
+/** Calculates with times of day, which are texts such as "14:30". */
 import { today, type Day } from './days'
-
-// Times of day are texts such as "14:30".
 
 /** In minutes. */
 const DAY = 24 * 60
@@ -11,12 +10,12 @@ export const minutesOf = (time: string) => {
 }
 
 /**
- * Whether the end is on the next day, such as 23:00 to 01:00. If it is half a day or more before the start, it is a
- * typing error.
+ * Whether the end is on the next day, such as 23:00 to 01:00. If the end is at most 12 hours before the start, such as
+ * 10:00 to 09:45, it counts as a typing error.
  */
 export const endsNextDay = (from: string, until: string) => minutesOf(from) - minutesOf(until) > DAY / 2
 
-/** The duration in minutes. Not above 0 if the end is missing or wrong. */
+/** The duration in minutes. Negative if the end is wrong, NaN if a time is missing. */
 export const minutesBetween = (from: string, until: string) =>
   minutesOf(until) - minutesOf(from) + (endsNextDay(from, until) ? DAY : 0)
 
@@ -27,7 +26,7 @@ export const movedEnd = (from: string, until: string, newFrom: string) => {
   const length = minutesBetween(from, until)
   return newFrom && length > 0 ? timeAt((minutesOf(newFrom) + length) % DAY) : until
 }
-/** A duration, such as "01:05:00". */
+/** Writes a duration, such as "01:05:00". */
 export const clockText = (seconds: number) =>
   joined(Math.trunc(seconds / 3600), Math.trunc(seconds / 60) % 60, seconds % 60)
 

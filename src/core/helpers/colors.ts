@@ -9,7 +9,7 @@ const effortColor = (effort: number) => {
 }
 const complianceColor = (percent: number) => (percent < 50 ? RED : percent < 75 ? ORANGE : GREEN)
 
-/** The colour of an effort (`rpe`) from 1 to 10, or of a `compliance` in per cent. */
+/** The color of an effort from 1 to 10 (type `rpe`), or of a compliance in percent (type `compliance`). */
 export const colorCompliance = (number: number | string | null | undefined, type: string) => {
   const value = Number(number ?? NaN)
   if (Number.isNaN(value)) return undefined

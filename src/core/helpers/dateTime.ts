@@ -1,16 +1,15 @@
+/**
+ * Writes dates in the language of the page. There is a short and a long form, and mails use the same two. The functions
+ * take a calendar day (`Day`) or a moment (`Date`). For a moment, they write its day in the user's time zone. For a
+ * birthday, which is a day but stored as a moment, pass `storedDay(birthdate)`.
+ */
 import { computed } from 'vue'
 import { datesIn, type Dated } from '@/both/dateForms'
 import { currentLanguage } from '@/i18n'
 import type { Day } from './days'
 
-/** Dates are written in the language of the page. */
 const forms = computed(() => datesIn(currentLanguage.value === 'en' ? 'en' : 'es'))
 
-/*
- * Dates have a short and a long form, which mails use as well. The functions take a calendar day or a moment. Of a
- * moment, they write the day in the user's time zone. For a birthday, which is stored as a moment but is a day, pass
- * `storedDay(birthdate)`.
- */
 type Value = Day | Date | null | undefined
 const form =
   (name: Exclude<keyof ReturnType<typeof datesIn>, 'inSentence'>) =>
@@ -39,9 +38,10 @@ export const formatMonth = form('month')
 export const formatShortMonth = form('shortMonth')
 export const formatWeekday = form('weekday')
 
-/** "el viernes, 25 dic 2026": a date that begins with a weekday, for use inside a sentence. */
+/** Changes a date for use inside a sentence: Spanish weekdays then begin with a small letter. */
 export const inSentence = (text: string) => forms.value.inSentence(text)
 
+/** "1h 30min" */
 export const getDurationString = (minutes?: number | string) => {
   const whole = Math.trunc(Number.parseFloat(String(minutes)))
   return Number.isNaN(whole) ? '' : `${Math.trunc(whole / 60)}h ${whole % 60}min`

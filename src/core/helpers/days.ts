@@ -1,23 +1,25 @@
-import { shallowRef } from 'vue'
-import { storedDay as dayInGreenwich } from '@/both/days'
-
 /**
  * There are two kinds of dates.
  *
- * A **calendar day** (`Day`) is the same in every time zone: a birthday, a day that was chosen, the days of a series.
- * Add and subtract days, never hours.
+ * A **calendar day** (`Day`) is the same in every time zone: a birthday, a day that the user has chosen, the days of a
+ * series. Add and subtract days, never hours.
  *
- * A **moment** (`Date`) is a point in time: when something was sent, bought or changed, or when it begins. Users see
- * its day in their own time zone: `dayOf(moment)`.
+ * A **moment** (`Date`) is a point in time: when something was sent, bought or changed, or when a session begins. Users
+ * see the day of a moment in their own time zone: `dayOf(moment)`.
  *
- * **Planned items** have either. A task for a whole day has a `day`, and also a `date` for code that knows no `day`. A
- * session only has a `date`. `plannedDay` and `plannedAt` return where an item stands on the user's calendar.
+ * **Planned items** have one or the other. A task for a whole day has a `day`, and also a `date` for code that does not
+ * know `day`. A session only has a `date`. `plannedDay` and `plannedAt` return the place of an item on the user's
+ * calendar.
  *
- * **Payments** have both: the moment, and its `day` in the time zone of the business, which is the one that users see.
- * A receipt only has a day.
+ * **Payments** have a moment, and its `day` in the time zone of the business. Users see that `day`. A receipt has only
+ * a day.
  *
- * The functions in `dateTime.ts` write both kinds.
+ * The functions in `dateTime.ts` write calendar days and moments as text.
  */
+import { shallowRef } from 'vue'
+import { storedDay as dayInGreenwich } from '@/both/days'
+
+/** A calendar day, such as "2026-12-25". */
 export type Day = string & { readonly __day: never }
 
 const twoDigits = (part: number) => String(part).padStart(2, '0')
@@ -28,6 +30,7 @@ export const isDay = (text: string): text is Day =>
   /^\d{4}-\d\d-\d\d$/.test(text) && dayOf(atNoon(text as Day)) === text
 
 const lastSeen = shallowRef<Day>()
+/** Updates everything on the page that uses `today()`, if a new day has begun. */
 export const lookWhichDay = () => (lastSeen.value = dayOf(new Date()))
 
 /** Today's date. Reactive, because pages stay open overnight. */
@@ -47,7 +50,7 @@ export const weekOf = (day: Day) => {
   return Array.from({ length: 7 }, (_, index) => dayAfter(monday, index))
 }
 
-/** Birthdays, measurements and receipts are stored as midnight or noon UTC of their day. Returns that day. */
+/** Returns the day of a birthday, measurement or receipt, which is stored as midnight or noon UTC of that day. */
 export const storedDay = (date?: Date | null) => {
   const isKnown = date && !Number.isNaN(date.getTime())
   return isKnown ? (dayInGreenwich(date) as Day) : undefined
@@ -65,10 +68,10 @@ export function dayOf(moment?: Date | null) {
   return `${year}-${twoDigits(moment.getMonth() + 1)}-${twoDigits(moment.getDate())}`
 }
 
-/** The card provider sends times in seconds. */
+/** Converts a time of the card provider, which is in seconds. */
 export const fromSeconds = (seconds?: number | null) => (seconds ? new Date(seconds * 1000) : undefined)
 
-/** Noon of a day. It represents the day as a `Date`, because noon exists on every day, in every time zone. */
+/** Converts a day to a `Date`, at noon, because noon exists on every day in every time zone. Midnight does not. */
 export const atNoon = (day: Day) => {
   const [year, month, date] = day.split('-').map(Number)
   return new Date(year!, month! - 1, date, 12)
@@ -100,7 +103,7 @@ export const startOfDay = (day: Day) => {
 /** The last moment of a day in the user's time zone. */
 export const endOfDay = (day: Day) => new Date(+startOfDay(dayAfter(day)) - 1)
 
-/** The same time of day after a number of days, even if the clocks change in between. */
+/** Returns the same time of day after a number of days, even if the clocks change in between. */
 export const addDays = (moment: Date | number | string, days: number) => {
   const moved = new Date(moment)
   moved.setDate(moved.getDate() + days)

@@ -1,4 +1,6 @@
-/** Runs a function when the browser is idle. iPhones do not report that, so it runs after 1.5 seconds there. */
+/**
+ * Runs a function when the browser is idle. On iPhones, which do not report this, runs the function after 1.5 seconds.
+ */
 export const whenIdle = (run: () => void) => {
   if ('requestIdleCallback' in window) requestIdleCallback(run, { timeout: 5000 })
   else setTimeout(run, 1500)

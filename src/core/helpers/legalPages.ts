@@ -7,8 +7,8 @@ type Terms = NonNullable<Professional['preferences']>['terms']
 export type LegalPage = 'termsConditions' | 'privacyPolicy'
 
 /**
- * The address of a business's own legal text, or undefined. A business without terms of its own also uses the
- * platform's privacy policy, even if it has entered one.
+ * The address of a business's own legal text, or undefined if the business uses the text of the platform. A business
+ * without its own terms also uses the platform's privacy policy, even if it has entered a privacy policy.
  */
 export const ownLegalAddress = (page: LegalPage, own: Terms) => {
   if (!own?.terms) return undefined

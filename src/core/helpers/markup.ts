@@ -3,7 +3,8 @@ import { escapeMarkup } from '@/both/escapeMarkup'
 const ADDRESS = /\b(?:https?|ftp|file):\/\/[-a-z\d+&@#/%?=~_|!:,.;]*[-a-z\d+&@#/%=~_|]/gi
 
 /**
- * Converts a text to HTML with links. In the phone app, the links open outside of the page (see `openLinksOutside`).
+ * Converts a text to HTML, in which web addresses are links. In the phone app, `openLinksOutside` opens these links in
+ * a browser.
  */
 export const linkify = (text?: string) => {
   let [markup, done] = ['', 0]

@@ -12,5 +12,5 @@ export const formatAmount = (amount: number | string, currency?: string) => {
   return writeAmount(Number(amount), sign, currentLanguage.value || 'es')
 }
 
-/** The same for amounts in cents, which the card provider uses. */
+/** Like `formatAmount`, for an amount in cents, as the card provider sends it. */
 export const formatCents = (cents: number, currency?: string) => formatAmount(ctsToEur(cents), currency)

@@ -1,3 +1,4 @@
+/** Fields for phone numbers of any country, which use the package `intl-tel-input`. */
 import type { Country, Iso2, Iti, SomeOptions } from 'intl-tel-input'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
@@ -44,7 +45,7 @@ const requireObject = (value: unknown) => {
   if (typeof value !== 'object' || value === null) throw new Error('inputPhone must be an object')
 }
 
-/** Turns a text field into one for phone numbers of any country. */
+/** Turns a text field into a phone field, with a list of countries. */
 export const getIntl = async (inputPhone: HTMLInputElement, options: SomeOptions = {}) => {
   requireObject(inputPhone)
   const [{ default: attach }] = await Promise.all([
@@ -54,7 +55,7 @@ export const getIntl = async (inputPhone: HTMLInputElement, options: SomeOptions
   return attach(inputPhone, {
     initialCountryLookup: () => findCountry(attach.getAllCountries()),
     separateDialCode: true,
-    // Strict mode would shorten a number that is too long, which can make it the number of somebody else.
+    // Strict mode would shorten a number that is too long. The result can be another person's number.
     strictMode: false,
     countryOrder: [...PREFERRED],
     ...options,
@@ -72,7 +73,7 @@ export const checkValidPhone = (inputPhone: Iti) => {
   return !!inputPhone.isValidNumber() && /^\d+$/.test(digits)
 }
 
-/** The number in the form in which it is stored, with a separate country code. */
+/** Returns the number in the form in which it is stored, with a separate country code. */
 export const phoneParts = (inputPhone: Iti) => {
   const { dialCode = '', iso2 = '' } = inputPhone.getSelectedCountry() ?? {}
   const phone = inputPhone.getNumber().replace(`+${dialCode}`, '').replace(/\s/g, '')

@@ -1,7 +1,8 @@
+/** Reads the numbers that users type, with a decimal comma or a decimal point. */
 import type { Bounds } from '@/both/bounds'
 
 export interface Reading {
-  /** The number that was read, even if it has a fault. If both are missing, the field is empty. */
+  /** The number that was read, even if it has a fault. If `number` and `fault` are missing, the field is empty. */
   number?: number
   fault?: 'UNREADABLE' | 'DOUBTFUL' | 'LOW' | 'HIGH' | 'PRECISE'
 }
@@ -9,7 +10,8 @@ export interface Reading {
 export const decimalSign = (language: string) => new Intl.NumberFormat(language).format(0.5).charAt(1)
 
 /**
- * Removes currency and percent signs, and spaces between thousands. Some phones write an accent as the decimal sign.
+ * Removes currency and percent signs, and spaces between thousands. Replaces accents by the decimal sign, because some
+ * phones write them instead.
  */
 const bare = (text: string, point: string) =>
   text
@@ -19,19 +21,19 @@ const bare = (text: string, point: string) =>
     .replace(/['`´’]/g, point)
     .replace(/(\d)\s(?=\d{3}(?!\d))/g, '$1')
 
-/** The number, if `point` is the decimal sign and `comma` separates thousands. */
+/** Reads a number in which `point` is the decimal sign and `comma` separates thousands. */
 const readWith = (text: string, point: string, comma: string) => {
   const isNumber = new RegExp(`^-?(\\d+|[1-9]\\d{0,2}(\\${comma}\\d{3})+)?(\\${point}\\d*)?$`).test(text)
   return isNumber && /\d/.test(text) ? Number(text.replaceAll(comma, '').replace(point, '.')) : undefined
 }
 
 /**
- * Reads a typed number in the format of the user's language. The other format is accepted if the text can mean nothing
- * else, because some phones offer only one of the two signs.
+ * Reads a typed number in the format of the user's language. If this is not possible, reads it in the other format,
+ * because the number keyboards of some phones have only a comma, or only a point.
  *
- * "1.800" is 1800 in Spanish and 1.8 in English. If the user's format gives an impossible number, or the smaller one of
- * two possible numbers, the fault is `DOUBTFUL`. `number` is then the one in the other format, and the user is asked.
- * Fields with more than 2 decimals always accept the user's decimal sign.
+ * "1.800" is 1800 in Spanish and 1.8 in English. If the user's format results in a number outside of the bounds, or in
+ * the smaller one of two possible numbers, the fault is `DOUBTFUL`. `number` is then the number in the other format,
+ * and the form asks the user. In fields with more than 2 decimals, the user's decimal sign is never doubtful.
  */
 export const readNumber = (text: string, language: string, bounds: Bounds): Reading => {
   const { min = 0, max, decimals = 0 } = bounds
@@ -55,7 +57,7 @@ export const readNumber = (text: string, language: string, bounds: Bounds): Read
   return { number, fault: number > max ? 'HIGH' : 'PRECISE' }
 }
 
-/** Reads fractions, such as "1/2" or "1 1/2" of a cup. */
+/** Reads a fraction, such as "1/2" or "1 1/2". Returns undefined for all other texts. */
 export const readPart = (text: string) => {
   const [, whole = 0, above, below] = /^(?:(\d{1,5}) +)?(\d{1,5})\/([1-9]\d?)$/.exec(text.trim()) ?? []
   return above ? Math.round((Number(whole) + Number(above) / Number(below)) * 1000) / 1000 : undefined

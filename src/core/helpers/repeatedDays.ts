@@ -1,7 +1,10 @@
 import { DAY_LETTERS } from '@/both/repeatedDays'
 import { currentLanguage, t } from '@/i18n'
 
-/** Translates the names of the days in "L,X hasta 05/11/2024" to the user's language. */
+/**
+ * Translates a stored repetition to the user's language: "L,X hasta 05/11/2024" becomes "Lunes,Miércoles hasta
+ * 05/11/2024".
+ */
 export const translateRepeatDays = (daysRepeat: string) => {
   const words = daysRepeat.split(' ')
   const names = t('clients.clientside.nutrition.SCHEDULEDDAYS').split(',')

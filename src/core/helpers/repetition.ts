@@ -20,7 +20,7 @@ export const NO_REPETITION: Repetition = {
   forWeeks: '1',
 }
 
-/** The first date of each chosen weekday, from `start` on. */
+/** Returns the first date of each chosen weekday, from `start` on. */
 const firstDates = ({ weekDays }: Repetition, start: Date) =>
   weekDays.flatMap((isChosen, number) => (isChosen ? addDays(start, (number - start.getDay() + 7) % 7) : []))
 
@@ -40,7 +40,10 @@ const until = (end: Date, rule: Repetition, start: Date) => {
   })
 }
 
-/** All dates of a series that begins at `start`. Returns only `start` if nothing is repeated. */
+/**
+ * Returns all dates of a series that begins at `start`, or only `start` if nothing is repeated. `withLastDay` decides
+ * whether the day `until` is part of the series.
+ */
 export const datesOf = (rule: Repetition, start: Date, { withLastDay }: { withLastDay: boolean }) => {
   if (!rule.repeats) return [start]
   if (rule.end === 'weeksNumber') return forSomeWeeks(rule, start)
@@ -49,7 +52,7 @@ export const datesOf = (rule: Repetition, start: Date, { withLastDay }: { withLa
 
 const isCount = (text: string) => /^[1-9]\d*$/.test(text.trim())
 
-/** The fields that must be corrected before the rule can be used. */
+/** Returns the fields that the user must correct, each with the value `true`. */
 export const faultsOf = (
   { repeats, weekDays, everyWeeks, end, forWeeks, until }: Repetition,
   start: Day | undefined,

@@ -7,6 +7,7 @@ export const onVisibility = (look: () => void) => {
   onScopeDispose(() => document.removeEventListener('visibilitychange', look))
 }
 
+/** Calls a function every 10 seconds, and when the page becomes visible. */
 const followClock = (look: () => void) => {
   const timer = setInterval(look, 10_000)
   onVisibility(look)

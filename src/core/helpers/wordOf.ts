@@ -1,6 +1,8 @@
 import { t, type TextKey } from '@/i18n'
 
-/** Returns a function that translates stored codes. It returns undefined for a code that is not in the table. */
+/**
+ * Returns a function that translates stored codes by the table `keys`. Codes that are not in the table give undefined.
+ */
 export const wordOf = (keys: Readonly<Record<string, TextKey>>) => (code?: string | null) => {
   const key = code && Object.hasOwn(keys, code) ? keys[code] : undefined
   return key && t(key)

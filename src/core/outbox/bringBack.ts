@@ -1,7 +1,8 @@
+/** Returns the data of an entry to the form that it came from, when the user takes the entry back. */
 import { sessionKey } from '../session'
 import type { Waiting } from './waiting'
 
-/** A file in the device's storage. Stored as bytes, because iPhones lose stored files. */
+/** A file as the device stores it. It is stored as bytes, because iPhones lose stored `File` objects. */
 export interface KeptFile {
   readonly name: string
   readonly type: string
@@ -13,11 +14,10 @@ export const keptFile = async (file: Blob, name: string): Promise<KeptFile> => (
   bytes: await file.arrayBuffer(),
 })
 
-/** Whether the data stays on this device when the entry is taken back: in a form, or in a workout that is under way. */
+/** Whether the data of an entry stays on this device when the user takes the entry back: in a form, or in a workout. */
 export const isHeldElsewhere = ({ returnsTo, holds }: Pick<Waiting, 'returnsTo' | 'holds'>) =>
   !!returnsTo || !!holds.length
 
-/** Puts the data of an entry that is taken back into the form that it came from. */
 export const bringBack = async ({ returnsTo, files, contentOf }: Waiting) => {
   if (!returnsTo) return
   const kept = await Promise.all(

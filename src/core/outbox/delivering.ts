@@ -1,13 +1,15 @@
+/** Sends one entry of the outbox: its files, the call in `before`, and then the call itself. Used by `sender.ts`. */
 import { shallowRef, watch } from 'vue'
 import type { MethodArgs, MethodName } from '@/both/contract'
 import { callWithId, connection, Offline, reconnect, Refused, upload } from '../connection'
 import type { Entry } from './entries'
 import { ANSWER } from './waiting'
 
+/** The pause between two attempts, in ms. */
 const SHORTEST_PAUSE = 1000
 const LONGEST_PAUSE = 10 * 60_000
 
-/** The server refuses with these codes until the user signs in again. The entry waits for that. */
+/** The server refuses with these codes until the user signs in again. The entry waits until then. */
 const SIGNED_OUT = ['signedOut', 'notSignedIn']
 
 const nudges = shallowRef(0)
@@ -50,7 +52,8 @@ const bring = async (entry: Entry, signal: AbortSignal) => {
 }
 
 /**
- * Sends an entry. Retries until the server has accepted or refused it. Files continue where an upload was interrupted.
+ * Sends an entry. Retries until the server has accepted or refused the entry. Interrupted uploads continue where they
+ * stopped.
  */
 export const deliver = async (entry: Entry, signal: AbortSignal) => {
   for (let time = SHORTEST_PAUSE; !signal.aborted; time = Math.min(2 * time, LONGEST_PAUSE)) {

@@ -3,19 +3,21 @@ import { Refused } from '../connection'
 import { keptContent, type Content, type Kept } from './kept'
 import type { Waiting } from './waiting'
 
+/** An entry of the outbox with everything that sending it needs. Screens see only the part `Waiting`. */
 export interface Entry extends Waiting {
+  /** The entry as the device stores it. */
   kept: Kept
   refusal?: Refused
   progress: number
   progressed(share: number): void
   /** Aborts the current attempt to send the entry. */
   attempt: AbortController
-  /** Resolves once the server has the entry. Rejects if it is refused or taken back. */
+  /** Resolves once the server has the entry. Rejects if the server refuses the entry, or the user takes it back. */
   readonly outcome: Promise<void>
   readonly settle: { arrived(): void; failed(reason: unknown): void }
 }
 
-/** What the user can do with an entry. The other windows of the browser are told. */
+/** Changes of an entry that the other windows of the browser must know of. */
 export interface Deeds {
   tryNow(entry: Entry): void
   takeBack(entry: Entry): void
@@ -31,15 +33,18 @@ const toContent = async (file: Blob): Promise<Content> => {
     throw fileGone()
   }
 }
-/** Reads the files at once, because a phone may delete a chosen file later. */
+/** Reads the files now, because a phone may delete a chosen file later. */
 export const readAll = (files: readonly Blob[]) => files.map(toContent)
 
-/** Creates the entry that screens see. Files that are not in `contents` are read from the device's storage. */
+/**
+ * Creates an entry from its stored form. `contents` are the contents of its files. Files without one are read from the
+ * device's storage.
+ */
 export const entryOf = (kept: Kept, deeds: Deeds, contents: readonly Promise<Content>[] = []) => {
   const { files, refused } = kept
   let settle!: Entry['settle']
   const outcome = new Promise<void>((arrived, failed) => (settle = { arrived, failed }))
-  // Without this, the browser logs an error if nobody waits for the outcome.
+  // Without a handler, the browser would log an error if no code waits for the outcome.
   outcome.catch(() => {})
   const entry: Entry = shallowReactive({
     ...kept,

@@ -1,11 +1,11 @@
 /**
- * The outbox sends what users write without a connection, such as messages, photos and finished workouts. `send` stores
- * an entry with its files on the device. The entry is sent as soon as there is a connection, even if the page was
- * closed and opened again in between. The server runs its call only once.
+ * The outbox sends data that must not be lost without a connection, such as messages, photos and finished workouts.
+ * `send` stores an entry with its files on the device. The entry is sent as soon as there is a connection, even if the
+ * page was closed and opened again in between. The server runs the call of an entry only once.
  *
- * Entries have a place, and are sent in order within it. Screens show the entries that wait for a place with
- * `waitingAt`. An entry that the server refuses stays until the user tries again or takes it back. One window of the
- * browser sends for all (`turns.ts`).
+ * Each entry has a place, where its result will appear. Entries with the same place are sent in order. The screen of
+ * the place shows the waiting entries with `waitingAt`. An entry that the server refuses stays until the user tries
+ * again or takes it back. One window of the browser sends the entries of all windows (`turns.ts`).
  */
 import type { SentMeta } from '@/both/contract/core'
 import { watch } from 'vue'
@@ -58,7 +58,7 @@ export interface FileToSend extends WaitingFile {
   readonly content: Blob
 }
 
-/** A file with the id that it will have on the server, so that a call can name it before it is uploaded. */
+/** Adds the id that the file will have on the server, so that a call can already contain the id. */
 export const fileToSend = (
   collection: FileToSend['collection'],
   content: Blob,
@@ -68,7 +68,8 @@ export const fileToSend = (
 
 interface Sending {
   /**
-   * Where the result will appear, such as `activities <client's id>`. Entries with the same place are sent in order.
+   * The place where the result will appear, such as `activities <client's id>`. Entries with the same place are sent in
+   * order.
    */
   place: string
   /** The name of the place, for messages that appear elsewhere. */
@@ -77,21 +78,29 @@ interface Sending {
   to?: string
   /** A short text that distinguishes the entry from others at the same place. */
   summary?: string
-  /** The id of another entry that must be sent first. If the user takes that one back, this one is taken back, too. */
+  /**
+   * The id of another entry that must be sent first. If the user takes back that entry, this one is taken back, too.
+   */
   follows?: string
   /** A call that must be made first. Its answer replaces `ANSWER` in the arguments of `call`. */
   before?: Call
   call: Call
   /** The files to upload before the call. */
   files?: readonly FileToSend[]
-  /** The names of session keys that hold the same data. They are cleared once the server has the entry. */
+  /**
+   * The names of session keys with the same data, such as a workout. They are cleared once the server has the entry.
+   */
   holds?: readonly string[]
   /** The form to which the data returns if the user takes the entry back. */
   returnsTo?: Waiting['returnsTo']
-  /** The session key among `holds` that counts the user's changes. If it has changed since, `holds` are not cleared. */
+  /**
+   * The name of a session key that counts the user's changes. If the user has changed the data after `send`, the keys
+   * in `holds` are not cleared.
+   */
   countedBy?: string
 }
 
+/** Each entry gets a later time than the one before, because entries are sorted by `sentAt`. */
 let lastTime = 0
 
 /**
@@ -108,12 +117,13 @@ export const send = ({ files = [], holds = [], countedBy, ...sending }: Sending)
   return outbox.add(kept, readAll(files.map(({ content }) => content)))
 }
 
+/** In ms. */
 const PATIENCE = 6000
 
 /**
- * For forms that stay open until the data is saved. Returns true once the server has the entry, or false if there is no
- * connection, or no answer within 6 seconds. If the server refuses the entry, it is taken back, and the error is
- * thrown.
+ * For forms that stay open until the data is saved. Resolves to true once the server has the entry, or to false if
+ * there is no connection, or no answer within 6 seconds. If the server refuses the entry, takes it back and throws the
+ * error.
  */
 export const hasArrived = async (entry: Entry) => {
   let timer: ReturnType<typeof setTimeout> | undefined

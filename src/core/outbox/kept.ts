@@ -1,12 +1,13 @@
+/** Stores the entries of the outbox and their files on the device. */
 import { erase, readStored, store } from '../session/storage'
 import type { Waiting, WaitingFile } from './waiting'
 
-/** An entry in the device's storage. The content of its files is stored separately. */
+/** An entry as the device stores it. The content of its files is stored separately. */
 export interface Kept extends Omit<Waiting, 'refusal' | 'progress' | 'contentOf' | 'tryNow' | 'takeBack'> {
   readonly refused?: { readonly code: string; readonly reason: string }
 }
 
-/** The content of a file as bytes, because iPhones lose stored files and blobs. */
+/** The content of a file. Stored as bytes, because iPhones lose stored `File` and `Blob` objects. */
 export interface Content {
   readonly bytes: ArrayBuffer
   readonly type: string
@@ -17,7 +18,7 @@ const shelfOfFile = ({ id }: WaitingFile) => `outbox file ${id}`
 const put = (owner: string, name: string, value: unknown) =>
   store({ owner, name, value, endsAtSignOut: false, isWork: true })
 
-/** Stores an entry. If the browser forbids storage, the entry is sent as long as the page is open. */
+/** Stores an entry. If the browser forbids storage, the entry can only be sent while the page is open. */
 export const keep = (userId: string, kept: Kept) => put(shelfOf(userId), kept.id, kept)
 
 export const keepContent = (file: WaitingFile, content: Content) => put(shelfOfFile(file), 'content', content)
@@ -32,6 +33,7 @@ export const drop = (userId: string, { id, files }: Kept) => {
   for (const file of files) erase(shelfOfFile(file), 'content')
 }
 
+/** In ms. In some browsers, the storage does not answer. */
 const LONGEST_READING = 3000
 export const readKept = async (userId: string) => {
   const late = new Promise<[]>(resolve => setTimeout(resolve, LONGEST_READING, []))

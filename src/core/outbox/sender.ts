@@ -4,9 +4,15 @@ import type { Entry } from './entries'
 import type { Shelf } from './shelf'
 import { followsWaiting } from './waiting'
 
-/** Sends the entries of the outbox while it is this window's turn. Places are independent of each other. */
+/**
+ * Sends the entries of the outbox while it is this window's turn (`turns.ts`). Entries with different places are sent
+ * at the same time.
+ */
 export const openSender = (shelf: Shelf) => {
-  /** `busy` holds the places whose entries are being sent. */
+  /**
+   * Undefined while another window sends. `busy` contains the places whose entries are being sent. `over` aborts when
+   * the turn ends.
+   */
   let turn: { busy: Set<string>; over: AbortController } | undefined
 
   const send = async (entry: Entry, over: AbortSignal) => {
@@ -23,7 +29,10 @@ export const openSender = (shelf: Shelf) => {
     }
   }
 
-  /** Sends the entries of a place, one after the other. Skips those that the server has refused. */
+  /**
+   * Sends the entries of a place, one after the other. Skips entries that the server has refused, and entries that
+   * follow another one that is still waiting.
+   */
   const empty = async (place: string) => {
     const { busy, over } = turn ?? {}
     if (!busy || !over || busy.has(place)) return

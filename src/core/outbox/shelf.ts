@@ -11,7 +11,7 @@ import { entryOf, type Deeds, type Entry } from './entries'
 import { drop, keep, keepContent, readKept, type Content, type Kept } from './kept'
 import { hasWaiting, waiting } from './waiting'
 
-/** The messages between the windows of one account. */
+/** The messages that the browser's windows with the same account send each other. */
 type News =
   | { put: Kept; contents?: readonly Content[] }
   | { gone: Kept; hasArrived: boolean }
@@ -21,7 +21,10 @@ type News =
 const entries = waiting as Entry[]
 const find = (id: string) => entries.find(entry => entry.id === id)
 
-/** Clears the session keys with the same data, unless the user has changed them since the entry was sent. */
+/**
+ * Clears the session keys that have the same data as an entry which the server has received. Keeps them if the user has
+ * changed the data after `send`.
+ */
 const releaseHeld = ({ holds, edits }: Kept) => {
   const held = (name: string) => sessionKey(name, { keep: 'account' })
   if (edits && held(edits.countedBy).value !== edits.count) return
@@ -34,7 +37,7 @@ export type Shelf = ReturnType<typeof openShelf>
 export const openShelf = (userId: string, hasCome: (place: string) => unknown) => {
   const channel = openChannel(`outbox ${userId}`)
   const tell = (news: News) => channel?.postMessage(news)
-  /** The ids of removed entries, so that a message or a stored list from before does not add them again. */
+  /** The ids of removed entries. An older message or stored list must not add these entries again. */
   const gone = new Set<string>()
 
   const insert = (entry: Entry) => {
@@ -119,7 +122,7 @@ export const openShelf = (userId: string, hasCome: (place: string) => unknown) =
           keep(userId, kept)
           tell({ put: kept, contents: read })
         },
-        // Ignored: the attempt to send the entry fails with the same error.
+        // Ignored, because the attempt to send the entry fails with the same error.
         () => {},
       )
       return entry
@@ -130,7 +133,7 @@ export const openShelf = (userId: string, hasCome: (place: string) => unknown) =
       change({ ...entry.kept, refused: { code, reason } })
       entry.settle.failed(refusal)
     },
-    /** The entries stay on the device until their owner signs in again. */
+    /** Removes the entries from the page. They stay on the device until their owner signs in again. */
     close() {
       channel?.close()
       entries.splice(0)

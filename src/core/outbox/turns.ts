@@ -1,7 +1,8 @@
 /**
- * Chooses the window that sends the outbox, so that nothing is uploaded twice: the window that was visible last,
- * because phones pause the others. Calls `begin` when it is this window's turn, and `stop` when another window takes
- * over. Returns a function that gives up the turn for good.
+ * Lets only one window of the browser send the outbox, so that nothing is uploaded twice. It is the window that was
+ * visible last, because phones pause the others. Calls `begin` when this window may send, and `stop` when another
+ * window takes over. The windows agree by a browser lock with the given name. Returns a function that ends the
+ * participation of this window.
  */
 export const takeTurns = (name: string, begin: () => void, stop: () => void) => {
   const { locks } = navigator as Partial<Navigator>
@@ -15,7 +16,7 @@ export const takeTurns = (name: string, begin: () => void, stop: () => void) => 
   let isClaiming = false
   let isOver = false
 
-  /** A browser that forbids site data refuses the lock. This window then sends without it. */
+  /** For browsers that forbid site data, and therefore refuse locks. This window then sends without a lock. */
   const sendAtOnce = () => {
     if (release || isOver) return
     release = () => {}

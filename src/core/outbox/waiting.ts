@@ -1,6 +1,6 @@
 /**
  * The entries of the outbox that the server does not have yet, for screens that show them. Every page loads this file.
- * The rest of the outbox is loaded when there is something to send.
+ * The rest of the outbox is only loaded when there is something to send.
  */
 import type { SentMeta } from '@/both/contract/core'
 import { shallowReactive, watch } from 'vue'
@@ -14,7 +14,7 @@ export type Call = {
   [N in MethodName]: { readonly name: N; readonly args: Readonly<MethodArgs<N>> }
 }[MethodName]
 
-/** Stands in the arguments of `call` for the answer to the call in `before`. */
+/** A placeholder in the arguments of `call`. It is replaced by the answer to the call in `before`. */
 export const ANSWER = '$answer'
 
 export interface WaitingFile {
@@ -30,14 +30,14 @@ export interface WayBack {
   readonly draft?: { readonly values: object }
   /** The name of the form, as users know it. */
   readonly name?: string
-  /** Instead of `draft` in entries of an older version. */
+  /** Entries from older versions of the page have `values` instead of `draft`. */
   readonly values?: object
 }
 
 /** An entry of the outbox that the server does not have yet. */
 export interface Waiting {
   readonly id: string
-  /** Where the result will appear. Entries with the same place are sent in order. */
+  /** The place where the result will appear. Entries with the same place are sent in order. */
   readonly place: string
   /** The name of the place, for messages that appear elsewhere. */
   readonly title?: string
@@ -45,26 +45,29 @@ export interface Waiting {
   readonly to?: string
   /** A short text that distinguishes the entry from others at the same place. */
   readonly summary?: string
-  /** The id of another entry that must be sent first. If the user takes that one back, this one is taken back, too. */
+  /**
+   * The id of another entry that must be sent first. If the user takes back that entry, this one is taken back, too.
+   */
   readonly follows?: string
   /** A call that must be made first. Its answer replaces `ANSWER` in the arguments of `call`. */
   readonly before?: Call
   readonly call: Call
   readonly files: readonly WaitingFile[]
   readonly sentAt: Date
-  /** The names of session keys that hold the same data. They are cleared once the server has the entry. */
+  /** The names of session keys with the same data. They are cleared once the server has the entry. */
   readonly holds: readonly string[]
   /** The form to which the data returns if the user takes the entry back. */
   readonly returnsTo?: WayBack
   /** The session key that counts the user's changes to the data in `holds`, and its value when the entry was sent. */
   readonly edits?: { readonly countedBy: string; readonly count: unknown }
-  /** Why the server has refused the entry. It then stays until the user tries again or takes it back. */
+  /** Why the server has refused the entry. A refused entry stays until the user tries again or takes it back. */
   readonly refusal?: Refused
   /** The part of the files that was uploaded, from 0 to 1. */
   readonly progress: number
   /** Returns the content of a file, so that screens can show it before it is uploaded. */
   contentOf(file: WaitingFile): Promise<Blob>
   tryNow(): void
+  /** Removes the entry from the outbox. Its data returns to the form in `returnsTo`, if there is one. */
   takeBack(): void
 }
 
@@ -72,14 +75,14 @@ export interface Waiting {
 export const waiting = shallowReactive<Waiting[]>([])
 export const waitingAt = (place: string) => waiting.filter(item => item.place === place)
 
-/** Whether the entry that must be sent first is still waiting. */
+/** Whether the entry follows another one that is still waiting. */
 export const followsWaiting = ({ follows }: Pick<Waiting, 'follows'>) =>
   !!follows && waiting.some(({ id }) => id === follows)
 
 /** Stored, so that the next page load knows that the outbox has entries. */
 export const hasWaiting = sessionKey<true>('outbox-has-waiting', { keep: 'account' })
 
-/** Loads the outbox if entries were left when the page was closed. It then sends them. */
+/** Loads the rest of the outbox if entries were left when the page was closed. The outbox then sends them. */
 export const followOutbox = () =>
   watch(
     () => !!accounts.userId.value && !!hasWaiting.value,

@@ -4,8 +4,8 @@ let isWanted = false
 let lock: WakeLockSentinel | undefined
 
 /**
- * Asks the browser to keep the screen on. The browser ends this when the page is hidden, and some browsers allow it
- * only during a tap. So this runs again after each of these events.
+ * Asks the browser for a lock that keeps the screen on. The lock ends when the page is hidden, and some browsers allow
+ * it only during a tap. So `ask` runs again when the page becomes visible, and on every tap.
  */
 const ask = async () => {
   if (!isWanted || document.hidden || (lock && !lock.released)) return

@@ -1,6 +1,6 @@
 /**
  * The functions of the phone app, in which the page can run: push notifications, links that open the app, the in-app
- * browser, and keeping the screen on. `phoneApp.isPresent` is false in a browser; most functions throw then.
+ * browser, and keeping the screen on. In a browser, `phoneApp.isPresent` is false, and most functions throw.
  */
 import { isApple } from './device'
 import { playPhoneShell } from './phoneAppPlayer'
@@ -49,7 +49,7 @@ export const phoneApp = {
   readConfiguration: async <K extends string>(keys: K[]) =>
     (await shell().readConfiguration(keys)) as Partial<Record<K, string>>,
   packageName: async () => shell().packageName(),
-  /** Keeps the screen on until it is called with false. Does nothing in a browser. Errors are ignored. */
+  /** Keeps the screen on until `keepAwake(false)`. Does nothing in a browser. Errors are ignored. */
   keepAwake: async (awake: boolean) => {
     await found?.keepAwake(awake).catch(() => {})
   },

@@ -5,7 +5,7 @@ interface PhoneAppPlayer {
   resume(): void
   openLink(address: string): void
   openNotification(data?: Record<string, unknown>): void
-  /** The addresses that the page has opened outside. */
+  /** The addresses that the page has opened in a browser outside of the app. */
   readonly opened: { address: string; target: string; options: string }[]
   readonly isAwake: boolean
 }

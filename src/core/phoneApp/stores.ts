@@ -2,7 +2,9 @@ import type { Professional } from '@/both/contract/core'
 import { webAddress } from '@/core/helpers/webAddress'
 import { settings } from '@/core/settings'
 
-/** The addresses of the app for clients in both stores: the professional's own app, or else the app of the platform. */
+/**
+ * The addresses of the clients' app in the Android and iOS stores: the professional's own app, or else the platform's.
+ */
 export const storesOf = (professional?: Professional) => {
   const { android = '', ios = '' } = professional?.personalData?.linkToStores ?? {}
   const usual = settings.defaultLinkToStores

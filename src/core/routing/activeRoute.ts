@@ -4,11 +4,11 @@ import { router } from './router'
 export const isActiveRouteBoolean = (...names: readonly RouteName[]) =>
   names.some(name => name === router.currentRoute.value.name)
 
-/** Returns the CSS class for links to the current route, if it is one of these. */
+/** Returns the CSS class for a menu entry if the current route is one of `names`, or else an empty text. */
 export const isActiveRoute = (names: readonly RouteName[], className = 'active') =>
   isActiveRouteBoolean(...names) ? className : ''
 
-/** Returns `#`, which stays on the page, if there is no route or a parameter is missing. */
+/** Returns `#`, a link that stays on the page, if there is no route or a parameter is missing. */
 const pathOf = (name: RouteName | '', params: Record<string, string> = {}) => {
   if (!name) return '#'
   const missing = ROUTES[name][0].match(/:\w+/g)?.some(param => !params[param.slice(1)])

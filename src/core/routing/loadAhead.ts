@@ -1,5 +1,11 @@
+/**
+ * Loads the parts of the application that are not needed at the start. The build replaces every `import()` of the page
+ * by `loadAhead` (`scripts/pagePlugins.ts`).
+ */
+
 /** The styles that are loaded or being loaded, by address. */
 const styles = new Map<string, Promise<void>>()
+/** The addresses of the scripts that were requested. */
 const known = new Set<string>()
 
 const linkTo = (href: string, rel: string) => {
@@ -20,7 +26,7 @@ const styled = (href: string) => {
           const link = linkTo(href, 'stylesheet')
           link.onload = () => resolve()
           link.onerror = () => {
-            // The next attempt loads it again.
+            // So that the next attempt requests the styles again.
             styles.delete(href)
             link.remove()
             reject(new Error(`No styles at ${href}`))
@@ -31,9 +37,9 @@ const styled = (href: string) => {
 }
 
 /**
- * Loads a part of the page. Its code, the code that it imports and its styles are requested at the same time, because
- * each request takes long on phones. If the device is offline, only the part itself is requested: iPhones remember
- * failed requests, and the screen would not open until the next reload.
+ * Calls `load`, which imports a module. Requests the `files` that the module needs, code and styles, at the same time,
+ * because each request takes long on phones. If the device is offline, no other code than the module itself is
+ * requested: iPhones remember failed requests, and the screen would not open until the next reload.
  */
 export const loadAhead = async <Module>(load: () => Promise<Module>, files: string[] = []) => {
   const hrefs = files.map(file => `/${file}`)

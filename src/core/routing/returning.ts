@@ -1,6 +1,6 @@
 /**
- * Whether the user has come back to this page: from a page below it, such as an entry of this list, or with the
- * browser's back button. A list then shows the same as before. Otherwise it starts from the beginning.
+ * Whether the user has come back to this page with the browser's back button, or from a page below it, such as the page
+ * of a list entry. The list then shows the same rows as before. Otherwise it starts from the beginning.
  */
 export const isReturning = () => {
   const { back, forward } = (history.state ?? {}) as { back?: string | null; forward?: string | null }

@@ -1,6 +1,6 @@
 /**
- * The router. The routes' addresses are in `src/both/routes.ts`, their screens in `src/screens.ts`. The router is
- * created without screens, so that `core` can use it; `main.ts` adds them with `showOnRoutes`.
+ * The router. The addresses of the routes are in `src/both/routes.ts`, their screens in `src/screens.ts`. The router is
+ * created without screens, so that `src/core` can use it. `main.ts` adds the screens with `showOnRoutes`.
  */
 import { defineComponent, type Component } from 'vue'
 import {
@@ -63,12 +63,12 @@ export const router = createRouter({
     if (saved) return saved
     // The part after the "#" is either an element of the page, or the name of a pane, which is shown from its top.
     if (document.getElementById(to.hash.slice(1))) return { el: to.hash, top: HEIGHT_OF_BARS }
-    // If only the query has changed, it is still the same page, and the scroll position stays.
+    // If only the query has changed, the page is still the same, and the scroll position stays.
     return (to.path !== from.path || to.hash !== from.hash) && { top: 0 }
   },
 })
 
-/** Adds the screens to the routes, which only have addresses before. */
+/** Adds the screens to the routes, which have only addresses until then. */
 export const showOnRoutes = (screens: Record<RouteName, Rendering>, notFound: Rendering) => {
   const add = (name: string, path: string, audience: Audience, rendering: Rendering) => {
     const { layout, content, bodyContent = Nothing, askAhead } = rendering

@@ -1,5 +1,5 @@
 /**
- * Runs `work` with the storage. Returns undefined if the browser forbids it: then even reading `localStorage` throws.
+ * Runs `work` with the storage. Returns undefined if the browser forbids storage, because even reading it throws then.
  */
 const inStorage =
   (which: 'localStorage' | 'sessionStorage') =>

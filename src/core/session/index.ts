@@ -45,6 +45,10 @@ interface Held {
   isWork?: boolean
 }
 
+/**
+ * The values in memory, by name. Those in `account` and `device` are also stored. Those in `plain` are lost at a
+ * reload, and replace stored values with the same name.
+ */
 const layers = {
   plain: shallowReactive(new Map<string, Held>()),
   account: shallowReactive(new Map<string, Held>()),
@@ -56,6 +60,7 @@ let accountId: string | undefined
 /** The id of the account whose stored values are loaded. */
 export const accountAtHand = () => accountId
 
+/** The owner under which the values of a layer are stored. */
 const ownerOf = (layer: Layer) =>
   layer === 'device' ? 'device' : layer === 'account' ? accountId : undefined
 
@@ -75,6 +80,7 @@ const put = (layer: Layer, name: string, value: unknown, { endsAtSignOut, isWork
   if (owner) store({ owner, name, ...held })
 }
 
+/** A message to the other windows of this browser. Without `held`, the value was removed. */
 interface News {
   layer: 'account' | 'device'
   owner: string

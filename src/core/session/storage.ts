@@ -10,21 +10,23 @@ export interface Stored {
   name: string
   value: unknown
   endsAtSignOut: boolean
-  /** Whether it is work that the server does not have yet. */
+  /** Whether the value is work that the server does not have yet. */
   isWork?: boolean
 }
 
 interface Write {
   work: (values: IDBObjectStore) => void
+  /** Called with whether the browser has stored the change. */
   settled?: (isKept: boolean) => void
 }
 
-/** The names of such values that could not be stored, because the browser has no space or forbids it. */
+/** The names of values with `isWork` that the browser could not store, because it has no space or forbids storage. */
 export const unstoredWork = shallowReactive(new Set<string>())
 
 const STORE = 'values'
 let database: IDBDatabase | undefined
 let opening: Promise<void> | undefined
+/** The changes that wait until the database is open. */
 let waiting: Write[] = []
 
 const nameOf = (owner: string, name: string) => `${owner} ${name}`
@@ -53,7 +55,7 @@ const open = async () => {
 
 const opened = () => (opening ??= open())
 
-/** Phones close the database while the page is in the background. Returns undefined then. */
+/** Returns undefined if the database is closed. Phones close it while the page is in the background. */
 const begin = (mode: IDBTransactionMode) => {
   try {
     return database?.transaction(STORE, mode)
@@ -62,6 +64,7 @@ const begin = (mode: IDBTransactionMode) => {
   }
 }
 
+/** Returns false if the database is closed. */
 const run = ({ work, settled }: Write) => {
   const transaction = begin('readwrite')
   if (!transaction) return false
@@ -74,7 +77,7 @@ const run = ({ work, settled }: Write) => {
   transaction.onabort = () => fail(transaction.error)
   try {
     work(transaction.objectStore(STORE))
-    // Without this, the write would be undone if the user leaves the page now.
+    // Without `commit`, the browser would undo the change if the user leaves the page now.
     transaction.commit()
   } catch (error) {
     fail(error)
@@ -98,7 +101,7 @@ export const erase = (owner: string, name: string) => {
   runInOrder({ work: values => values.delete([owner, name]) })
 }
 
-/** Returns all stored values of this owner. Returns none if the browser forbids storage. */
+/** Returns all stored values of an owner, or an empty list if the browser forbids storage. */
 export const readStored = async (owner: string): Promise<Stored[]> => {
   let transaction = begin('readonly')
   if (!transaction) {

@@ -1,3 +1,4 @@
+/** The sign-in that the browser stores, so that the user is still signed in after a reload. */
 import { inBrowser } from './browserStorage'
 
 export interface SignedIn {
@@ -16,7 +17,7 @@ const parse = (text: string | null): SignedIn | undefined => {
   }
 }
 
-// Also kept in memory: without storage, a sign-in lasts until the page is closed.
+// The sign-in is also kept in memory. In a browser that forbids storage, it lasts until the page is closed.
 let current = inBrowser(storage => parse(storage.getItem(KEY)))
 
 export const storedSignIn = () => current

@@ -6,8 +6,8 @@ const isReloaded = () =>
     .some(entry => (entry as PerformanceNavigationTiming).type !== 'navigate')
 
 /**
- * A value for this window alone, which survives a reload if the browser allows it. It is deleted when an address is
- * opened anew, because that may be another person on the same device.
+ * A value for this window alone, which survives a reload if the browser allows storage. Opening the page again by its
+ * address deletes the value, because another person may use the device by then.
  */
 export const windowKey = <T>(name: string) => {
   let value: T | undefined

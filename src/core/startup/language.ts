@@ -1,3 +1,4 @@
+/** Chooses the language of the page when the application starts. */
 import { computed, watch } from 'vue'
 import type { Language } from '@/both/contract/core'
 import { accounts, callQuietly } from '@/core/connection'
@@ -27,15 +28,15 @@ const languageOfAccount = computed(() => (accounts.userId.value ? user.value?.pr
  */
 const lastLanguage = sessionKey<string>('userLang', { keep: 'account' })
 
-/** Stores the current language in accounts that have none yet, because somebody else has created them. */
+/** Stores the page's language in the user's account, if another user has created the account without a language. */
 export const keepLanguage = async () => {
   if (user.value && !user.value.profile?.language)
     await callQuietly('updateUserLanguage', currentLanguage.value as Language)
 }
 
 /**
- * Shows the account's language, also after a change in another window. Visitors see the language of the link or of
- * their browser.
+ * Shows the account's language, and follows its changes. Visitors see the language in the address, or else the language
+ * of their browser.
  */
 export const startLanguage = () => {
   watch(languageOfAccount, language => {

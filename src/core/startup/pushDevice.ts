@@ -1,3 +1,4 @@
+/** Starts the functions that the page has only in the phone app: push notifications, and links that open the app. */
 import type { RouteLocationRaw } from 'vue-router'
 import { openAddress, phoneApp } from '@/core/phoneApp'
 import { router } from '@/core/routing'
@@ -6,6 +7,7 @@ import { callQuietly, reconnect } from '../connection'
 /** This device's id at the push service. Only the phone app has one. */
 let currentPushId: string | null = null
 
+/** Stores the push id of this device in the user's account, which has only one. In a browser, the id is null. */
 export const addPlayerId = (playerId = currentPushId) => {
   callQuietly('addPlayerId', { playerId }).catch(() => {})
 }
@@ -15,13 +17,16 @@ interface OpenedRoute {
   params?: Record<string, string>
 }
 
-/** Waits for the first page: a notification can start the app, and the first page would otherwise replace this one. */
+/**
+ * Opens a page after the first page has opened. A notification can start the app, and the first page would otherwise
+ * replace the page of the notification.
+ */
 const open = async (to: RouteLocationRaw) => {
   await router.isReady().catch(() => {})
   await router.push(to)
 }
 
-/** Opens the target of a tapped notification, which is the name of a route or a path. */
+/** Opens the page of a notification that the user has tapped. `route` is the name of a route, or a path. */
 export const goTo = async ({ route, params }: OpenedRoute) => {
   if (!route) return
   try {

@@ -3,7 +3,7 @@ import { settings } from '@/core/settings'
 import { keepLanguage, startLanguage } from './language'
 import { addPlayerId, startPhoneApp } from './pushDevice'
 
-/** Keeps the Enter key in a field for web addresses from submitting the form. */
+/** Prevents the Enter key from submitting the form in a field for web addresses. */
 const guardEnterKey = (event: KeyboardEvent) => {
   const isAddress = event.target instanceof HTMLInputElement && event.target.type === 'url'
   if (event.key !== 'Enter' || !isAddress) return
@@ -25,7 +25,8 @@ const reportActivity = (userId: string) => {
 }
 
 /**
- * Called once by `main.ts`, before the first screen is shown. Waits until the texts are loaded, or could not be loaded.
+ * Called once by `main.ts`, before the first screen is shown. Resolves when the texts are loaded, or loading has
+ * failed.
  */
 export const start = async () => {
   window.addEventListener('keydown', guardEnterKey, { capture: true })
