@@ -20,12 +20,12 @@ const isCopied = async (text: string) => {
   )
 }
 
-/** Longer texts are not repeated in the message, because it would cover the page. */
+/** In characters. Longer texts are not repeated in the success message, because the message would cover the page. */
 const MOST_SHOWN = 200
 
 /**
- * Copies a text to the clipboard and shows `copied`. If the browser does not allow that, shows the text with the title
- * `byHand`, so that the user can copy it.
+ * Copies a text to the clipboard and shows the message `copied`. If the browser does not allow copying, shows the text
+ * in a dialog with the title `byHand`, so that the user can copy it.
  */
 export const copyText = async (text: string, copied: string, byHand: string) => {
   if (await isCopied(text)) showSuccess(copied, text.length > MOST_SHOWN ? undefined : text)

@@ -4,8 +4,8 @@ import { hideRefusal, showRefusal } from '../messages/refusal'
 
 /**
  * Wraps a function that calls the server, for example for a button. While the function runs, `busy` is true, and
- * calling `run` again does nothing. If it fails, the error is shown to the user. `run` resolves with whether it has
- * succeeded.
+ * calling `run` again does nothing. If the function fails, the error is shown to the user. `run` resolves with whether
+ * the function has succeeded.
  */
 export const useAction = <Args extends unknown[]>(
   action: (...args: Args) => unknown,

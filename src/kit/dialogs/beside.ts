@@ -25,7 +25,7 @@ export const openStandaloneDialog = async (id: DialogId, load: () => Promise<{ d
     if (places.get(id) !== place) return
     place.app = createApp(dialog)
     showLoadErrors(place.app)
-    // Without a prefix, its fields could have the same ids as fields of the page.
+    // Without a prefix, the fields of the dialog could have the same ids as fields of the page.
     place.app.config.idPrefix = id
     place.app.mount(place.region)
   } catch (error) {
@@ -36,7 +36,10 @@ export const openStandaloneDialog = async (id: DialogId, load: () => Promise<{ d
   }
 }
 
-/** Closes all dialogs, and unmounts those of `openStandaloneDialog`, so that the next user does not find what was typed there. */
+/**
+ * Closes all dialogs, and unmounts those of `openStandaloneDialog`. Called when the user signs out: the next user must
+ * not find what was typed there.
+ */
 export const endDialogs = () => {
   closeAllDialogs()
   for (const { app, region } of places.values()) {

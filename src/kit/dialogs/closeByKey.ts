@@ -2,8 +2,8 @@ import { watch, type Ref } from 'vue'
 import { popupTarget } from './stack'
 
 /**
- * Lets the Escape key, and so the "back" button of a phone, close a menu. A dialog that was opened over the menu closes
- * first, and the dialog that contains the menu closes after it.
+ * Lets the Escape key close a menu. The "back" button of a phone does the same (see `followRoutes.ts`). If a dialog was
+ * opened over the menu, the key closes the dialog first. If the menu is in a dialog, the key closes the menu first.
  */
 export const closeByKey = (isOpen: Ref<boolean>) =>
   watch(

@@ -2,7 +2,7 @@ import type { Router } from 'vue-router'
 import { mayLeaveForms } from '../forms/leaveQuestions'
 import { closeDialogsOfRoute, closeUppermost, mayLeaveDialogs } from './stack'
 
-/** Closes an open pop-up, such as a list of options, by an Escape key event. Returns whether there was one. */
+/** Closes an open pop-up, such as a list of options, by an Escape key event. Returns whether a pop-up was open. */
 const closePopup = () =>
   !document.documentElement.dispatchEvent(
     new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }),
@@ -31,7 +31,8 @@ const closeByBack = ({ options: { history } }: Router) => {
 }
 
 /**
- * Closes the dialogs of a page when the user leaves it. Unsaved input, in a dialog or on the page, can prevent this.
+ * Closes the dialogs of a page when the user leaves the page. If there is unsaved input, the user is asked first, and
+ * can stay.
  */
 export const closeDialogsOnLeaving = (router: Router) => {
   closeByBack(router)

@@ -1,8 +1,8 @@
 /**
- * Keeps the place of keyboard users when the button that they have pressed disappears, for example with a deleted row.
- * Without this, the browser moves the focus to the start of the page. `notePlace` remembers where an element is, and
- * `focusSuccessor` finds the element that has taken its place. Used for clicks anywhere (`restoreFocusAfterClicks`), and when a
- * dialog or a toast closes.
+ * Keeps the focus in its place when the button that the user has pressed disappears, for example with a deleted row.
+ * Otherwise, the browser would move the focus to the start of the page. `notePlace` remembers where an element is, and
+ * `focusSuccessor` finds the element that has taken its place. Used for all clicks (`restoreFocusAfterClicks`), and
+ * when a dialog or a toast closes.
  */
 
 /**
@@ -15,18 +15,21 @@ interface Place {
   parent: Element
   /** The position among the children of `parent`. */
   at: number
-  /** The position of the button within that child. In a list, the same button of the next row gets the focus. */
+  /**
+   * The position of the pressed button among the buttons of that child. If the child is a row of a list, the button at
+   * the same position of the next row gets the focus.
+   */
   button: number
 }
 interface Noted {
   path: string
   place: Place[]
-  /** All focusable elements of the page at that time, in their order. */
+  /** All focusable elements that the page had when the place was noted, in their order. */
   known: readonly Element[]
 }
 const places = new WeakMap<Element, Noted>()
 
-/** `button` is stored for so many levels of parents. No row is nested deeper. */
+/** `Place.button` is only needed for rows of lists. No row has its buttons deeper than so many levels. */
 const LARGEST_ROW = 10
 
 /** Remembers the position of an element within each of its parents. */
@@ -54,9 +57,9 @@ const canBeUsed = (element: HTMLElement) =>
 const layerOf = (element: Element) => element.closest('#overlays > *')
 
 /**
- * Returns a button that has appeared where the pressed one was, such as in the first of the rows that were loaded by
- * it. A button with the same classes is preferred: after "Start", the focus moves to the next step rather than to
- * "Cancel".
+ * Returns a button that has appeared where the pressed one was. For example, the button "More" disappears when it has
+ * loaded the last rows, and the button of the first new row gets the focus. A button with the same classes is
+ * preferred: after "Start", the focus moves to "Pause" rather than to "Cancel".
  */
 const newButtonInPlaceOf = (element: Element, { known }: Noted) => {
   const before = known.slice(0, known.indexOf(element)).findLast(({ isConnected }) => isConnected)
@@ -88,7 +91,7 @@ export const focusSuccessor = (element: Element) => {
   const brought = newButtonInPlaceOf(element, noted)
   if (brought) return brought
   for (const { parent, at, button } of noted.place) {
-    // Other dialogs and messages have nothing to do with the element.
+    // The search must not continue in other dialogs and messages.
     if (parent.id === 'overlays') return
     const next = parent.isConnected ? (parent.children[at] ?? parent.lastElementChild) : null
     if (!next) continue
@@ -109,7 +112,7 @@ export const restoreFocusAfterClicks = () => {
     if (!pressed || pressed.isConnected) return
     const gone = pressed
     stop()
-    // The new content may set the focus itself.
+    // Waits first, because the new content may set the focus itself.
     setTimeout(() => {
       if (document.activeElement === document.body) focusSuccessor(gone)?.focus({ preventScroll: true })
     })

@@ -1,4 +1,4 @@
-/** The ids of all dialogs. Each area adds its own with `declare module`, beside the functions that open its dialogs. */
+/** The ids of all dialogs. Each area adds its ids with `declare module`, beside the functions that open its dialogs. */
 export interface Dialogs {
   [message: `message${number}`]: true
 }

@@ -1,8 +1,8 @@
 /**
  * Keeps the stack of open dialogs. Every `KitDialog` registers itself here when it is mounted, and `openDialog` finds
  * it by its id. If the dialog is not mounted yet, for example because its code is still loading, it opens as soon as it
- * is. Only the uppermost dialog can be used, and Escape closes it. When a dialog closes, the focus returns to where it
- * was before.
+ * is mounted. Only the uppermost dialog can be used, and the Escape key closes it. When a dialog closes, the focus
+ * returns to the element that had it before.
  */
 import { computed, nextTick, shallowReactive, watch } from 'vue'
 import { beginView } from '@/core/connection/onShow'
@@ -24,7 +24,8 @@ export interface DialogSettings extends OpenOptions {
   /** Stays open when the user goes to another page. */
   outlivesRoute?: boolean
   /**
-   * The dialog asks a question. If one question follows another, both refer to the data that the user saw at the first.
+   * The dialog asks a question. If a question leads to a second one, the server checks both answers against the data
+   * that was on the screen at the first.
    */
   isQuestion?: boolean
   /** Return false to keep the dialog open, for example because of unsaved input. */
@@ -46,7 +47,7 @@ interface OpenedDialog {
   options: OpenOptions
   returnFocusTo: Element | null
   endView: () => void
-  /** The answer while `beforeClose` or a form is still asking the user, so that nothing is asked twice. */
+  /** Set while `beforeClose` or a form is asking the user, so that a second attempt to close does not ask again. */
   asking?: Promise<boolean>
 }
 
@@ -105,16 +106,17 @@ const remove = (closed: OpenedDialog) => {
   closed.host.closed()
 }
 
-/** Increased when the page changes. A dialog that is still loading then does not open over the next page. */
+/** Increased when the page changes, so that a dialog that is still loading does not open over the next page. */
 let page = 0
 /** Openings that wait until their dialog is mounted, by its id. On a slow connection, loading may take long. */
 const expected = new Map<string, { open: () => void; page: number }>()
+/** In ms. If a dialog is not mounted by then, its id is probably wrong, and the console says so. */
 const USUAL_WAIT = 10_000
 
 const awaiting = new Set<() => void>()
 /**
- * Calls `bring` when a dialog is to open that is not mounted yet, so that its code can be loaded. Returns a function
- * that ends this.
+ * Calls `bring` when `openDialog` is called for a dialog that is not mounted yet, so that its code can be loaded.
+ * Returns a function that removes `bring` again.
  */
 export const onAwaitedDialog = (bring: () => void) => {
   awaiting.add(bring)
@@ -131,7 +133,7 @@ const expectHost = (id: DialogId, open: () => void) => {
   }, USUAL_WAIT)
 }
 
-/** Opens a dialog. If it is not mounted yet, it opens as soon as it is, unless the user has gone to another page. */
+/** Opens a dialog. If it is not mounted yet, it opens when it is mounted, unless the user has left the page by then. */
 export const openDialog = (id: DialogId, options: OpenOptions = {}) => {
   if (isDialogOpen(id)) return
   const returnFocusTo = whereFocusWas()
@@ -182,7 +184,7 @@ export const closeDialog = async (id: DialogId) => {
   return !opened || close(opened)
 }
 
-/** Returns whether a dialog was open. It may ask the user before it closes. */
+/** Closes the uppermost dialog, which may ask the user first. Returns whether a dialog was open. */
 export const closeUppermost = () => {
   const opened = stack.at(-1)
   if (opened) void close(opened)
@@ -203,7 +205,7 @@ export const closeDialogsOfRoute = () => {
   ofThisRoute().forEach(remove)
 }
 
-/** Closes all dialogs without asking. Called when the user changes: the next one must not see or save this input. */
+/** Closes all dialogs without asking. Called at sign-out: the next user must not see or save the input in them. */
 export const closeAllDialogs = () => {
   page++
   stack.toReversed().forEach(remove)

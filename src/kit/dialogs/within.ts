@@ -1,4 +1,4 @@
-/** Tells components whether the dialog around them is open. They stay mounted when it closes. */
+/** Tells components whether the dialog around them is open. Components stay mounted when their dialog closes. */
 import { inject, provide, watch, type InjectionKey, type Ref } from 'vue'
 
 const OPEN: InjectionKey<Readonly<Ref<boolean>>> = Symbol('open')
@@ -7,8 +7,8 @@ const OPEN: InjectionKey<Readonly<Ref<boolean>>> = Symbol('open')
 export const provideDialogState = (open: Readonly<Ref<boolean>>) => provide(OPEN, open)
 
 /**
- * Calls `end` when the dialog around this component closes. For everything that would otherwise continue, such as audio
- * or an upload.
+ * Calls `end` when the dialog around this component closes. For things that would otherwise continue, such as audio or
+ * an upload.
  */
 export const whenDialogCloses = (end: () => void) => {
   const open = inject(OPEN, undefined)

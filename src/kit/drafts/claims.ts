@@ -9,7 +9,7 @@ const locks = () => (navigator as Partial<Navigator>).locks
 /** The names that this window has claimed. */
 const own = new Set<string>()
 
-/** Resolves when all claims that were given up have ended. Until then, the browser still reports them. */
+/** Resolves when the browser has released the locks of all ended claims. Until then, it still reports these locks. */
 let ending: Promise<unknown> = Promise.resolve()
 
 /** Returns the names that any window has claimed. */
@@ -19,7 +19,7 @@ export const claimedNames = async () => {
   return new Set([...own, ...held.map(({ name }) => name)])
 }
 
-/** Resolves with a function that releases the lock, or with undefined if another window holds it. */
+/** Resolves with a function that releases the lock, or with undefined if another window has this lock. */
 const lock = (name: string) =>
   new Promise<(() => Promise<unknown>) | undefined>(resolve => {
     const goWithout = () => resolve(async () => {})
@@ -34,7 +34,7 @@ const lock = (name: string) =>
         }),
       )
     })
-    // Browsers that forbid site data reject locks, too.
+    // Browsers that block site data reject every request for a lock. The window then works without locks.
     claimed.catch(goWithout)
   })
 
@@ -57,7 +57,7 @@ export const claim = async (name: string) => {
   return undefined
 }
 
-/** Like `claim`, for a name that was just generated. No other window can hold it, so the result is there at once. */
+/** Like `claim`, for a name that was just generated. No other window can know it, so there is nothing to wait for. */
 export const claimNew = (name: string) => {
   own.add(name)
   return endingOf(name, lock(name))

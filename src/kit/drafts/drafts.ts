@@ -1,12 +1,13 @@
 /**
- * Drafts keep unsaved input on this device, so that a reload or a crash does not lose it. `draftsOf` returns the drafts
- * of one kind, such as workouts. Its `open(place)` continues the unfinished draft of a place or begins a new one.
- * `keep` stores the input, and `end` deletes it once it is saved or discarded.
+ * Stores drafts: unsaved input that survives a reload or a crash. `draftsOf` returns the drafts of one kind, such as
+ * workouts. Its `open(place)` continues the unfinished draft of a place or begins a new one. The returned `OpenDraft`
+ * stores the input with `keep`, and deletes it with `end` once it is saved or discarded.
  *
- * Two windows never write the same draft (see `claims.ts`). A draft remembers the id of the call that sent it: if the
- * response was lost but the server has processed the call, the draft is deleted instead of offered again.
+ * Two windows never write the same draft (see `claims.ts`). A draft contains the id of the call that sent it to the
+ * server: if the response was lost but the server has processed the call, the draft is deleted instead of offered
+ * again.
  *
- * Forms use this through `useDraft` and `useDraftEditor`, other screens through `useWriting`.
+ * Forms and editors use this file through the functions that `index.ts` compares.
  */
 import { isSame } from '@/both/edits'
 import { randomId } from '@/both/ids'
@@ -28,7 +29,7 @@ type Kept<D> = D & {
 export interface OpenDraft<D extends Draft> {
   /** The name of the session key that stores the draft. */
   readonly name: string
-  /** The stored draft. Undefined if nothing is unsaved. */
+  /** The stored input. Undefined if nothing is unsaved. */
   readonly left?: D
   /** Stores the draft on this device. Without an argument, deletes the stored one. */
   keep(draft?: D): void
@@ -37,27 +38,27 @@ export interface OpenDraft<D extends Draft> {
    * even if the response is lost.
    */
   readonly call: typeof call
-  /** Does the same for every server call that `work` makes before its first `await`. */
+  /** Runs `work`, and does the same as `call` for every server call that `work` makes before its first `await`. */
   carryBy<Result>(work: () => Result): Result
   /** Deletes the draft, because it was saved or discarded. */
   end(): void
-  /** Stops writing but keeps the draft, so that the user can continue later. */
+  /** Closes the draft without deleting it, so that the user can continue later. */
   leave(): void
 }
 
 interface Keeping<D extends Draft> {
   /**
-   * Returns the part of a place that identifies the thing. Places that differ only in the rest share a draft. Default:
-   * the whole place.
+   * Returns the part of a place by which `open` finds a draft again. Places that differ only in other parts share a
+   * draft. Default: the whole place.
    */
   thingAt?: (place: D['place']) => unknown
-  /** Converts a draft that an older version of the application has stored. */
+  /** Converts a draft that an older version of the application has stored to the current format. */
   today?: (kept: D) => D
 }
 
 /**
- * Returns the drafts whose session keys begin with `prefix`. There is one for each thing, and for each window that
- * edits it.
+ * Returns the drafts whose session keys begin with `prefix`. If two windows edit the same thing, each has its own draft
+ * of it.
  */
 export const draftsOf = <D extends Draft>(
   prefix: string,
@@ -76,7 +77,7 @@ export const draftsOf = <D extends Draft>(
       return !isTaken
     })
   }
-  /** Returns the names of the unfinished drafts, the newest first, without those that are open in another window. */
+  /** Returns the names of the drafts that are stored but open in no window, the newest first. */
   const leftNames = async (isWanted: (place: D['place']) => boolean) => {
     const namesNow = () => keptNames(prefix).filter(name => isWanted(keyOf(name).value!.place))
     if (!namesNow().length) return []
@@ -123,7 +124,6 @@ export const draftsOf = <D extends Draft>(
     }
   }
 
-  /** Begins a new draft. */
   const begin = () => {
     const name = prefix + randomId()
     return writing(name, claimNew(name))
@@ -140,6 +140,7 @@ export const draftsOf = <D extends Draft>(
   return {
     begin,
     goOn,
+    /** Returns the unfinished drafts without opening them. `forget` deletes the draft. */
     async left(isWanted: (place: D['place']) => boolean) {
       const names = await leftNames(isWanted)
       return names.map(name => ({ draft: today(keyOf(name).value!), forget: () => keyOf(name).clear() }))

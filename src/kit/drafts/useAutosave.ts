@@ -1,11 +1,11 @@
 import { onScopeDispose, watch } from 'vue'
 
-/** While the user types without a pause, `keep` is called every so many ms. */
+/** The shortest time between two calls of `keep`, in ms. */
 const BETWEEN = 400
 
 /**
- * Calls `keep` at once when `values` change, but at most every 400 ms. It does not wait until the page closes, because
- * phones may store nothing any more at that time.
+ * Calls `keep` when `values` change: at once, but at most every 400 ms. To store the values only when the page closes
+ * would be too late, because phones may stop the page before anything is stored.
  */
 export const useAutosave = (values: () => unknown, keep: () => void) => {
   let timer: ReturnType<typeof setTimeout> | undefined

@@ -11,7 +11,7 @@ interface Edit<Values> {
   readonly start: Values
   readonly values: Values
 }
-/** The unsaved changes of a form. */
+/** The unsaved changes of a form, and what they belong to. */
 export interface FormDraft<Place, Values> extends Draft, Edit<Values> {
   readonly place: Place
 }
@@ -39,11 +39,11 @@ export const onTopOf = <Values extends object>(
 
 export interface DraftSteps<Place, Values> {
   place: () => Place | undefined
-  /** Returns the values as the user sees them, if `form.values` alone does not contain all of that. */
+  /** Returns all values that the user sees. Only needed if `form.values` does not contain all of them. */
   onShow?: (values: Values) => Values
   /**
-   * If true, an unfinished draft is shown on top of the newest stored values. Needed where the user approves something,
-   * because the approval confirms that the newest version was read.
+   * If true, the changes in the draft are applied to the newest stored values. Needed where the user approves
+   * something, because the approval confirms that the newest version was read.
    */
   showsNewest?: () => boolean
   /** Called each time the form has been filled. */
@@ -51,9 +51,9 @@ export interface DraftSteps<Place, Values> {
 }
 
 /**
- * Keeps the unsaved changes of a form on this device. `begin` fills the form and takes the draft from `Drafts.open`: if
- * it is an unfinished one, the form shows its values. For an editor that opens one document after another, use
- * `useDraftEditor`.
+ * Stores the unsaved changes of an editor's form in a draft that the editor opens itself. `begin` receives this draft,
+ * as returned by `Drafts.open`, and fills the form: with the values in the draft, if there are any. Most forms do not
+ * need this function (see `index.ts`).
  */
 export const useDraft = <Place, Values extends object>(
   form: DraftedForm<Values>,
@@ -70,14 +70,14 @@ export const useDraft = <Place, Values extends object>(
   useAutosave(() => onShow(form.values), keep)
 
   const stop = (how: 'end' | 'leave') => {
-    // A save may still be waiting for the connection. The draft is needed if it fails, and deleted later if it
-    // succeeds.
+    // A save may still be waiting for the connection. If the save fails, the draft is needed. If it succeeds, the draft
+    // is deleted the next time that drafts are looked up.
     if (form.goesOn) writing?.leave()
     else writing?.[how]()
     writing = undefined
     isResumed.value = false
   }
-  /** Shows what is stored, and discards unsaved changes without a question. */
+  /** Fills the form with the stored values again. Unsaved changes are lost without a question. */
   const refill = () => {
     form.fill()
     isResumed.value = false
@@ -97,7 +97,7 @@ export const useDraft = <Place, Values extends object>(
     async restart() {
       if (await form.mayClose()) refill()
     },
-    /** Asks before unsaved changes are lost. Returns whether the editor may be closed. */
+    /** Asks before unsaved changes are lost, and then deletes the draft. Returns whether the editor may be closed. */
     async giveUp() {
       const isGivenUp = await form.mayClose()
       if (isGivenUp) stop('end')
@@ -110,7 +110,7 @@ export const useDraft = <Place, Values extends object>(
     },
     /** Deletes the draft, because it was saved or discarded. */
     end: () => stop('end'),
-    /** Keeps the draft, so that the user can continue later. */
+    /** Closes the draft without deleting it, so that the user can continue later. */
     leave: () => stop('leave'),
   }
 }

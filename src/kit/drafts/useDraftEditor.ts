@@ -10,9 +10,9 @@ interface Steps<Place, Values> extends DraftSteps<Place, Values> {
 }
 
 /**
- * Like `useDraft`, for an editor that stays mounted and opens one document after another. The form is filled once both
- * the stored document and the unfinished draft are known. `phase` tells what to show: "gone" means that the document
- * was deleted.
+ * Like `useDraft`, for an editor that stays mounted and opens one document after another. `begin` looks for an
+ * unfinished draft, and fills the form as soon as the stored document is loaded, too. `phase` tells what to show:
+ * "gone" means that the document was deleted.
  */
 export const useDraftEditor = <Place, Values extends object>(
   form: DraftedForm<Values>,
@@ -43,7 +43,7 @@ export const useDraftEditor = <Place, Values extends object>(
       found = opened
       openWhenReady()
     },
-    /** Call this when the editor has closed, whether or not its changes were saved. Deletes the draft. */
+    /** Deletes the draft. Call this when the editor has closed, whether its changes were saved or discarded. */
     end() {
       if (phase.value === 'open') finish()
       else found?.leave()

@@ -2,8 +2,8 @@ import { shallowRef, watch } from 'vue'
 import type { Draft, Drafts, OpenDraft } from './drafts'
 
 /**
- * Returns the draft for the place that a page shows, and changes to another one when the place does. Undefined while
- * unfinished drafts are being looked up.
+ * Opens the draft that belongs to `place`, for example to the program in the address of a page. When `place` changes,
+ * closes this draft and opens the next one. Undefined while unfinished drafts are being looked up.
  */
 export const useWriting = <D extends Draft>(drafts: Drafts<D>, place: () => D['place']) => {
   const writing = shallowRef<OpenDraft<D>>()

@@ -7,7 +7,10 @@ const MOST_SHOWN = 60
 const isWritten = (text: string, field: string) =>
   /^(name|title)$/.test(field) ? !!text.trim() : /\S\s+\S/.test(text)
 
-/** Returns the first text that was typed since `before`, by which users recognize an unsaved draft. */
+/**
+ * Returns the first text in `now` that the user has typed and that `before` does not contain. Users recognize an
+ * unsaved draft by this text. `field` is the name of the field with the value `now`.
+ */
 export const findTypedText = (now: unknown, before: unknown, field = ''): string | undefined => {
   if (isSame(now, before)) return undefined
   if (typeof now === 'string') {

@@ -4,8 +4,9 @@ type Fault = () => boolean
 const faults = createRegistry<Fault>('faults')
 
 /**
- * For forms: returns a function that tells whether an input inside contains text that it cannot read, such as "abc" in
- * a number field. The form must not be saved then, because its value is not what the user sees.
+ * For forms: returns a function that tells whether an input of the form contains invalid text, such as "abc" in a
+ * number field. Such an input has no value, so the form must not be saved: the user would lose the text that is on the
+ * screen.
  */
 export const useInvalidInputs = () => {
   const found = faults.collect()

@@ -19,4 +19,5 @@ export const useLeaveQuestions = () => {
   const inside = questions.collect()
   return () => askAll([...inside])
 }
+/** Asks the forms of the page that are not in a dialog whether the user may leave the page. */
 export const mayLeaveForms = () => askAll([...pageQuestions])

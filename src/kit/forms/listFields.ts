@@ -3,7 +3,7 @@ import SearchSelect from '../inputs/SearchSelect.vue'
 import TagInput from '../inputs/TagInput.vue'
 import { createField } from './createField'
 
-// In a file of their own, because they are large and many pages do not need them.
+// These fields have their own file, because their code is large and many pages do not need it.
 
 export const SearchSelectField = createField(SearchSelect)
 export const MultiSelectField = createField(MultiSelect)

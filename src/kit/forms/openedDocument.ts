@@ -7,6 +7,7 @@ import { createRegistry } from './registry'
 type Name = () => string | undefined
 /** Each function returns the name of a deleted document ('' if it has no name), or undefined if it still exists. */
 const GONE: InjectionKey<readonly Name[]> = Symbol('gone')
+/** Each function returns whether a form is on the screen. */
 const forms = createRegistry<() => boolean>('forms on show')
 
 const nameOf = (thing: object) => {
@@ -23,7 +24,7 @@ const begin = () => {
   return { hasForm, gone }
 }
 const places = new WeakMap<object, ReturnType<typeof begin>>()
-/** Returns the same object for all calls in one component. */
+/** Several calls in one component get the same object, because a component can provide only one list. */
 const placeHere = () => {
   const component = getCurrentInstance()
   if (!component) return { hasForm: () => false, gone: [] }
@@ -39,8 +40,9 @@ interface Seen<Key, Thing> {
 }
 
 /**
- * Returns the document that a page or dialog shows. If another user deletes it while a form inside is open, the last
- * version stays, so that no input is lost, and `GoneNotice` tells the user. Without a form, it becomes undefined.
+ * Returns the document that a page or dialog shows. If another user deletes the document while a form of the page is
+ * open, its last version stays, so that no input is lost, and `GoneNotice` tells the user. Without an open form, the
+ * result becomes undefined. `wanted` returns the key of the document, such as its id, and `find` the stored document.
  */
 export const useOpenedDocument = <Key, Thing extends object>(
   wanted: () => Key | undefined,
@@ -58,7 +60,7 @@ export const useOpenedDocument = <Key, Thing extends object>(
   return computed(() => seen.value.thing)
 }
 
-/** For `GoneNotice`: returns the names of the deleted documents, and tells `useOpenedDocument` that there is a form. */
+/** For `GoneNotice`: returns the names of the deleted documents, and tells `useOpenedDocument` that a form is open. */
 export const useDeletedNames = () => {
   forms.register(isInOpenDialog())
   const above = inject(GONE, [])

@@ -19,8 +19,8 @@ const times = (count: number, weekDays: readonly boolean[]) => {
 }
 
 /**
- * Describes a weekly rule in a sentence. Returns nothing while the rule is incomplete. If `start` is on none of the
- * selected weekdays, the series has it as an extra date, and the sentence names it.
+ * Describes a weekly rule in a sentence. Returns no text while the rule is incomplete. If `start` is on none of the
+ * selected weekdays, it is an additional date of the series, and the sentence names it.
  */
 export const recurrencySummary = (
   { repeats, weekDays, everyWeeks, end, forWeeks, until }: Repetition,

@@ -8,7 +8,11 @@ import {
   type InjectionKey,
 } from 'vue'
 
-/** Lets the inputs inside a form register something with it: the form calls `collect`, and each input `register`. */
+/**
+ * Lets components register something with the form or dialog around them, such as an error or a question. The form or
+ * dialog calls `collect`, which returns the registered entries, and each component inside calls `register`. An entry is
+ * removed when its component is unmounted.
+ */
 export const createRegistry = <Told>(name: string) => {
   const KEY: InjectionKey<Set<Told>> = Symbol(name)
   const gathered = new WeakMap<object, Set<Told>>()
@@ -23,6 +27,7 @@ export const createRegistry = <Told>(name: string) => {
       }
       return told
     },
+    /** `others` gets the entry if no component around this one has called `collect`. */
     register(one: Told, others?: Set<Told>) {
       const told = hasInjectionContext() ? inject(KEY, others) : others
       told?.add(one)

@@ -16,7 +16,10 @@ import type { ShownField } from './shownFields'
 
 const nameOf = (field: string) => findText(`fields.${field.toUpperCase()}`)
 
-/** Returns a value as the form shows it. For stored codes such as "female", there are texts by field name and code. */
+/**
+ * Returns a value as the form shows it. The text for a stored code, such as "female", has the key
+ * `fields.gender.FEMALE`.
+ */
 const shown = (field: string, value: unknown, options: readonly Option<unknown>[]): string => {
   if (Array.isArray(value)) return value.map(member => shown(field, member, options)).join(', ')
   if (value instanceof Date) return formatShortDay(value)
@@ -30,13 +33,13 @@ const shown = (field: string, value: unknown, options: readonly Option<unknown>[
 const titleOf = (part: unknown) =>
   isRecord(part) ? (part.title ?? part.mealName ?? part.name_provisional) : undefined
 const foodIn = (part: unknown) => (isRecord(part) && part.valuesQuantity ? part.name : undefined)
-/** Looks in all versions, because the part may be missing or elsewhere in one of them. */
+/** Returns the title of the part at a path. Looks in all versions, because the part may be missing in some of them. */
 const titleAt = (versions: readonly unknown[], path: readonly string[]) =>
   versions.map(version => titleOf(partsAlong(version, path).at(-1))).find(Boolean)
 /** Returns the titles of the parts that contain the field, such as "Legs, Squats" for an exercise in a workout. */
 const titleAround = (versions: readonly unknown[], path: readonly string[]) =>
   [...new Set(path.map((_, at) => titleAt(versions, path.slice(0, at + 1))))].filter(Boolean).join(', ')
-/** Returns a name such as "Comidas: Desayuno", or undefined if the field has no name. */
+/** Returns the name of a part of a document, such as "Meals: Breakfast", or undefined if the part has no name. */
 export const nameOfPart = (whole: unknown, path: readonly string[]) => {
   const name = path.map(nameOf).findLast(Boolean)
   return name && [name, titleAround([whole], path)].filter(Boolean).join(': ')
@@ -81,7 +84,10 @@ const goneText = ({ theirs, mine }: Conflict) => {
 
 type Versions = readonly [edited: unknown, stored: unknown, start: unknown]
 
-/** Names the field, or the part that contains it. Shows both values, unless they are objects. */
+/**
+ * Describes a conflict to the user: names the field or the part of the document, and shows both values if they are
+ * texts.
+ */
 const textOf = (clash: Conflict, versions: Versions, fields: readonly ShownField[]) => {
   const { path, theirs, mine } = clash
   const [edited, stored, start] = versions
@@ -136,7 +142,7 @@ const mergeChanges = async <Values extends object>(
       if (answer.done) open.push(clash)
       return answer.done ? clash.theirs : answer.value
     })
-    // An answer can cause another conflict, so everything is merged again after each.
+    // An answer can cause another conflict, so everything is merged again after each answer.
     const [clash] = open
     if (!clash) return joined
     const answer = await ask(clash, [edited, stored, start], fields)

@@ -14,4 +14,5 @@ export const useShownFields = () => {
   const shown = fields.collect()
   return () => [...shown].map(read => read())
 }
+/** For fields: `read` returns what the field shows now. */
 export const useShownField = (read: () => ShownField) => fields.register(read)

@@ -1,7 +1,7 @@
 import { minutesBetween } from '@/core/helpers/clock'
 import { t } from '@/i18n'
 
-/** The texts to show at when something starts and ends. */
+/** Returns the error texts for a start and an end time, such as "09:30". False: no error. */
 export const timesFaults = (from: string, until: string) => ({
   from: !from && t('createEventFlow.NOHOUR'),
   until: until

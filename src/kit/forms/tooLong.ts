@@ -4,7 +4,10 @@ import type { ShownField } from './shownFields'
 
 const lengthOf = (value: unknown) => (typeof value === 'string' || Array.isArray(value) ? value.length : 0)
 
-/** Adds the label of the field to a "too long" error. The server does not know labels: the length tells the field. */
+/**
+ * Adds the label of the field to a "too long" error of the server. The server does not know the labels, so this
+ * function looks for a field whose value is too long.
+ */
 export const nameTooLongField = (fields: readonly ShownField[], error: unknown) => {
   const most = error instanceof Refused && error.more.tooLong?.most
   const found = most && fields.find(({ value }) => lengthOf(value) > most)

@@ -20,7 +20,10 @@ import { useSending } from './useSending'
 
 type Errors<Values> = Partial<Record<keyof Values, string | false>>
 
-/** A change of stored values. By `start`, the server detects what other users have changed since then. */
+/**
+ * A change of stored values. `start` contains the values before the edit. The server compares them with what is stored
+ * now, to detect changes of other users.
+ */
 export interface Edit<Values> {
   readonly start: Values
   /** The changed fields only. */
@@ -32,18 +35,22 @@ type Making<Values, Result> = (values: Values) => Promise<Result> | Result
 type Changing<Values, Result> = (edit: Edit<Values>) => Promise<Result> | Result
 
 /**
- * Identifies what the form edits. Unsaved input is kept on this device as a draft, and restored when the same
- * component edits the same thing. The function returns the id of the thing or, for a new one, the ids of what it
- * belongs to and was copied from. It returns false while a component with several forms shows another one. 'own' is
- * for things of which a component has only one, such as a setting.
+ * Identifies what the form edits. Unsaved input is stored on this device as a draft, and restored when the same
+ * component edits the same thing again (see `useFormDraft`). The function returns the id of the thing. For a new thing,
+ * it returns the ids of what the thing belongs to and was copied from. It returns false while a component with several
+ * forms shows another of them. 'own' is for things of which a component has only one, such as a setting.
  */
 type About = (() => string | undefined | false) | 'own'
-/** No draft: the form contains a secret, or its editor keeps drafts and asks before the user leaves. */
+/**
+ * `useForm` stores no draft. 'secret': the form contains a password or the like. 'ownDrafts': the editor around the
+ * form stores the drafts and asks before the user leaves (see `../drafts`).
+ */
 type Unkept = 'secret' | 'ownDrafts'
 
 /**
- * `save` creates something new, and `change` edits something stored. An edit is sent with the values from which it
- * began. Without them, it would overwrite what other users have changed.
+ * `save` creates something new, and `change` edits something stored. `change` receives the values before the edit, too,
+ * because without them, the edit would overwrite what other users have changed. A form that can do both needs
+ * `isStored`.
  */
 type Saving<Values, Result> =
   | {
@@ -91,7 +98,7 @@ const nameIn = (values: object) => {
 
 /**
  * The state of a form: its values, errors and unsaved changes, and how they are saved. The values are a copy: changes
- * from the server never replace what the user is typing.
+ * from the server never replace what the user is typing. Unsaved input is stored on this device (see `About`).
  *
  * - Dialogs call `fill` each time they open (`@opening="form.fill()"`), and ask before unsaved input is lost
  *   (`:before-close="form.mayClose"`). On pages, the form asks by itself.
@@ -120,7 +127,7 @@ export const useForm = <Values extends object, Result>(
   /** The user has left the form while offline. It is saved as soon as there is a connection. */
   const goesOn = ref(false)
 
-  /** How often the form was filled. */
+  /** How often the form was filled. `useFormDraft` looks for a draft after each time. */
   const fillings = ref(1)
   const begin = (stored: Values, shown: Values, typed = shown) => {
     // A save that is still running belongs to the previous values. Its result must not change the new ones.
@@ -131,7 +138,10 @@ export const useForm = <Values extends object, Result>(
     values.value = copy(typed)
     lastAttempt.value = undefined
   }
-  /** `suggested` replaces the stored values on the screen. It is no unsaved input, but is sent as a change. */
+  /**
+   * Fills the form with the stored values, or with `suggested` instead. Suggested values do not count as unsaved input,
+   * but they are sent as changes.
+   */
   const fill = (suggested?: Values) => {
     const stored = initialValues()
     begin(stored, suggested ?? stored)
@@ -139,7 +149,7 @@ export const useForm = <Values extends object, Result>(
     fillings.value++
   }
   let suggestion: Values | undefined
-  /** Restores a draft, with the values from which it began: by these, the server detects changes of other users. */
+  /** Restores a draft: `start` contains the values before the edit, and `values` the edited ones. */
   const resume = (left: { start: Values; values: Values }) => begin(left.start, left.start, left.values)
 
   const refused = shallowRef<{ field: keyof Values; value: unknown; reason: string }>()
@@ -151,7 +161,10 @@ export const useForm = <Values extends object, Result>(
   })
   const hasInvalidInput = useInvalidInputs()
   const isValid = computed(() => !hasInvalidInput() && !Object.values(found.value).some(Boolean))
-  /** The errors on the screen. After an attempt to submit, new fields show none until the user changes them. */
+  /**
+   * The errors on the screen. There are none before the first attempt to submit. A field that appears after the attempt
+   * shows its error only when the user has changed it.
+   */
   const errors = computed((): Errors<Values> => {
     const { value: before } = lastAttempt
     if (!before) return {}
@@ -195,7 +208,7 @@ export const useForm = <Values extends object, Result>(
       const field = error instanceof Refused && refusals[error.code]
       if (!field) return failed(error)
       refused.value = { field, value: copy(values.value)[field], reason: reasonOf(error) }
-      // The field may be hidden.
+      // If the field is hidden, a toast shows the error.
       if (!(await focusFirstError())) showRefusal(error)
     },
   )
@@ -262,7 +275,10 @@ export const useForm = <Values extends object, Result>(
     resume,
     submit,
     mayClose,
-    /** For values that are sent by the outbox: returns the draft that restores the form if they cannot be sent. */
+    /**
+     * For forms that are sent by the outbox: returns a draft of the values. If the server refuses them, the outbox
+     * stores this draft, so that the form shows the values again. `name` is the form's name in messages.
+     */
     wayBack: (typed: Values, name: string) => kept?.wayBack(typed, name),
   })
 }

@@ -1,3 +1,8 @@
+/**
+ * Stores the unsaved input of a form on this device as a draft, until the input is saved or discarded. Called by
+ * `useForm`, so forms need no code of their own for this. Editors that open their drafts themselves use `useDraft`
+ * instead: `../drafts/index.ts` compares the two.
+ */
 import { getCurrentInstance, onScopeDispose, watch, type Ref } from 'vue'
 import { isSame } from '@/both/edits'
 import { copy } from '@/both/frozen'
@@ -17,7 +22,7 @@ interface Typed<Values> {
   readonly values: Values
 }
 type Name = string | undefined
-/** The component that holds the form, and what it is about. */
+/** The file name of the component that calls `useForm`, and what the form edits (see `About` in `useForm.ts`). */
 type Place = readonly [component: Name, about: Name]
 /** The place of drafts that older versions have stored. */
 type OlderPlace = readonly [page: string, component: Name, fields: readonly string[], about: Name]
@@ -30,12 +35,13 @@ const inputs = draftsOf<Input>('input-')
 const isAt = (kept: Input['place'], place: Place) => {
   if (kept.length !== 4) return isSame(kept, place)
   const [page, component, , about] = kept
-  // Older versions had the client or the kind of event only in the page address. Now `about` begins with it.
+  // Older versions stored the client or the kind of event only as a part of the page's address. Now it is the beginning
+  // of `about`.
   const inTodaysWords = page.split('/').map(part => [part, about].join(' '))
   return place[0] === component && [about, ...inTodaysWords].includes(place[1])
 }
 
-/** Returns the day in the draft, if the form would now begin with a different day. */
+/** Returns the day in `values`, if it differs from the day with which the form begins now (`start`). */
 const findOtherDay = (values: object, start: object): Day | undefined => {
   const isOther = ([field, day]: [string, unknown]) =>
     isDay(String(day)) && Reflect.get(values, field) !== day
@@ -60,9 +66,9 @@ interface KeptForm<Values> {
 }
 
 /**
- * Keeps unsaved input of a form on this device as a draft, until it is saved or discarded. When the form is opened
- * again, the draft is restored, and a notice says so. If the form now begins with other values than then, the draft is
- * only offered: it could put yesterday's client into a new session, or undo what was saved since.
+ * When the same form is opened again, restores its draft, and a notice says so. If the form begins with other values
+ * than at that time, a notice only offers the draft, because restoring it could put yesterday's client into a new
+ * session, or undo what was saved since.
  */
 export const useFormDraft = <Values extends object>(form: KeptForm<Values>) => {
   const component = getCurrentInstance()?.type.__name
@@ -90,7 +96,6 @@ export const useFormDraft = <Values extends object>(form: KeptForm<Values>) => {
   useAutosave(() => form.values.value, keep)
 
   const shownIn = useVisibleNotices()
-  /** Removes the notice. */
   let removeNotice = () => {}
   const say = (notice: FormNotice, ended = () => {}) => {
     removeNotice()
@@ -102,7 +107,7 @@ export const useFormDraft = <Values extends object>(form: KeptForm<Values>) => {
       ended()
     }
   }
-  /** The user has discarded a restored draft. If there are others, they are offered instead of restored. */
+  /** The user has discarded a restored draft. Other drafts of the same thing are then offered instead of restored. */
   let isDraftDiscarded = false
   const goOnWith = (left: Typed<object>, found?: OpenDraft<Input>) => {
     const day = isNew() ? findOtherDay(left.values, form.start.value) : undefined
@@ -152,7 +157,7 @@ export const useFormDraft = <Values extends object>(form: KeptForm<Values>) => {
     if (!isExpected) return offer(found, left)
     goOnWith(left, found)
   }
-  /** Searches run one after the other, so that each finds the drafts that the one before has released. */
+  /** Searches run one after the other, because a search finds only the drafts that the search before has closed. */
   let seeking: Promise<unknown> = Promise.resolve()
   watch(
     () => !!shownIn.value && form.about() !== false && form.fillings.value,
@@ -168,7 +173,7 @@ export const useFormDraft = <Values extends object>(form: KeptForm<Values>) => {
     { immediate: true },
   )
 
-  // The form was saved, or its input discarded.
+  // When `dirty` becomes false, the form was saved or its input was discarded.
   watch(
     form.dirty,
     isDirty => {
@@ -186,17 +191,24 @@ export const useFormDraft = <Values extends object>(form: KeptForm<Values>) => {
   })
 
   return {
-    /** Runs `work`, which saves the form. The draft ends when the server has it, even if its response is lost. */
+    /**
+     * Runs `work`, which saves the form. Once the server has processed its calls, the draft is not restored again, even
+     * if the responses are lost.
+     */
     carryBy<Result>(work: () => Result) {
       keep()
       return writing ? writing.carryBy(work) : work()
     },
-    /** For a form that the user leaves while it is being saved. Call the returned function with the result. */
+    /**
+     * For a form that the user leaves while it is being saved. The returned function deletes the draft if the form was
+     * saved. Otherwise, the draft is restored the next time.
+     */
     handOver() {
       const sent = writing
       writing = undefined
       return (isSaved: boolean) => (isSaved ? sent?.end() : sent?.leave())
     },
+    /** See `useForm`. */
     wayBack: (values: Values, name: string) =>
       writing && { key: writing.name, draft: { place, start: form.start.value, values }, name },
   }

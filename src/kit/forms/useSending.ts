@@ -9,15 +9,15 @@ import { reasonOf } from '../messages/refusal'
 import { removeToast, showSuccess, toast } from '../messages/toasts'
 import { warnBeforeUnload } from './warnBeforeUnload'
 
-/** Names a form in messages that appear after the user has left it. */
+/** Returns the name of a form for messages that appear after the user has left it, such as "Edit client: Ana". */
 const formWith = (name: unknown) => {
   const title = titleOfUppermost() ?? pageHeading.value
   return title.endsWith(`: ${String(name)}`) ? title : [title, name].filter(Boolean).join(': ')
 }
 
 /**
- * Sends a form, with one request at a time. The user may leave while a request is waiting for a connection. The form
- * can then be used again at once, and the late response does not change it.
+ * Sends a form, with one request at a time. The user may leave the form while a request is waiting for a connection.
+ * The form can then be used again at once, and the late response does not change its new values.
  */
 export const useSending = <Result>(
   send: (isLeft: () => boolean) => Promise<Result>,
@@ -28,7 +28,7 @@ export const useSending = <Result>(
     let settle: () => void
     const left = new Promise<undefined>(resolve => (settle = () => resolve(undefined)))
     let userId: string | undefined
-    /** If another user has signed in since, the result is not shown. */
+    /** Whether another user has signed in since the request was sent. The result is then not shown. */
     const isSomebodyElses = () => !!userId && !!user.value && user.value._id !== userId
     let running: Promise<{ result: Result } | undefined> | undefined
     let sent: { result: Result } | undefined
@@ -62,7 +62,7 @@ export const useSending = <Result>(
     current.value = begin()
     return answer
   }
-  /** Asks the user to keep the page open, and says when the form was saved. */
+  /** Shows a toast until the form is saved: the user must not close the page before. Then shows that it was saved. */
   const notifyWhenSaved = async (name: unknown) => {
     const what = formWith(name)
     const answer = leave(name)
@@ -78,9 +78,9 @@ export const useSending = <Result>(
     error: computed(() => current.value.error.value),
     /** Returns undefined if the request failed or the user has left. */
     run: () => current.value.run(),
-    /** Resolves to whether the form was saved. */
+    /** For a form that the user leaves while it is being sent. Resolves with whether the form was saved. */
     leave: async (name: unknown) => !!(await leave(name)),
-    /** Does the same while offline. Returns undefined if no request is waiting for a connection. */
+    /** Like `leave`, but only while offline. Returns undefined if no request is waiting for a connection. */
     leaveWaiting: (name: unknown) =>
       busy.value && connection.state.value !== 'online' ? notifyWhenSaved(name) : undefined,
   }

@@ -1,6 +1,6 @@
 import { watchEffect } from 'vue'
 
-/** Makes the browser ask before the page is closed or reloaded. Returns a function that ends this. */
+/** Makes the browser ask before the page is closed or reloaded, until the returned function is called. */
 export const warnBeforeUnload = () => {
   const ask = (event: Event) => event.preventDefault()
   addEventListener('beforeunload', ask)

@@ -15,8 +15,8 @@ const on = (type: string, act: () => unknown) =>
   globalThis.document?.addEventListener(type, act, { capture: true })
 on('mousedown', () => (waiting ??= []))
 on('click', end)
-// There is no `click` if the press ends outside the button, and no `mouseup` after a drag or a context menu. Then the
-// next key or click ends it.
+// If the press ends outside the button, there is no `click`. After a drag or a context menu, there is no `mouseup`
+// either: then the next key or click counts as the end of the press.
 on('mouseup', () => setTimeout(end))
 on('keydown', end)
 

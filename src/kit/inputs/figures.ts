@@ -5,7 +5,7 @@ import { currentLanguage, t } from '@/i18n'
 const written = (number = 0) =>
   new Intl.NumberFormat(currentLanguage.value || 'es', { maximumFractionDigits: 10 }).format(number)
 
-/** Returns why a number is not accepted, and how it was understood. */
+/** Returns the error text for a number that is not accepted. The text also says how the number was understood. */
 export const faultText = ({ fault, number }: Reading, { min, max, decimals }: Required<Bounds>) => {
   const understood = { number: written(number) }
   switch (fault) {

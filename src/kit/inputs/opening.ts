@@ -9,8 +9,8 @@ const nameOf = (control: HTMLElement) => {
 }
 
 /**
- * Opens the pop-up of a select by a click, an arrow key or a letter. `typed` contains the letter, with which the search
- * begins.
+ * Opens the pop-up of a select by a click, an arrow key or a letter. `typed` contains this letter, and the search
+ * begins with it. `title` is the title of the pop-up.
  */
 export const useOpening = (control: Readonly<ShallowRef<HTMLElement | null>>) => {
   const opened = ref(false)

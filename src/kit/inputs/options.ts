@@ -4,10 +4,10 @@ import { plainText } from '@/both/plainText'
 export interface Option<Value> {
   value: Value
   label: string
-  /** A second line in smaller text. The search looks at it, too. */
+  /** A second line in smaller text. The search also finds options by this text. */
   hint?: string
   disabled?: boolean
-  /** The CSS class that colours a dot before the label. */
+  /** The CSS class that sets the color of a dot before the label. */
   dot?: string
 }
 

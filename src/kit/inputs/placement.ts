@@ -5,7 +5,7 @@ const GAP = 6
 const MARGIN = 8
 const LEAST_WIDTH = 240
 
-/** Returns the height of the panel without its limit. */
+/** Returns the height that the panel would have without its `maxHeight`. */
 const fullHeight = (panel: HTMLElement) => {
   const { maxHeight } = panel.style
   panel.style.maxHeight = 'none'
@@ -15,8 +15,8 @@ const fullHeight = (panel: HTMLElement) => {
 }
 
 /**
- * Returns the lowest position for the panel. Suggestions leave the buttons of the dialog free, because the user needs
- * these to save.
+ * Returns how far down the panel may reach, in px from the top of the window. Suggestions must not cover the buttons of
+ * a dialog, because the user needs these buttons to save.
  */
 const lowestFor = (anchor: HTMLElement, suggests: boolean) => {
   const bar = suggests && anchor.closest('.modal')?.querySelector('.bottom-bar, .bottom-bar-drawer')
@@ -46,8 +46,8 @@ interface Wanted {
 }
 
 /**
- * Returns the style that keeps a panel below its anchor, or above if there is more room. Sheets get none, because CSS
- * places them.
+ * Returns the style that keeps a panel below its anchor, or above the anchor if there is more room. For a sheet, the
+ * style is empty, because the CSS of `PopupPanel` places it.
  */
 export const usePlacement = (
   panel: Readonly<ShallowRef<HTMLElement | null>>,
@@ -62,7 +62,7 @@ export const usePlacement = (
       style.value = beside(at.getBoundingClientRect(), panel.value, height, isWide(), lowestFor(at, suggests))
   }
   const listeners = new AbortController()
-  /** Called when the panel opens, and when its content changes its size. Scrolling only updates the position. */
+  /** Called when the panel opens, and when its size changes. Scrolling only calls `place`, which is faster. */
   const measure = () => {
     if (!isSheet()) height = fullHeight(panel.value!)
     place()

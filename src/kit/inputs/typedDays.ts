@@ -12,7 +12,7 @@ export interface DayRange {
 export const rangeText = (range?: DayRange) =>
   range ? `${formatShortDay(range.start)} – ${formatShortDay(range.end)}` : ''
 
-/** Two digits mean a year up to 20 years from now, or else one of the last century. */
+/** Two digits mean a year up to 20 years from now, or else a year of the last century. */
 const fullYear = (digits: string) => {
   const year = Number(digits)
   if (digits.length === 4) return year
@@ -25,7 +25,7 @@ const DAY = /^(?=\d{6}$|\d{8}$|\d+\D+\d+\D+\d+$)(\d{1,2})[\s/.-]*(\d{1,2})[\s/.-
 export const isWrittenAsDay = (text: string) => DAY.test(text.trim())
 /** Returns undefined if the text is not a date. Also reads texts without separators, such as 050327. */
 export const parseDay = (text: string): Day | undefined => {
-  // Browsers fill in birthdays in this format.
+  // Browsers fill in birthdays in the format of `Day`, such as 1985-12-24.
   if (isDay(text)) return text
   const parts = DAY.exec(text.trim())
   if (!parts) return undefined
@@ -43,8 +43,8 @@ export const parseRange = (text: string): DayRange | undefined => {
 }
 
 /**
- * Adds the slashes while the user types, because the number keyboards of phones have none. Each slash is added together
- * with the next digit, so that there are not two if the user types it.
+ * Adds the slashes to a date while the user types, because the number keyboards of phones have no slash. Each slash is
+ * added together with the next digit, so that the date does not get two slashes if the user types one.
  */
 export const withSlashes = (text: string, before: string) =>
   text.length > before.length ? text.replace(/^(\d{2}|\d{2}\/\d{2})(\d)$/, '$1/$2') : text
@@ -57,7 +57,7 @@ export interface Limits {
 export const isWithin = ({ min, max }: Limits, start: Day, end = start) =>
   start >= (min ?? FIRST_DAY) && end <= (max ?? LAST_DAY)
 
-/** Returns the numbers in a text. They are the same for 5-3-2027 and 05/03/2027. */
+/** Returns the numbers in a text, to compare dates: 5-3-2027 and 05/03/2027 contain the same numbers. */
 const figuresIn = (text: string) => text.match(/\d+/g)?.map(Number).join()
 
 interface Entry<Value> {
@@ -89,8 +89,8 @@ export const useTypedValue = <Value>(
     return isAllowed(typed) ? undefined : 'NOTALLOWED'
   }
   /**
-   * True if the text was typed after it was last read. The browser's `change` event is not enough: it is missing if the
-   * user types the same text again that was refused before.
+   * Whether the user has typed since the text was last read. The browser's `change` event is not enough: there is none
+   * if the user types the same invalid text again.
    */
   let isNew = false
   const finish = () => {
@@ -102,8 +102,9 @@ export const useTypedValue = <Value>(
     value.value = problem.value ? undefined : typed
   }
   /**
-   * If there is no value yet, the text is read as soon as it is complete. Otherwise, an error would disappear when the
-   * field loses the focus, and move the button that the user is about to press.
+   * If there is no value yet, the text is read as soon as it is complete, so that an old error disappears at once. If
+   * the error disappeared only when the field loses the focus, it would move the button that the user is about to
+   * press.
    */
   const type = (now: string) => {
     isNew = true

@@ -15,7 +15,7 @@ const hasButtonAt = (element: Element, { left, right }: DOMRect) =>
     return box.left < right && box.right > left
   })
 
-/** On wide screens, a bar counts only if it has buttons where the toasts are. Toasts may cover its empty parts. */
+/** On wide screens, a bar counts only if it has buttons where the toasts are. Toasts may cover empty parts of a bar. */
 const isBar = (element: Element, notices: DOMRect) =>
   element.matches('.composer') || (isFixedBelow(element) && (isMobile.value || hasButtonAt(element, notices)))
 
@@ -28,7 +28,7 @@ const barAt = (y: number, notices: Element) => {
   }
 }
 
-/** Some bars have a gap of up to so many px to the edge of the window, or to the next bar. */
+/** The largest gap between a bar and the edge of the window or the next bar, in px. */
 const DISTANCE = 36
 const barAbove = (edge: number, notices: Element) =>
   barAt(edge - 1, notices) ?? barAt(edge - DISTANCE, notices)

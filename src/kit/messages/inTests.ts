@@ -1,9 +1,12 @@
+/** Runs before every test file (see `vite.config.ts`). */
 import { afterAll } from 'vitest'
 
-/** Toasts look for the bars that they would cover, and the DOM of the tests has no layout. */
+/**
+ * Toasts call `elementsFromPoint` to find bars below them. The DOM of the tests has no layout and lacks this function.
+ */
 if (globalThis.document) document.elementsFromPoint ??= () => []
 
-/** Removes toasts that a test has left. They would look for their position after the DOM is gone. */
+/** Removes the toasts that are still shown. Their timer would otherwise use the DOM after the end of the tests. */
 afterAll(async () => {
   if (!globalThis.document?.querySelector('.toast')) return
   const [{ nextTick }, { toasts }] = await Promise.all([import('vue'), import('./toasts')])

@@ -1,5 +1,5 @@
 /**
- * If something has changed since the user saw it, the server may refuse to remove it and report what has changed.
+ * The server may refuse to delete something that has changed since the user saw it, and reports the change as news.
  * `askAboutNews` then asks the user once more: the question contains the news and the words of the first question. If
  * the user agrees, the call is repeated.
  */
@@ -29,8 +29,8 @@ type Words = Pick<Confirmation, 'about' | 'confirmLabel' | 'title' | 'text'>
 let wordsOfDeed: (() => Words) | undefined
 
 /**
- * Runs an action that needs no confirmation, or whose question may have changed. `words` returns the question to ask if
- * the server reports news.
+ * Runs an action that has asked no question with `confirm`, or whose question may have changed. `words` returns the
+ * question to ask if the server reports news during the action.
  */
 export const withQuestionWords = async <Result>(words: () => Words, deed: () => Promise<Result>) => {
   const before = wordsOfDeed
@@ -43,8 +43,8 @@ export const withQuestionWords = async <Result>(words: () => Words, deed: () => 
 }
 
 /**
- * Returns the words of the question that the user has confirmed. The rest of its text may no longer be true, so
- * `textWithNews` replaces it.
+ * Returns the words of the question that the user has confirmed. Its text may no longer be true, so it is replaced by
+ * `textWithNews`, or left out.
  */
 const wordsAgreedTo = (): Words => {
   const { title, textWithNews, confirmLabel } = questions.findLast(({ action }) => action) ?? {}
@@ -56,7 +56,7 @@ export const askAboutNews = () =>
   onNews(async news => {
     const words = wordsOfDeed?.() ?? wordsAgreedTo()
     const name = nameIn(news)
-    // If several things are deleted at once, the news is about one of them, which has to be named.
+    // If the user deletes several things at once, the news is about one of them. The question has to say about which.
     const isNamed = !name || `${words.title} ${words.about}`.includes(name)
     const text = [!isNamed && `«${name}»`, textOf(news), words.text].filter(Boolean).join('\n')
     if ((await confirm({ ...words, text })) !== 'confirmed') throw new Cancelled()

@@ -3,8 +3,9 @@ import { connection, Offline } from '@/core/connection'
 import { showRefusal } from './refusal'
 
 /**
- * Handles the error of something that a page loads by itself. Without a connection, no error is shown, because the page
- * already says that it is offline. `again` is called when the connection is back. Other errors are shown.
+ * For data that a page loads without being asked to. If loading has failed because there is no connection, calls
+ * `again` when the connection is back, and shows no error, because the page already says that it is offline. Shows
+ * other errors.
  */
 export const retryWhenOnline = (error: unknown, again: () => unknown) => {
   if (!(error instanceof Offline)) return showRefusal(error)

@@ -5,8 +5,8 @@ import MessageRegion from './MessageRegion.vue'
 let region: HTMLElement | undefined
 
 /**
- * Mounts the region for messages if it is missing. It is beside the application, so messages stay when the page
- * changes.
+ * Mounts the region for messages if it is missing. The region is outside of the application's own element, so messages
+ * stay when the page changes.
  */
 export const showMessages = () => {
   if (region?.isConnected) return

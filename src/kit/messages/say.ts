@@ -4,11 +4,11 @@ import { showMessages } from './region'
 /** The text for screen readers. It is not visible. */
 export const said = shallowRef('')
 
-/** In ms. Screen readers repeat a text only if it was removed in between. */
+/** The time between two texts, in ms. Without it, screen readers would not read the same text a second time. */
 const BREATH = 100
 /**
- * In ms. By then, screen readers have taken the text. It is removed, because the next user of this device could find
- * it.
+ * In ms. The text stays in the page for this time, so that screen readers notice it. Then it is removed, because the
+ * next user of this device could find it.
  */
 const TAKEN_AFTER = 2000
 let timer: ReturnType<typeof setTimeout> | undefined

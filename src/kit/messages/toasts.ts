@@ -31,9 +31,11 @@ export const removeToast = (toast: Toast) => {
  */
 export const stays = ({ kind, next }: Toast) => kind === 'error' || !!next
 
-/** In ms. */
+/** In ms. A toast that was visible for a shorter time counts as unread. */
 const LEAST_TIME = 2000
-/** Called on every click: the user has continued, and so has read the toasts that were visible for long enough. */
+/**
+ * Removes the toasts that were visible for long enough. Called at every click, which shows that the user has continued.
+ */
 export const dropRead = () =>
   toasts.filter(shown => !stays(shown) && Date.now() - shown.shownAt > LEAST_TIME).forEach(removeToast)
 

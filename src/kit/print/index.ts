@@ -49,7 +49,7 @@ export const printDrawing = <Props extends object>(component: Component<Props>, 
   withDrawing(component, props, async () => {
     const page = document.documentElement
     page.classList.add('printing')
-    // For browsers without the event `afterprint`, printing ends with the next press.
+    // Some browsers do not send the event `afterprint`. There, the next press shows that printing has ended.
     const ended = Promise.race([heard(window, 'afterprint'), heard(window, 'pointerdown')])
     window.print()
     await ended

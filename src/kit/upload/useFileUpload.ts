@@ -27,8 +27,8 @@ export const useFileUpload = (target: () => Target, uploaded: (document: FileDoc
   const progress = ref<number>()
   const failure = ref<string>()
   /**
-   * True while the upload waits for the connection. It then continues by itself, because a photo that was just taken
-   * may be stored nowhere else.
+   * True while the upload waits for the connection. The upload is then tried again without a question, because a photo
+   * that was just taken may be stored nowhere else.
    */
   const waits = ref(false)
   let running: AbortController | undefined

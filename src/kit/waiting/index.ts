@@ -1,6 +1,6 @@
 /**
- * Shows what the user has sent and the server does not have yet, for example because the connection is missing. These
- * items are in `waiting` of the outbox.
+ * Shows the items that the user has sent but the server has not received yet, for example because there is no
+ * connection. The list `waiting` of the outbox (`src/core/outbox`) contains these items.
  */
 
 export { warnIfNotStored } from './onlyHere'

@@ -3,7 +3,7 @@ import { unstoredWork } from '@/core/session'
 import { t } from '@/i18n'
 import { toast } from '../messages'
 
-/** In ms. Input that is sent before needs no warning. */
+/** In ms. No warning is shown for input that is stored or sent within this time. */
 const PATIENCE = 5000
 
 /**

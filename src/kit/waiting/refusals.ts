@@ -16,8 +16,8 @@ export const seen = reactive(new Set<string>())
 const openNotSent = () => openStandaloneDialog('notSentModal', () => import('./notSentModal.vue'))
 
 /**
- * Shows an error on every page if the server refuses something that was sent before. Items that are visible show the
- * reason themselves.
+ * Shows an error if the server refuses an item of the outbox, on whichever page the user is. Items that are visible on
+ * the page show the reason themselves (`WaitingNote`).
  */
 export const tellRefusals = () => {
   const told = new WeakSet<Error>()
@@ -34,7 +34,7 @@ export const tellRefusals = () => {
   }
   watch(
     () => waiting.filter(({ id, refusal }) => refusal && !seen.has(id)).length,
-    // A form that is still open takes its item back at once, and shows the reason itself.
+    // A form that is still open takes its item out of the outbox at once, and shows the reason itself.
     refused => refused && setTimeout(tell),
   )
 }

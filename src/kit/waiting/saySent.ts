@@ -8,7 +8,7 @@ export const sayKept = () => toast(t('kit.waiting.KEPTTEXT'), { title: t('kit.wa
 export const saySent = (hasArrived: boolean, title: string, text: string) =>
   hasArrived ? showSuccess(title, text) : sayKept()
 
-/** Says where the user finds something that was taken back. */
+/** Says in which form the user finds an item that was taken back from the outbox. */
 export const sayTakenBack = (place: string) => {
   hideToast(t('kit.waiting.KEPTTEXT'))
   toast(t('kit.waiting.TAKENBACK', { place }))
