@@ -5,8 +5,8 @@ const wordsOn = (element: Element) => {
 }
 
 /**
- * The second click of a double click may hit something that the first one has opened or changed, such as a question, or
- * another button in the same place. This prevents such clicks. Called once, when the application starts.
+ * Ignores the second click of a double click if it would hit another button than the first click. This happens when the
+ * first click changes the button, or opens a dialog in the same place. Called once, when the application starts.
  */
 export const keepDoubleClicksToTheirButton = () => {
   let isOnButton = false

@@ -1,4 +1,4 @@
-/** Without this mark at the start, spreadsheet programs show accented letters wrongly. */
+/** Without this character at the start of a file, spreadsheet programs show accented letters wrongly. */
 const BYTE_ORDER_MARK = '\uFEFF'
 
 export const downloadCsv = (name: string, text: string) => {

@@ -7,7 +7,7 @@ import info from '/illustrations/support/info.svg?url&inline'
 import success from '/illustrations/support/success.svg?url&inline'
 import warning from '/illustrations/support/warning.svg?url&inline'
 
-/** These pictures are part of the code, because alerts and empty states may appear when there is no connection. */
+/** Pictures that are bundled with the code, because alerts and empty states are also shown while offline. */
 const atHand: Record<string, string> = {
   'empty/box-light': boxLight,
   'empty/chat': chat,

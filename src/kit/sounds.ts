@@ -5,8 +5,8 @@ const resume = () => {
 }
 
 /**
- * Call this while handling a press: without one, phones play no sound. When the page returns from the background,
- * sounds continue, or after the next press at the latest.
+ * Turns sounds on. Call this while handling a click, because phones only allow sounds after one. When the user returns
+ * to the page from another app, sounds work again, at the latest after the next click.
  */
 export const allowSound = () => {
   try {
@@ -23,8 +23,9 @@ export const allowSound = () => {
 
 interface Tone {
   frequency: number
-  /** In seconds, from the start of the sound. */
+  /** In seconds, from the start of the sound to the start of this tone. */
   after?: number
+  /** In seconds. */
   lasts: number
   volume: number
 }

@@ -4,12 +4,14 @@
  */
 export const visibleArea = () => {
   const { offsetTop = 0, height = innerHeight, scale = 1 } = window.visualViewport ?? {}
-  // If the user has zoomed in, the whole window counts as visible, because the user can move over the page.
+  // If the user has zoomed in, the whole window counts as visible, because the user can scroll to the rest.
   return scale > 1.01 ? { top: 0, bottom: innerHeight } : { top: offsetTop, bottom: offsetTop + height }
 }
 
 /**
- * Sets the CSS variables with the heights that are out of view, so that elements at the edges can avoid these areas.
+ * Keeps two CSS variables up to date, so that elements at the edges stay visible: `--pushed-away` is the height at the
+ * top of the window that is out of view, and `--hidden-below` the height at the bottom. Called once, when the
+ * application starts.
  */
 export const followVisibleArea = () => {
   const { style } = document.documentElement
@@ -20,7 +22,7 @@ export const followVisibleArea = () => {
     hiddenBelow = Math.max(0, innerHeight - bottom)
     style.setProperty('--pushed-away', `${top}px`)
     style.setProperty('--hidden-below', `${hiddenBelow}px`)
-    // The dialog around the focused field may have become lower.
+    // The dialog around the focused field becomes lower when the keyboard opens, which may hide the field.
     if (keyboardOpens) document.activeElement?.scrollIntoView({ block: 'nearest' })
   }
   for (const event of ['resize', 'scroll']) window.visualViewport?.addEventListener(event, follow)

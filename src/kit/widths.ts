@@ -1,8 +1,8 @@
 import { computed, shallowRef } from 'vue'
 
 /**
- * The widths in px from which the wider layouts apply. They grow with the user's text size, as in the styles: a desktop
- * with large text gets the layout of a phone.
+ * The widths in px from which the wider layouts apply, at the usual text size. With larger text, a layout needs more
+ * width, so that a desktop with large text can get the layout of a phone.
  */
 export const APP_MEDIAQUERY = { desktopLG: 1200, desktop: 992, tablet: 768, mobile: 480 } as const
 

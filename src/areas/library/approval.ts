@@ -15,7 +15,7 @@ interface Steps<Result> {
   form: { readonly isValid: boolean; submit: () => Promise<boolean> }
   /** Saves the form. Default: `form.submit`. */
   save?: () => Promise<boolean>
-  /** Called if the author has handed in a newer version. Has to fill the form again. */
+  /** Called if the author has handed in a newer version. It has to fill the form with that version. */
   showNewest: () => void
   approve: (id: string, version: Date | null) => Promise<Result>
   approved: (result: Result) => unknown

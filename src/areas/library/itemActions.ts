@@ -24,8 +24,9 @@ interface Deed extends Confirmation {
 }
 
 /**
- * Asks for confirmation, then runs the action. Returns whether it was done. If the author has handed in a newer version
- * in the meantime, closes the question and throws the server's error, so that the caller can show that version.
+ * Asks for confirmation, then runs the action. Returns whether the user has confirmed. If the item's author has handed
+ * in a newer version in the meantime, closes the question and throws the server's error, so that the caller can show
+ * that version.
  */
 export const confirmForVersion = async ({ action, ...question }: Deed) => {
   let newer: unknown
@@ -51,8 +52,8 @@ interface Removal {
   /** The message after the removal. */
   removed?: string
   /**
-   * Deletes the item. A changed version of it that waits for approval is deleted too. `version` is the date of the one
-   * that the user was told about, or null.
+   * Deletes the item, and also a changed version that waits for approval. `version` is the date of the waiting version
+   * that the question has mentioned, or null if there was none.
    */
   action: (version: Date | null) => Promise<unknown>
 }

@@ -44,8 +44,8 @@ interface Steps<Item extends Owned & { _id: string }, Values> {
   /** Waits for running uploads, such as pictures. Returns false if one has failed. */
   finish?: () => Promise<boolean | undefined>
   /**
-   * Saves the item. The server's answer says whether the item now waits for approval. There is no answer if it was
-   * waiting before.
+   * Saves the item. Returns the server's response, which says whether the item now waits for approval. The server
+   * returns nothing for an item that was already waiting.
    */
   save: (values: Values, start: Values) => Promise<Saved | void>
   approve: (id: string, version: Date | null, values: Values) => Promise<unknown>

@@ -12,7 +12,9 @@ export const latestItems = () => {
     ids,
     keepInView: (id: string) => (ids.value = [id, ...ids.value.filter(other => other !== id)]),
     forget: () => (ids.value = []),
-    /** The arguments of the subscription that loads these items, which may not match the search. */
+    /**
+     * The arguments of a subscription that loads the saved items, because they may not match the search of the list.
+     */
     wanted: (): [string[]] | undefined => (ids.value.length ? [[...ids.value]] : undefined),
     onTop<Document extends Item>(saved: readonly Document[], found: readonly Document[]) {
       const latest = ids.value.flatMap(id => saved.find(({ _id, removed }) => _id === id && !removed) ?? [])

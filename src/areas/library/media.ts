@@ -35,8 +35,8 @@ const kindOf = ({ url, images }: StoredMedia) => {
 }
 
 /**
- * Returns what to show for an item. A video URL is preferred to pictures. It becomes a link if there is no player for
- * its site.
+ * Returns what to show for an item. If there is a URL, the pictures are not shown. The URL becomes a link if there is
+ * no player for its site.
  */
 export const mediaOf = ({ url, images }: StoredMedia) => {
   if (url) {

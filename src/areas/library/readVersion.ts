@@ -1,7 +1,7 @@
 /**
  * An author can change an item while the owner is reading it for approval. To prevent the owner from approving changes
- * unseen, this file remembers which version was shown. Each decision is sent with that version, and the server refuses
- * it with `handedInAgain` if there is a newer one.
+ * unseen, this file remembers which version was shown. Each approval or rejection is sent with that version, and the
+ * server refuses it with `handedInAgain` if there is a newer one.
  */
 import { computed, ref, watch } from 'vue'
 import { isSame } from '@/both/edits'
@@ -15,7 +15,7 @@ import { Refused } from '@/core/connection'
  */
 const read = new Map<string, Date | null>()
 
-/** Returns the version that the user has seen: the one that was opened, otherwise the one in the list. */
+/** Returns the version that the user has seen: the opened version, or the one in the list if none was opened. */
 export const seenVersion = ({ _id, handedInAt }: ItemToValidate) => {
   const opened = read.get(_id)
   return opened === undefined ? (handedInAt ?? null) : opened
@@ -24,13 +24,13 @@ export const seenVersion = ({ _id, handedInAt }: ItemToValidate) => {
 export const isHandedInAgain = (error: unknown) => error instanceof Refused && error.code === 'handedInAgain'
 
 /**
- * Makes sure that the owner only decides about the version on the screen. If the author has handed in a newer one, the
- * server refuses the decision, and `showNewest` is called to show that version.
+ * Makes sure that the owner only approves or rejects the version on the screen. If the author has handed in a newer
+ * version, the server refuses the decision, and `showNewest` is called to show that version.
  */
 export const useReadVersion = (id: () => string | undefined, showNewest: () => void) => {
   const newest = computed(() => ItemsToValidate.findOne(id() ?? '')?.handedInAt ?? null)
   const isOutdated = ref(false)
-  // The changed item may arrive after the server's refusal.
+  // The newer version may arrive after the server has refused the decision.
   watch([isOutdated, newest], () => {
     if (isOutdated.value && !isSame(newest.value, read.get(id()!))) showNewest()
   })

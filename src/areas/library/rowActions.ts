@@ -1,9 +1,8 @@
+/** The row actions that most lists of the library have. */
 import { t } from '@/i18n'
 import type { RowAction } from '@/kit/grid/columns'
 
 type Run = RowAction['run']
-
-// The row actions that most lists of the library have.
 
 export const viewRow = (run: Run): RowAction => ({
   label: t('library.activity.workouts.VIEW'),

@@ -1,4 +1,4 @@
 import { shallowRef } from 'vue'
 
-/** The id of the item that was saved last. The open list shows it even if it is not on the current page. */
+/** The id of the item that was saved last. The open list shows this item at the top, even if it is on another page. */
 export const savedItem = shallowRef<string>()

@@ -61,16 +61,16 @@ export const countText = (count: number) => {
   return count === 1 ? t('modals.multipleAsign.COUNTONE') : t('modals.multipleAsign.COUNT', { count })
 }
 
-/** Questions list this many names, and the number of the others. */
+/** A question lists the names of so many people, and only the number of the others. */
 export const MAX_NAMES = 4
 
-/** Lists the first names, and the number of the others. */
+/** Returns the names of the first people in the list, followed by the number of the others. */
 export const namesText = (count: number, names: readonly string[], most = MAX_NAMES) => {
   const named = names.slice(0, most)
   const more = count - named.length
   return named.join(', ') + (more > 0 ? ` ${t('modals.multipleUnAssign.ANDMORE', { count: more })}` : '')
 }
 
-/** The number of people, followed by the first names. */
+/** Returns the number of people, followed by the names of the first ones. */
 export const peopleText = (count: number, names: readonly string[], most = MAX_NAMES) =>
   countText(count) + (names.length && most ? `: ${namesText(count, names, most)}` : '')

@@ -7,8 +7,8 @@ import { selectedCount, type Choice } from './choice'
 export const PAGE = 20
 
 /**
- * The filter of the server that finds "all clients", sorted by name. With `lookedAfter`, only those who are assigned to
- * a team member. Sample clients are not included: they can only be selected by name.
+ * Returns the filter with which the server finds "all clients", sorted by name. With `lookedAfter`, it finds only
+ * clients who are assigned to a team member. Sample clients are not included: they can only be selected by name.
  */
 export const clientFilter = (lookedAfter = false) =>
   ({
@@ -19,7 +19,7 @@ export const clientFilter = (lookedAfter = false) =>
     ...(lookedAfter && { asignated: true }),
   }) as const
 
-/** Returns the number of all clients, the number of selected clients, and the first names of the selected ones. */
+/** Returns the number of all clients, the number of selected clients, and the names of the first selected clients. */
 export const useSelectedClients = (choice: () => Choice | undefined, lookedAfter = false) => {
   const filter = clientFilter(lookedAfter)
   const everybody = subscribe('clientsAssigned', () => choice() && [PAGE, '', null, null, filter])

@@ -16,6 +16,7 @@ export interface SharedItem {
   name: string
 }
 
+/** The item in the dialog that assigns it to clients. */
 export const givenItem = shallowRef<SharedItem>()
 /** Opens the dialog that assigns an item to many clients. */
 export const openAssignment = (item: SharedItem) => {
@@ -23,6 +24,7 @@ export const openAssignment = (item: SharedItem) => {
   void openStandaloneDialog('viewAsignmentModal', () => import('./viewAsignmentModal.vue'))
 }
 
+/** The item in the dialog that removes it from clients. */
 export const takenItem = shallowRef<SharedItem>()
 /** Opens the dialog that removes an item from the calendars of many clients. */
 export const openUnassignment = (item: SharedItem) => {

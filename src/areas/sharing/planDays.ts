@@ -4,7 +4,7 @@ import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
 import { t } from '@/i18n'
 
 interface PlanDays {
-  /** Not set if the plan is assigned without days. They can be planned later. */
+  /** Undefined if the plan is assigned without days. The days can be planned later. */
   readonly day?: Day
   readonly repetition: Repetition
 }

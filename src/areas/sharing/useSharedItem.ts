@@ -3,11 +3,11 @@ import { wordOf } from '@/both/itemKinds'
 import { currentLanguage } from '@/i18n'
 import type { SharedItem } from './openers'
 
-/** What the dialogs need to know about the item that is assigned or removed. */
+/** Properties of the item that is assigned to clients or removed from them, for both dialogs. */
 export const useSharedItem = (item: Ref<SharedItem | undefined>) => ({
   /** Whether the item is on a certain day of the calendar. */
   hasDate: computed(() => item.value?.kind === 'workout' || item.value?.kind === 'program'),
-  /** Whether days can be chosen now or later. */
+  /** Whether the item can be assigned with or without days. Without them, the days are planned later. */
   mayHaveDays: computed(() => item.value?.kind === 'nutritionPlan'),
   /** The kind of the item, in the user's language. */
   word: computed(() => (item.value ? wordOf(item.value.kind, currentLanguage.value) : '')),

@@ -27,10 +27,7 @@ export interface CardioValues {
 
 type CardioTask = Pick<CalEvent, 'activity' | 'cardioText' | 'title'>
 
-/**
- * Returns the values of the form. A stored activity that is not in the list becomes "Otro", and the title becomes its
- * name.
- */
+/** Returns the values of the form. A stored activity that is not in the list becomes "Otro", with the title as name. */
 export const cardioValues = ({
   activity = 'Running',
   cardioText = '',

@@ -23,7 +23,10 @@ export const sessionsText = async (programIds: readonly string[], people: number
   return each ? t('modals.multipleAsign.SESSIONS', { each, total: each * people }) : ''
 }
 
-/** If the programs contain sessions for several people, asks for confirmation. Returns whether to continue. */
+/**
+ * If the programs would add sessions for several people to the trainer's agenda, asks for confirmation. Returns whether
+ * to continue.
+ */
 export const mayBringSessions = async (programIds: readonly string[], people: number) => {
   const text = await sessionsText(programIds, people)
   if (!text) return true

@@ -63,8 +63,8 @@ export const chooseKind = <Values extends TaskValues>(
 }
 
 /**
- * Returns whether the user may plan this kind of item. Some planned items take effect without further action, so they
- * require the same permission as doing it at once.
+ * Returns whether the user may plan this kind of item. Some items take effect on their day without further action: for
+ * example, "archiveClient" archives the client. They require the same permission as the action itself.
  */
 export const mayPlan = (type: ItemType) => {
   const permission = (TO_PLAN as { readonly [type in ItemType]?: Permission })[type]
@@ -86,7 +86,7 @@ export const mayRemoveFromCalendar = ({ type, date, professionalId }: Planned) =
 
 export interface KindOption {
   kind: TaskKind
-  /** Determines the colour and the icon. */
+  /** Determines the color and the icon. */
   type: ItemType
   label: string
 }

@@ -4,12 +4,12 @@ export interface CalendarEntry<Item = unknown> {
   id: string
   title: string
   start: Date
-  /** The first moment after the entry. A whole day without an end lasts one day. */
+  /** The first moment after the entry. With `allDay` and without `end`, the entry lasts one day. */
   end?: Date
   allDay?: boolean
-  /** Sorts the entries of a day by this text, before their start counts. */
+  /** The entries of a day are sorted by this text. Entries with the same text are sorted by their start. */
   order?: string
-  /** The background colour. The text on it is white. */
+  /** The background color. The text on it is white. */
   color?: string
   classes?: readonly string[]
   /** Shades the days of the entry, behind the other entries. */

@@ -4,7 +4,7 @@ import { addDays, dayAfter, startOfDay, type Day } from '@/core/helpers/days'
 import { announce } from '../messages'
 import type { Stretch } from './entries'
 
-/** In ms. A finger that rests so long marks days. If it moves before, it scrolls the page. */
+/** In ms. After a press of this length, moving the finger marks days. Before, it scrolls the page. */
 const LONG_PRESS = 500
 
 interface Pointed {
@@ -17,7 +17,7 @@ const dayAt = ({ clientX, clientY }: Pointed) =>
     .elementsFromPoint(clientX, clientY)
     .flatMap(element => (element as HTMLElement).dataset.date ?? [])[0] as Day | undefined
 
-/** Returns undefined for a single day, because that was a click. */
+/** Returns the period from one day to another. Undefined if they are the same, because that was a click. */
 const stretchOf = (one: Day, other: Day): Stretch | undefined => {
   if (one === other) return undefined
   const [first, last] = [one, other].sort() as [Day, Day]

@@ -10,7 +10,7 @@ interface Window {
   hourHeight: number
 }
 
-/** In hours. An entry counts as hidden if no more than this is visible. */
+/** In hours. An entry counts as hidden if its visible part is not longer than this. */
 const MIN_VISIBLE_HOURS = 0.25
 const HOUR = 3_600_000
 
@@ -23,7 +23,7 @@ const scrollerOf = (line: Element) => {
 
 /**
  * Finds the entries above and below the visible hours, on the visible days. `toAbove` and `toBelow` scroll to the
- * nearest. Call `look` when other days are shown.
+ * nearest of these entries. Call `look` when other days are shown.
  */
 export const useOutOfView = (sheet: HTMLElement, entries: () => readonly CalendarEntry[]) => {
   const seen = shallowRef<Window>()
@@ -56,7 +56,7 @@ export const useOutOfView = (sheet: HTMLElement, entries: () => readonly Calenda
   }
   const sizes = new ResizeObserver(look)
   sizes.observe(sheet)
-  // Scroll events do not bubble, and on wide screens, the hours scroll in an element of their own.
+  // Scroll events do not bubble, so `capture` is needed: on wide screens, an element within `sheet` scrolls.
   sheet.addEventListener('scroll', look, { capture: true, passive: true })
   onScopeDispose(() => {
     sheet.removeEventListener('scroll', look, { capture: true })
@@ -78,7 +78,7 @@ export const useOutOfView = (sheet: HTMLElement, entries: () => readonly Calenda
     hours.value.filter(({ from }) => from >= seen.value!.until - MIN_VISIBLE_HOURS),
   )
 
-  /** Scrolls an hour to the upper edge. */
+  /** Scrolls so that the given hour is at the upper edge. */
   const scrollTo = (hour: number) => {
     const line = sheet.querySelector('[data-time="00:00:00"]')
     if (!line || !seen.value) return

@@ -10,8 +10,8 @@ const daysOf = (view: CalendarView, day: Day): [first: Day, last: Day] => {
 }
 
 /**
- * Returns the period that a calendar will show and emit as `shown`. With it, a screen can load the entries before the
- * calendar is there.
+ * Returns the period that a calendar will show and emit as `shown`. A screen can load the entries of this period while
+ * the code of the calendar is still loading.
  */
 export const periodOf = (view: CalendarView, day: Day): Stretch => {
   const [first, last] = daysOf(view, day)

@@ -3,7 +3,7 @@ import type { Day } from '@/core/helpers/days'
 
 type Sheet = Readonly<Ref<HTMLElement | null>>
 
-/** Scrolls a week on phones, which is wider and higher than its frame. */
+/** Scrolls the calendar of a week on phones, which is wider and higher than the element around it. */
 export const useWideSheet = (sheet: Sheet) => {
   const placeOf = (selector: string) => sheet.value?.querySelector(selector)?.getBoundingClientRect()
 
@@ -22,7 +22,7 @@ export const useWideSheet = (sheet: Sheet) => {
     waiting()
   })
   onScopeDispose(() => sizes.disconnect())
-  /** Calls `then` when the hours have got their height, which is some time after they were mounted. */
+  /** Calls `then` once, when the calendar library has given the hours their height. Scrolling has no effect before. */
   const whenDrawn = (then: () => void) => {
     waiting = then
     sizes.observe(sheet.value!.lastElementChild!)

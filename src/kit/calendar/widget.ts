@@ -15,7 +15,7 @@ export interface Shown {
   view: { title: string; currentStart: Date; currentEnd: Date }
 }
 
-/** Returns an entry as the library needs it, but without `item`, because the library copies its input. */
+/** Returns an entry in the library's format, without `item`, because the library copies everything it gets. */
 export const inputOf = ({
   id,
   title,

@@ -3,7 +3,7 @@ import { formatShortDay, formatShortMonth } from '@/core/helpers/dateTime'
 import { dayAfter, type Day } from '@/core/helpers/days'
 
 const MILLISECONDS = 24 * 3_600_000
-/** Returns the number of a day, from which distances can be calculated. */
+/** Returns the number of days since 1970. */
 export const numberOf = (day: Day) => Date.parse(day) / MILLISECONDS
 
 const MOST_STEPS = 5

@@ -7,9 +7,7 @@ interface Props {
   draw?: Slot
 }
 
-/**
- * Draws a cell with its slot, or as text. As a component of its own, only the cells of a changed row are drawn again.
- */
+/** Draws a cell with its slot, or as text. It is a component so that Vue draws only the cells of changed rows again. */
 export const GridCell: FunctionalComponent<Props> = ({ column, row, draw }) => {
   const text = cellText(column, row)
   return draw ? draw({ row, text }) : text

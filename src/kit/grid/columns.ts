@@ -22,11 +22,11 @@ export interface Column<Row = AnyRow> {
   hidden?: boolean
   align?: 'left' | 'center' | 'right'
   /**
-   * The position on cards that have a left and a right part. `name` is the heading of the left part, and `amount` that
-   * of the right one. Without a `side`, cards show all columns below each other.
+   * The position on cards that have a left and a right part. `name` is the heading of the left part, and `amount` the
+   * heading of the right part. If no column has a `side`, cards show all columns below each other.
    */
   side?: 'name' | 'left' | 'amount' | 'state' | 'right'
-  /** On such cards, shows the title before the value, because the value alone would not be clear. */
+  /** On cards with a left and a right part, shows the title before a value that would not be clear alone. */
   labelled?: boolean
   /**
    * The minimum width of the column. Text only wraps if this is set, except in the first column, which always wraps.

@@ -24,7 +24,7 @@ export const useFoundRows = <Row>({ rows, columns, search, sort }: Wanted<Row>) 
     return sortRows(rows(), row => cellValue(column, row), by.descending, currentLanguage.value || undefined)
   })
 
-  // Built once for each row, and not for each letter that the user types.
+  // The text of each row is built once, and not for each letter that the user types.
   const texts = computed(() => {
     const searched = columns().filter(({ searchable }) => searchable !== false)
     return new Map(

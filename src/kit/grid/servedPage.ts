@@ -5,21 +5,23 @@ import type { Collection } from '@/collections'
 import { subscribe, type Subscription } from '@/core/connection'
 import type { Sort } from './sorting'
 
+/** The initial settings of a list. */
 interface First {
   pageSize?: number
   sort?: Sort
 }
 
 /**
- * Keeps the page, sort order and search text that a grid needs from the server. `grid` contains the props for `v-bind`.
+ * Holds the page number, sort order and search text that a grid requests from the server. `grid` contains the props and
+ * listeners of the `DataGrid`, for `v-bind`.
  */
 export const useWantedPage = ({ pageSize = 25, sort }: First = {}) => {
   const wanted: PageWanted = reactive({ page: 1, pageSize, sort, search: '', latest: [] })
   const lookFor = (choice: Partial<PageWanted>) => Object.assign(wanted, choice, { latest: [] })
   const grid = {
     mode: 'server' as const,
-    // `latest` is not cleared here. Its documents take places on the first page, so without it, the next page would
-    // skip as many rows.
+    // `latest` is not cleared here. The server adds these documents to the first page, which moves as many others to
+    // the second page. Without `latest`, these others would be on neither page.
     'onUpdate:page': (page: number) => (wanted.page = page),
     'onUpdate:pageSize': (size: number) => (wanted.pageSize = size),
     'onUpdate:sort': (by?: Sort) => lookFor({ sort: by }),

@@ -9,8 +9,9 @@ const ATTEMPTS = 5
 const inPlace = (stand: Component) => ({ inheritAttrs: false, render: () => h(stand) })
 
 /**
- * Defines a component whose code is loaded when it is first shown, with a loading state until then. If loading fails,
- * it is tried up to five times, and then an error is shown. While offline, it waits until the connection changes.
+ * Defines a component whose code is loaded when it is first shown. Until then, a loading state is shown. If loading
+ * fails, it is tried up to five times, and then an error is shown. While offline, the next try waits until the
+ * connection changes.
  */
 export const loadLater = <Part extends Component>(loader: () => Promise<{ default: Part }>) =>
   defineAsyncComponent({

@@ -1,6 +1,6 @@
 import { watch, type ShallowRef } from 'vue'
 
-/** Calls `run` each time an element comes close to the visible area, for example to load more at the end of a list. */
+/** Calls `run` each time the element comes close to the visible area, for example to load more at the end of a list. */
 export const whenNear = (element: Readonly<ShallowRef<HTMLElement | null>>, run: () => unknown) => {
   watch(element, (shown, _, onCleanup) => {
     if (!shown) return

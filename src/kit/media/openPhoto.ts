@@ -7,7 +7,7 @@ declare module '../dialogs' {
   }
 }
 
-/** The file id of the picture that is shown. */
+/** The file id of the picture in the dialog. */
 export const chatImageModalSrc = sessionKey<string>('chatImageModalSrc')
 
 /** Shows a stored picture as large as the window allows. */

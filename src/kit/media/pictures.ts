@@ -22,7 +22,7 @@ const stored = (pictures?: Pictures) =>
 
 const noPicture = () => (getLang() === 'en' ? '/img/no_video_en.png' : '/img/no_video.jpg')
 
-/** Shown if there is a picture, but it cannot be loaded. */
+/** The address of a neutral picture, for a picture that exists but cannot be loaded. */
 export const UNKNOWN_PICTURE = '/img/picture.png'
 
 /**

@@ -11,11 +11,11 @@ export const playerOf = ({ site, id, key }: Video, autoplay = true) => {
   return settings ? `${player}?${settings}` : player
 }
 
-/** The pictures of videos on Vimeo, by id. Undefined while one is being requested, or if there is none. */
+/** The addresses of still pictures of Vimeo videos, by video id. Undefined during the request, or if there is none. */
 const asked = shallowReactive(new Map<string, string | undefined>())
 
 const running = new Set<Promise<void>>()
-/** Resolves when no request for a picture is running any more. */
+/** Waits for the running requests for pictures, for example before the page is printed. */
 export const answeredSites = () => Promise.all(running)
 
 const ask = (video: string) => {

@@ -11,7 +11,7 @@ interface Listener {
   heard(seconds: number, left: number, level: number): void
   /** The file has its maximum size. */
   filled(): void
-  /** A phone call or another app has taken the microphone. `isOver`: for good. */
+  /** A phone call or another app has taken the microphone. `isOver`: the recording cannot be continued. */
   interrupted(isOver: boolean): void
 }
 
@@ -20,7 +20,7 @@ export type Microphone = Awaited<ReturnType<typeof openMicrophone>>
 const loudness = (part: Float32Array) =>
   Math.sqrt(part.reduce((sum, sample) => sum + sample * sample, 0) / (part.length || 1))
 
-/** Starts to record. Call this while handling a press, because iPhones do not allow it otherwise. */
+/** Starts to record. Call this while handling a click, because iPhones do not allow it otherwise. */
 export const openMicrophone = async ({ heard, filled, interrupted }: Listener) => {
   const context = new AudioContext()
   const resumed = context.resume()
@@ -50,7 +50,7 @@ export const openMicrophone = async ({ heard, filled, interrupted }: Listener) =
   })
   node.port.onmessage = ({ data }: MessageEvent<Float32Array | 'ended'>) => {
     if (data === 'ended') return flushed()
-    // A muted microphone was taken by another app, and only returns silence.
+    // The microphone is muted while another app uses it. It then records only silence.
     if (track.muted) return interrupted(false)
     const part = toSamples(data.subarray(0, most - count))
     parts.push(part)
@@ -75,7 +75,7 @@ export const openMicrophone = async ({ heard, filled, interrupted }: Listener) =
       await new Promise<void>(resolve => {
         flushed = resolve
         node.port.postMessage('end')
-        // If a phone call has stopped the audio system, there is no response.
+        // If a phone call has stopped the audio system, the worklet does not respond.
         setTimeout(resolve, 1000)
       })
       release()

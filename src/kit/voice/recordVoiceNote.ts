@@ -18,10 +18,10 @@ export interface Uploading {
   mode?: 'send' | 'immediate'
   /** Stored with the file, in addition to the speaker, the time and the length: `to`, `groupId` or `type`. */
   meta: SentMeta
-  /** Gets the uploaded note. The dialog closes when this has succeeded. Otherwise, the user can try again. */
+  /** Called with the uploaded note. The dialog closes when this has succeeded. If it fails, the user can try again. */
   handOver: (note: VoiceNote) => unknown
 }
-/** Passes the recording to the caller, who uploads it. */
+/** For callers that upload the recording themselves. */
 interface Taking {
   take: (recording: Recording) => unknown
 }

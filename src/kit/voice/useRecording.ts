@@ -12,7 +12,8 @@ export interface Recording {
 }
 
 /**
- * The state of a recording, from the first press to the file. `drop` ends it at any time and releases the microphone.
+ * Records a voice note, and holds the state of the recording, from the first click to the finished file. `drop`
+ * discards the recording at any time and releases the microphone.
  */
 export const useRecording = (finished?: (recording: Recording) => void) => {
   const state = ref<State>('idle')
@@ -44,7 +45,7 @@ export const useRecording = (finished?: (recording: Recording) => void) => {
     level.value = loudness
   }
 
-  /** Keeps what was recorded until the interruption. The user can continue or finish. */
+  /** Pauses the recording, so that the user can continue it. If that is impossible (`isOver`), finishes it. */
   const interrupt = (isOver: boolean) => {
     if (!['recording', 'paused'].includes(state.value)) return
     isInterrupted.value ||= isOver || state.value === 'recording'
