@@ -1,3 +1,7 @@
+/**
+ * Writes the history of the agenda (`ActivityHistory`): which sessions the team has created, edited or deleted, and who
+ * has booked or cancelled a place. `sessionChanges.ts` calls it before every commit, `history.ts` delivers the entries.
+ */
 import type { SessionActivity } from '@/both/contract/agendaItems'
 import type { Client } from '@/both/contract/clients'
 import type { LiveSession } from '@/both/contract/liveSessions'
@@ -12,8 +16,8 @@ import { contentOf, goneOrNew, placesIn, type SessionChange } from './participan
 type Deed = readonly [type: SessionActivity['type'], clientId?: string]
 
 /**
- * Returns what the caller has done to a session. An edit changes `updatedAt`, and is one entry, whomever it adds or
- * removes. A booking leaves `updatedAt` as it is.
+ * Returns the entries for a change of a session. An edit by the team is a single entry, even if it adds and removes
+ * participants. Edits are recognized by a new `updatedAt`, which bookings do not change.
  */
 function deedsIn({ before, after }: SessionChange, byClient?: Client): Deed[] {
   if (!byClient && !before) return [['create']]
@@ -27,7 +31,10 @@ function deedsIn({ before, after }: SessionChange, byClient?: Client): Deed[] {
 
 const asBefore = ({ title, date, participants }: LiveSession) => ({ title, date, participants })
 
-/** Adds what the caller has done to the history of the team: one entry for a series, with the session as it is now. */
+/**
+ * Adds an entry for each of the changes, or a single one if several sessions of a series were changed in the same way.
+ * `byClient`: the client who has made the changes, unless a team member has.
+ */
 export function noteActivity(caller: Caller, changes: readonly SessionChange[], byClient?: Client) {
   const { professional, teamId } = caller
   const deeds = changes

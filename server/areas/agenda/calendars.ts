@@ -11,9 +11,9 @@ import { db } from '../../store/store'
 import { withSeries } from './items'
 
 const NOT_REMOVED = { removed: { $ne: true } }
-/** The log of bookings is only delivered with a single session. */
+/** Lists of sessions leave out `participantsLog`. Only `liveSessionById` delivers it. */
 const IN_LISTS = { fields: { participantsLog: 0 } } as const
-/** The fields for a list of participants. They are also delivered for clients of colleagues. */
+/** The fields of clients that a list of participants needs. */
 export const IN_LIST = {
   fields: {
     'personalData.name': 1,
@@ -27,19 +27,19 @@ export const IN_LIST = {
 const PAGE = 50
 const DAY = 24 * 3_600_000
 
-/** Returns which of the requested calendars the caller may see. Default: the caller's own. */
+/** Returns those of the requested team members whose calendars the caller may see. Default: the caller. */
 export function visibleCalendars(caller: Caller, asked?: readonly string[]) {
   const own = professionalSide(caller)._id
   const visible = isPermitted(caller, 'calendarCols') ? membersOf(teamOf(caller)) : [own]
   return (asked ?? [own]).filter(id => visible.includes(id))
 }
 
-/** Selects the owners of all calendars that the caller may see. */
+/** A selector for the field `owner`: all team members whose calendars the caller may see. */
 export const onVisibleCalendar = (caller: Caller) => ({
   $in: visibleCalendars(caller, membersOf(teamOf(caller))),
 })
 
-/** Adds the client to sessions with one participant, if the caller may see this client. */
+/** Adds the clients of sessions with a single participant, because calendars show their names. */
 function withNames(caller: Caller, sessions: readonly LiveSession[]) {
   const alone = sessions.flatMap(({ participants = [] }) => (participants.length === 1 ? participants : []))
   const isNamed = { $and: [visibleClients(caller), { _id: { $in: [...new Set(alone)] } }] }
@@ -125,7 +125,7 @@ export const publications = definePublications({
   }),
 })
 
-/** Returns a private event as the reader may see it. Only its owner and the person who made it see everything. */
+/** Returns the fields of a private event that the reader may see. Only its owner and its creator see all fields. */
 export const asSeenBy = (reader: string | undefined, event: PrivateEvent) =>
   reader && (event.owner === reader || event.madeBy === reader) ? event : asSeenByOthers(event)
 

@@ -24,8 +24,8 @@ const textFor = (leader: Professional, client: Client, { title, date }: LiveSess
   })
 
 /**
- * Tells the leader of a session when a client cancels, or books an offered hour, which creates a new session. Other
- * bookings are not reported.
+ * Tells the leader of a session (the team member who holds it) when a client has cancelled a place, or has booked a
+ * single hour of an offer. Other bookings are not reported.
  */
 export const tellOfBookings = debounceNotices<Place>('changedBookings', (clientId, places) => {
   const client = db.Clients.findOne(clientId)
@@ -49,7 +49,6 @@ function tellCancellation(client: Client, session: LiveSession) {
   writeToLeader(leader, 'agenda.placeLost', { text })
 }
 
-/** The hour has become a new session in the leader's agenda. */
 function tellBookedHour(client: Client, session: LiveSession) {
   const leader = db.Professionals.findOne(session.owner)
   if (!leader) return

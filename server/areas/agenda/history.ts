@@ -20,7 +20,7 @@ const matching = ({ clients, members, types, modes, actions, doneBy }: HistoryFi
 })
 
 /**
- * Selects the entries that the caller may read: those of the whole team, or only those of the caller's own calendar.
+ * Selects the entries of the team or, if the caller may not see the calendars of colleagues, of the caller's sessions.
  */
 const readableBy = (caller: Caller): Selector => {
   const ofTeam = { professionalId: teamOf(caller) }

@@ -2,8 +2,8 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import { groupBy } from '@/both/groupBy'
 
 /**
- * Groups changes that one message can tell: all sessions of a series, even if one has a different title, and other
- * sessions with the same title.
+ * Groups changes of sessions that are reported together: changes of the same kind (`kindOf`) to the sessions of a
+ * series, even if their titles differ, or to sessions with the same title.
  */
 export function inSeries<T extends { session: LiveSession }>(
   items: readonly T[],

@@ -59,7 +59,7 @@ it('moves a series by days and hours of the clock, and leaves to each date who j
   expect(meetings.map(id => db.CalEventsProf.findOne(id)!.participants)).toEqual([[], [HANNAH]])
   expect(db.Reminders.findOne(reminders[1])).toMatchObject({ duration: 30, professionals: [PROFESSIONAL] })
 
-  // If the user moves one date and the following ones, the earlier one stays.
+  // If the second item and the following ones are moved, the first one stays.
   await owner.call('editRecurrentPrivateEvent', {
     privateEventId: privates[1]!,
     privateEventRepeat: 'p',
@@ -89,7 +89,7 @@ it('moves a series by days and hours of the clock, and leaves to each date who j
   expect(db.Reminders.count({ repeatReminder: 'r', removed: false })).toBe(0)
 })
 
-/** Returns a function that returns the mails since its last call. */
+/** Returns a function that does the `work`, and returns the mails that were sent since its last call. */
 const lettersOf = (work: () => void) => {
   let seen = db.Outbox.count()
   return () => {
@@ -352,7 +352,7 @@ it('puts what takes the whole day on that day for everybody, on the other side o
     ])
   expect(new Set(days())).toEqual(new Set(['2100-01-05']))
   const date = new Date('2100-01-06T11:00Z')
-  // Older pages have no days, and send the stored one back.
+  // Pages of older versions do not know `day`, and send the stored value back.
   const day = '2100-01-05'
   await server.owner.call('editCalEventProf', { calEventProfId: meeting, calEventProf: { date, day } })
   await server.owner.call('editReminder', { reminder: { _id: reminder, date, day } })
@@ -498,7 +498,7 @@ it.each([
       })
     const isOther = moved.getTime() !== eleven.getTime()
     expect(await codeOf(edit({}))).toBe(isOther ? 'changedMeanwhile' : 'done')
-    // The user has seen the other date, and keeps their own.
+    // The user was asked about the colleague's date, and keeps their own.
     if (isOther) await edit({ date: moved, opened: { date: start.date } })
     expect(datesOf(ids, 'PrivateEvents')).toEqual([eleven, new Date(MONDAYS[1].getTime() + 3_600_000)])
     expect(db.PrivateEvents.findOne(second)!.title).toBe('Pilates')

@@ -29,7 +29,7 @@ const tableOf = (kind: AgendaKind) =>
 
 const inTeam = (caller: Caller) => ({ owner: { $in: membersOf(teamOf(caller)) }, removed: { $ne: true } })
 
-/** Returns an item that the caller may move, change and delete. Refuses all others. */
+/** Returns the item. Refuses if the caller may not change it. */
 export function managedItem(caller: Caller, kind: AgendaKind, _id: string) {
   const item = tableOf(kind).findOne({ _id, ...inTeam(caller) })
   return item ? manageable(caller, kind, item) : refuse('notFound', 'Esto ya no está en la agenda.')
@@ -44,7 +44,10 @@ export const manageable = <Item extends Pick<AgendaItem, 'owner'>>(
     ? item
     : refuse('notAllowed', 'Solo puedes cambiar lo que está en tu propia agenda.')
 
-/** Returns the person in whose agenda an item is put. Collaborators can only use their own agenda. */
+/**
+ * Returns the id of the team member in whose agenda a new item is put. Default: the caller. Refuses if a collaborator
+ * has chosen the agenda of a colleague.
+ */
 export function ownerOf(caller: Caller, owner?: string) {
   const own = professionalSide(caller)._id
   if (!owner || owner === own) return own
@@ -54,8 +57,8 @@ export function ownerOf(caller: Caller, owner?: string) {
 }
 
 /**
- * Adds to an item when any item of its series was last changed. If the user then changes or deletes the series, the
- * server knows whether others have changed it in the meantime.
+ * Adds `seriesUpdatedAt` to an item: when any item of its series was last changed. The page sends this time back when
+ * the user changes or deletes the series. So the server knows whether others have changed the series in the meantime.
  */
 export const withSeries =
   (caller: Caller, kind: AgendaKind) =>
@@ -71,7 +74,7 @@ export function datesOf(caller: Caller, kind: AgendaKind, _id: string, seriesId?
   const item = managedItem(caller, kind, _id)
   if (!seriesId || seriesIdOf(kind, item) !== seriesId) return [item]
   const series = tableOf(kind).find({ ...inTeam(caller), [AGENDA_KINDS[kind].series]: seriesId })
-  // Past items stay as they were, with the people who came.
+  // Past items are left out, so that they keep the participants who came.
   const isOpen = (each: AgendaItem) => each._id === _id || each.date > now()
   return series.filter(each => isOpen(each) && mayManage(caller, kind, each))
 }
@@ -91,21 +94,21 @@ export function removeItems(caller: Caller, kind: AgendaKind, _id: string, serie
   const remove = (draft: AgendaItem) => {
     draft.removed = true
     const { participantsLog: log } = draft as LiveSession
-    // Future sessions give the vouchers back. In past ones, the participants have used them.
+    // The participants get a future session back on their vouchers. Past sessions stay paid.
     if (log && draft.date > moment) (draft as LiveSession).participantsLog = log.map(giveAllBack)
   }
   for (const item of dates) change(kind, item._id, remove, moment)
 }
 
-/** Lists of people. An edit adds and removes people there, instead of replacing the list. */
+/** The fields that list people. An edit adds people to these lists or removes them, but never replaces a list. */
 const PEOPLE = ['participants', 'professionals'] as const
 type Dated = AgendaItem & { day?: string }
 type Content = Partial<Dated> & { [list in (typeof PEOPLE)[number]]?: readonly string[] }
 type People = { [list in (typeof PEOPLE)[number]]?: readonly string[] }
 
 /**
- * Returns the people after an edit that has changed the list `old` to `wanted`. People who were added by others in the
- * meantime, or only to another item of the series, stay.
+ * Applies an edit of a list of people, from `old` to `wanted`, to the stored list `present`. People who are only in
+ * `present` stay: others have added them in the meantime, or only to this item of the series.
  */
 export const peopleAfter = (
   present: readonly string[] = [],
@@ -127,8 +130,8 @@ const withPeople = (kind: AgendaKind, draft: People, before: People, sent: Conte
 }
 
 /**
- * Remembers who has put a private event into somebody else's agenda, and so may delete it. This ends when the owner
- * changes the event.
+ * Stores in `madeBy` who has put a private event into a colleague's agenda: this user may change and delete it, too,
+ * until the colleague changes the event.
  */
 const noteMaker = (caller: Caller, event: PrivateEvent) => {
   const { _id } = professionalSide(caller)
@@ -140,16 +143,20 @@ export interface Edit {
   kind: AgendaKind
   _id: string
   content: Content
-  /** If given, the following items of the series change as well. */
+  /** The id of the series, if its following items change as well. */
   seriesId?: string
   timezone?: string
-  /** The version with which the user began to edit, and the people in it. Default for the people: the stored ones. */
+  /** The item as it was when the user began to edit. */
   start?: Begun
+  /** The participants when the user began to edit. Default: the stored ones. */
   oldParticipants?: readonly string[]
   oldProfessionals?: readonly string[]
 }
 
-/** Returns the new day of each item of a series after one was moved. Undefined if the day follows from the date. */
+/**
+ * Returns a function that returns the new day of any item of a series, after `edited` was moved to `day` and `date`.
+ * The day is undefined if it has to be computed from the new date.
+ */
 const movedDays = (edited: Dated, { day, date }: Partial<Planned>) => {
   const by = day && edited.day ? daysBetween(edited.day, day) : undefined
   return (item: Dated) => {
@@ -158,7 +165,10 @@ const movedDays = (edited: Dated, { day, date }: Partial<Planned>) => {
   }
 }
 
-/** If an item moves to another weekday, only the items of its series on the same weekday move with it. */
+/**
+ * Returns a function that tells whether an item of the series moves together with `edited`. If `edited` moves to
+ * another weekday, the items on other weekdays stay: moving the Thursdays of a series does not move its Mondays.
+ */
 const movesWith = (edited: Dated, { day, date }: Partial<Planned>, zone: string) => {
   const dayOf = (item: Dated) => item.day ?? dayIn(zone, item.date)
   const to = day ?? (date && dayIn(zone, date))
@@ -166,7 +176,7 @@ const movesWith = (edited: Dated, { day, date }: Partial<Planned>, zone: string)
   return (item: Dated) => !to || isSameWeekday(to) || isSameWeekday(dayOf(item))
 }
 
-/** Returns the edited item with the date that the user saw. A colleague may have moved the item since. */
+/** Returns the item with the date that it had when the user opened it. A colleague may have moved it since then. */
 const asOpened = (edited: Dated, start?: Begun): Dated => {
   const { date, day } = start?.opened ?? start ?? edited
   return date && date.getTime() !== edited.date.getTime()
@@ -177,8 +187,9 @@ const asOpened = (edited: Dated, start?: Begun): Dated => {
 const DAY = 24 * 3_600_000
 
 /**
- * Returns which changes apply to an item of the series. If others have changed the item since the user began to edit,
- * it keeps the values that differ from what the user began with.
+ * Returns a function that returns the changes for an item of the series. `_id` is the item that the user has opened. If
+ * a colleague has changed the same field since then, the edit of the opened item is refused, and the other items keep
+ * the colleague's value.
  */
 const changesFor = (_id: string, sent: Content, start?: Begun) => (item: Dated) => {
   const changes = removeUndefined(sent)
@@ -191,7 +202,10 @@ const changesFor = (_id: string, sent: Content, start?: Begun) => (item: Dated) 
 const isNewer = ({ updatedAt }: Dated, start?: Begun) =>
   !!start?.seriesUpdatedAt && !!updatedAt && updatedAt > start.seriesUpdatedAt
 
-/** Returns the new date of each other item of the series, after the edited one was moved. */
+/**
+ * Returns a function that returns the new date of any other item of the series, after the edited one was moved. Items
+ * that a colleague has moved to another hour in the meantime stay there.
+ */
 function movedAlong(begun: Dated, wanted: Partial<Planned>, zone: string, start?: Begun) {
   const by = wanted.date ? localDifference(begun.date, wanted.date, zone) : 0
   const dayOf = movedDays(begun, wanted)
@@ -204,8 +218,9 @@ function movedAlong(begun: Dated, wanted: Partial<Planned>, zone: string, start?
 }
 
 /**
- * Changes the fields that were sent, and keeps the others. The following items of a series move by as much as the
- * edited one. Earlier ones stay where they are, because they could land in the past.
+ * Edits an item and, with `seriesId`, the following items of its series. Fields that `content` does not contain stay.
+ * If the edited item moves, the following ones move by the same time. Earlier items do not change, because they could
+ * land in the past.
  */
 export function editItems(caller: Caller, { kind, _id, content, seriesId, timezone, start, ...old }: Edit) {
   const { participants, professionals, ...sent } = content
@@ -238,7 +253,7 @@ export function editItems(caller: Caller, { kind, _id, content, seriesId, timezo
   if (kind === 'liveSession') for (const session of dates as LiveSession[]) permitUndoing(caller, session)
 }
 
-/** Copies an item for the same people, without its bookings. Returns the id of the copy. */
+/** Copies an item with its people, and returns the id of the copy. Participants of a session get new bookings. */
 export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
   if (kind === 'liveSession') permitted(caller, 'accessSessions')
   const { [AGENDA_KINDS[kind].series]: _series, ...item } = managedItem(caller, kind, _id) as AgendaItem & {
@@ -256,7 +271,7 @@ export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
   return copySession(copy as never)
 }
 
-/** If a client has booked this session as a single hour, the copy is not open to others either. */
+/** Keeps `fromAppointment`: if one client has booked the session as a single hour, nobody else can book the copy. */
 function copySession(session: LiveSession) {
   const { participants = [], participantsLog: _log, clientsQueue: _queue, ...copy } = session
   setParticipants(copy, participants)

@@ -1,3 +1,4 @@
+/** Tells team members by mail which sessions they lead. The leader of a session is its `owner`. */
 import type { Professional } from '@/both/contract/core'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { letter, writeToMember } from '../../mails/letter'
@@ -17,7 +18,10 @@ export const writeToLeader = (leader: Professional, key: LetterKey, values: Serv
 export const lineOf = (leader: Professional, session: LiveSession) =>
   written('agenda.line', { title: session.title, when: spanOf(session, zoneOf(leader.userId)) })
 
-/** If a session has another leader now, returns for both whether they have led it until now. */
+/**
+ * If a session was handed to another leader, returns a change for the former leader and one for the new one. The value
+ * of a change tells whether that person led the session before.
+ */
 export const leaderChanges = ({ before, after }: SessionChange): NoticedChange<boolean>[] =>
   before?.owner === after.owner
     ? []
@@ -27,7 +31,9 @@ export const leaderChanges = ({ before, after }: SessionChange): NoticedChange<b
 
 const NAMED = 10
 
-/** Tells team members which sessions they lead from now on. One mail contains all of them, up to `NAMED` by name. */
+/**
+ * Tells team members which sessions were handed to them. A mail lists up to `NAMED` sessions, and counts the others.
+ */
 export const tellLeaders = debounceNotices<boolean>('changedLeader', (leaderId, sessions) => {
   const leader = db.Professionals.findOne(leaderId)
   const news = sessions

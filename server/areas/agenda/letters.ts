@@ -12,7 +12,7 @@ export type News =
 
 type Time = Pick<LiveSession, 'date' | 'duration'>
 
-/** Returns the start and the end, worded for use within a sentence. */
+/** Returns the start and the end of a session as text, for use within a sentence. */
 export const spanOf = ({ date, duration }: Time, timeZone: string) =>
   inEach(language => {
     const { longMoment, hour, inSentence } = datesIn(language, timeZone)
@@ -20,8 +20,9 @@ export const spanOf = ({ date, duration }: Time, timeZone: string) =>
   })
 
 /**
- * Returns the time of a session for a mail. Online sessions use the client's time zone, others the one of the place. If
- * the two differ, the mail names the zone: the client may have been on a journey when the application was last open.
+ * Returns the time of a session as text for a mail: in the client's time zone for online sessions, otherwise in the
+ * leader's. If the hour differs between the two zones, the text names the zone, because the stored zone of the client
+ * may be from a journey.
  */
 const whenFor = (client: Client, session: LiveSession) => {
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
@@ -34,8 +35,8 @@ const whenFor = (client: Client, session: LiveSession) => {
 }
 
 /**
- * Sends a mail about a session, unless it is over. `later`: how many later sessions of the series it is also true for.
- * `before`: the previous time of a session that has moved.
+ * Sends a mail about a session to a client, unless the session has begun. `later`: the number of later sessions with
+ * the same news. `before`: the previous time, if the session was moved.
  */
 export function writeToClient(
   clientId: string,

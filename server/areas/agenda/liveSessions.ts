@@ -40,7 +40,7 @@ function addSession(
   return session._id
 }
 
-/** Creates a session, and the others of its series. Returns the id of the first one. */
+/** Creates a session and, at the dates of `others`, the rest of its series. Returns the id of the first session. */
 export function addSessions(caller: Caller, session: NewSession, others: readonly { date: Date }[] = []) {
   const { _liveSessionPayload, _inverseSearch: allBut, _clientsTag: tags } = session
   const taking = takingPart(caller, { clients: _liveSessionPayload.participants, allBut, tags })
@@ -76,7 +76,7 @@ function editSession(caller: Caller, sent: Sent, seriesId?: string) {
   const { _liveSessionId: _id, _participants: clients, _inverseSearch: allBut, _clientsTag: tags } = sent
   const session = managedItem(caller, 'liveSession', _id) as LiveSession
   const { categorySession: type, participants = [] } = session
-  // A public session can be booked by clients, so making it public needs the permission.
+  // Clients can book public sessions, so making a session public needs the same permission as offering hours.
   if (sent._sessionIsPublic && !session.public) permitted(caller, 'accessSessions')
   if (sent.profId) ownerOf(caller, sent.profId)
   const isSameType = !sent.categorySession || sent.categorySession._id === type?._id
@@ -98,7 +98,10 @@ function editSession(caller: Caller, sent: Sent, seriesId?: string) {
   })
 }
 
-/** Pages of older versions clear the limit when a session is closed for bookings. The stored terms are kept then. */
+/**
+ * Returns the limit of participants, and whether vouchers pay for the session. Pages of older versions clear both when
+ * they close a session for bookings: then the stored values stay.
+ */
 const withTerms = ({ _sessionLimit: limit, _useVoucher: useVoucher, _sessionIsPublic: isPublic }: Sent) =>
   isPublic === false && limit === '' ? {} : { limit, useVoucher }
 

@@ -8,8 +8,8 @@ import { db } from '../../store/store'
 type Tags = 'public' | readonly string[]
 
 /**
- * Returns the ids of the tags that limit who can book. Older pages send names. A deleted tag stays if the session has
- * it already: without it, more clients could book.
+ * Returns the ids of the tags that a client needs to book a session. Pages of older versions send names. `held`: the
+ * tags that the session has already. A deleted tag among them stays, because without it, more clients could book.
  */
 export function ownTags(caller: Caller, tags: Tags, held: Tags = 'public') {
   if (tags === 'public') return tags
@@ -28,7 +28,7 @@ export function ownTags(caller: Caller, tags: Tags, held: Tags = 'public') {
 export const tagsOf = ({ tags = [], subscriptionData: { professionalId } }: Client) =>
   tags.length ? [...tags, ...db.Tags.find({ professionalId, name: { $in: tags } }).map(({ _id }) => _id)] : []
 
-/** True if a client with these tags may book the session. */
+/** Whether a client with the tags `own` may book the session. */
 export const isMeant = (
   { tags = 'public', tagsLogic }: Pick<LiveSession, 'tags' | 'tagsLogic'>,
   own: readonly string[],

@@ -1,6 +1,6 @@
 /**
  * Changes who takes part in a session. Each participant has a copy of the session in their calendar, and a booking in
- * `participantsLog` that says how the place is paid. Use `changeSession` for all changes, since it updates both.
+ * `participantsLog` that says how the place is paid. Change sessions with `changeSession`: it updates both.
  */
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { isSame } from '@/both/edits'
@@ -17,7 +17,9 @@ import {
   type Booking,
 } from './placePayments'
 
-/** Returns the session without its participants, bookings and waiting list: these are not copied. */
+/**
+ * Returns the session without its participants, bookings and waiting list, which calendars and the history leave out.
+ */
 export const contentOf = (session: LiveSession) => {
   const { participants: _who, participantsLog: _log, clientsQueue: _queue, ...content } = session
   return content
@@ -25,7 +27,7 @@ export const contentOf = (session: LiveSession) => {
 const hasSameContent = (one: LiveSession, other: LiveSession) =>
   isSame({ ...contentOf(one), updatedAt: undefined }, { ...contentOf(other), updatedAt: undefined })
 
-/** The copy for one client names no other participants. */
+/** Returns the fields of the event in a client's calendar. They do not name the other participants. */
 const copyFor = (clientId: string, session: LiveSession) => ({
   title: session.title,
   date: session.date,
@@ -44,7 +46,8 @@ export const goneOrNew = (before: ReadonlySet<string>, after: ReadonlySet<string
 
 /**
  * Updates the copies of a session in the calendars of the clients. Call it after every change of a session. Clients who
- * no longer take part lose the event, unless it is completed. With `before`, only calendars that differ are updated.
+ * no longer take part lose the event, unless it is completed. `before`: the session before the change. With it, only
+ * the calendars that have to change are written.
  */
 export function updateCalendars(sessionId: string, before?: LiveSession) {
   const session = db.LiveSessions.findOne(sessionId)!
@@ -86,8 +89,9 @@ interface BookingTerms {
 }
 
 /**
- * Sets the participants of a session. Those who stay keep their bookings, and those who join leave the waiting list. An
- * hour that a client has booked alone is deleted with its last participant, so that others can book it.
+ * Sets the participants of a session. Clients who stay keep their bookings, and new ones leave the waiting list. If the
+ * session is a single hour of an offer (`fromAppointment`), it is deleted when its last participant leaves, so that
+ * other clients can book the hour.
  */
 export function setParticipants(
   session: LiveSession,
@@ -134,7 +138,9 @@ export function changeSession(sessionId: string, edit: (draft: LiveSession) => v
 export const joinSession = (sessionId: string, joining: string, booking?: BookingTerms) =>
   changeSession(sessionId, draft => setParticipants(draft, [...(draft.participants ?? []), joining], booking))
 
-/** Removes a participant. With `isLate`, it was too late to cancel for free, and the payment is kept. */
+/**
+ * Removes a participant. `isLate`: it was too late to cancel for free, so the voucher does not get the session back.
+ */
 export function leaveSession(sessionId: string, leaving: string, { isLate = false } = {}) {
   const session = db.LiveSessions.findOne(sessionId)
   if (!session?.participants?.includes(leaving)) return
@@ -154,7 +160,7 @@ export const placesToCome = (clientId: string) =>
     { sort: { date: 1 } },
   )
 
-/** Cancels all future sessions of a client, so that others can have the places. */
+/** Cancels the client's places in all future sessions, so that other clients can book them. */
 export function giveUpPlaces(clientId: string) {
   for (const { _id } of placesToCome(clientId)) leaveSession(_id, clientId)
 }

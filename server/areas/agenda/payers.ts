@@ -17,8 +17,9 @@ import type { Booking } from './placePayments'
 type Place = Paid & Pick<Partial<LiveSession>, 'participantsLog'>
 
 /**
- * True if the voucher can pay for a session on this date. A past session is only paid by a voucher that has renewed one
- * of that time or, if the client was added after the session, by a voucher that existed then.
+ * Whether a voucher may pay for a session on `date`. A future session: if the voucher comes before the session. A past
+ * session: if the voucher renews one that was valid on that date, or if the client was added after the session and the
+ * voucher existed on that date.
  */
 const isMeantFor = (
   { comesAt = now(), renewsSince, createdAt }: SessionVoucher,
@@ -54,9 +55,9 @@ function payerOf(packs: readonly SessionVoucher[], session: Paid, booking?: Book
 }
 
 /**
- * Decides which voucher of a client pays for which session, beginning with the earliest session. Prices, bookings,
- * payments and lists of unpaid sessions all use this result. Sessions without an entry in it can't be paid by any
- * voucher.
+ * Decides which voucher of a client pays for which session, beginning with the earliest session. Returns the voucher of
+ * each session. Sessions that no voucher can pay are missing. Prices, bookings, payments and lists of unpaid sessions
+ * all use this function.
  */
 export function vouchersForSessions<Date extends Place>(clientId: string, dates: readonly Date[]) {
   const payers = new Map<Date, SessionVoucher>()

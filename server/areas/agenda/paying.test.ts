@@ -72,7 +72,10 @@ const { give, remove, bringBack, hide, refund, add, book, takeOut, tick, close, 
   takeOut: (id: string) => server.owner.call('cancelLiveSessionClientVoucher', id, CLIENT),
   tick: (id: string, _useVoucher: boolean) =>
     server.owner.call('editMeeting', { _liveSessionId: id, _useVoucher }),
-  /** Pages of older versions do this, and clear the other terms. */
+  /**
+   * Closes a session for bookings as pages of older versions do: they also clear its limit and whether it takes
+   * vouchers.
+   */
   close: (id: string) =>
     server.owner.call('editMeeting', {
       ...{ _liveSessionId: id, _sessionIsPublic: false, _sessionLimit: '', _useVoucher: false },
@@ -85,7 +88,7 @@ const choose = (liveSessionId: string, name: string) =>
   server.client.call('addNewParticipantLiveSession', {
     ...{ liveSessionId, clientId: CLIENT, selectedVoucher: packWith(name).id },
   })
-/** The session begins so soon that it is too late to cancel for free. */
+/** Books a session that begins so soon that it is too late to cancel for free. */
 const bookSoon = async (name: string) => {
   const id = await add(0.5, { participants: [] })
   await choose(id, name)
@@ -318,7 +321,7 @@ it('asks once about all dates of a series, and tells for how many the sessions l
   expect(await askFor([1, 8, 15, 22, 29])).toEqual([1, 5, [4]])
   const ids = [await add(2), await add(9), await add(16)]
   expect(await askFor([1, 8])).toEqual([1, 2, [1]])
-  // Participants were asked about already. A copy uses another session of the voucher.
+  // The participant of a stored session does not need another voucher for it, but needs one for a copy.
   const _id = ids[0]!
   expect(await askFor([2], { _id })).toEqual([0, 1, []])
   await add(20)
@@ -340,7 +343,7 @@ it('shows the trainer who has a place that no voucher will pay, until one does',
   const { id } = await give('month', { sessions: '1', ...MONTHLY })
   const beyond = await add(50)
   await add(51, { useVoucher: false })
-  // The next voucher will pay for it.
+  // The next voucher will pay for the session in 50 days.
   expect(await shown()).toEqual([])
   await server.owner.call('removeVoucherTasks', { clientId: CLIENT, voucherList: [id] })
   expect(await shown()).toEqual([beyond, CLIENT, CLIENT])

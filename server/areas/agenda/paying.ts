@@ -1,6 +1,6 @@
 /**
- * Pays for places in sessions with the vouchers of the clients. A place waits until a voucher can pay for it. This is
- * checked before every commit that changes sessions or vouchers.
+ * Pays for places in sessions with the vouchers of the clients. A place waits until a voucher can pay for it. Before
+ * every commit that changes sessions or vouchers, waiting places are paid if that is possible now.
  */
 import type { Client } from '@/both/contract/clients'
 import type { LiveSession } from '@/both/contract/liveSessions'
@@ -18,7 +18,7 @@ const placesOf = (clientId: string) =>
   db.LiveSessions.find({ participants: clientId, removed: { $ne: true } }, { sort: { date: 1 } })
 
 const isWaiting = ({ awaitsVoucher, canceled }: Booking) => !!awaitsVoucher && !canceled
-/** Returns the clients whose places no voucher has paid yet. */
+/** Returns the ids of the participants whose places no voucher has paid yet. */
 export const waitingIn = ({ participantsLog = [] }: LiveSession) =>
   participantsLog.filter(isWaiting).map(({ clientId }) => clientId)
 
@@ -49,7 +49,7 @@ function payWaiting(clientIds: Iterable<string>) {
   }
 }
 
-/** These fields change every day, and do not affect payments. */
+/** Leaves out `compliance` and `configChat`: they change every day, and do not affect payments. */
 const termsOf = ({ compliance: _, configChat: __, ...terms }: Client['subscriptionData']) => terms
 
 const idsOfPaid = (vouchers: readonly SessionVoucher[]) =>
@@ -69,8 +69,9 @@ const NOT_PAID: Partial<Booking> = {
 }
 
 /**
- * Ends the payments of vouchers that have changed. If a voucher was deleted or refunded, future sessions have to be
- * paid again. If only the used session was given back to the voucher, the place is free.
+ * Ends payments after the vouchers of a client have changed from `held` to `holds`. If a voucher was deleted or
+ * refunded, its future sessions have to be paid again. If the trainer has only given a used session back to the
+ * voucher, the client does not have to pay for that place any more.
  */
 function endPayments(
   clientId: string,
@@ -93,7 +94,10 @@ function endPayments(
   }
 }
 
-/** Returns the clients who wait for a voucher since this change, or whose session has another date or type now. */
+/**
+ * Returns the clients whose places may be paid after a change of their session: those who began to wait for a voucher
+ * or, if the date or the type of the session has changed, all who wait.
+ */
 function waitingSince(before: LiveSession | undefined, after: LiveSession) {
   const waiting = waitingIn(after)
   const isSameSession =
@@ -103,7 +107,7 @@ function waitingSince(before: LiveSession | undefined, after: LiveSession) {
   return waiting.filter(clientId => !known.has(clientId))
 }
 
-/** The only place that decides who pays for which session, whatever has changed the sessions or vouchers. */
+/** Checks every transaction, because sessions and vouchers are changed in many places. */
 beforeCommit(changes => {
   const concerned = new Set<string>()
   for (const { collection, before, after } of changes) {
@@ -113,7 +117,7 @@ beforeCommit(changes => {
     if (collection !== 'Clients' || !before) continue
     const { subscriptionData: held } = before as Client
     const { subscriptionData: holds } = after as Client
-    // This also compares the plan: if it ends or changes, the vouchers that it would have brought can't pay any more.
+    // Also continues if only the plan has changed: the vouchers that it would have brought can't pay any more.
     if (isSame(termsOf(held), termsOf(holds))) continue
     endPayments(after._id, held.sessionVouchers, holds.sessionVouchers)
     concerned.add(after._id)

@@ -17,8 +17,8 @@ import { bySearch, inOrder, meantSelector, NOT_ARCHIVED } from '../sharing'
 const NOT_REMOVED = { removed: { $ne: true } }
 
 /**
- * Clients who always pay in cash have many unpaid sessions. The list contains the first one, which shows since when
- * they owe money, and the latest ones.
+ * The length of the list of a client's unpaid sessions: the first one, which shows since when the client owes money,
+ * and the latest ones. Clients who always pay in cash have many more.
  */
 const MOST_UNPAID = 20
 const WHAT_AND_WHEN = { ...selectFields(['title', 'date', 'duration', 'owner']), sort: { date: 1 } } as const
@@ -57,7 +57,7 @@ const inTurn = (clients: readonly Client[], { clientsQueue = [] }: LiveSession) 
   return clients.toSorted((one, other) => turns.get(one._id)! - turns.get(other._id)!)
 }
 const { cutDown } = cutterOf(OF_CLIENTS.inGroups.fields)
-/** Returns the clients for a list. For clients whom only colleagues look after, just the name and the picture. */
+/** Returns the clients with the fields that the caller may see. Of clients of colleagues, only the name and picture. */
 function asListed(caller: Caller, clients: readonly Client[]) {
   const found = { _id: { $in: clients.map(({ _id }) => _id) } }
   const own = db.Clients.find({ $and: [visibleClients(caller), found] }, { fields: { _id: 1 } })

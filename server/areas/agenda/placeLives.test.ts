@@ -1,6 +1,7 @@
 /**
- * Does random things with sessions, vouchers and plans, and keeps a simple record of what the client should have to
- * pay. After each step, the server must agree with this record. Each number of a life always repeats the same steps.
+ * Takes random steps with sessions, vouchers and plans, and keeps a simple record of what the client should have to
+ * pay. After each step, the stored data must agree with the record. The number in a test's title determines its steps,
+ * so a failure can be repeated.
  */
 import { afterAll, expect, it } from 'vitest'
 import type { Automation } from '@/both/contract/automations'
@@ -24,7 +25,7 @@ afterAll(() => setNow(null))
 
 const HOUR = 3_600_000
 const DAY = 24 * HOUR
-/** Until so long before a session, cancelling is free. In ms. */
+/** Clients can cancel for free until this time before a session. In ms. */
 const NOTICE = 12 * HOUR
 
 const packOf = (sessions: string): Automation => ({
@@ -105,7 +106,9 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
         const line: Line = { date: +date, takesPacks, isIn: false, owes: false }
         book.set(id, isIn ? enter(line, true) : line)
       },
-      /** Adds more sessions than this voucher and the next one can pay. As many stay unpaid as the trainer was told. */
+      /**
+       * Adds many sessions at once. As many must stay unpaid as `clientsWithoutVoucher` has told the trainer before.
+       */
       async addMany() {
         const [type, every] = [roll(2), 1 + roll(5)]
         const days = Array.from({ length: 8 }, (_, each) => 0.8 + each * every)
@@ -125,7 +128,7 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
       async choose([id, line] = any(open()), pack = held().length ? any(held()) : undefined) {
         const how = { liveSessionId: id, clientId: CLIENT, selectedVoucher: pack?.id }
         const code = await codeOf(client.call('addNewParticipantLiveSession', how))
-        // Only sessions that the voucher can pay for can have used up the next one.
+        // The next voucher can only be used up by sessions that it can pay for.
         const its = pack && waitingDates(CLIENT).filter(session => isOfType(pack, session))
         if (code === 'nextVoucherFull')
           expect(its!.length, past.join('\n')).toBeGreaterThanOrEqual(Number(pack!.sessions))

@@ -16,8 +16,8 @@ export const isMoved = (before: Time, after: Time) =>
 export type Place = Time | null
 
 /**
- * Returns the clients whose places have changed, with the previous time. Clients who join a session while it is moved
- * are only told the new time.
+ * Returns the clients whose places have changed, each with the previous time of the place. Clients who join a session
+ * while it is moved had no place before, so they are only told the new time.
  */
 export const placeChanges = ({ before, after }: SessionChange): NoticedChange<Place>[] => {
   const [had, has] = [placesIn(before), placesIn(after)]
@@ -35,7 +35,10 @@ function changeFor(clientId: string, before: Place, session: LiveSession): News 
   return isMoved(before, session) ? 'moved' : undefined
 }
 
-/** Returns what has changed about a client's places, the earliest session first. */
+/**
+ * Returns what has changed about a client's places, the earliest session first. `places`: the ids of the sessions, each
+ * with the client's place before the changes.
+ */
 export function changedPlaces(clientId: string, places: [string, Place][]) {
   const changed = places.flatMap(([_id, before]) => {
     const session = db.LiveSessions.findOne(_id)
@@ -52,7 +55,7 @@ export function changedPlaces(clientId: string, places: [string, Place][]) {
     .sort((one, other) => +one.session.date - +other.session.date)
 }
 
-/** Sends one mail for all changes in a series. */
+/** Tells a client what has changed about future places: one mail for all sessions of a series. */
 export const tellClients = debounceNotices<Place>('changedPlaces', (clientId, places) => {
   const toCome = changedPlaces(clientId, places).filter(({ session }) => session.date > now())
   const series = inSeries(toCome, ({ change }) => change)

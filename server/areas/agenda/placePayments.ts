@@ -23,9 +23,10 @@ const vouchersWithNext = (clientId: string) => {
 export const usableVouchers = (session: Paid, clientId: string) =>
   vouchersFor(vouchersWithNext(clientId), session, now())
 
-// How a place is paid, what can happen, and how it is paid then:
+// The states of a client's place in a session, and the events that change them. After a cancellation, the voucher has
+// got the used session back ("given back") or not ("kept"). "As new": the payment is decided as for a new place.
 //
-// Place       Event                                                                Then
+// State       Event                                                                Next state
 // new         the session takes no vouchers                                        free
 //             the session takes vouchers                                           waiting, or paid by the chosen one
 // free        the session begins to take vouchers                                  waiting
@@ -33,19 +34,19 @@ export const usableVouchers = (session: Paid, clientId: string) =>
 //             a voucher can pay (see `paying.ts`)                                  paid
 // paid        cancelled in time, removed by the team, or the session is cancelled  given back
 //             cancelled too late                                                   kept
-//             removed by the team, which had undone a late cancellation            kept
-//             the voucher is deleted or refunded before the session                new
+//             cancelled too late, added again by the team, and removed by it       kept
+//             the voucher is deleted or refunded before the session                as new
 //             the team gives the used session back to the voucher                  free
 // given back  restored by "undo"                                                   paid by the same voucher, or waiting
-//             restored by "undo", but the voucher was deleted or refunded          new
-//             booked again                                                         new
+//             restored by "undo", but the voucher was deleted or refunded          as new
+//             booked again                                                         as new
 // kept        booked again, or restored by "undo"                                  paid by the same used session
 //             the session is cancelled                                             given back
 
 /**
- * A place is paid by a voucher (`voucherId`), waits for one (`awaitsVoucher`), or is free. After a cancellation, the
- * payment was given back (`returnedVoucherId`) or kept (`lateVoucherId`). Only the functions in this file end a
- * payment. It stays valid if the voucher is used up, expired or in the history.
+ * A place in a session, with its state: paid by a voucher (`voucherId`), waiting for one (`awaitsVoucher`), or free.
+ * For a cancelled place, the voucher has got the session back (`returnedVoucherId`) or not (`lateVoucherId`). A paid
+ * place stays paid if the voucher expires or is moved to the history.
  */
 export type Booking = NonNullable<LiveSession['participantsLog']>[number]
 export type Payment = Pick<Booking, 'voucherId' | 'redeemId' | 'awaitsVoucher' | 'nextOfVoucherId'>
@@ -55,7 +56,10 @@ export const payWith = (session: LiveSession, clientId: string, voucherId: strin
   redeemId: takeSession(clientId, voucherId, usedSession(session, clientId)),
 })
 
-/** Stores in a booking which voucher will pay, once that voucher has been renewed or comes with a plan. */
+/**
+ * Returns the payment of a place that waits for a certain voucher: for the one that renews `voucher` or, if `voucher`
+ * itself only comes with the next payment of a plan (`comesAt`), for that.
+ */
 export const pendingPayment = ({ id, comesAt, sessionVoucherId }: SessionVoucher): Payment => ({
   awaitsVoucher: true,
   nextOfVoucherId: comesAt ? sessionVoucherId : id,
@@ -69,7 +73,7 @@ export function payNew(session: LiveSession, clientId: string, chosen?: string):
   return isPaidOnItsDay(wanted, session) ? payWith(session, clientId, wanted.id) : pendingPayment(wanted)
 }
 
-/** Returns the data that a voucher stores about a session. */
+/** Returns the entry that a voucher stores for a session that it pays. */
 const usedSession = (session: LiveSession, clientId: string) => ({
   comment: session.title,
   ...whenAndWho(session, clientId),
@@ -103,7 +107,7 @@ export function updateUsed(session: LiveSession, before?: LiveSession) {
   }
 }
 
-/** Gives the used session back to its voucher. The booking remembers the voucher. */
+/** Gives the used session back to its voucher, and stores in the booking which voucher has it now. */
 export function giveBack(paid: Booking): Booking {
   const { voucherId, redeemId, ...booking } = paid
   if (!voucherId) return paid
@@ -117,24 +121,28 @@ export const keepPayment = ({ voucherId: lateVoucherId, ...booking }: Booking): 
   lateVoucherId ? { ...booking, lateVoucherId } : booking
 
 /**
- * Ends the booking of a client whom the team removes. The payment is given back, unless the client had cancelled too
- * late before, and the team had added them again: then it is kept.
+ * Ends the payment of a client whom the team removes. The voucher gets the session back, unless the client had already
+ * cancelled too late, and the team had added the client again.
  */
 export const takeAway = (booking: Booking) =>
   booking.wasLate && booking.bookedBy === 'professional' ? keepPayment(booking) : giveBack(booking)
 
-/** Gives back the payment for a session that does not take place, even if the client had cancelled too late. */
+/** For a session that does not take place: the voucher gets the session back, even if the client cancelled too late. */
 export const giveAllBack = ({ lateVoucherId, ...booking }: Booking) =>
   giveBack(lateVoucherId ? { ...booking, voucherId: lateVoucherId } : booking)
 
-/** Returns the kept payment of a client who has cancelled too late, and now takes the place again. */
+/** If a client has cancelled too late and now takes the place again, returns the payment, which is still valid. */
 export function paidBefore(log: readonly Booking[] = [], clientId: string) {
   const late = log.find(booking => booking.clientId === clientId && booking.lateVoucherId)
   if (!late || !usedWith(clientId, late.lateVoucherId, late.redeemId)) return undefined
   return { voucherId: late.lateVoucherId, redeemId: late.redeemId, wasLate: true }
 }
 
-/** Returns such a payment if the hour has become another session since. It moves there, to pay for one place only. */
+/**
+ * Like `paidBefore`, for a client who books a single hour of an offer again. This creates a new session, so the payment
+ * is removed from the former one: it must not pay for two places. `sessions`: the client's former sessions at that
+ * hour.
+ */
 export function takePaymentOf(sessions: readonly LiveSession[], clientId: string) {
   const former = sessions.find(({ participantsLog }) => paidBefore(participantsLog, clientId))
   if (!former) return undefined
@@ -147,8 +155,8 @@ export function takePaymentOf(sessions: readonly LiveSession[], clientId: string
 }
 
 /**
- * Pays for a restored place with the same voucher, even if that is in the history. If the voucher has been used for
- * something else, the place is unpaid, even if the session takes no vouchers any more.
+ * Pays for a restored place with the voucher that had paid for it, even if that is in the history. If the voucher is
+ * used up in the meantime, the place waits for another one, even if the session takes no vouchers any more.
  */
 function payBackWith(session: LiveSession, clientId: string, voucherId?: string): Payment {
   const former = vouchersWithNext(clientId).find(({ id }) => id === voucherId)
@@ -157,7 +165,7 @@ function payBackWith(session: LiveSession, clientId: string, voucherId?: string)
   return holds && !isUsedUp(former) ? payWith(session, clientId, former.id) : { awaitsVoucher: true }
 }
 
-/** Restores a cancelled booking, paid by the same voucher. */
+/** Returns a cancelled booking as it is restored: paid by the same voucher, if that is possible. */
 export function payAgain(session: LiveSession, former: Booking): Booking {
   const { clientId, returnedVoucherId, lateVoucherId, redeemId, ...rest } = former
   const booking = { clientId, ...rest, canceled: false }
@@ -167,8 +175,9 @@ export function payAgain(session: LiveSession, former: Booking): Booking {
 }
 
 /**
- * Updates the bookings when a session begins or ceases to take vouchers. If it begins, those who take part already have
- * to pay, too. If it ceases, nobody has to pay later. Cancelled bookings can be restored, so they are updated as well.
+ * Updates the bookings when a session begins or ceases to take vouchers. If it begins, present participants have to
+ * pay, too. If it ceases, places that are not paid yet become free. Cancelled bookings can be restored, so they are
+ * updated as well.
  */
 export function followTerms(session: LiveSession, before: LiveSession) {
   if (!!session.useVoucher === !!before.useVoucher) return

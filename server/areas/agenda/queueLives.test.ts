@@ -1,6 +1,6 @@
 /**
- * Does random things with a session and its waiting list. Each waiting client must get one mail when there is a place
- * for them, and no other. Each number of a life always repeats the same steps.
+ * Takes random steps with a session and its waiting list. Each waiting client must get one mail when there is a place
+ * for them, and no other. The number in a test's title determines its steps, so a failure can be repeated.
  */
 import { afterAll, expect, it } from 'vitest'
 import { createRandom } from '@/both/testing'
@@ -19,7 +19,7 @@ afterAll(stop)
 afterAll(() => setNow(null))
 
 const MINUTE = 60_000
-/** Booking ends so long before the session. In ms. */
+/** Clients can book until this time before the session. In ms. */
 const NOTICE = 60 * MINUTE
 const LETTER = { subject: 'Hay una plaza libre' }
 const VIP = 'VIP'

@@ -35,7 +35,8 @@ const mayBook = (session: LiveSession, client: Client) =>
   !client.subscriptionData.archived && isMeant(session, tagsOf(client))
 
 /**
- * Returns a change for a client who may book now, or no longer may. The session counts as full for clients who may not.
+ * Returns a change for a client on the waiting list who may book the session now, or no longer may. `could`: whether
+ * the client could book before. For clients who may not book a session, it counts as full.
  */
 const readerChange = (session: LiveSession, client: Client, could: boolean): NoticedChange<State>[] =>
   could === mayBook(session, client)
@@ -43,8 +44,8 @@ const readerChange = (session: LiveSession, client: Client, could: boolean): Not
     : [[session._id, client._id, { ...stateOf(session), isFull: !could }]]
 
 /**
- * Returns the changes that matter to clients on the waiting list. Clients who have just joined it are listed by
- * themselves: they were not told about a place that was free before.
+ * Returns the changes of a session that matter to its waiting list, each with the state before. Clients who have just
+ * joined the list get a change of their own, because they were not told about a place that was free before.
  */
 export const queueChanges = ({ before, after }: SessionChange): NoticedChange<State>[] => {
   if (!before) return []
@@ -57,7 +58,7 @@ export const queueChanges = ({ before, after }: SessionChange): NoticedChange<St
   ]
 }
 
-/** Returns such changes for a client on waiting lists who is archived, comes back, or gets other tags. */
+/** Returns the changes for a client on waiting lists who was archived or reactivated, or has other tags now. */
 export const waiterChanges = (before: Client, after: Client) => {
   const toCome = { date: { $gt: now() }, removed: { $ne: true } }
   const awaited = db.LiveSessions.find({ ...toCome, clientsQueue: after.userId ?? '' })

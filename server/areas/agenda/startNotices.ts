@@ -9,7 +9,7 @@ const TOLD = 'toldStart'
 const LETTER = 'writeOfSession'
 const later = (minutes: number) => new Date(now().getTime() + minutes * MINUTE)
 
-// Sends a mail to the participants shortly before a session, if the owner has chosen that.
+// Sends a mail to the participants shortly before a session, if the owner of the business has chosen that.
 repeatWork(
   'tellStarts',
   () => later(5),
@@ -26,7 +26,7 @@ repeatWork(
     }
   },
 )
-/** Does nothing. As long as this work is stored, the participants have been told. */
+/** This work does nothing. It is only stored to remember that the participants were told. */
 onDue(TOLD, () => {})
 
 interface Letter {
@@ -36,7 +36,7 @@ interface Letter {
   /** Only in work that earlier versions have stored: the number of later sessions in the series. */
   later?: number
 }
-/** Each mail is work of its own, so that a mail that fails does not stop the others. */
+/** Each mail is separate work, so that one that fails does not stop the others. */
 onDue<Letter>(LETTER, ({ clientId, sessionId, news, later }) =>
   writeToClient(clientId, sessionId, news, later),
 )

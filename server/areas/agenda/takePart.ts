@@ -1,3 +1,4 @@
+/** Methods about the people of agenda items: who takes part, who has come, and which vouchers will pay. */
 import { isOverLimit } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
@@ -18,7 +19,7 @@ import { newlyUnpaid, priceOf } from './unpaid'
 import { paidBefore } from './placePayments'
 
 const FOUND = 20
-/** So many clients are named. The others are only counted. */
+/** The number of clients that `clientsWithoutVoucher` names. The others are only counted. */
 const NAMED = 10
 
 export const methods = defineMethods({
@@ -44,7 +45,7 @@ export const methods = defineMethods({
     const later = [...others, ...series.filter(each => each._id !== _id).map(({ date }) => date)]
     const dates = [asked.date, ...later]
     const choice = { clients: participants, allBut: inverseSearch, tags: clientsTag }
-    // Present participants have paid already, unless the session has taken no vouchers until now.
+    // The stored participants have paid already, unless the session has taken no vouchers until now.
     const settled = new Set(stored?.useVoucher && !asked.forCopy ? stored.participants : [])
     const left = new Map<string, number>()
     for (const clientId of meantToTakePart(caller, choice, stored?.participants)) {
@@ -129,7 +130,6 @@ export const methods = defineMethods({
   },
 })
 
-/** Removes a client from a session. */
 export function takeOut(caller: Caller, sessionId: string, clientId: string) {
   const before = db.LiveSessions.findOne(sessionId)
   if (!before?.participants?.includes(clientId)) return
@@ -137,7 +137,7 @@ export function takeOut(caller: Caller, sessionId: string, clientId: string) {
   permitUndoing(caller, before)
 }
 
-/** Returns the clients whom the caller looks after, or who take part in an item that the caller sees in the agenda. */
+/** Returns those of the clients `asked` whom the caller looks after, or sees as participants in the agenda. */
 function knownTo(caller: Caller, asked: readonly string[]): readonly Client[] {
   const own = presentClients(caller, { clients: [...asked] })
   const missing = asked.filter(id => !own.some(({ _id }) => _id === id))
@@ -163,8 +163,8 @@ const asParticipant = ({ _id, personalData: { name, surname }, imgId }: Client) 
 })
 
 /**
- * Returns the session if the caller may add this client. Former participants can get their place back from everybody
- * who manages the session. Other clients can only be added by those who look after them.
+ * Returns the session. Refuses if the caller may not add this client: only trainers who look after a client can add the
+ * client, but everybody who manages the session can restore the place of a former participant.
  */
 function bookableFor(caller: Caller, sessionId: string, clientId: string) {
   const session = sessionOf(caller, sessionId)

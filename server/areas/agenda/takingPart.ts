@@ -11,7 +11,8 @@ interface Chosen {
 }
 
 /**
- * Returns the ids of the clients who would take part. Clients in `before` may stay, even if they are not the caller's.
+ * Returns the ids of the chosen clients. `before`: the present participants. They can stay even if the caller does not
+ * look after them.
  */
 export function meantToTakePart(
   caller: Caller,
@@ -27,8 +28,8 @@ export function meantToTakePart(
 }
 
 /**
- * Returns the clients who take part, for saving. Refuses the choice if one does not exist any more, unless the client
- * is in `begunWith`.
+ * Returns the ids of the chosen clients, to be saved. Refuses if one of them does not exist any more. `begunWith`: the
+ * participants when the user began to edit. If one of these does not exist any more, that is ignored.
  */
 export function takingPart(
   caller: Caller,

@@ -1,3 +1,4 @@
+/** The methods for meetings of the team, reminders and private events. Those for sessions are in `liveSessions.ts`. */
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
@@ -17,7 +18,6 @@ const edit = (
   else editItems(caller, { ...to, content: changes })
 }
 
-/** The methods for all items of the agenda except sessions. */
 export const methods = defineMethods({
   createCalEventProf: (caller, { participants, ...meeting }, owner, others) =>
     onEach(meeting, others, content =>
@@ -86,7 +86,7 @@ export const methods = defineMethods({
   deletePrivateEvent: (caller, _id, seriesId) => removeItems(caller, 'privateEvent', _id, seriesId),
 })
 
-/** Creates an item, and the others of its series. Returns the id of the first one. */
+/** Creates an item and, at the dates of `others`, the rest of its series. Returns the id of the first item. */
 const onEach = <Content extends object>(
   item: Content,
   others: readonly { day?: string; date: Date }[] = [],
@@ -101,7 +101,7 @@ const fresh = (caller: Caller, owner?: string) => ({
   updatedAt: now(),
 })
 
-/** Remembers who has put an event into somebody else's agenda, because this person may delete it. */
+/** Returns `madeBy`: the caller, if the event is put into a colleague's agenda. The caller may then delete it, too. */
 const makerOf = (caller: Caller, owner: string) => {
   const { _id } = professionalSide(caller)
   return { madeBy: _id === owner ? undefined : _id }
@@ -132,7 +132,7 @@ function reminderContent(
   return {
     ...content,
     ...(team && { professionals: team }),
-    // From now on, the reminder lists its clients, even if it was created for a tag, or for all clients except some.
+    // The edited reminder lists its clients, even if it was created for a tag, or for all clients except some.
     ...(isChosen && {
       participants: takingPart(caller, { clients, allBut: inverseSearch, tags }, before, begunWith),
       inverseSearch: false,

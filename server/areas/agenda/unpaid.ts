@@ -6,20 +6,20 @@ import { db } from '../../store/store'
 import { vouchersForSessions } from './payers'
 import { waitingDates, waitingIn } from './paying'
 
-/** Returns the client's sessions that no voucher will pay: neither a present one, nor one that will renew it. */
+/** Returns the client's sessions that no voucher will pay: neither a present voucher, nor one that will renew it. */
 export function unpaidDates(clientId: string): LiveSession[] {
   const waiting = waitingDates(clientId)
   const payers = vouchersForSessions(clientId, waiting)
   return waiting.filter(session => !payers.has(session))
 }
 
-/** Returns how many more sessions would be unpaid if the client took part in these, too. */
+/** Returns how many more sessions would be unpaid if the client also took part in `dates`. */
 export function newlyUnpaid(clientId: string, dates: readonly Paid[]) {
   const all = [...waitingDates(clientId), ...dates]
   return all.length - vouchersForSessions(clientId, all).size - unpaidDates(clientId).length
 }
 
-/** Returns what a place would cost: a session of a voucher, a session of the next voucher, or nothing for now. */
+/** Returns how a place would be paid: by a present voucher (its name), by the next one (`isOfNext`), or by none. */
 export function priceOf(session: Paid, clientId: string) {
   const place = { date: session.date, categorySession: session.categorySession }
   const payer = vouchersForSessions(clientId, [...waitingDates(clientId), place]).get(place)

@@ -48,7 +48,8 @@ export const methods = defineMethods({
     if (session.date < now()) refuse('sessionBegun', 'La sesión ya ha empezado.')
     const [own] = session.participantsLog ?? []
     const isLate = !!own?.wasLate || !canCancel(businessOf(client), session, now(), own)
-    // The voucher that has paid for this place decides, even if the session takes no vouchers any more.
+    // `voucherBack`: the client expects the session back on the voucher. Looks at the booking, not at `useVoucher`,
+    // because the place may have been paid before the session ceased to take vouchers.
     if (isLate && voucherBack && own?.voucherId) {
       refuse('cancelsLate', 'El plazo para cancelar acaba de terminar: la sesión ya no volvería a tu bono.')
     }

@@ -4,13 +4,13 @@ import { isSameRenewal, isPaidOnItsDay, type Paid } from '@/both/sessionVouchers
 import { refuse } from '../../connection/refuse'
 import { vouchersForSessions, pendingPayment, usableVouchers, waitingDates } from '../agenda'
 
-/** Returns the voucher with which the client wants to pay. Refuses if it can't pay for the session. */
+/** Returns the voucher with the id `chosen`. Refuses if it can't pay for the session. */
 export function chosenVoucher({ _id: clientId }: Client, session: LiveSession, chosen?: string) {
   const voucher = usableVouchers(session, clientId).find(({ id }) => id === chosen)
   if (!voucher) return refuse('noVoucher', 'Elige un bono con el que puedas pagar esta sesión.')
   if (isPaidOnItsDay(voucher, session)) return voucher
   const place = { ...session, participantsLog: [{ clientId, canceled: false, ...pendingPayment(voucher) }] }
-  /** Counts the sessions that will be paid by the vouchers that renew this one. */
+  /** Counts those of the sessions that the renewals of `voucher` will pay. */
   const countPaid = (dates: readonly Paid[]) =>
     [...vouchersForSessions(clientId, dates)].filter(
       ([{ date }, payer]) => isSameRenewal(payer, voucher) && payer.comesAt && payer.comesAt <= date,

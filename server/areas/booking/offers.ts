@@ -102,11 +102,11 @@ export const publications = definePublications({
   },
 })
 
-/** Without the link to the meeting: clients get it with their session, once they have booked. */
+/** Leaves out the link to the meeting: clients only get it with their session, once they have booked. */
 const withoutLink = ({ joinURL: _joinURL, url: _url, ...offer }: Appointment) => offer
 
 const isCurrent = ({ date }: Appointment) => date.dates.endDate > thisMinute()
-/** Sorts the current offers first, among these the active ones, and then the newest. */
+/** Sorts current offers before past ones, active ones before inactive ones, and newer ones before older ones. */
 const inOrder = (offers: readonly Appointment[]) =>
   offers.toSorted(
     (one, other) =>
@@ -122,7 +122,7 @@ function managedOffer(caller: Caller, _id: string) {
   return offer
 }
 
-/** Offered hours become sessions, so they need the same permission. */
+/** Booked hours become sessions, so offering them needs the same permission as creating sessions. */
 function permitOffering(caller: Caller, offer: Pick<Appointment, 'owner'>, otherwise: string) {
   permitted(caller, 'accessSessions')
   if (!mayManage(caller, 'liveSession', offer)) refuse('notAllowed', otherwise)
@@ -136,7 +136,7 @@ const isWeek = (week: SentAppointment['slots']) =>
       slots.every(({ start, end }) => TIME.test(start) && TIME.test(end) && start < end) && !overlap(slots),
   )
 
-/** Returns the period from the start of the first day to the end of the last one, in this time zone. */
+/** Returns the period of an offer: from the start of the first day to the end of the last one, in the time zone. */
 function windowIn(zone: string, { dates, ...window }: SentAppointment['date']): Appointment['date'] {
   const { startDay, endDay, ...moments } = dates
   if (!startDay || !endDay) return { ...window, dates: moments }
@@ -172,8 +172,8 @@ const openOffers = (client: Client, selector = {}) => {
   }).filter(offer => isCurrent(offer) && isMeant(offer, tags))
 }
 /**
- * Returns the hours of an offer that the client has booked before, at these times. If the client cancelled one too
- * late, it is paid already.
+ * Returns the sessions at `date` that exist because the client has booked this offer, including cancelled ones. If the
+ * client has cancelled one too late, its hour is already paid.
  */
 export const bookedBefore = (
   { _id: clientId }: Client,
@@ -186,7 +186,7 @@ export const openOffer = (client: Client, _id: string) =>
 
 type Busy = Pick<LiveSession, 'date' | 'duration' | 'fromAppointment'>
 
-/** Returns how many minutes stay free before and after a booked hour. Other offers have to respect them, too. */
+/** Returns how many minutes stay free before and after a booked hour. No other offer can use these minutes, either. */
 const freeAround = ({ fromAppointment }: Busy) => {
   const offer = fromAppointment ? db.Appointments.findOne(fromAppointment) : undefined
   return { before: offer?.durationBefore?.number ?? 0, after: offer?.durationAfter?.number ?? 0 }
@@ -212,13 +212,13 @@ function busyTimes(owner: string, zone: string, from: Date, until: Date): Stretc
   })
 }
 
-/** The hours stay in the time zone in which they were offered, even if the trainer travels. */
+/** Returns the time zone in which the hours were created. They stay in it, even if the trainer travels. */
 const zoneOfOffer = ({ timeZone, owner }: Appointment) =>
   timeZone ?? zoneOf(db.Professionals.findOne(owner)?.userId)
 
 /**
- * Reads the calendar once for a longer period. Returns a function that returns the free hours between two times, which
- * are a day apart at most.
+ * Reads the trainer's calendar once, for the whole period from `first` to `last`. Returns a function that returns the
+ * free hours between two times within this period, which may be a day apart at most.
  */
 function slotsWithin(offer: Appointment, first: Date, last: Date) {
   const owner = db.Professionals.findOne(offer.owner)

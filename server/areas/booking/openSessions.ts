@@ -11,8 +11,8 @@ export const clientOf = (caller: Caller): Client =>
   caller.client ?? refuse('notAllowed', 'No tienes permiso para hacer esto.')
 
 /**
- * Returns the sessions in which the client takes part, or which the client can book. Single hours of other clients are
- * left out. The result contains everything that is stored: apply `shownSession` to what is sent to the client.
+ * Returns the sessions in which the client takes part, or which the client can book. Leaves out single hours that other
+ * clients have booked. The sessions have all stored fields: apply `shownSession` before you send them to the client.
  */
 export function findOpenSessions(client: Client, selector: Selector) {
   const tags = tagsOf(client)

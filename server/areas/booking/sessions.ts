@@ -10,16 +10,18 @@ import { db } from '../../store/store'
 import { laterOnClock, zoneOf } from '../../time/timeZones'
 import { clientOf, findOpenSessions, openSessions } from './openSessions'
 
-/** The fields that clients see of other participants. */
+/** The fields of a client that other participants of a session can see. */
 const FELLOW = selectFields(['personalData.name', 'personalData.surname', 'personalData.nickName', 'imgId'])
 const BOOKING = selectFields(['bookingPreferences'])
 
-/** Without single hours, which one client has booked alone. */
+/**
+ * Selects sessions that several clients can book. Sessions from an offer (`fromAppointment`) are for one client only.
+ */
 const FOR_SEVERAL = { public: true, fromAppointment: { $exists: false } }
 
 const DAY = 24 * 3_600_000
 
-/** Selects the sessions of a day. For "all", those of the last 24 hours and later: no running session began earlier. */
+/** Selects the sessions of a day or, with 'all', all that began in the last 24 hours or later: none lasts longer. */
 const inTime = (caller: Caller, day: 'all' | Date) =>
   day === 'all'
     ? { $gt: new Date(thisMinute().getTime() - DAY) }

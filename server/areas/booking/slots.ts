@@ -16,10 +16,10 @@ const hourOf = (time: string) => {
   const [hours, minutes] = time.split(':').map(Number)
   return hours! + minutes! / 60
 }
-/** 0 is Monday. */
+/** Returns the weekday of a day such as 2025-03-30: 0 is Monday. */
 const weekdayOf = (day: string) => (new Date(`${day}T12:00Z`).getUTCDay() + 6) % 7
 
-/** Returns the appointments that fit into the weekly hours of a day, with the free time between them. */
+/** Divides the hours of a day into appointments, with the free time before and after each of them. */
 function cut({ duration, durationBefore, durationAfter, slots }: Appointment, day: string, zone: string) {
   const [length, before, after] = [duration, durationBefore, durationAfter].map(
     each => minutesOf(each) * MINUTE,

@@ -1,3 +1,7 @@
+/**
+ * The calendar of a client (`CalEvents`): what trainers plan there, such as workouts, forms and messages, and the
+ * activities that clients add themselves.
+ */
 import {
   editedCalEvent,
   type CalEvent,
@@ -109,15 +113,15 @@ const FIELDS = Object.keys(editedCalEvent.shape)
 const contentOf = (event: CalEvent) =>
   Object.fromEntries(Object.entries(event).filter(([field]) => FIELDS.includes(field))) as EditedCalEvent
 
-/** Returns the session in which the client has this place. */
+/** Returns the session to which an event of a calendar belongs, if the client still takes part in it. */
 const heldSession = ({ payload, clientId: participants }: CalEvent) =>
   db.LiveSessions.findOne({ _id: payload?._id, participants, removed: { $ne: true } })
 
 type Plan = Pick<CalEvent, 'type' | 'formId' | 'content'>
 
 /**
- * Checks the permissions for planning or deleting an event. An event that does something later, such as sending a form,
- * needs the same permission as doing it now.
+ * Checks the permissions for planning or deleting an event. Planning an action, such as sending a form, needs the same
+ * permission as doing it now. `before`: the stored event. Its form and voice message are not checked again.
  */
 function permitPlan(caller: Caller, { type, formId, content }: Plan, before?: Plan) {
   if (caller.role === 'client') return
@@ -130,7 +134,7 @@ const refuseSent = ({ type, completed }: CalEvent) => {
   if (type === 'programMsg' && completed) refuse('messageSent', 'Este mensaje ya ha salido.')
 }
 
-/** Updates what depends on an event: when it is delivered, and how well the client keeps to the plan. */
+/** Updates what depends on an event: the time at which it is delivered, and the client's compliance. */
 function followPlan(eventId: string) {
   const event = db.CalEvents.findOne(eventId)!
   planDelivery(event)
@@ -163,7 +167,7 @@ export const publications = definePublications({
   },
 })
 
-/** The fields of a result that other members of the group see. Comments are only for the trainer. */
+/** The fields of a shared result that the other members of the group see. Comments are only for the trainer. */
 const OF_SHARED = selectFields([
   ...['clientId', 'type', 'title', 'day', 'date', 'completed', 'communityOriginName'],
   'calEventCommunityOrigin',
@@ -194,7 +198,9 @@ const eventsOf = (caller: Caller, clientId: string | undefined, from?: Date, unt
       }
     : {}
 
-/** Clients can only add activities of their own, and workouts or cardio that were posted in their group. */
+/**
+ * Refuses events that clients can't add. They can add their own activities, and workouts or cardio from their group.
+ */
 function ownPlan(
   caller: Caller,
   { clientId, type }: Omit<NewCalEvent, 'calEventCommunityOrigin'>,
@@ -217,9 +223,7 @@ function ownActivity(caller: Caller, eventId: string) {
     : refuse('notAllowed', 'Solo puedes eliminar las actividades que has añadido tú.')
 }
 
-/**
- * Returns an event that the caller may edit: planned by the caller's team, for a client whom the caller looks after.
- */
+/** Returns the event. Refuses unless the caller's team has planned it, and the caller looks after the client. */
 export function editableEvent(caller: Caller, eventId: string): CalEvent {
   const event = eventInForce(eventId)
   permitEditing(caller, event)

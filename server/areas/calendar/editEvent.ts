@@ -10,7 +10,7 @@ import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { hasSameWords, noteAdapted } from '../tasks'
 
-/** Returns the plan without the client's results. */
+/** Returns a version of an event without the client's results. */
 const planOf = <V extends Partial<CalEvent>>(version: V): V => {
   const { workout } = version
   if (!workout) return copy(version)
@@ -39,7 +39,7 @@ export function editEvent<V extends Partial<CalEvent>>(
     Object.assign(draft, others)
     if (workout && !isSame(workout, plan.workout))
       draft.workout = withResults(workout, event.workout ?? workout)
-    // The answers belong to the previous form.
+    // If the form is replaced, the client has not answered the new one yet.
     if (draft.formId !== event.formId) draft.completed = false
     noteAdapted(draft, event)
     if (!hasSameWords(draft, event)) draft.writtenBy = caller.professional!._id

@@ -1,3 +1,4 @@
+/** The days on which clients follow a nutrition plan (`CalEventsNutrition`). */
 import type { Client } from '@/both/contract/clients'
 import type { Caller } from '../../connection/caller'
 import { now } from '../../time/clock'
@@ -51,7 +52,7 @@ interface PlannedMeals {
   days: readonly string[]
   /** The rule by which a series repeats. */
   daysRepeat?: string
-  /** Stays the same if the work is repeated after a failure. Days that have the plan already are then skipped. */
+  /** Identifies the call. If the work is repeated after a failure, days that already have the plan are skipped. */
   giftId: string
 }
 
@@ -79,7 +80,7 @@ export function planMeals({ client, nutritionPlanId, by, days, daysRepeat, giftI
   }
 }
 
-/** Returns the open days from `from` on. Completed and earlier days stay as they are. */
+/** Returns the days from `from` on that are planned for a nutrition plan and not completed. */
 const toCome = (clientId: string, nutritionPlanId: string, from: Here) =>
   db.CalEventsNutrition.find({
     ...{ clientId, nutritionPlanId, completed: { $ne: true } },
@@ -87,12 +88,12 @@ const toCome = (clientId: string, nutritionPlanId: string, from: Here) =>
     ...fromDay(from),
   })
 
-/** Removes a plan from the open days. Call it inside a transaction. */
+/** Removes a plan from all days since `from` that are not completed. Call it inside a transaction. */
 export function takeMealsOff(clientId: string, nutritionPlanId: string, from: Here) {
   for (const { _id } of toCome(clientId, nutritionPlanId, from)) remove(_id)
 }
 
-/** Updates the name of a plan on the open days. Call it inside a transaction. */
+/** Updates the name of a plan on all days since `from` that are not completed. Call it inside a transaction. */
 export function renameMeals(clientId: string, nutritionPlanId: string, title: string, from: Here) {
   for (const event of toCome(clientId, nutritionPlanId, from))
     if (event.title !== title) db.CalEventsNutrition.change(event._id, draft => (draft.title = title))
@@ -101,9 +102,7 @@ export function renameMeals(clientId: string, nutritionPlanId: string, title: st
 const remove = (eventId: string) =>
   db.CalEventsNutrition.change(eventId, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
 
-/**
- * Returns a planned day if the caller may edit it: the caller looks after the client, and the same team has planned it.
- */
+/** Returns a planned day. Refuses unless the caller's team has planned it, and the caller looks after the client. */
 function editable(caller: Caller, wanted: { _id: string } | { repeatNutrition: string }) {
   const event =
     db.CalEventsNutrition.findOne({ ...wanted, ...IN_FORCE }) ??

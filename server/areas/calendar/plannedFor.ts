@@ -6,8 +6,8 @@ import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
 
 /**
- * Returns the day and the date for an event. Events with a time of day only have a date. Others have the day that the
- * caller has named or, without one, the day of `date` in the caller's time zone.
+ * Returns the `day` and the `date` to store for an event. An event with a time of day only has a date. Others have a
+ * day: the one that was sent or, if none was sent, the day of `date` in the caller's time zone.
  */
 export function plannedFor(
   { type, day, date }: Planned & { type: CalEventType | 'nutritionPlan' },

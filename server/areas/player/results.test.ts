@@ -71,7 +71,7 @@ it('saves the result of a workout that was stored with gaps, without notes, and 
   )
   const read = db.CalEvents.findOne(_id)!.workout!.exercises
   expect(read).toEqual([{ ...squats, rest: '90', notes: '' }])
-  // The page sends the fields that the stored workout lacks.
+  // The page sends the workout back as it was stored.
   const recorded = train([older as unknown as SimpleItem])
   const save = () => client.call('setWorkoutResults', _id, recorded, RESULT, [], false, undefined, NEW)
   expect(await codeOf(save())).toBe('done')
@@ -84,7 +84,7 @@ it('joins what the client and the trainer have noted of one workout, each on a d
   const { _id, workout } = openWorkout()
   const { exercises } = workout!
   const squats = exercises[1] as SimpleItem
-  /** Both devices have opened the workout before any result was entered. */
+  /** Returns the arguments that a device sends. Both devices have opened the workout before any result was entered. */
   const note = (
     sets: { reps?: string }[],
     comments: string,
@@ -92,7 +92,7 @@ it('joins what the client and the trainer have noted of one workout, each on a d
     minutes = '45',
   ) => {
     const own = [{ ...squats, status: undefined, result: { sets } }]
-    // The time was measured, not entered.
+    // The device has measured the time. Nobody has entered it.
     const time = { ...TIME, minutes }
     const begun = {
       exercises: removeOwnResults(exercises, own),
@@ -111,7 +111,7 @@ it('joins what the client and the trainer have noted of one workout, each on a d
   await client.call('setWorkoutResults', _id, ...note([{}, { reps: '7' }], '', { comments: '' }, '3'))
   expect(stored()).toEqual(['Espalda recta', '45', '8', '7'])
 
-  // The device had no answer to its first result. A value that was deleted since is a change, too.
+  // The client's device got no answer to its first result, and sends both. A deleted value ('') is a change, too.
   await client.call('setWorkoutResults', _id, ...note([{}, { reps: '' }], 'Bien', {}))
   expect(stored()).toEqual(['Bien', '45', '8', ''])
 })
@@ -134,7 +134,7 @@ it('refuses a trainer’s number in place of one that the client has noted since
   expect(await codeOf(owner.call('setWorkoutResults', ...late))).toBe('changedMeanwhile')
   expect(await codeOf(owner.call('setWorkoutResults', ...note('11', exercises)))).toBe('changedMeanwhile')
   expect(stored()).toBe('10')
-  // A trainer who was asked has seen the client's value.
+  // The trainer was asked, has seen the client's value, and replaces it.
   await owner.call('setWorkoutResults', ...note('11', db.CalEvents.findOne(_id)!.workout!.exercises))
   expect(stored()).toBe('11')
   await client.call('setWorkoutResults', ...late)

@@ -34,7 +34,7 @@ export const methods = defineMethods({
     const stored = { resultGeneral: {}, images: [], ...workout, shareWithGroup: event.shareWithGroup }
     const sent = { resultGeneral: result, images: photos, shareWithGroup: shownTo(event, share, start) }
     const { resultGeneral, images, ...shared } = join(stored, start, sent)
-    // The time since the start was measured automatically. It is only used if nobody has entered a time.
+    // `result.time` may have been measured automatically, so it is only used if nobody has entered a time.
     const time = isTimed(resultGeneral.time) ? resultGeneral.time : result.time
     complete(event, {
       workout: {
@@ -65,8 +65,8 @@ export const methods = defineMethods({
 })
 
 /**
- * A result may have waited on an offline device, and is never refused. If others have entered the same, the last one
- * wins.
+ * Merges a result with the stored one. It may have waited on an offline device, so it is never refused: if others have
+ * entered another value in the same field, the value that arrives last is stored.
  */
 const join: typeof applyChanges = (stored, start, sent) =>
   applyChanges(stored, start, sent, ({ mine }) => mine)
@@ -88,7 +88,7 @@ function trainedEvent(caller: Caller, eventId: string, types: readonly CalEvent[
   return types.includes(event.type) ? event : refuse('notAllowed', 'Aquí no se puede guardar un resultado.')
 }
 
-/** Returns the event, even if it was removed from the calendar while the client was training. */
+/** Returns the event, even if it was removed from the calendar: the client may have begun the training before. */
 function begunEvent(eventId: string) {
   const event = db.CalEvents.findOne(eventId)
   return event && eventsAskingFor('training').includes(event.type) ? event : eventInForce(eventId)
@@ -104,7 +104,7 @@ function complete(event: CalEvent, result: Partial<CalEvent>) {
   if (!event.completed) followUp(event.clientId, event)
 }
 
-/** Returns how much of a workout was done, in percent. */
+/** Returns how much of a workout the client has done, in percent. */
 export function complianceOf(items: readonly WorkoutItem[]) {
   const tasks = items.filter(({ type }) => type === 'simple' || type === 'superset')
   const done = tasks.reduce((sum, item) => sum + shareDone(item), 0)

@@ -46,7 +46,7 @@ it('tells what was done of what was due, and lets today’s task wait until midn
   })
   expect(shares()).toEqual([50, 75])
 
-  // The compliance also changes without any call.
+  // At night, the compliance is recalculated without any call.
   setNow(new Date(2029, 2, 31, 4))
   await vi.waitFor(
     () =>

@@ -32,7 +32,7 @@ function completedShare(tasks: readonly Task[], today: string, days: number) {
   return planned.length ? Math.round((100 * done) / planned.length) : undefined
 }
 
-/** Call it whenever tasks were planned, completed or removed. */
+/** Recalculates the stored compliance. Call it whenever tasks of the client were planned, completed or removed. */
 export function recalculateComplianceClient(clientId: string) {
   const client = db.Clients.findOne(clientId)
   const zone = zoneOf(client?.userId)
@@ -59,11 +59,12 @@ type Answered = { type: 'programForm'; title: string }
 type Done = CalEvent | Answered | 'bodyStats' | 'bodyPhoto' | 'initialForm'
 
 /**
- * The home page of trainers shows so many tasks of all clients together. Older ones of the same client can be deleted.
+ * The number of tasks that the home page of trainers shows, for all clients together. So no client needs more entries
+ * than this in `RecentTasks`.
  */
 export const NEWEST_TASKS = 30
 
-/** Adds an entry to the home page of trainers. */
+/** Adds what a client has done to the list on the home page of trainers. */
 function insertRecentTask(clientId: string, done: Done) {
   const older = db.RecentTasks.find({ clientId }, { sort: { date: -1 }, skip: NEWEST_TASKS - 1 })
   for (const { _id } of older) db.RecentTasks.remove(_id)
@@ -80,8 +81,8 @@ const markActive = (clientId: string) =>
   })
 
 /**
- * Call it after a client has done something: a task on the calendar, which must already be marked as completed, or
- * measurements, photos or answers without a task.
+ * Updates the compliance and the home page of trainers. Call it after a client has completed a task of the calendar,
+ * which must already be stored as completed, or has sent measurements, photos or answers without a task.
  */
 export function followUp(clientId: string, done: Done) {
   markActive(clientId)

@@ -96,8 +96,8 @@ export const methods = defineMethods({
 })
 
 /**
- * Returns the task that is completed. If a new version of the program has replaced the opened one, this is the new
- * task.
+ * Returns the task that is completed by new measurements or photos. `eventId`: the task that the client has opened. If
+ * a new version of the program has replaced it, returns the new task.
  */
 function taskToComplete(clientId: string, eventId?: string | false | null) {
   const opened = eventId ? db.CalEvents.findOne(eventId) : undefined
@@ -135,7 +135,7 @@ const picturesOf = (photos: NonNullable<Client['evolution']>['photos'] = []) =>
 
 type Photos = (string | null | undefined)[]
 
-/** Throws if there is no photo, or if somebody else has uploaded one of them. */
+/** Refuses if there is no photo, or if another user has uploaded one of the photos. */
 function checkPhotos({ userId }: Caller, photos: Photos) {
   const ids = photos.filter(id => id != null)
   if (!ids.length) refuse('noPhoto', 'Sube al menos una foto.')

@@ -133,8 +133,9 @@ const futureSessions = (team: string) =>
 const offersOf = (team: string) =>
   db.Appointments.find({ owner: { $in: membersOf(team) }, removed: { $ne: true } })
 
+/** Programs that wait for approval. */
 const waitingPrograms = db.ItemsToValidate as unknown as Table<Program>
-/** Includes programs that were removed from the library, because groups may still use them. */
+/** Also returns programs that were removed from the library, if a group still uses them. */
 function programsInUse(team: string) {
   const ofGroups = db.CommunityGroups.find({ owner: team }).flatMap(programsOf)
   const inUse = {
@@ -158,7 +159,9 @@ type Pack = Pick<SessionVoucher, 'categorySession'>
 const names = ({ categorySession = [] }: Pack, typeId: string) =>
   categorySession.some(({ _id }) => _id === typeId)
 
-/** Also changes vouchers that are used up, because a cancelled session may be returned to them. */
+/**
+ * Replaces a session type in a voucher. Used-up vouchers need it, too: a cancelled session may be given back to them.
+ */
 function replaceIn(pack: Pack, oldId: string, type: SessionTypeCopy) {
   if (!names(pack, oldId)) return
   const others = pack.categorySession!.filter(({ _id }) => _id !== oldId && _id !== type._id)
@@ -166,7 +169,7 @@ function replaceIn(pack: Pack, oldId: string, type: SessionTypeCopy) {
 }
 
 const plansOf = (owner: string) => db.SubscriptionPlans.find({ owner })
-/** Returns the plans on sale, and those that clients still have: their vouchers are still renewed. */
+/** Returns the plans on sale, and the others that clients still have, because these plans still bring vouchers. */
 function plansInUse(owner: string) {
   const payers = db.Clients.find({
     'subscriptionData.professionalId': owner,
@@ -179,7 +182,7 @@ function plansInUse(owner: string) {
   return plansOf(owner).filter(({ _id, removed }) => !removed || held.includes(_id))
 }
 const addonsOf = (professionalId: string) => db.Addons.find({ professionalId, removed: { $ne: true } })
-/** Returns the vouchers of a product. */
+/** Returns the vouchers that a product includes. */
 const soldPacks = ({ automations = [] }: { readonly automations?: readonly Automation[] }) =>
   automations.filter(automation => automation.type === 'sessionsBonus')
 

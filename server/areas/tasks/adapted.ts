@@ -4,8 +4,8 @@ import { isSame } from '@/both/edits'
 const isSameTime = (one?: Date, other?: Date) => one?.getTime() === other?.getTime()
 
 /**
- * Call it with every edit of an event. If the event comes from a program or a group, it is marked as adapted for this
- * client, and later changes of the program or the group no longer affect it.
+ * Marks an edited event as adapted for its client, if it comes from a program or a group. Later changes of the program
+ * or the group then no longer change the event. Call it with every edit.
  */
 export const noteAdapted = (edited: CalEvent, before: CalEvent) => {
   const isForMany = !!(edited.programTask ?? edited.calEventCommunityOrigin)
@@ -28,7 +28,8 @@ export const isAdapted = (event: CalEvent) => {
 
 type Words = Pick<CalEvent, 'msgText' | 'content'>
 /**
- * Whether two planned messages have the same text. A trainer who changes the text becomes the author of the message.
+ * Whether two versions of a planned message have the same text and voice message. A trainer who changes them
+ * becomes the sender.
  */
 export const hasSameWords = (one: Words, other: Words) =>
   one.msgText === other.msgText && one.content?.id === other.content?.id

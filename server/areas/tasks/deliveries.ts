@@ -1,6 +1,6 @@
 /**
- * Some events on a client's calendar happen automatically at their time, such as messages and archivings. Areas
- * register them with `onEventDue`.
+ * Some events on a client's calendar do something automatically at their time: they send a message or archive the
+ * client, for example. Areas register these actions with `onEventDue`.
  */
 import type { CalEvent, CalEventType } from '@/both/contract/calEvents'
 import { now } from '../../time/clock'
@@ -10,19 +10,19 @@ import { db } from '../../store/store'
 const KIND = 'deliverCalEvent'
 
 interface Happening {
-  /** When it runs. Default: at the time of the event. */
+  /** Returns when `run` is called. Default: at the time of the event. */
   at?: (event: CalEvent) => Date
-  /** May return a later time, at which it runs again. */
+  /** Does what the event is for. If it returns a time, it is called again then. */
   run: (event: CalEvent) => Date | undefined | void
-  /** Undoes what has already happened and does not fit the changed event. */
+  /** Called when the event was changed: undoes what `run` has done, if that does not fit the event any more. */
   takeBack?: (event: CalEvent) => void
 }
 const happenings = new Map<CalEventType, Happening>()
 
-/** Registers what happens automatically when the time of an event has come. */
+/** Registers what events of a type do automatically when their time has come. */
 export const onEventDue = (type: CalEventType, happening: Happening) => void happenings.set(type, happening)
 
-/** Plans or cancels what happens automatically. Call it whenever an event is added, changed or removed. */
+/** Plans or cancels the automatic action of an event. Call it whenever an event is added, changed or removed. */
 export function planDelivery(event: CalEvent) {
   const happening = happenings.get(event.type)
   if (!happening) return
@@ -35,7 +35,7 @@ export function planDelivery(event: CalEvent) {
 export const markDone = (eventId: string) =>
   db.CalEvents.change(eventId, draft => Object.assign(draft, { completed: true, updatedAt: now() }))
 
-/** Clients who are archived at that time get nothing. */
+/** Skips the action if the client is archived when it is due. */
 onDue<string>(KIND, eventId => {
   const event = db.CalEvents.findOne({ _id: eventId, completed: false, removed: { $ne: true } })
   const client = event && db.Clients.findOne(event.clientId)

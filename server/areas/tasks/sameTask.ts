@@ -1,8 +1,8 @@
 /**
  * An event on a client's calendar may come from a task of a program (`programTask`) or a post of a group
- * (`calEventCommunityOrigin`). When the event is removed together with its program or post, both are stored in
- * `formerTask` and `formerPost`. So it is known which events belong to the same task, and nobody has to do a task
- * twice.
+ * (`calEventCommunityOrigin`). If the event is removed because its task or post was removed, their ids move to
+ * `formerTask` and `formerPost`. A later event for the same task can then be recognized, so that no client has to do a
+ * task twice.
  */
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Selector } from '@/both/selector/types'
@@ -22,7 +22,7 @@ function standingForSame(event: CalEvent): Selector | undefined {
   return idClientProgram ? { idClientProgram, title, day } : undefined
 }
 
-/** Returns the open event for the same task as an event that was removed. */
+/** If `event` was removed, returns the event that the client has to do instead: an open one for the same task. */
 export function openEventOfSameTask(event: CalEvent) {
   const same = event.removed && standingForSame(event)
   const { clientId, type } = event
@@ -31,9 +31,9 @@ export function openEventOfSameTask(event: CalEvent) {
 }
 
 /**
- * Takes an event off the calendar because its program or group no longer asks for it. If the task is given again later,
- * it gets a new event. (An event that somebody deletes for one client keeps its `programTask`, so that it does not come
- * back.)
+ * Removes an event from the calendar because its program or group no longer contains the task. If the client gets the
+ * task again later, a new event is created. (If a trainer deletes an event for one client, the event keeps its
+ * `programTask`, and no new one is created.)
  */
 export function removeFromCalendar({ _id, programTask, calEventCommunityOrigin: formerPost }: CalEvent) {
   const former = { formerTask: programTask?.id, formerPost }
@@ -43,8 +43,8 @@ export function removeFromCalendar({ _id, programTask, calEventCommunityOrigin: 
 }
 
 /**
- * Puts an event back on the calendar, for example because the client has done it all the same. An open event for the
- * same task is removed.
+ * Puts a removed event back on the calendar, for example because the client has completed it on an offline device. If
+ * there is an open event for the same task, that is removed.
  */
 export function restore(event: CalEvent) {
   const { _id, formerTask, formerPost, date } = event

@@ -15,8 +15,8 @@ import { atLocal, dayIn, laterOnClock, zoneOf } from '../../time/timeZones'
 const DAY = 24 * 3_600_000
 
 /**
- * Returns the subscription of a client who can only change the plan. The new plan then brings its vouchers with the
- * next payment.
+ * Returns the running subscription of a client. If there is one, the client can only change its plan, and the new plan
+ * brings its vouchers with the next payment.
  */
 const runningPlan = ({ subscriptionData }: Client) =>
   subscribeRoute(subscriptionData, now()) === 'changeSubscribe'
@@ -24,8 +24,8 @@ const runningPlan = ({ subscriptionData }: Client) =>
     : undefined
 
 /**
- * Whether a product includes a voucher that would have expired before the buyer gets it. The day is that of the client,
- * or of the seller if the client is new.
+ * Whether a product includes a voucher that would have expired before the buyer gets it. Days are in the time zone of
+ * the client or, for a new client, of the seller.
  */
 export function sellsEndedPack(product: Plan | Addon, client?: Client) {
   const seller = 'owner' in product ? product.owner : product.professionalId
@@ -33,7 +33,7 @@ export function sellsEndedPack(product: Plan | Addon, client?: Client) {
   const zone = zoneOfClient(client)
   if (!('owner' in product)) return hasEndedPack(product, dayIn(zone))
   const held = runningPlan(client)
-  // A client who returns to the plan that is already paid has its vouchers.
+  // A client who changes back to the plan that is already paid has got its vouchers before.
   if (held && (held.packsOf === product._id || isPlanOf(client.subscriptionData, product))) return false
   const from = held && held.paidUntil > now() ? held.paidUntil : now()
   return hasEndedPack(planForClient(product, client.subscriptionData), dayIn(zone, from))

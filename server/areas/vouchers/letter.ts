@@ -5,7 +5,7 @@ import { leftOf } from '@/both/sessionVouchers'
 import { checkGetsMail, letter, writeTo } from '../../mails/letter'
 import { inEach } from '../../texts'
 
-/** Mails a client that a session of a voucher was used, and how many are left. Only sent if the trainer chooses to. */
+/** Mails a client that a session of a voucher was used, and how many are left. */
 export function tellUse(client: Client, voucher: SessionVoucher, sessionDate: Date) {
   checkGetsMail(client)
   const left = leftOf(voucher)

@@ -12,7 +12,7 @@ interface Renewal extends Pick<VoucherRenewal, '_id' | 'renew' | 'since' | 'next
   pack: Omit<SessionVoucher, 'id'>
 }
 
-/** Returns the vouchers that a renewal will bring, up to the first one that comes after `last`. */
+/** Returns the vouchers that a renewal will bring, up to and including the first one that comes after `last`. */
 function packsOf(client: Client, { _id: renewalId, pack, renew, until, ...next }: Renewal, last: Date) {
   const isOfPlan = pack.generatedBy === 'SUBPLAN'
   const over = isOfPlan ? endOfRenewals(client.subscriptionData, pack.sessionVoucherId) : undefined
@@ -32,7 +32,8 @@ function packsOf(client: Client, { _id: renewalId, pack, renew, until, ...next }
 }
 
 /**
- * Returns the vouchers that a client will get if nothing changes, for each renewal up to the first one after `last`.
+ * Returns the vouchers that a client will get if nothing changes: for each renewal, up to and including the first one
+ * that comes after `last`.
  */
 export function nextPacksOf(client: Client, last: Date): SessionVoucher[] {
   const { nextPacks = [] } = client.subscriptionData

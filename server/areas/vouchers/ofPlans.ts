@@ -23,7 +23,9 @@ const FOR_GOOD = '9999-12-31'
 const ofPlan = (clientId: string) => ({ clientId, 'pack.generatedBy': 'SUBPLAN' })
 const storedPacks = ({ subscriptionData }: Client) => subscriptionData.sessionVouchers ?? []
 
-/** Returns the days between which the plan is paid, in the time zone of the plan, and the invoice. */
+/**
+ * Returns the paid period of the client's plan as days in the time zone of the plan, and the invoice that has paid it.
+ */
 function paidDays({ subscriptionData }: Client) {
   const held = db.CardSubscriptions.findOne(subscriptionData.stripeSubscription ?? '')
   const zone = held?.zone ?? 'UTC'
@@ -36,7 +38,8 @@ const isPaid = ({ subscriptionData: { status, planActive } }: Client) =>
   status === 'active' && planActive !== false
 
 /**
- * Returns when the voucher of a day comes: at the time of the payment if one is due on that day, otherwise at midnight.
+ * Returns the time at which the client gets the voucher of a day: if a payment for the plan is due on that day, at the
+ * time of the payment, otherwise at midnight.
  */
 export function comesWithPlan(client: Client, day: string) {
   const { zone, untilDay, paidUntil, since, months } = paidDays(client)
@@ -50,7 +53,7 @@ export function comesWithPlan(client: Client, day: string) {
     : atLocal(day, 0, zone)
 }
 
-/** Returns the end of a voucher: the end of the day on which the next one comes, in the client's time zone. */
+/** Returns the end of a voucher whose next one comes on `nextDay`: the end of that day, in the client's time zone. */
 export function lastingUntil(client: Client, nextDay: string) {
   const own = zoneOfClient(client)
   return endBefore(daysAfter(dayIn(own, comesWithPlan(client, nextDay)), 1), own)
@@ -71,15 +74,17 @@ interface Paid {
 const dateOf = (day: string) => new Date(day).getUTCDate()
 
 /**
- * Returns the day of the month on which payments are due. Between 30 April and 31 May it is the 31st: April is shorter.
+ * Returns the day of the month on which payments are due. For a period from 30 April to 31 May it is the 31st, because
+ * April has only 30 days.
  */
 const dateOfPayments = ({ sinceDay, untilDay }: Paid) => Math.max(dateOf(sinceDay), dateOf(untilDay))
 const dayOfPayment = (months: number, paid: Paid) => monthsAfter(paid.sinceDay, months, dateOfPayments(paid))
-/** Whether a day is a whole number of months after the beginning of the paid period. */
+/** Whether a payment may be due on a day: it is a whole number of months after the beginning of the paid period. */
 const isOfPayment = (day: string, paid: Paid) => dayOfPayment(monthsApart(paid.sinceDay, day), paid) === day
 
 /**
- * Returns the rule of a voucher that is renewed from `day` on. If this is a day of payment, it follows the payments.
+ * Returns the rule for renewals that begin on `day`. If a payment may be due on `day`, the renewals stay on the days of
+ * payment, also after a shorter month.
  */
 const renewedFrom = (rule: RenewalRule, day: string, paid?: Paid): RenewalRule => {
   const date = paid && isOfPayment(day, paid) ? dateOfPayments(paid) : dateOf(day)
@@ -116,7 +121,7 @@ function termsFrom(client: Client, voucher: SessionVoucher, since: Date, at: Dat
   return { ...end, renew, renewalId }
 }
 
-/** Creates the missing renewal of a voucher that only has a rule. The next voucher comes when this one ends. */
+/** Creates the missing renewal of an old voucher that only has a rule. The next voucher comes when the old one ends. */
 export function takeUpRenewal(client: Client, voucher: SessionVoucher) {
   const { renew, categorySession, generatedBy, sessionVoucherId, createdAt: since = now() } = voucher
   const { zone, untilDay } = paidDays(client)
@@ -137,12 +142,15 @@ export function takeUpRenewal(client: Client, voucher: SessionVoucher) {
 }
 
 /**
- * Whether the client has already paid the more expensive first month of a plan. What came with it is not given again.
+ * Whether the client has already paid the more expensive first month of a plan. Vouchers that are only for the first
+ * month are not given again.
  */
 export const hadFirstMonth = ({ subscriptionData }: Client, { _id, firstMonthExtra }: Plan) =>
   !!firstMonthExtra && !!subscriptionData.paidPlans?.includes(_id)
 
-/** Returns the vouchers that a payment for a plan brings, without those that the client gets only once and has had. */
+/**
+ * Returns the vouchers that a payment for a plan brings. Leaves out those for the first month if the client had them.
+ */
 export function packsIn(client: Client, plan: Plan) {
   return planForClient(plan, client.subscriptionData).automations.flatMap(pack => {
     if (pack.type !== 'sessionsBonus') return []
@@ -167,8 +175,8 @@ export function givePlanPacks(clientId: string, plan: Plan) {
 }
 
 /**
- * Gives the vouchers of the last period of a plan that was paid after the plan had ended. They are valid as long as
- * they would have been.
+ * Gives the vouchers for the last period of a plan, if it is only paid after the plan has ended. They are valid for as
+ * long as if the payment had been in time.
  */
 export function giveLatePacks(
   clientId: string,
@@ -196,7 +204,7 @@ export function giveLatePacks(
   }
 }
 
-/** Starts the validity of vouchers that were already paid. */
+/** Starts the validity of the vouchers that `givePlanPacks` has given. */
 export function startPlanVouchers(clientId: string, since: Date, at: Date) {
   const client = db.Clients.findOne(clientId)!
   for (const voucher of storedPacks(client).filter(({ waits }) => waits)) {
@@ -235,7 +243,7 @@ function renewPack(client: Client, renewal: VoucherRenewal, at: Date) {
   return isLast ? undefined : next
 }
 
-/** If the period was refunded, the next vouchers come only with the next payment. */
+/** If the paid period of the plan was refunded, delays the next vouchers until the next payment. */
 export function delayPlanVouchers(client: Client) {
   const { untilDay, isPaidBack } = paidDays(client)
   if (!isPaidBack) return
@@ -245,7 +253,9 @@ export function delayPlanVouchers(client: Client) {
 
 const DAY = 24 * 3_600_000
 
-/** Moves the renewals of vouchers to the days of another period, when a late payment is used for that one. */
+/**
+ * Moves the renewals from the days of one paid period to another, because a late payment is used for a later period.
+ */
 export function movePlanRenewals(clientId: string, former: Paid, present: Paid) {
   for (const { _id, renew, nextDay, until } of db.VoucherRenewals.find(ofPlan(clientId))) {
     const moved = (day: string) =>
@@ -265,7 +275,7 @@ export function movePlanRenewals(clientId: string, former: Paid, present: Paid) 
  * longer than the paid period.
  */
 export const endPlanRenewals = (clientId: string) => stopPlanRenewals(clientId, endRenewal)
-/** Does the same, but the renewals can continue if the plan continues. */
+/** Stops the renewals like `endPlanRenewals`, but keeps them stored, so that they can continue with the plan. */
 export const pausePlanRenewals = (clientId: string) => stopPlanRenewals(clientId, pauseRenewal)
 
 function stopPlanRenewals(clientId: string, stop: (renewalId: string) => void) {

@@ -39,7 +39,7 @@ const whoHas = ({ collection, after }: Change): readonly Client[] => {
   return db.Clients.find({ 'subscriptionData.professionalId': owner, 'subscriptionData.plan_id': _id })
 }
 
-/** Stores the vouchers of the next payment with the client, so that sessions after it can already be booked. */
+/** Stores the vouchers of the next payment with the client, who can then already book sessions after that payment. */
 export function storeNextVouchers(clientId: string) {
   const client = db.Clients.findOne(clientId)!
   const nextPacks = packsAhead(client)

@@ -12,8 +12,8 @@ const boughtWith = (customer: string, invoice: string) =>
   (payerOf(customer)?.subscriptionData.sessionVouchers ?? []).filter(voucher => voucher.invoice === invoice)
 
 /**
- * Returns the number of unused sessions. Booked sessions that are still to come count as unused. Sessions that came
- * back from an earlier voucher are left out, because they were not bought with this one.
+ * Returns how many of the sessions that were bought with a voucher are unused. Future bookings count as unused.
+ * Sessions that were returned from an earlier voucher do not count.
  */
 const leftOf = (voucher: SessionVoucher) => {
   const { sessions, returnedSessions = 0, redeemDates = [] } = voucher
@@ -27,7 +27,7 @@ export const packsBoughtWith = (customer: string, invoice: string) =>
     .map(voucher => ({ name: voucher.name ?? '', left: leftOf(voucher) }))
     .filter(({ left }) => left > 0)
 
-/** After a refund, takes back the vouchers that were bought with the invoice, and stops their renewals. */
+/** After a refund, moves the vouchers that were bought with the invoice to the history, and ends their renewals. */
 export function withdrawPacks(customer: string, invoice: string) {
   const client = payerOf(customer)
   if (!client) return

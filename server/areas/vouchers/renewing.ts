@@ -1,3 +1,7 @@
+/**
+ * Stores how vouchers are renewed (`VoucherRenewals`): on which day the client gets the next voucher, with which
+ * content, and until when. `dueRenewals.ts` adds the vouchers on these days.
+ */
 import type { RenewalRule, SessionVoucher } from '@/both/contract/vouchers'
 import { randomId } from '@/both/ids'
 import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
@@ -26,7 +30,7 @@ export function addVoucher(clientId: string, fields: Omit<SessionVoucher, 'id'>)
   return voucher
 }
 
-/** Adds the next voucher of a renewal. It also pays for the unpaid sessions since the voucher before it came. */
+/** Adds the next voucher of a renewal. It can also pay for unpaid sessions since the previous voucher came. */
 export function addRenewed(
   { _id: renewalId, clientId, since = new Date(0) }: VoucherRenewal,
   at: Date,
@@ -37,7 +41,7 @@ export function addRenewed(
 }
 
 type Renewing = Pick<VoucherRenewal, '_id' | 'renew' | 'nextDay' | 'until'>
-/** Returns the fields of a voucher that will be renewed. */
+/** Returns the fields of a voucher that will be renewed: until when it is valid, and until when it is renewed. */
 export function renewsBy({ _id, renew, nextDay, until }: Renewing, zone: string): Partial<SessionVoucher> {
   let end = nextDay
   while (end < until) end = getNextVoucherRenewDate(renew, end).nextDate
@@ -64,7 +68,7 @@ export function setVoucherScheduleTask(
   return renewsBy(renewal, zone)
 }
 
-/** Separates a renewal from the plan that has brought it. It then continues without the plan. */
+/** Separates a renewal from the plan that has brought it, so that it continues without the plan. */
 export function renewByHand(renewalId: string) {
   const renewal = db.VoucherRenewals.findOne(renewalId)!
   const client = db.Clients.findOne(renewal.clientId)!

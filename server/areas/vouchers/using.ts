@@ -12,7 +12,7 @@ export const changeVoucher = (clientId: string, voucherId: string, edit: (draft:
     voucher.updatedAt = now()
   })
 
-/** Uses a session of a voucher. Returns the id of this use, by which the session can be returned. */
+/** Uses a session of a voucher. Returns the id of the new entry in `redeemDates`. */
 export function takeSession(clientId: string, voucherId: string, session: Omit<UsedSession, 'id'>) {
   const id = randomId()
   changeVoucher(clientId, voucherId, voucher => {
@@ -24,13 +24,13 @@ export function takeSession(clientId: string, voucherId: string, session: Omit<U
 
 const vouchersOf = (clientId: string) => db.Clients.findOne(clientId)?.subscriptionData.sessionVouchers ?? []
 
-/** Returns the entry of a session that a voucher has paid for, or undefined if the session was returned. */
+/** Returns the entry of a used session in its voucher, or undefined if the session was given back. */
 export const usedWith = (clientId: string, voucherId?: string, redeemId?: string) =>
   vouchersOf(clientId)
     .find(({ id }) => id === voucherId)
     ?.redeemDates?.find(({ id }) => id === redeemId)
 
-/** Gives a session back to the voucher that has paid for it, because it was not held or need not be paid. */
+/** Deletes the entry of a used session from the voucher that has paid for it, so that the voucher has it again. */
 export const forgetUse = (clientId: string, voucherId: string, redeemId?: string) =>
   changeVoucher(clientId, voucherId, voucher => {
     voucher.consumedSessions = Math.max(0, usedOf(voucher) - 1)
@@ -38,8 +38,9 @@ export const forgetUse = (clientId: string, voucherId: string, redeemId?: string
   })
 
 /**
- * Returns a session, and the id of the voucher that has it now. If the voucher that paid has ended, this is the one
- * that renewed it. If the session was already returned, nothing changes. Old bookings have no `redeemId`.
+ * Gives a used session back to the client, and returns the id of the voucher that has it now: the one that has paid or,
+ * if that has ended, the one that has renewed it. If the session was already given back, nothing changes. Old bookings
+ * have no `redeemId`.
  */
 export function returnSession(clientId: string, voucherId: string, redeemId?: string) {
   if (redeemId && !usedWith(clientId, voucherId, redeemId)) return voucherId

@@ -40,7 +40,7 @@ export const methods = defineMethods({
     changeVoucher(clientId, idVoucher, draft => void Object.assign(draft, pack))
     if (updateAll && voucher.renewalId && db.VoucherRenewals.findOne(voucher.renewalId))
       db.VoucherRenewals.change(voucher.renewalId, renewal => void Object.assign(renewal.pack, pack))
-    // The end of a voucher that renews cannot be changed here.
+    // While a voucher is renewed, its end follows from the renewal.
     if (voucher.renew || isSame(endIn(content), endIn(before))) return
     const zone = zoneOfClient(client)
     const { sessionVoucherId, createdAt } = voucher
@@ -119,8 +119,8 @@ export const methods = defineMethods({
   },
 })
 
-/** Includes products that are no longer sold. */
 export const publications = definePublications({
+  /** The names of the products that have brought the client's vouchers, even if they are no longer sold. */
   productsOfVouchers({ client }) {
     const vouchers = client?.subscriptionData.sessionVouchers ?? []
     const products = { _id: { $in: vouchers.flatMap(({ sessionVoucherId }) => sessionVoucherId ?? []) } }
@@ -131,7 +131,7 @@ export const publications = definePublications({
   },
 })
 
-/** A voucher that is taken out of the history must be usable again, also if it was refunded. */
+/** For a voucher that is taken out of the history. It must be usable again, even if it was refunded. */
 const IN_FORCE: Partial<SessionVoucher> = { goToHistory: undefined, isPaidBack: undefined }
 const NO_END: Partial<SessionVoucher> = {
   expirationDate: undefined,
@@ -145,7 +145,7 @@ const endIn = ({ renew, expirationDate, expirationDays }: VoucherContent) => [
   expirationDays,
 ]
 
-/** Whether the plan that has brought a voucher will not renew it any more. The trainer can then set its end by hand. */
+/** Whether the plan that has brought a voucher will not renew it any more. The trainer can then renew it by hand. */
 const isLeftOver = ({ subscriptionData }: Client, { generatedBy, sessionVoucherId }: SessionVoucher) => {
   const goesOn = hasSubscription(subscriptionData, now()) && !subscriptionData.cancel_at_period_end
   return generatedBy === 'SUBPLAN' && !(goesOn && subscriptionData.plan_id === sessionVoucherId)

@@ -1,3 +1,4 @@
+/** Registers how workouts of the library are given to clients: as events on their calendars. */
 import type { Client } from '@/both/contract/clients'
 import { copy } from '@/both/frozen'
 import { db } from '../../store/store'
@@ -49,7 +50,7 @@ canBeGiven('workout', {
     return clients.filter(({ _id }) => holders.has(_id))
   },
   take({ _id: clientId }, workoutId, from) {
-    // Removed as if somebody had deleted each event. If the event belongs to a program, it does not come back.
+    // Keeps `programTask`. So if the workout comes from a program, the program does not add it again.
     for (const { _id } of db.CalEvents.find(openWorkouts(workoutId, from, { clientId })))
       db.CalEvents.change(_id, event => Object.assign(event, { removed: true, updatedAt: now() }))
     recalculateComplianceClient(clientId)

@@ -1,3 +1,4 @@
+/** Applies the edit of a planned workout to the client's later workouts of the same name. */
 import type { CalEvent } from '@/both/contract/calEvents'
 import { isSame, mergeEdit, type Conflict } from '@/both/edits'
 import { isInSuperset } from '@/both/workoutEdits'
@@ -26,10 +27,10 @@ export const methods = defineMethods({
 })
 
 /**
- * Applies an edit of one workout to a later one of the same name. Only what was changed is written: planned loads of
- * later weeks stay, and exercises that the later workout does not have are not added. An exercise that is in a superset
- * there stays in it, and ignores a new number of sets. A workout without any common exercise is left as it is. Returns
- * whether the edit was applied.
+ * Applies an edit of one workout to a later one (`event`), and returns whether it could be applied. Only changed fields
+ * are written, so the later workout keeps its own loads. Changes of exercises that it does not have are ignored. An
+ * exercise that is in a superset of the later workout stays there, and ignores a new number of sets. A workout without
+ * any common exercise does not change.
  */
 function takesOver(caller: Caller, event: CalEvent, versions: Parameters<typeof editEvent>[2]) {
   let [isOther, keepsOwn] = [false, false]

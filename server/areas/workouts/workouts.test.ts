@@ -212,7 +212,7 @@ async function changeWeeks(
   expect(await server.owner.call('updateFutureEventToClient', change, { title, workout })).toBe(changed)
   return events.map(({ _id }) => db.CalEvents.findOne(_id)!.workout!.exercises)
 }
-/** Each week has its own loads. */
+/** Returns the first items of a workout for three weeks. Each week has its own loads. */
 const plannedItems = (length: number) => {
   const { workout } = planned()
   const items = workout!.exercises.slice(0, length) as SimpleItem[]
