@@ -1,4 +1,4 @@
-// Every file with methods or publications needs a line here.
+// Every file that exports `methods` or `publications` needs a line here.
 export * as academy from './academy/academy'
 export * as accounts from './accounts/accounts'
 export * as confirming from './accounts/confirming'

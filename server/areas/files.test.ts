@@ -53,7 +53,7 @@ it('knows every place where a stored document names a file that is not for every
   }
   for (const table of Object.keys(db) as TableName[]) {
     if ((FILE_COLLECTIONS as readonly string[]).includes(table)) continue
-    // This due work contains the id of a file, but does not keep the file.
+    // Due work of the kind `removeUnnamed` contains the id of a file only to delete the file later.
     const naming =
       table === 'DueWork' ? db.DueWork.find({ kind: { $ne: 'removeUnnamed' } }) : db[table].find()
     for (const document of naming) look(table, document, '')

@@ -1,3 +1,8 @@
+/**
+ * Lists all fields in which stored documents refer to uploaded files, and who may open these files: normally everybody
+ * who may read the document. `server/http/naming.ts` uses this list. It also deletes files to which no document refers,
+ * so a field that is missing here would lose its files.
+ */
 import type { Selector } from '@/both/selector/types'
 import { isProfessionalSide, professionalSide, visibleClients } from '../connection/rights'
 import { shownEvents } from '../connection/shownPlan'
@@ -37,10 +42,6 @@ const isEventSeen = (caller: Caller, { _id, clientId }: DocumentOf<'CalEvents'>)
   isSeen(caller, clientId) && db.CalEvents.count({ $and: [shownEvents(caller), { _id }] }) > 0
 const isOfTeam = (caller: Caller) => isProfessionalSide(caller) && !!caller.teamId
 
-/**
- * Lists all fields in which documents refer to files, and who may open these files: normally everybody who may read the
- * document. Files to which no document refers are deleted, so a field that is missing here would lose its files.
- */
 export const namings: readonly FileReference[] = [
   naming('Messages', ['content'], chat.mayRead, {
     inForce: { removed: { $ne: true } },
@@ -58,7 +59,7 @@ export const namings: readonly FileReference[] = [
   naming('CalEvents', ['photo.front', 'photo.side', 'photo.back'], isEventSeen),
   naming('CalEvents', ['content.id'], isEventSeen, {
     isCopied: true,
-    // These messages come from the trainer, even if a client's purchase has caused them.
+    // A planned message (`programMsg`) comes from the trainer, even if a client's purchase has put it on the calendar.
     givenBy: ({ type, professionalId }) => (type === 'programMsg' ? professionalId : undefined),
   }),
   naming(
@@ -66,7 +67,8 @@ export const namings: readonly FileReference[] = [
     ['workout.images'],
     (caller, event) => isSeen(caller, event.clientId) || isSharedWith(caller, event),
   ),
-  // All programs of the team, also those of colleagues and those removed from the library: groups may still use them.
+  // All trainers of the team may open the voice notes of a program. Programs that were removed from the library are
+  // included, because groups may still use them.
   naming(
     'Programs',
     [NOTES_IN_PROGRAMS],
@@ -90,11 +92,11 @@ export const namings: readonly FileReference[] = [
     inForce: { removed: { $ne: true } },
     isCopied: true,
   }),
-  // Messages that are being sent to many people.
+  // A message to many clients is stored as due work until all of them have got it.
   naming('DueWork', ['payload.shared.content'], nobody),
 
-  // Pictures of these kinds are open to everybody who knows their address. `nobody` applies to all other files: putting
-  // one here must not open it.
+  // The pictures in the next fields are public: everybody who knows their address may open them. `nobody` is for other
+  // files: writing the id of a private file into one of these fields must not give access to it.
   naming('Exercises', ['images'], nobody, { isCopied: true }),
   naming('Recipes', ['images'], nobody, { isCopied: true }),
   naming('ItemsToValidate', ['images'], nobody, { isCopied: true }),

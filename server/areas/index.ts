@@ -3,7 +3,7 @@ import type { MethodTable } from '../connection/methods'
 import type { PublicationTable } from '../connection/publications'
 import * as all from './all'
 
-// These files have no methods or publications. They register due work, and how items are given to clients.
+// These files have no methods or publications. They register due work, and how library items are given to clients.
 import './agenda/sessionChanges'
 import './agenda/startNotices'
 import './documents/giving'
@@ -14,6 +14,6 @@ import './programs/whatFollows'
 import './settings/clientNotices'
 import './workouts/giving'
 
-// This does not compile if the contract declares a method or publication that no area provides.
+// The next lines do not compile if the contract declares a method or publication that no area provides.
 export const methods: MethodTable = together(all, 'methods')
 export const publications: PublicationTable = together(all, 'publications')

@@ -1,3 +1,10 @@
+/**
+ * Defines which documents the members of a team may name in the arguments of a call, such as library items, tags and
+ * colleagues. `server/connection/named.ts` checks every call by these rules.
+ *
+ * Clients and sessions are missing here, because the methods check them. So are exercises and recipes: everybody who
+ * may see a workout or a nutrition plan may see its parts.
+ */
 import { openPrograms } from '@/both/groupRules'
 import type { Selector } from '@/both/selector/types'
 import type { Caller } from '../connection/caller'
@@ -15,8 +22,8 @@ interface Item {
 }
 
 /**
- * If the owner does not share the library, collaborators may only name their own items, those of the platform, and
- * those that their clients and groups use.
+ * If the owner does not share the library (`contentAccess`), collaborators may only name their own items, those of the
+ * platform (`public`), and items for which `isUsed` returns true.
  */
 const seenUnlessKept =
   <D extends Item>(isUsed: (caller: Caller, item: D) => boolean = () => false) =>
@@ -38,14 +45,9 @@ const hasPlanned = (caller: Caller, selector: Selector) => {
   const events = db.CalEvents.find(selector, { fields: { clientId: 1 } })
   return hasClient(caller, { _id: { $in: events.map(({ clientId }) => clientId) } })
 }
-/** Selects the clients for a document or video that is limited to clients with certain tags. */
+/** Selects the clients who have one of these tags. Documents and videos can be limited to such clients. */
 const isFor = (tags: unknown): Selector => ({ tags: { $in: Array.isArray(tags) ? tags : [] } })
 
-/**
- * The library items that a team member may name in a call (see `server/connection/named.ts`). Two kinds are missing
- * here, because the methods check them: people and sessions, since a session contains clients of colleagues, and parts
- * of other items, such as exercises and recipes. Everybody who sees a workout or a plan may see its parts.
- */
 export const nameable: Nameable = {
   Programs: {
     offered,
@@ -59,7 +61,7 @@ export const nameable: Nameable = {
     ),
   },
   Workouts: {
-    // Checks the team here, because copies name the workout from which they were made, and no method checks its team.
+    // No method checks the team of a workout that was copied to a calendar or a program, so it is checked here.
     isSeen: (caller: Caller, workout: Item) =>
       ((workout.public || workout.team === teamOf(caller)) && seenUnlessKept()(caller, workout)) ||
       hasPlanned(caller, { 'workout._id': workout._id }),

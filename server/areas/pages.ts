@@ -1,3 +1,7 @@
+/**
+ * Pages that do not belong to the client application. Most of them stand in for outside services, such as the card
+ * provider. `reading` contains the pages for GET requests, `writing` those for POST requests.
+ */
 import type { Pages } from '../http/http'
 import { payCheckout, sendCheckout } from './academy/checkout'
 import { receiveForm, sendForm } from './academy/lessonForm'
@@ -7,7 +11,6 @@ import { askToConnect, connectAccount, sendDashboard } from './payments/account'
 import { sendInvoice } from './payments/invoicePdf'
 import { payHostedInvoice, sendHostedInvoice } from './subscriptions/invoices'
 
-/** Pages outside the application. Most of them stand in for outside services. */
 export const reading: Pages = [
   [/^\/invoices\/(\w+)\.pdf$/, sendInvoice],
   [/^\/express\/invoices\/(\w+)$/, sendHostedInvoice],

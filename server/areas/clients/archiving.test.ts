@@ -135,7 +135,7 @@ test('nobody takes a cancellation back for a period that is cut short: the team 
   await owner.call('stripeReactivateSubscription', held!, null)
   expect(dataOf(CLIENT).archivedAt).toBeUndefined()
   await cancelPlan(CLIENT)
-  // On the last day of the next period, which ends in the afternoon.
+  // Archives the client three hours before the end of the next period. Such a period still counts as a whole one.
   await plan(endOfNext(db.CardSubscriptions.findOne(held!)!), -3)
   expect(await goOn()).toBe('done')
   expect(dataOf(CLIENT).archivedAt).toBeDefined()

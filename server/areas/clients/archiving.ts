@@ -1,6 +1,7 @@
 /**
- * Archives clients: they keep their results, but get no plans and can't book any more. The team can plan a day for
- * this, and automations and programs can do the same. These two wait until the client's paid plan has ended.
+ * Archives clients. Archived clients keep their results, but get no plans and cannot book any more. The team can
+ * archive a client at once or plan a day for it. Automations and programs can also archive clients, but wait until the
+ * paid plan of the client has ended.
  */
 import type { Client } from '@/both/contract/clients'
 import { now } from '../../time/clock'
@@ -15,7 +16,7 @@ import { markDone, onEventDue } from '../tasks'
 
 type Subscription = Client['subscriptionData']
 
-/** The kinds of due work: for a day that the team has planned, and for one that follows from an automation. */
+/** The kinds of due work: archiving on a day that the team has planned, and archiving by an automation. */
 const [BY_TEAM, BY_AUTOMATION] = ['archiveClient', 'archiveAfterAutomation']
 
 /** Cancels every planned archiving of a client. */
@@ -25,8 +26,8 @@ export function cancelArchiving(clientId: string) {
 }
 
 /**
- * Clears archivings that have no effect any more: those of programs whose day has passed, and the one of an automation
- * if the client's plan lasts longer.
+ * Clears planned archivings that have no effect any more: those of programs whose day has passed, and the one of an
+ * automation if the paid plan of the client lasts longer.
  */
 export function settleArchivings(clientId: string) {
   const planned = findDueTime(BY_AUTOMATION, clientId)
@@ -40,7 +41,7 @@ export function settleArchivings(clientId: string) {
   for (const { _id } of db.CalEvents.find({ ...asked, ...open })) markDone(_id)
 }
 
-/** Archives a client. Clients may still be paying: end that first, with `closePlan` in `clients.ts`. */
+/** Archives a client, but does not end the client's payments: call `closePlan` in `clients.ts` first. */
 export function archive({ _id }: Pick<Client, '_id'>) {
   cancelArchiving(_id)
   db.Clients.change(_id, ({ subscriptionData }) =>
@@ -65,7 +66,7 @@ function planByAutomation(clientId: string, at: Date) {
   db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.activeUntil = at))
 }
 
-/** Plans the archiving for an automation. If several automations ask for it, the latest day counts. */
+/** Plans to archive a client by an automation. If several automations do this, the latest day counts. */
 export function archiveAfter(clientId: string, at: Date) {
   const planned = findDueTime(BY_AUTOMATION, clientId)
   if (!planned || planned < at) planByAutomation(clientId, at)
@@ -74,15 +75,18 @@ export function archiveAfter(clientId: string, at: Date) {
 const DAY = 24 * 3_600_000
 const IN_FORCE: readonly (string | undefined)[] = ['active', 'trialing', 'past_due']
 
-/** Returns when to check again whether the plan has ended. Undefined if no plan is running. */
+/** Returns when to check again whether the paid plan has ended, or undefined if it has. */
 function endOfPlan({ status, current_period_end: end, cancel_at_period_end: isEnding }: Subscription) {
   if (!IN_FORCE.includes(status)) return undefined
   if (end && end > now()) return end
-  // The end has passed, but the plan continues: it is being renewed, or its service has not begun.
+  // The end has passed. A plan that nobody has cancelled continues: it is being renewed, or its service has not begun.
   return isEnding && end ? undefined : new Date(+now() + DAY)
 }
 
-/** Returns when to check again: on the day that the team has planned or, without one, at the end of the plan. */
+/**
+ * Returns until when an automation or a program has to wait before it archives the client: until the day that the team
+ * has planned or, without one, until the end of the paid plan.
+ */
 const waitsUntil = ({ subscriptionData }: Client) =>
   subscriptionData.archivedAt && subscriptionData.archivedAt > now()
     ? subscriptionData.archivedAt
@@ -96,7 +100,7 @@ onDue<string>(BY_AUTOMATION, clientId => {
   else archiveByItself(client)
 })
 
-/** This archiving is an event in the client's calendar. Deleting the event or its program cancels it. */
+/** A program archives a client by an event on the client's calendar. Deleting the event or the program cancels this. */
 onEventDue('archiveClient', {
   at: event => archivingDate(event, zoneOf(db.Clients.findOne(event.clientId)?.userId)),
   run({ clientId }) {

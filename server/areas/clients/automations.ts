@@ -1,6 +1,6 @@
 /**
- * Automations are what a tag, a plan or an add-on gives to clients, for example a program, a form, a voucher or other
- * tags.
+ * Automations are the things that clients automatically get with a tag, a plan or an add-on, for example a program, a
+ * form, a voucher or other tags. `effects` has a function for each type of automation.
  */
 import type { Automation, AutomationOf, AutomationType } from '@/both/contract/automations'
 import type { Client } from '@/both/contract/clients'
@@ -27,11 +27,15 @@ import { archiveAfter } from './archiving'
 import { addCarers } from './carers'
 import { updateClientTagsOfProfessional } from './usedTags'
 
-/** The tags whose automations have run already. Tags can give each other, so this prevents an endless loop. */
+/**
+ * The tags whose automations have already run. Tags can give each other, so without this set, the automations could run
+ * in an endless loop.
+ */
 type Given = Set<string>
 interface Origin {
-  /** The plan or add-on that contains the automations, and the invoice that has paid for it. */
+  /** The id of the plan or add-on that contains the automations. */
   productId?: string
+  /** The invoice that has paid for the plan or add-on. */
   invoice?: string
   given: Given
 }
@@ -57,7 +61,7 @@ const effects: Effects = {
   autoForm: (clientId, { formId }) => {
     const { professionalId } = db.Clients.findOne(clientId)!.subscriptionData
     for (const form of db.Forms.find({ ...inLibrary(professionalId), _id: { $in: formId } })) {
-      // Clients who have answered a form can get it again, but never twice at the same time.
+      // A client who has answered a form can get it again, but not while the client still has to answer it.
       if (!waitsForAnswers(clientId, form)) sendForm(clientId, form)
     }
   },
@@ -98,7 +102,8 @@ const effects: Effects = {
   },
 }
 
-// Sent at the end, because the sender depends on who looks after the client once all automations have run.
+// The greeting is sent after all automations have run, because its sender depends on who looks after the client by
+// then.
 onDue<{ clientId: string; message: string }>('greet', ({ clientId, message }) => {
   const client = db.Clients.findOne(clientId)
   if (client) sendMessage({ from: writerTo(client), to: clientId, type: 'text', content: message })
@@ -111,7 +116,7 @@ function startOf(startDate: string, today: string) {
   return startDate.startsWith('nextMonday') ? daysAfter(today, toMonday) : today
 }
 
-/** Returns the next date with this day of the month. That can be today. */
+/** Returns the next date with this day of the month, which can be today. */
 const nextOfMonth = (today: string, date: number) => {
   const inThisMonth = monthsAfter(today, 0, date)
   return inThisMonth < today ? monthsAfter(today, 1, date) : inThisMonth
@@ -121,7 +126,7 @@ type AnyEffect = (clientId: string, automation: Automation, origin: Origin) => v
 
 /**
  * Gives a client everything that the automations contain. Call it inside a transaction. For a plan or an add-on, pass
- * its `productId`, by which its vouchers are recognised later.
+ * its `productId`, which is stored in the vouchers.
  */
 export function runAutomations(
   clientId: string,
@@ -136,8 +141,9 @@ export const tagNamed = (professionalId: string, name: string) =>
   db.Tags.findOne({ professionalId, type: 'client', name })
 
 /**
- * Returns what tags give in addition to their automations: programs of groups, and documents. `carried` are the tags
- * that the client has already. `held` are other tags that the client may have, because some groups need several.
+ * Returns the data by which `findNeededPermissions` finds out what tags give to a client: their automations, the
+ * programs of groups that the client enters, and documents. `carried` are the tags that the client already has. `held`
+ * are other tags that the client may have: some groups require several tags.
  */
 const teamOfTags = (owner: string, carried: readonly string[], held: readonly string[]): Team => ({
   tagNamed: name => tagNamed(owner, name),
@@ -152,9 +158,9 @@ const teamOfTags = (owner: string, carried: readonly string[], held: readonly st
 })
 
 /**
- * Returns the names of the tags that somebody has chosen for clients. Refuses a deleted tag, and one that gives
- * something for which the caller lacks the permission, unless the client has the tag already. What the tags give comes
- * from the owner.
+ * Checks the tags that the caller has chosen for clients, and returns their names. Throws if a tag was deleted, or if
+ * it gives something for which the caller has no permission. Tags that the client already has (`carried`) are not
+ * checked. For `held`, see `teamOfTags`.
  */
 export function chosenTags(
   caller: Caller,
@@ -172,8 +178,8 @@ export function chosenTags(
 }
 
 /**
- * Returns the tags of a sign-up link that its maker may give to this client. They are checked together, and with the
- * tags that the client has, because some things are only for clients with several tags.
+ * Returns those tags of a sign-up link that its author (`maker`) may give to this client. The tags are checked together
+ * with those that the client already has, because some groups require several tags.
  */
 export function tagsOfLink(
   maker: Pick<Caller, 'role' | 'teamId'>,
@@ -198,7 +204,7 @@ function give(clientId: string, tagNames: readonly string[], overWrite: boolean,
   const { tags: held = [], subscriptionData } = client
   const tagOf = (name: string) => tagNamed(subscriptionData.professionalId, name)
   const names = [...new Set(tagNames.map(normalTagName))].filter(name => held.includes(name) || tagOf(name))
-  // All chosen tags were deleted. Do not replace the present ones by nothing.
+  // If all these tags were deleted, the client keeps the present ones, even with `overWrite`.
   if (tagNames.length && !names.length) return
   const gained = names.filter(name => !held.includes(name))
   changeClient(clientId, draft => (draft.tags = overWrite ? names : [...held, ...gained]))

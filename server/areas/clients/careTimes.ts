@@ -1,3 +1,7 @@
+/**
+ * Stores since when and until when team members look after a client (`CareTimes`). Reports need this. Members who have
+ * looked after a client from the beginning get no entry until they stop.
+ */
 import type { Client } from '@/both/contract/clients'
 import { zoneOfPlan } from '../payments'
 import { beforeCommit, db } from '../../store/store'
@@ -5,15 +9,15 @@ import { dayIn } from '../../time/timeZones'
 
 const carersOf = (client?: Client) => client?.subscriptionData.collaboratorId ?? []
 
-// Stores who looked after a client on which day, whatever has caused a change. Reports need it.
+// Checks every transaction, because the trainers of a client are changed in many places.
 beforeCommit(changes => {
   for (const { collection, before, after } of changes) {
-    // Members who have looked after a client from the beginning need no entry.
+    // New clients need no entries.
     if (collection !== 'Clients' || !before || !after) continue
     const [former, present] = [carersOf(before as Client), carersOf(after as Client)]
     if (former === present) continue
     const clientId = (after as Client)._id
-    // Days are counted in the time zone of the payments, because reports compare them.
+    // Uses the time zone in which payments are dated, because reports compare these days with the days of payments.
     const today = dayIn(zoneOfPlan(after as Client))
     for (const memberId of present.filter(id => !former.includes(id)))
       db.CareTimes.insert({ clientId, memberId, from: today })
@@ -40,8 +44,8 @@ export const clientsInCare = (memberId: string) =>
   })
 
 /**
- * Returns a function that tells whether a team member looked after the client on a day. If the member has changed on
- * that day, the new one counts.
+ * Returns a function that tells whether a team member looked after the client on a day. On a day on which the client
+ * was given to another member, only the new member counts.
  */
 export function careOf(client: Client, memberId: string) {
   const times = db.CareTimes.find({ clientId: client._id, memberId })
@@ -50,7 +54,10 @@ export function careOf(client: Client, memberId: string) {
     isSinceEver || times.some(({ from = '', until }) => from <= day && (!until || day < until))
 }
 
-/** Call it before a client is deleted. It stores in the paid invoices who looked after the client then. */
+/**
+ * Stores in the paid invoices of a client who looked after the client on the day of the payment. Call it before the
+ * client is deleted.
+ */
 export function noteCarers(client: Client) {
   const { stripeCustomer: customer } = client.subscriptionData
   const former = db.CareTimes.find({ clientId: client._id }).map(({ memberId }) => memberId)

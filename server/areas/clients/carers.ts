@@ -9,7 +9,10 @@ export const changeCarers = (clientId: string, edit: Edit) =>
 export const addCarers = (clientId: string, memberIds: readonly string[]) =>
   changeCarers(clientId, carers => [...carers, ...memberIds])
 
-/** Assigns team members by hand. From then on, the client counts as known to the team. */
+/**
+ * Assigns team members to a client by hand. This shows that the team knows the client, even if the email is
+ * unconfirmed.
+ */
 export function assignCarers(clientId: string, edit: Edit) {
   changeCarers(clientId, edit)
   db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.isAssigned = true))

@@ -7,8 +7,8 @@ import { db } from '../../store/store'
 import { giveAccess, tellOfOffer } from './clientMails'
 
 /**
- * Sends a mail with access to the app. Its link leads to the choice of a password or, if there is one already, to the
- * sign-in. After the choice of a password, the page `wanted` opens.
+ * Sends a client a mail with a link to the app. With `choosesPassword`, or if the account has no password yet, the link
+ * leads to the choice of a password, after which the page `wanted` opens. Otherwise it leads to the sign-in.
  */
 export function sendAccess(client: Client, choosesPassword: boolean, wanted?: string) {
   const { email, name } = client.personalData
@@ -23,8 +23,8 @@ export function sendAccess(client: Client, choosesPassword: boolean, wanted?: st
 }
 
 /**
- * Tells a client by mail that a plan is offered in the app. Clients without a password can choose one by its link.
- * Returns true if the mail is delivered now.
+ * Tells a client by mail that a plan is offered in the app. If the client has no password yet, the mail has a link for
+ * choosing one. Returns true if the mail is delivered now.
  */
 export function offerPlan(client: Client, plan: string) {
   const { email, name } = client.personalData
@@ -35,19 +35,21 @@ export function offerPlan(client: Client, plan: string) {
   return !!path || !isUnconfirmedAddress(email)
 }
 
-/** Clients who chose their password without a mailed link have not confirmed their email yet. */
+/**
+ * Returns the path for signing in. If the email is unconfirmed, because the client has chosen the password without a
+ * mailed link, opening this path also confirms it.
+ */
 const signInPath = (userId: string) => {
   const { unconfirmed, email } = db.Users.findOne(userId)!
   return unconfirmed ? confirmingPath(userId, email) : '/acceso'
 }
 
-/**
- * Returns the account, the business and the language for a mail. Creates the account if this is the first such mail.
- */
+/** Returns the account, the business and the language for a mail. Creates the account if the client has none. */
 function addresseeOf({ _id, userId: known, settings }: Client, email: string) {
   const userId = known ?? createInvited(email, settings)
   if (!known) db.Clients.change(_id, client => (client.userId = userId))
-  // If another account with this email was confirmed in the meantime, the link would not work.
+  // The email also belongs to another account (`behind`). Throws if that one was confirmed in the meantime, because the
+  // link in the mail would not work.
   if (db.Users.findOne(userId)?.behind) checkWantedEmail(email)
   const { language, business } = readerOf(db.Clients.findOne(_id)!)
   return { userId, owner: business!, language }

@@ -28,7 +28,7 @@ export const inviteClient = ({ email, name }: Receiver, owner: Professional, pat
     owner,
   )
 
-/** Lets people sign up whose email somebody else has used to open an account. */
+/** Sends a link for signing up to a person whose email another user has used for an account. */
 export const offerNewStart = (email: string, language: Language, path: string) =>
   sendOrFind(email, () => sendAccessMail(email, language, letter('clients.newStart', {}, path)))
 
@@ -62,7 +62,7 @@ export const announceNewcomers = (owner: Professional | undefined, count: number
 
 /** Tells the owner about a sale, and whether the service of the plan waits for the owner to start it. */
 export function announcePurchase(client: Client, product: string, kind: 'plan' | 'product') {
-  // Anybody can take a free product, under hundreds of names.
+  // The owner gets no mail about unconfirmed clients: one visitor could take a free product under hundreds of names.
   if (isUnknown(client)) return
   const { professionalId, planActive } = client.subscriptionData
   const waits = planActive === false && !findDueTime('initiateService', client._id)
@@ -79,10 +79,7 @@ export function announcePurchase(client: Client, product: string, kind: 'plan' |
 export const announceCrowd = (client: Client, owner: Professional) =>
   writeToOwner(owner, letter('clients.crowd', { client: fullName(client) }, recordOf(client)))
 
-/**
- * Tells the owner that an archived client is active again, because of a payment or a plan that continues. Nobody in the
- * team has caused it.
- */
+/** Tells the owner that an archived client is active again, because of a payment or because a plan continues. */
 export function announceReturn(client: Client) {
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
   writeToOwner(owner, letter('clients.comeBack', { client: spokenOf(client) }, recordOf(client)))

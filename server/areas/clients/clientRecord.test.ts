@@ -168,7 +168,7 @@ describe('what the owner allows the collaborators', () => {
   const { stripeSubscription } = record().subscriptionData
   const [receipt, other] = db.Receipts.find({ clientId: CLIENT })
 
-  // The order matters: a client who still pays can't be archived.
+  // The first group of calls cancels the payments. Without that, the client could not be archived in the second group.
   test.each<[Permission, [name: string, call: () => Promise<unknown>][]]>([
     [
       'accessPlanAndProducts',

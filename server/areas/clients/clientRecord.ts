@@ -1,3 +1,6 @@
+/**
+ * Methods and publications for a client's record: the profile, the trainers, the chat limit and the offered add-ons.
+ */
 import { chatLimitsOf, applyChatLimit } from '@/both/chatLimits'
 import { willBeCharged } from '@/both/clientSubscription'
 import { readsChatWith } from '@/both/chatSides'
@@ -175,7 +178,7 @@ function limitChat({ _id, subscriptionData }: Client, wanted: number) {
   db.Clients.change(_id, client => (client.subscriptionData.configChat = configChat))
 }
 
-/** Archiving ends the client's payments, so it needs this permission if there are any. */
+/** Throws if archiving the client would end payments, and the caller has no permission for that. */
 function permitPaymentsEnd(caller: Caller, subscription: Client['subscriptionData']) {
   if (willBeCharged(subscription)) permitted(caller, 'accessPlanAndProducts')
 }

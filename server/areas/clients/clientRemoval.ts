@@ -13,7 +13,7 @@ import { removeRenewalsOf } from '../vouchers'
 import { cancelArchiving } from './archiving'
 import { noteCarers } from './careTimes'
 
-/** Deletes a client, with everything written by and about them. Payments stay in the books. */
+/** Deletes a client with everything that was written by and about the client. Invoices and receipts are kept. */
 export function removeClient(client: Client) {
   const { _id, userId, personalData, subscriptionData } = client
   const { professionalId, stripeCustomer: customer } = subscriptionData
@@ -38,7 +38,8 @@ export function removeClient(client: Client) {
   forgetReactions(id => id === _id, { owner: professionalId })
   partners.forEach(renewMark)
   removeFiles(_id, userId)
-  // Its link would lead back to what the client had. Where nobody has shown to read the address, it is for somebody else.
+  // Deletes the invitations of the client, whose links would give the same tags again. If nobody has confirmed the
+  // email, an invitation to this address may be meant for another person, and stays.
   const invited = { type: 'client', professionalId, email: personalData.email ?? '' }
   if (!isUnverifiedAccount(userId)) for (const { _id } of db.Guests.find(invited)) db.Guests.remove(_id)
   db.Clients.remove(_id)

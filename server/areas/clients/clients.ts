@@ -1,3 +1,4 @@
+/** Methods and publications for the list of clients, and for archiving and deleting clients. */
 import { hasTimeLeft, willBeCharged } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import { languageOf } from '@/both/people'
@@ -73,7 +74,8 @@ export const methods = defineMethods({
   async assignClientToCollaborator(caller, { _collaborator, _replaces, ...selection }) {
     const member = teamMember(teamOf(caller), _collaborator)
     const clients = selectedClients(caller, selection)
-    // Older pages send `true`, which stands for the member whose clients the list shows.
+    // Older pages send `true`: the member whose clients the list shows is replaced or, if it shows all clients, every
+    // member.
     const shown = selection._findFilters?._filter?.professional
     const everybody = () => (shown ? [shown] : membersOf(teamOf(caller)))
     const leaving = _replaces === true ? everybody() : _replaces || []
@@ -128,7 +130,8 @@ const guestsOf = (caller: Caller, type: 'client' | 'collaborator') =>
   caller.role === 'professional' ? db.Guests.find({ professionalId: teamOf(caller), type }) : []
 
 /**
- * Returns the word for the person who cancels, in that person's language. If it happens automatically, in the owner's.
+ * Returns the word for who has cancelled: "client" in the language of the client, otherwise "trainer" in the language
+ * of the owner or the collaborator. If a plan is cancelled automatically, the owner counts.
  */
 const wordForCanceller = (client: Client, caller?: Caller) =>
   caller?.role === 'client'
@@ -160,13 +163,17 @@ export function endPayment(client: Client, caller?: Caller) {
 }
 
 function permitCancelling(caller: Caller, clientId: string) {
-  // Older pages do not send `seen`. They cancel a running subscription by a separate call before this one.
+  // Pages send the documents that the user has seen. Older pages do not: they cancel a running subscription by a
+  // separate call before this one.
   if (!caller.seen.some(({ _id }) => _id === clientId))
     refuse('stillPays', 'Este cliente todavía paga con tarjeta. Cancela antes su suscripción.')
   permitted(caller, 'accessPlanAndProducts')
 }
 
-/** Ends the payments of a client who is archived or deleted. Tells the client if this takes away time of a plan. */
+/**
+ * Ends the payments of a client who is about to be archived or deleted. If the plan has time left, the client gets a
+ * mail.
+ */
 function closePlan(client: Client, caller?: Caller) {
   const { _id, subscriptionData } = client
   if (willBeCharged(subscriptionData)) {
@@ -177,7 +184,7 @@ function closePlan(client: Client, caller?: Caller) {
   return client
 }
 
-/** Runs on the day that the team has planned for archiving a client. This also ends the client's payments. */
+/** Archives a client on the day that the team has planned. This also ends the client's payments. */
 onDue<string>('archiveClient', (clientId, at) => {
   const client = db.Clients.findOne(clientId)
   if (client?.subscriptionData.archivedAt?.getTime() !== at.getTime()) return

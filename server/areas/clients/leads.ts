@@ -15,13 +15,16 @@ import { textInAny } from '../../texts'
 import { zoneOf } from '../../time/timeZones'
 
 const MINUTE = 60_000
-/** Every row gets all columns. Without this limit, a few rows with many different fields would make a huge table. */
+/**
+ * The largest number of cells in an exported table. Every row gets the columns of all rows, so a few rows with many
+ * different fields would make a huge table.
+ */
 const MOST_CELLS = 500_000
 
-/** Exported files that wait to be read, one for each user. */
+/** The last exported file of each user, by user id. It is deleted once it was read. */
 const written = new Map<string, { token: string; text: string }>()
 
-/** Keeps a file for a minute, and returns the token for reading it. */
+/** Keeps a file for a minute, and returns the token with which the page reads it. */
 function write(caller: Caller, text: string) {
   const userId = signedIn(caller)
   const file = { token: randomBytes(24).toString('base64url'), text }
@@ -65,7 +68,7 @@ const exportedType = ({ type }: Lead) => {
   return stage ? `Abandono/dejo el registro en: ${stage[1]}` : 'Límite de plazas'
 }
 
-/** The file is always in Spanish. Its dates are in the reader's time zone. */
+/** The columns of the exported leads. They are always in Spanish. `timeZone` is for the dates. */
 const exportedColumns = (timeZone: string) => {
   const { shortDay } = datesIn('es', timeZone)
   return [
@@ -85,7 +88,7 @@ const stageText = ({ type }: Lead) => {
 }
 
 export const publications = definePublications({
-  /** Only for the owner, like everything about sales. */
+  /** Returns nothing to collaborators: only the owner sees sales. */
   allLeads(caller, page, period) {
     if (caller.role !== 'professional') return {}
     const leads = leadsIn(teamOf(caller), period)

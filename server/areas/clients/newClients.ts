@@ -1,3 +1,4 @@
+/** Adds clients by hand, and sends invitations (`Guests`) to new clients and collaborators. */
 import { checkoutPath } from '@/both/checkoutLink'
 import type { Guest } from '@/both/contract/accounts'
 import type { Client } from '@/both/contract/clients'
@@ -50,7 +51,10 @@ export const methods = defineMethods({
   },
 })
 
-/** Refuses the email of a present client. Clients get access from their own record, not by an invitation. */
+/**
+ * Throws if the email belongs to a client of the team. Such a client gets access from the client record, not by an
+ * invitation.
+ */
 function checkIsNew(caller: Caller, email: string) {
   const ofTeam = { 'subscriptionData.professionalId': teamOf(caller), 'personalData.email': email }
   const client = email && db.Clients.findOne(ofTeam)
@@ -60,8 +64,9 @@ function checkIsNew(caller: Caller, email: string) {
 }
 
 /**
- * Changes the email of a client. Clients who sign in with their own email can only change it themselves. Otherwise, the
- * reader of the new email gets access to everything written to the client, so only the owner may decide who that is.
+ * Changes the email of a client. Clients who sign in with an email of their own can only change it themselves.
+ * Otherwise, only the owner may change it, because the reader of the new email gets access to everything that was
+ * written to the client.
  */
 export function giveAddress(
   caller: Caller,
@@ -71,7 +76,7 @@ export function giveAddress(
   const email = normalEmail(typed)
   if (email === (personalData.email ?? '')) return
   if (caller.role !== 'professional') ownerSettles()
-  // The answer reveals whether an email has an account. So these calls are limited, as invitations are.
+  // The result reveals whether an email has an account. So these calls are limited, like invitations.
   countCall(caller, 'asking')
   const user = userId ? db.Users.findOne(userId) : undefined
   if (user && !mayGetEmail(user))
@@ -85,7 +90,8 @@ export function giveAddress(
   moveInvitations(teamOf(caller), personalData.email ?? '', email)
   closeInvitations(teamOf(caller), email)
   if (invitation) giveInvited(_id, invitation)
-  // The client may have used this account, and is signed out now, or was asked to use it by an offered plan.
+  // Sends a new link to a client who has used the account and is signed out now, or who has already got a link with an
+  // offered plan.
   if (isAsked) sendIfRoom(() => sendAccess(db.Clients.findOne(_id)!, true))
 }
 
@@ -95,7 +101,8 @@ const openInvitation = ({ professionalId, email, type }: Omit<Guest, '_id'>) =>
   db.Guests.findOne({ professionalId, email, type, enrolledAt: null })
 
 /**
- * Returns the open invitation of a person whom the team adds by hand. Refuses collaborators who were not chosen in it.
+ * Returns the open invitation to this email, which ends when the team adds the client by hand. Throws if the caller is
+ * a collaborator who was not chosen as trainer in the invitation.
  */
 function invitationToEnd(caller: Caller, email: string) {
   const invitation = openInvitation({ type: 'client', professionalId: teamOf(caller), email })
@@ -103,13 +110,16 @@ function invitationToEnd(caller: Caller, email: string) {
   return invitation
 }
 
-/** Moves the invitations to the new email. Links that were mailed to a wrong one give nothing to their reader. */
+/**
+ * Moves the invitations of a client to the new email. If the former email was wrong, the mailed link then gives nothing
+ * to its reader.
+ */
 function moveInvitations(professionalId: string, former: string, email: string) {
   for (const { _id } of db.Guests.find({ type: 'client', professionalId, email: former }))
     db.Guests.change(_id, guest => (guest.email = email))
 }
 
-/** Returns the services that were chosen by hand, together with those of the invitation. */
+/** Merges the services of a client and an invitation. */
 const joinedServices = (...chosen: ({ services?: readonly string[] } | undefined)[]) =>
   servicesToStore(chosen.flatMap(of => of?.services ?? []))
 function giveInvited(clientId: string, invitation: Guest) {
@@ -119,9 +129,7 @@ function giveInvited(clientId: string, invitation: Guest) {
   giveTags(clientId, invitation.tags ?? [])
 }
 
-/**
- * Stores an invitation. If the person has an open one, that is updated: it is listed once, and its link stays the same.
- */
+/** Stores an invitation. If the person already has an open one, updates that one, so that its link still works. */
 function keepInvitation(invitation: Omit<Guest, '_id'>) {
   const open = openInvitation(invitation)
   if (!open) return db.Guests.insert(invitation)
@@ -129,12 +137,17 @@ function keepInvitation(invitation: Omit<Guest, '_id'>) {
   return open._id
 }
 
-/** The tags in the link only count for people whom the team has invited with them. */
+/**
+ * Returns the parameters for a sign-up link. Its tags only count for people whom the team has invited with these tags.
+ */
 const linkOf = ({ email, name, surname, tags }: Omit<Guest, '_id'>) => ({
   ...{ product: 'invitation', email, name, surname, tags },
 })
 
-/** Adds the link for signing up. It proves nothing about the email: only the link in the mail does. */
+/**
+ * Adds the sign-up link to an invitation, so that the team can copy the link. Unlike the link in the mail, it does not
+ * confirm the email.
+ */
 export function withLink(guest: Guest): Guest {
   const { subdomain } = db.Professionals.findOne(guest.professionalId!)?.personalData ?? {}
   if (guest.enrolledAt) return guest
@@ -147,7 +160,8 @@ const linkToTeam = (guestId: string) => `/invitacion/${guestId}`
 function inviteToTeam(caller: Caller, { email, name, surname, type, createdAt }: NewGuest) {
   const owner = ownerOnly(caller)
   const invitation = { email, name, surname, type, createdAt, professionalId: owner._id }
-  // The links of both mails work. But an expired link must not work again, because nobody knows who has it by now.
+  // If an open invitation is repeated, the links of both mails work. An expired link must not work again, because other
+  // people may have it by now. So its invitation is deleted.
   const former = openInvitation(invitation)
   if (former && !db.Guests.findOne(openToTeam(former._id))) db.Guests.remove(former._id)
   const _id = keepInvitation(invitation)
@@ -166,7 +180,7 @@ function inviteToSignUp(caller: Caller, guest: NewGuest) {
   return checkoutPath(subdomain, link)
 }
 
-/** Joins an invitation with the previous one for the same person. Fields that are empty this time keep their value. */
+/** Merges an invitation with the previous one for the same person. Fields that are empty this time keep their value. */
 function joined(caller: Caller, guest: Omit<Guest, '_id'>): Omit<Guest, '_id'> {
   const before = openInvitation(guest)
   const { tags: held = [], tagsBy = 'professional' } = before ?? {}
@@ -187,14 +201,17 @@ function joined(caller: Caller, guest: Omit<Guest, '_id'>): Omit<Guest, '_id'> {
 const sealed = (by: Role | undefined, teamId: string, tags: readonly string[]) => [
   ...[by === 'collaborator' ? 'tagsByCollaborator' : 'tags', teamId, tags.map(normalTagName)],
 ]
-/** Returns the role of the team member who has made a public link with exactly these tags. Undefined if nobody has. */
+/**
+ * Returns the role of the team member who has signed (`seal`) a sign-up link with exactly these tags, or undefined if
+ * nobody has.
+ */
 export const sealerOf = (seal: string, teamId: string, tags: readonly string[]) =>
   (['professional', 'collaborator'] as const).find(by => isSignedBy(seal, ...sealed(by, teamId, tags)))
 
 const subdomainOf = ({ personalData }: Professional) =>
   personalData?.subdomain ?? refuse('noSubdomain', 'Elige primero la dirección de tu negocio en tu perfil.')
 
-/** Returns the chosen members of the team. If the team has only one member, that one looks after everybody. */
+/** Returns the chosen trainers who are still in the team. If the team has only one member, returns that member. */
 export const carersIn = (team: string, chosen: readonly string[] = []) => {
   const members = presentMembers(team)
   return members.length === 1 ? members : members.filter(id => chosen.includes(id))
@@ -213,7 +230,7 @@ const carersFor = (caller: Caller, chosen: readonly string[] = [], before?: Gues
     ? carersIn(teamOf(caller), before.collaboratorId)
     : ownCarers(caller, chosen)
 
-/** Creates a client with what every new client has, however they have come. */
+/** Creates a client with the values that every new client has, and sends the automatic forms. */
 export const insertClient = (
   record: NewClient,
   email: string,
@@ -260,6 +277,7 @@ export function addClient(caller: Caller, record: NewClient, email: string) {
   return clientId
 }
 
+/** Throws if the caller is a collaborator who does not look after this client or invited person. */
 function permitTakingOver(caller: Caller, { collaboratorId }: Pick<Guest, 'collaboratorId'>) {
   if (caller.role === 'collaborator' && !collaboratorId?.includes(professionalSide(caller)._id))
     refuse(

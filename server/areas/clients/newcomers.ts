@@ -1,3 +1,7 @@
+/**
+ * One visitor can sign up hundreds of invented clients. New clients who have neither confirmed their email nor paid
+ * anything are therefore marked with `isApart` and listed separately, until they are confirmed.
+ */
 import type { Client } from '@/both/contract/clients'
 import type { User } from '@/both/contract/core'
 import type { Receipt } from '@/both/contract/payments'
@@ -14,8 +18,8 @@ const TELL = 'tellNewcomers'
 const HOUR = 3_600_000
 
 /**
- * Marks a new client whose identity nobody has confirmed, because one visitor can sign up hundreds of invented people.
- * They are listed apart until they are confirmed. After an hour, the owner gets one mail with the number of those left.
+ * Marks a new client who is not confirmed yet. After an hour, the owner gets one mail with the number of clients who
+ * are still marked.
  */
 export function keepApart(client: Client) {
   if (!isUnknown(client)) return
@@ -34,8 +38,8 @@ onDue<{ professionalId: string; since: Date }>(TELL, ({ professionalId, since })
 })
 
 /**
- * Returns the client whose identity a change may confirm: by reading a mail, by a payment, or because the team has
- * assigned somebody to the client.
+ * Returns the client whom a change may confirm: the client has opened a mailed link or paid, or the team has assigned a
+ * trainer.
  */
 function touchedBy({ collection, before, after }: Change) {
   if (!after) return undefined
@@ -54,7 +58,8 @@ beforeCommit(changes => {
     const client = touchedBy(change)
     if (!client?.isApart || isUnknown(client)) continue
     db.Clients.change(client._id, draft => void delete draft.isApart)
-    // Purchases have a mail of their own, and the team knows about its own changes.
+    // `Users` changes when the client confirms the email. Purchases have a mail of their own, and the team knows whom
+    // it has assigned.
     if (change.collection === 'Users') announceClient(client)
   }
 })

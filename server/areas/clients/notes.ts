@@ -33,7 +33,9 @@ export const publications = definePublications({
   },
 })
 
-/** The owner of the team may change every note, a collaborator only their own. */
+/**
+ * Returns a note that the caller may change, or throws. The owner may change every note, a collaborator only their own.
+ */
 function ownNote(caller: Caller, noteId: string): Note {
   const note = (db.Notes.findOne(noteId) as Note | undefined) ?? refuse('notFound', 'Esta nota ya no existe.')
   managedClient(caller, note.clientId)

@@ -1,3 +1,4 @@
+/** Mails about a client's plan, for example when it is changed or cancelled. */
 import { datesIn } from '@/both/dateForms'
 import { businessName } from '@/both/people'
 import { letter, writeTo, writeToOwner } from '../../mails/letter'
@@ -36,11 +37,14 @@ function tellClient(clientId: string, news: Deed | 'begins' | 'closed') {
   writeTo(client, letter(`planForClient.${news}`, { ...values, who }, '/mi-suscripcion'))
 }
 
-/** Tells the other side about a change of the plan: the owner if the client has made it, otherwise the client. */
+/**
+ * Tells the other side about a change of the client's plan: the owner if the client has made the change, otherwise the
+ * client.
+ */
 export const tellPlanNews = (clientId: string, news: Deed, isOwnDeed: boolean) =>
   isOwnDeed ? tellOwner(clientId, news) : tellClient(clientId, news)
 
-/** Tells the client that the service begins. From now on, the paid time passes, and the plan is renewed. */
+/** Tells the client that the service of the plan begins. The paid period starts now. */
 export const tellServiceStart = (clientId: string) => tellClient(clientId, 'begins')
 
 /** Tells the client that everything in the plan ends at once, even if there is paid time left. */

@@ -6,7 +6,10 @@ import { servicesToStore } from '@/both/storedWords'
 import { applyChanges } from '../../connection/edits'
 import { db } from '../../store/store'
 
-/** Removes the personal fields. Callers who may not read them see empty ones, and would erase what is stored. */
+/**
+ * Removes the personal fields from a profile that the page has sent. Callers who may not read these fields see them
+ * empty, and would delete the stored values by saving.
+ */
 export const withoutPersonal = ({ name, surname, mode, archivedAt }: ClientProfile) => ({
   name,
   surname,
@@ -16,7 +19,7 @@ export const withoutPersonal = ({ name, surname, mode, archivedAt }: ClientProfi
 
 const inCapitals = (name = '') => name.trim().toUpperCase()
 
-/** Returns the stored values in the format in which the page sends changes. */
+/** Returns the stored values in the format in which the page sends them. */
 const profileOf = ({
   personalData,
   subscriptionData,
@@ -38,17 +41,20 @@ const profileOf = ({
   tags: [...tags],
 })
 
-/** Returns the changes that have to be stored. */
+/**
+ * Returns the changes that have to be stored. `start` is the profile that the page had loaded, `given` the edited one.
+ */
 export const changesOf = (client: Client, start: ClientProfile | undefined, given: ClientProfile) =>
   applyChanges(profileOf(client), start && asCompared(start), asCompared(given))
-/** The page translates goals for the reader, which does not change them. */
+/** The page shows default goals (`notes`) in the language of the user. A translated goal must not count as a change. */
 const asCompared = (profile: ClientProfile): ClientProfile => ({
   ...profile,
   notes: profile.notes && comparable(profile.notes),
 })
 
 export function takeOver(client: Client, changes: ClientProfile) {
-  // The email, the tags and the day of archiving have consequences, so the caller of this function stores them.
+  // Changes of the email, the tags and the day of archiving have consequences, so the caller of this function stores
+  // them.
   const { email: _email, tags: _tags, archivedAt: _archivedAt, ...own } = changes
   const { birthdate, height, mode, services, ...others } = own
   const { personalData, subscriptionData } = client
@@ -60,7 +66,7 @@ export function takeOver(client: Client, changes: ClientProfile) {
   if (services) personalData.services = servicesToStore(services)
 }
 
-/** Clients can't change these fields here. They change their email by a link in a mail. */
+/** Fields that clients cannot change by this call. They change their email by a link in a mail. */
 const NOT_THEIRS = {
   email: undefined,
   gender: undefined,

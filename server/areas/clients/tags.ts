@@ -85,7 +85,10 @@ const takeFrom = ({ _id }: Client, { name }: Tag) =>
 const asNamed = (items: readonly { _id: string; title: string }[]) =>
   items.map(({ _id, title: name }) => ({ _id, name }))
 
-/** Groups refer to a tag by its id or name, documents and videos by its name, sessions and offers by its id. */
+/**
+ * Returns everything that uses a tag, by kind. Groups refer to a tag by its id or name, documents and videos by its
+ * name, sessions and offers by its id.
+ */
 const usesOf = ({
   _id,
   name,
@@ -117,8 +120,8 @@ const usesOf = ({
 }
 
 /**
- * Removes the tag from everything that is limited to it, even if that still waits for approval. Otherwise, a new tag
- * with the same name would give access to it later.
+ * Removes the tag from groups, documents and videos that are limited to it, including those that wait for approval.
+ * Otherwise, a new tag with the same name would give access to them.
  */
 function closeTo({ _id: tagId, name, professionalId }: Tag) {
   const isOthers = (tag: string) => tag !== name
@@ -131,8 +134,8 @@ function closeTo({ _id: tagId, name, professionalId }: Tag) {
   for (const table of [db.VideoSessions, ...waiting] as (typeof db.VideoSessions)[])
     for (const { _id } of table.find({ team: professionalId, visibility: name }))
       table.change(_id, video => (video.visibility = (video.visibility as string[]).filter(isOthers)))
-  // Groups keep the id of the deleted tag, which no client has any more. Without it, a group for clients with two tags
-  // would be open to everybody who has the other one.
+  // Groups keep the id of the deleted tag, which no client has any more. Without this id, a group for clients with two
+  // tags would be open to everybody who has the other tag.
   for (const { _id } of db.CommunityGroups.find({ owner: professionalId, tags: name }))
     db.CommunityGroups.change(_id, group => {
       group.tags = (group.tags as string[]).map(tag => (tag === name ? tagId : tag))

@@ -5,8 +5,8 @@ import { db } from '../../store/store'
 const KIND = 'clientTagsOfProfessional'
 
 /**
- * Updates the list of tags that the team's clients have. It runs as due work, so that it runs once if thousands of
- * clients get a tag at the same time.
+ * Updates the list of all tags that the team's clients have. Runs as due work, so that it runs only once if thousands
+ * of clients get a tag at the same time.
  */
 export const updateClientTagsOfProfessional = (professionalId: string) =>
   schedule({ kind: KIND, key: professionalId, at: now(), payload: professionalId })

@@ -41,7 +41,7 @@ export const postFor = (caller: Caller, postId: string, groupId?: string) => {
 
 type SharedPost = Extract<NewPost, { calEvent: object }>
 
-/** Returns a copy of a library item for a post. */
+/** Returns a copy of a library item that is shared in a post. */
 function copyOf(caller: Caller, { type, calEvent: { _id } }: SharedPost): Partial<CommunityPost> {
   const offered = { _id, ...inLibrary(teamOf(caller), true) }
   if (type === 'workout') {
@@ -79,8 +79,8 @@ const noReactions = () => Object.fromEntries(REACTION_KINDS.map(kind => [kind, [
 
 type Post = Omit<CommunityPost, 'createdAt' | 'reactions'>
 /**
- * Posts that are added together need an increasing `place`, by which the feed keeps their order. Call it inside a
- * transaction.
+ * Adds a post to the feed, and marks the group as unread for its members. Posts that are added together need an
+ * increasing `place`, by which the feed keeps their order. Call it inside a transaction.
  */
 export function addPost(post: Post, place = 0) {
   const createdAt = new Date(now().getTime() + place)
@@ -89,7 +89,7 @@ export function addPost(post: Post, place = 0) {
 }
 
 /**
- * Returns the ids of the members whose calendars the caller may plan. The others see a shared item only in the feed.
+ * Returns the ids of the members for whom the caller may plan. The other members see a shared item only in the feed.
  */
 export const plannedMembers = (caller: Caller, group: CommunityGroup) =>
   presentClients(caller, { clients: memberIds(group) }).map(({ _id }) => _id)
@@ -134,7 +134,7 @@ export const methods = defineMethods({
   },
 })
 
-/** Removes the reactions of deleted people, because they can no longer do it themselves. */
+/** Removes the reactions of deleted users, who can no longer do this themselves. */
 export function forgetReactions(isGone: (personId: string) => boolean, ofTeam: { owner?: string } = {}) {
   const groupIds = db.CommunityGroups.find(ofTeam, { fields: { _id: 1 } }).map(({ _id }) => _id)
   for (const { _id, reactions = {} } of db.CalEventsCommunity.find({ groupId: { $in: groupIds } })) {

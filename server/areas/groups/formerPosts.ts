@@ -7,12 +7,14 @@ import { now } from '../../time/clock'
 import { nextNight, repeatWork } from '../../work/dueWork'
 import { db } from '../../store/store'
 
+/** In ms. */
 const KEPT = 92 * 24 * 3_600_000
 
 export function keepPost({ comment: _comment, reactions: _reactions, ...post }: CommunityPost) {
   if (post.workout || post.cardio) db.FormerPosts.insert({ ...post, endedAt: now() })
 }
 
+/** Keeps the rule by which clients were members of the group. */
 export const keepRule = ({ _id, owner, tags, tagsLogic }: CommunityGroup) =>
   db.FormerGroups.insert({ _id, owner, tags, tagsLogic, endedAt: now() })
 

@@ -28,7 +28,7 @@ const wear = (tags: string[], _id = CLIENT) =>
 const write = (who: TestClient, groupId: string, comment = 'Hola') =>
   codeOf(who.call('addCalEventCommunity', { type: 'message', comment, groupId }))
 const postsOf = (groupId: string) => db.CalEventsCommunity.find({ groupId })
-/** Work for many clients is done shortly after the call. */
+/** Waits for bulk work, which is done shortly after the call. */
 const soon = (look: () => void) => vi.waitFor(look, 10_000)
 const marksOf = (id = CLIENT) => db.Clients.findOne(id)!.notifications?.groupUnreadMessages ?? []
 
@@ -57,7 +57,7 @@ it('tells who belongs to a group by the tags that the clients carry now', async 
   expect(await belongs()).toBe(true)
   setRule({ tags: ['fuerza'] })
   expect(await belongs()).toBe(true)
-  // A deleted tag selects nobody, not even by its name.
+  // No client belongs to a group by a deleted tag, even with a tag of the same name.
   wear(['gone'])
   setRule({ tags: ['gone'], tagsLogic: 'or' })
   expect(await belongs()).toBe(false)

@@ -61,8 +61,8 @@ export const methods = defineMethods({
 })
 
 /**
- * Throws if a group has no name, or if it gets tags, trainers or images of another team. What it already contains is
- * accepted.
+ * Throws if a group would have no name, or if it gets tags, trainers or an image of another team. The present trainers
+ * and the present image are accepted.
  */
 function check(
   caller: Caller,
@@ -78,14 +78,14 @@ function check(
   if (imgId && imgId !== group?.imgId) ownFile(caller, 'Images', imgId)
 }
 
-/** Counts the clients of colleagues whom a rule selects. */
+/** Counts the clients of colleagues who belong to a group by this rule. */
 const countOthers = (caller: Caller, rule: Rule) =>
   db.Clients.count(members(rule)) - db.Clients.count({ $and: [visibleClients(caller), members(rule)] })
 
 /**
- * Throws if the caller may not make these changes. Only the team's owner decides who trains a group and who may publish
- * in it. The trainers of the group may change the rest. A collaborator may change who belongs to the group only if no
- * clients of colleagues are concerned, because membership says much about a client.
+ * Throws if the caller may not make these changes. Only the owner of the team decides who trains a group and who may
+ * publish in it. The trainers of the group may change the rest. But they may only change who belongs to the group if it
+ * has no clients of colleagues, because membership says much about a client.
  */
 function permitChanges(caller: Caller, group: CommunityGroup, changes: GroupContent) {
   if (!mayEdit(caller.role, caller.professional?._id, group)) ownerSettles()
@@ -101,7 +101,7 @@ function permitChanges(caller: Caller, group: CommunityGroup, changes: GroupCont
     )
 }
 
-/** Returns clients. For clients of colleagues, only name and photo are included. */
+/** Returns the members with these ids. For clients of colleagues, only name and photo are included. */
 const asSeenBy = (caller: Caller, ids: readonly string[]) => {
   const ofMembers = { _id: { $in: ids } }
   const known = db.Clients.find(

@@ -52,7 +52,7 @@ const train = (eventId: string, shareWithGroup?: boolean, groupId?: string) => {
   return server.client.call('setWorkoutResults', eventId, done, result, [], shareWithGroup, undefined, start)
 }
 
-/** Sends what a phone sends that was offline and only knew the post. */
+/** Adds the event as a phone does that was offline and only knows the post. */
 const takeLate = (calEventCommunityOrigin: string, content: Partial<NewCalEvent> = {}) => {
   const event = { clientId: CLIENT, type: 'workout', title: 'Pierna A', date: new Date() }
   const args = [{ ...event, ...content, calEventCommunityOrigin }]
@@ -128,7 +128,7 @@ it('shows a result to the group alone with which it was shared, also where anoth
   const find = ({ _id, groupId }: typeof first & object) =>
     server.client.call('calEventByClientFromCommunity', { groupId, calEventOrigin: _id })
   const { _id } = (await find(first!))!
-  // The client also opens it in the other group while training.
+  // While training, the client also opens the workout in the other group.
   await find(second!)
   await train(_id, true, groups[0])
   expect(db.CalEvents.findOne(_id)).toMatchObject({ completed: true, shareWithGroup: false })

@@ -1,3 +1,4 @@
+/** Decides who belongs to a group, and who may see it and publish in it. */
 import type { Client } from '@/both/contract/clients'
 import type { CommunityGroup } from '@/both/contract/community'
 import { mayPublish } from '@/both/groupRules'
@@ -22,7 +23,10 @@ const ID_ALONE = { fields: { _id: 1 } } as const
 
 const NOBODY: Selector = { _id: { $in: [] } }
 
-/** Returns the names of a group's tags. Groups store ids, older ones names. Deleted tags are left out. */
+/**
+ * Returns the names of the tags of a group. Groups store the ids of tags, older groups their names. Deleted tags are
+ * left out.
+ */
 const tagNames = (owner: string, tags: readonly string[]) => {
   const isNamed = { $or: [{ _id: { $in: tags } }, { name: { $in: tags } }] }
   const known = db.Tags.find({ professionalId: owner, ...isNamed }, { fields: { name: 1 } })
@@ -59,9 +63,10 @@ const withTags = ({ owner, tagsLogic }: Rule, tags: readonly string[]) => {
 }
 
 /**
- * Returns a selector for the members of a group. Membership is not stored: it follows from the tags that clients have
- * now. Sample clients are never members. Clients who have neither confirmed their email address nor paid anything
- * (`isApart`) are members only by their tags, because the team has given these.
+ * Returns a selector for the members of a group. Membership is not stored: it follows from the present tags of the
+ * clients. Sample clients are never members. Clients who have neither confirmed their email nor paid anything
+ * (`isApart`) do not belong to groups for all clients, but to groups for their tags, because the team has given them
+ * these tags.
  */
 export const members = (rule: Rule): Selector => ({
   $and: [
@@ -79,8 +84,8 @@ export const isMember = ({ _id }: Pick<Client, '_id'>, group: Rule) =>
 export const memberIds = (group: Rule) => db.Clients.find(members(group), ID_ALONE).map(({ _id }) => _id)
 
 /**
- * The owner sees all groups of the team. Clients see the groups to which they belong. Collaborators see the groups that
- * they train, and those to which one of their clients belongs.
+ * Whether the caller may see a group. The owner sees all groups of the team. Clients see the groups to which they
+ * belong. Collaborators see the groups that they train, and those to which one of their clients belongs.
  */
 const mayEnter = (caller: Caller, group: CommunityGroup) => {
   const { client, role, professional } = caller
@@ -110,20 +115,26 @@ export const groupFor = (caller: Caller, groupId: string) => {
 export const ownGroup = (caller: Caller, groupId: string) =>
   groupFor(caller, groupId) ?? refuse('notFound', 'Este grupo ya no existe.')
 
-/** Throws if the caller may not publish in a group. This is also checked for programs, which post every day. */
+/**
+ * Throws if the caller may not publish in a group. Adding a program to the group requires this, too, because its tasks
+ * are posted every day.
+ */
 export function permitPublishing({ role }: Caller, group: CommunityGroup) {
   if (!mayPublish(role, group)) refuse('notPublishing', 'No puedes publicar en este grupo.')
 }
 
 type Check = (caller: Caller, group: CommunityGroup) => void
 const openings: Check[] = []
-/** Registers a check that throws if the caller may not give what new members of a group get. */
+/**
+ * Registers a check that runs when a collaborator changes who belongs to a group. It throws if the collaborator may not
+ * give what new members get.
+ */
 export const onGroupOpening = (check: Check) => void openings.push(check)
 export const permitOpening: Check = (caller, group) => openings.forEach(check => check(caller, group))
 
 type Ending = (caller: Caller, group: CommunityGroup) => void
 const endings: Ending[] = []
-/** Registers what else has to end with a group. It runs in the same transaction. */
+/** Registers a function that runs when a group is deleted, in the same transaction. */
 export const onGroupEnd = (ending: Ending) => void endings.push(ending)
 export const endGroup = (caller: Caller, group: CommunityGroup) => {
   for (const end of endings) end(caller, group)

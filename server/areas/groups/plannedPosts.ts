@@ -14,7 +14,7 @@ import { contentOf, linkTo, putOnCalendar, userOf } from './posts'
 /** Puts a post on a member's calendar, on the same day in every time zone. Call it inside a transaction. */
 function planPost(client: Client, post: CommunityPost, group: CommunityGroup) {
   const { _id: clientId, userId } = client
-  // Also finds events that were removed: they must not come back if the work is repeated after a restart.
+  // Also finds removed events, which must not come back if this work is repeated after a restart.
   const known = db.CalEvents.findOne({ clientId, calEventCommunityOrigin: post._id })
   if (known || !isMember(client, group)) return
   const by = giverIn(group, post.owner)
@@ -25,7 +25,7 @@ function planPost(client: Client, post: CommunityPost, group: CommunityGroup) {
 }
 
 export const planningPost = defineBulkWork<string, string>('planPost', postId => clientId => {
-  // Read again for each member, because the post may be deleted while the others get it.
+  // Reads the post again for each member, because it may be deleted while the others get it.
   const post = db.CalEventsCommunity.findOne(postId)
   const group = post && db.CommunityGroups.findOne(post.groupId)
   const client = db.Clients.findOne(clientId)
@@ -55,7 +55,7 @@ const unplanning = defineBulkWork<undefined, string>('unplanPost', () => eventId
   recalculateComplianceClient(clientId)
 })
 
-/** Returns the ids of the posts that are planned for today or later in any time zone. */
+/** Returns the ids of the posts of a group that are planned for today or later, in any time zone. */
 export const comingPosts = (groupId: string) =>
   db.CalEventsCommunity.find(
     { groupId, day: { $gte: daysAfter(dayIn('UTC'), -1) }, programTask: { $exists: false } },
@@ -70,8 +70,8 @@ export function planComingPost(client: Client, postId: string, group: CommunityG
 }
 
 /**
- * Removes the coming posts of a group from the calendar of a client who leaves it. Completed and adapted events stay.
- * Call it inside a transaction.
+ * Removes the coming posts of a group (`coming`) from the calendar of a client who leaves the group. Completed and
+ * adapted events stay. Call it inside a transaction.
  */
 export function leavePosts({ _id: clientId, userId }: Client, coming: readonly string[]) {
   const ofPosts = { clientId, calEventCommunityOrigin: { $in: coming } }

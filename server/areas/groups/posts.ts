@@ -1,3 +1,8 @@
+/**
+ * Links the posts of a group to events on the calendars of its members. A member who trains a post gets an event with
+ * the id of the post (`calEventCommunityOrigin`). If a program has already put the same task on the calendar, that
+ * event is used.
+ */
 import type { CalEvent, NewCalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import type { CommunityGroup, CommunityPost } from '@/both/contract/community'
@@ -10,7 +15,10 @@ import { dayIn, zoneOf } from '../../time/timeZones'
 import { exercisesOf } from '../exercises'
 import { FOR_MEMBERS, groupFor, isMember } from './members'
 
-/** Returns a post that a member may train, even if it was deleted. `group` is only set while the post exists. */
+/**
+ * Returns a post that the client may train, even if it was deleted. `group` is missing if the post or its group was
+ * deleted.
+ */
 function postFor(client: Client, postId: string) {
   const standing = db.CalEventsCommunity.findOne(postId)
   const post = standing ?? db.FormerPosts.findOne(postId)
@@ -37,12 +45,14 @@ export const originIn = ({ _id, name, permissions }: CommunityGroup) => ({
   clientPublications: !!permissions?.clientPublications,
 })
 
+/** The fields by which an event refers to a post and its group. */
 export const linkTo = (post: CommunityPost, group: CommunityGroup) => ({
   ...originIn(group),
   calEventCommunityOrigin: post._id,
   clientPublications: !!post.clientPublications,
 })
 
+/** Whether an event already belongs to another group. */
 const isOfOther = ({ calEventCommunityGroup: groupId }: CalEvent, group: CommunityGroup) =>
   !!groupId && groupId !== group._id
 
@@ -65,8 +75,9 @@ const standingFor = (clientId: string, postId: string) =>
   db.CalEvents.findOne({ clientId, calEventCommunityOrigin: postId, removed: { $ne: true } })
 
 /**
- * Returns the event on a client's calendar for a post that is opened. If a program has created the event, it is linked
- * to the post from now on. An event that was completed for another group is not: its result was shared only there.
+ * Returns the event on the calendar of a client for a post that the client opens. If a program has created the event,
+ * it is linked to the post from now on, unless it was completed for another group: then only that group may see the
+ * result.
  */
 export function eventOfPost(client: Client, post: CommunityPost, group?: CommunityGroup) {
   const taken = standingFor(client._id, post._id)
@@ -102,15 +113,16 @@ const contentFromDevice = ({ type, title, workout, activity, cardioText }: Taken
     : { type, title, activity, cardioText }
 
 type Planned = Content & Pick<CalEvent, 'professionalId' | 'day' | 'date'>
-/** Returns the id of the event. */
+/** Adds an event to the calendar of a client, and returns its id. */
 export const putOnCalendar = ({ _id: clientId }: Client, event: Planned) =>
   db.CalEvents.insert({
     ...{ ...event, clientId, completed: false, removed: false, createdAt: now(), updatedAt: now() },
   })
 
 /**
- * Adds a post of a group to a member's calendar, and returns the id of the event. Repeated calls return the same event.
- * What was trained offline is always accepted. If the post no longer exists, the event belongs to the client alone.
+ * Adds a post of a group to the calendar of a member, and returns the id of the event. Repeated calls return the same
+ * event. A workout that was trained offline is always accepted. If its post no longer exists, the event belongs to no
+ * group.
  */
 export function takeOverPost(caller: Caller, client: Client, postId: string, event: Taken) {
   const { _id: clientId, subscriptionData } = client

@@ -25,13 +25,15 @@ export const methods = defineMethods({
     const ranked = results.sort(
       (...two) => byDone(...two) || (type === 'cardio' && byDistance(...two)) || byTime(...two),
     )
-    // Only counts the results that are shown. Otherwise members could calculate a result that somebody has not shared.
+    // The average only contains the results that are shown. Otherwise, members could calculate a result that somebody
+    // has not shared.
     return { allCalEvents: ranked, average: averageOf(ranked.filter(hasDone)) }
   },
 })
 
 /**
- * Clients see the results that were shared with the group. Trainers also see the other results of their own clients.
+ * Returns a function that tells whether the caller may see a result. Clients see the results that were shared with the
+ * group. Trainers also see the other results of their own clients.
  */
 function visibleTo(caller: Caller, events: readonly CalEvent[]) {
   const isShown = ({ shareWithGroup }: CalEvent) => shareWithGroup === true
@@ -48,7 +50,7 @@ function visibleTo(caller: Caller, events: readonly CalEvent[]) {
 function resultOf({ _id, clientId, type, workout, resultCardio, shareWithGroup }: CalEvent) {
   const person = personOf(clientId)
   if (!person) return undefined
-  // Comments are only for the trainer.
+  // Only the trainer may read comments.
   const comments = undefined
   const { images, resultGeneral } = workout ?? {}
   const eventResult = {
@@ -59,7 +61,10 @@ function resultOf({ _id, clientId, type, workout, resultCardio, shareWithGroup }
   return { clientId, ...person, shareWithGroup: !!shareWithGroup, eventResult } as GroupResult
 }
 
-/** With a compliance of 0, the workout was ended without being done: its short time must not win. */
+/**
+ * Whether the workout was really done. With a compliance of 0, it was ended without any exercise, and its short time
+ * must not win.
+ */
 const hasDone = ({ eventResult: { workout } }: GroupResult) => workout?.resultGeneral?.compliance !== 0
 
 const secondsOf = ({ eventResult: { workout, resultCardio } }: GroupResult) => {
@@ -67,7 +72,7 @@ const secondsOf = ({ eventResult: { workout, resultCardio } }: GroupResult) => {
   return (Number(hours) || 0) * 3600 + (Number(minutes) || 0) * 60 + (Number(seconds) || 0)
 }
 const figureOf = (stored?: string | number) => storedNumber(stored) ?? 0
-/** Compared in steps of 0.1, because measured distances are never exactly equal. */
+/** Returns the distance in steps of 0.1 kilometers, because measured distances are never exactly equal. */
 const distanceOf = ({ eventResult }: GroupResult) =>
   Math.round(figureOf(eventResult.resultCardio?.target?.distance) * 10)
 

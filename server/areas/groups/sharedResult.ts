@@ -9,7 +9,8 @@ const textsOf = (item: WorkoutItem) => {
 }
 
 /**
- * Returns a workout as other members may read it: without the texts that the trainer has written for this client alone.
+ * Returns an event as other members of the group may read it: without the texts that the trainer has written only for
+ * this client.
  */
 export function withoutOwnNotes(event: CalEvent): CalEvent {
   const { workout, calEventCommunityOrigin } = event

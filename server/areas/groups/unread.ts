@@ -1,11 +1,13 @@
+/**
+ * Marks groups as unread. `notifications.groupUnreadMessages` of a client contains the ids of the groups with new
+ * posts.
+ */
 import type { Client } from '@/both/contract/clients'
 import { now } from '../../time/clock'
 import { onDue, schedule } from '../../work/dueWork'
 import { defineBulkWork } from '../../work/bulkWork'
 import { beforeCommit, db } from '../../store/store'
 import { isMember, memberIds } from './members'
-
-// `notifications.groupUnreadMessages` of a client contains the ids of the groups with something new.
 
 const marksOf = (client?: Client) => client?.notifications?.groupUnreadMessages ?? []
 

@@ -37,7 +37,9 @@ type OfGroup = Pick<CalEvent, 'calEventCommunityGroup' | 'communityOriginName' |
 
 const userOf = (professionalId: string) => db.Professionals.findOne(professionalId)?.userId
 const lengthOf = ({ program }: Program) => program?.weeks.length ?? 0
-/** Identifies a task on calendars and in later versions of its program. Older tasks have no id. */
+/**
+ * Identifies a task on calendars and in later versions of its program. For older tasks without an id, returns the type.
+ */
 export const keyOf = ({ id, type }: DayTask) => id ?? type
 
 export const entryOf = (plan: Plan): ProgramOfClient => {
@@ -61,7 +63,10 @@ const isFrom =
   ({ idProgram, timeZone, startDate }: ProgramOfClient) =>
     idProgram === programId && dayIn(timeZone, startDate) === start
 
-/** Whether the client has the program from this day on. Giving it again would create every event twice. */
+/**
+ * Whether the client already has the program from the same day on, by another assignment. Giving it again would create
+ * every event twice.
+ */
 export const hasAlready = (
   { programs = [] }: Client,
   { programId, start, assignmentId }: { programId: string; start: string; assignmentId: string },
@@ -80,9 +85,9 @@ type Given = Omit<Plan, 'assignmentId' | 'timeZone'> & {
   isLate?: boolean
 }
 /**
- * Adds a program to a client's calendar, unless the client has it from that day on. If it was there before and was
- * removed, its events are used again: completed, adapted and deleted ones stay as they are. Call it inside a
- * transaction.
+ * Adds a program to a client's calendar, unless the client already has it from the same day on. If it was removed from
+ * the calendar earlier, its events are used again: completed, adapted and deleted ones stay as they are. Call it inside
+ * a transaction.
  */
 export function giveProgram(given: Given) {
   const { clientId, by, start, program, isLate, assignmentId = randomId() } = given
@@ -105,7 +110,7 @@ export function giveProgram(given: Given) {
   recalculateComplianceClient(clientId)
 }
 
-/** Moves the events of one assignment to another, for example to that of another group. */
+/** Moves the events of one assignment to another one, for example to that of another group. */
 export function reassignEvents(
   clientId: string,
   idClientProgram: string,
@@ -124,7 +129,8 @@ export function reassignEvents(
 }
 
 /**
- * Whether it is too late for a task: for forms and messages of past days, and for an archiving whose time has passed.
+ * Whether it is too late for a task. This applies to forms and messages of past days, and to an archiving whose time
+ * has passed.
  */
 const comesTooLate = (task: DayTask, { day, date }: Planned, zone: string, isPast: boolean) =>
   task.type === 'archiveClient'
@@ -134,7 +140,7 @@ const comesTooLate = (task: DayTask, { day, date }: Planned, zone: string, isPas
 export const archivingDate = ({ day, date, days }: Planned & Pick<CalEvent, 'days'>, zone: string) =>
   atLocal(daysAfter(day ?? dayIn(zone, date), Number(days) + 1), 0, zone)
 
-/** Events that were adapted for this client before the program was removed, by the id of their task. */
+/** Returns the events that were adapted for this client before the program was removed, by the id of their task. */
 const adaptedBefore = ({ clientId, assignmentId: idClientProgram }: Plan) => {
   const takenOff = { clientId, idClientProgram, removed: true, adapted: true, formerTask: { $exists: true } }
   const events = db.CalEvents.find({ ...takenOff, type: { $ne: 'liveSession' } })
@@ -169,7 +175,9 @@ const NO_GROUP = {
   clientPublications: undefined,
   calEventCommunityOrigin: undefined,
 }
-/** Restores an event for the trainer who gives the program now, and for the group that trains by it now. */
+/**
+ * Restores a removed event, now with the trainer who gives the program, and with the group that trains by the program.
+ */
 function putBack({ by, ofGroup }: Plan, event: CalEvent) {
   restore(event)
   const isOfOther = event.calEventCommunityGroup !== ofGroup?.calEventCommunityGroup
@@ -181,8 +189,9 @@ function putBack({ by, ofGroup }: Plan, event: CalEvent) {
 }
 
 /**
- * The hour of a live session is in the trainer's time zone, that of a message in the client's. Other tasks have no
- * hour: each is stored one millisecond after the one before it, which keeps the order of the program.
+ * Returns the day and the time of an event. The hour of a live session is in the time zone of the trainer, that of a
+ * message in the time zone of the client. Other tasks have no hour: each is stored one millisecond after the one before
+ * it, which keeps the order of the program.
  */
 const dateOf = (
   task: DayTask,
@@ -223,7 +232,10 @@ function putTask(plan: Plan, task: DayTask, planned: Planned) {
   planDelivery(db.CalEvents.findOne(eventId)!)
 }
 
-/** Creates a live session, which also appears in the trainer's agenda. Returns its id. */
+/**
+ * Creates a live session for a task of a program, and returns its id. The session also appears in the agenda of the
+ * trainer.
+ */
 function holdSession({ program, clientId, by }: Plan, { session }: DayTaskOf<'liveSession'>, date: Date) {
   const { title, details, duration, sessionType, joinURL, source, categorySession } = session
   const moment = now()
@@ -268,21 +280,26 @@ export const changeEntry = (
     if (entry) Object.assign(entry, changes)
   })
 
-/** Tasks that are dropped when a program is ended early: the start of the next program, and the archiving. */
+/**
+ * The types of tasks that are dropped when a program is ended early: the start of the next program, and the archiving.
+ */
 const ENDINGS: readonly DayTask['type'][] = ['nextProgramStart', 'archiveClient']
 /** Whether a task still applies. If the program was ended early (`takenFrom`), only the tasks before that time do. */
 export const isKept = ({ takenFrom }: ProgramOfClient, { type }: DayTask, date: Date) =>
   !takenFrom || (date < takenFrom && !ENDINGS.includes(type))
 
 const WEEK = 7 * 24 * 3_600_000
-/** If the program is ended early, returns the entry with its new end. */
+/** If the program is ended early (`takenFrom`), returns the entry with its new end. Otherwise, returns it unchanged. */
 export const shortened = (entry: ProgramOfClient, takenFrom?: Date): ProgramOfClient => {
   if (!takenFrom || takenFrom >= entry.endDate) return entry
   const weeksCounter = Math.ceil((takenFrom.getTime() - entry.startDate.getTime()) / WEEK)
   return { ...entry, takenFrom, endDay: dayIn(entry.timeZone, takenFrom), endDate: takenFrom, weeksCounter }
 }
 
-/** Live sessions that have begun are never removed: they show who attended, and which voucher paid for them. */
+/**
+ * Whether an event is a live session that has begun. Such events are never removed: they show who attended, and which
+ * voucher has paid.
+ */
 export const hasBegun = ({ type, date }: CalEvent) => type === 'liveSession' && date <= now()
 
 /**

@@ -30,7 +30,7 @@ const takeOff = (programId: string) => {
   const held = db.Clients.findOne(CLIENT)!.programs!.find(entry => entry.idProgram === programId)!
   return server.owner.call('removeProgramCalEventsToClient', programId, held.idClientProgram, CLIENT, true)
 }
-/** Returns what the client sees on the first day, and whether it is completed. */
+/** Returns the events of the first day of the program, which is today. */
 const firstDay = (programOrigin: string) =>
   db.CalEvents.find({
     ...{ clientId: CLIENT, programOrigin, day: dayIn('Europe/Madrid'), removed: { $ne: true } },

@@ -46,9 +46,9 @@ const tasksOn = (day: string, group: CommunityGroup, entry: GroupProgram) => {
   return tasksByDay(weeks)[daysBetween(startOf(group, entry), day)] ?? []
 }
 
-/** After the server was stopped, at most so many days are posted, including today. */
+/** The largest number of days that are posted after the server was stopped, including today. */
 const LONGEST_STOP = 7
-/** Returns today and, before it, the days that were missed while the server was stopped. */
+/** Returns the days to post: today and, before it, the days that were missed while the server was stopped. */
 const daysSince = (posted: string | undefined, today: string) => {
   const count = posted ? Math.min(daysBetween(posted, today), LONGEST_STOP) : 1
   return Array.from({ length: count }, (_, at) => daysAfter(today, at + 1 - count))
@@ -80,7 +80,10 @@ export function postToday(groupId: string) {
     })
 }
 
-/** Skips tasks that were already posted for this day: the program may have been removed and added again. */
+/**
+ * Returns the posts for the tasks of one day. Skips tasks that were already posted, because the program may have been
+ * removed and added again.
+ */
 const postsFor = (day: string, group: CommunityGroup, entry: GroupProgram) =>
   tasksOn(day, group, entry).flatMap(task => {
     const content = contentOf(task)
@@ -100,14 +103,20 @@ const followersOf = (group: CommunityGroup, programId: string) =>
     { fields: { _id: 1 } },
   ).map(({ _id }) => _id)
 
-/** Links an event on a member's calendar to the post. The member is then asked whether the group may see the result. */
+/**
+ * Links a new post to the events of the members who have the program on their calendars. They are then asked whether
+ * the group may see their result.
+ */
 const linking = defineBulkWork<string, string>('linkPost', postId => {
   const post = db.CalEventsCommunity.findOne(postId)
   const group = post && db.CommunityGroups.findOne(post.groupId)
   return group && (clientId => linkPost(db.Clients.findOne(clientId)!, post, group))
 })
 
-/** Links the events of a client who gets a program after its first days were posted. */
+/**
+ * Links the events of a client to the posts of a program. Call it when a client gets a program whose first days were
+ * already posted.
+ */
 export const linkPosts = (clientId: string, group: CommunityGroup, programId: string) => {
   const posts = db.CalEventsCommunity.find({ groupId: group._id, 'programTask.programId': programId })
   for (const post of posts) linkPost(db.Clients.findOne(clientId)!, post, group)

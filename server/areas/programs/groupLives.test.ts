@@ -1,3 +1,7 @@
+/**
+ * Runs random sequences of changes: clients change their tags, groups get and lose programs, trainers edit programs,
+ * and the server is killed. After each sequence, the calendars must match the programs of the groups.
+ */
 import { afterAll, expect, it, vi } from 'vitest'
 import type { DayTask, ProgramContent } from '@/both/contract/programs'
 import { daysAfter } from '@/both/days'
@@ -13,7 +17,8 @@ import { runDueWork } from '../../work/dueWork'
 import { isMember } from '../groups'
 
 /**
- * Work for many clients stops before each client. The dice decide when it continues, or whether the server is killed.
+ * Bulk work waits here before each client. The test continues it in a random order, or lets it fail as if the server
+ * was killed.
  */
 const waiting = vi.hoisted((): { goOn: () => void; kill: (error: Error) => void }[] => [])
 vi.mock('../../work/inSlices', async () => {
@@ -27,7 +32,7 @@ vi.mock('../../work/inSlices', async () => {
     },
   }
 })
-// Due work only runs when the test calls it.
+// Stops the timer of the due work, which only runs when the test calls `runDueWork`.
 vi.useFakeTimers({ toFake: ['setInterval'] })
 vi.spyOn(console, 'error').mockImplementation(() => {})
 
@@ -102,7 +107,7 @@ async function begin() {
 const wear = (_id: string, tags: string[]) =>
   transaction(() => db.Clients.change(_id, client => void (client.tags = tags)))
 
-/** Compares the coming events on the calendars with the programs of the groups. */
+/** Checks that the coming events on the calendars match the programs of the groups. */
 function compare(programId: string, gifts: readonly string[], past: readonly string[]) {
   const tasks = tasksByDay(db.Programs.findOne(programId)!.program!.weeks)
   const daysFrom = (start: string) =>
@@ -126,7 +131,10 @@ it.each(Array.from({ length: 15 }, (_, life) => life))(
     const someTags = () => TAGS.filter(() => roll(2))
     const [past, gifts, calls]: [string[], string[], Promise<unknown>[]] = [[], [], []]
 
-    /** Returns as soon as the call has stored its work, so that other things can happen before it is done. */
+    /**
+     * Makes a call, and returns as soon as its bulk work is stored. Other changes can then happen before the work is
+     * done.
+     */
     async function ask(email: string, call: (who: TestClient) => Promise<unknown>, isNoted: () => boolean) {
       const who = await connectAs(email)
       // The call fails if the server is killed.

@@ -209,7 +209,7 @@ it('takes from who has left a group what was to come, also when the server is ki
   await soon(() => expect(marks()).toContain(groupId))
   await soon(() => expect(comingFor(MEMBER, groupId)).toBeGreaterThan(5))
 
-  // After a kill, the server finds only what is on the disk directly after the commit.
+  // Copies the data directly after the next commit. A server that is killed at this moment would find only this data.
   const forget = afterCommit(() => {
     forget()
     cpSync(server.dataDir, copy, { recursive: true })

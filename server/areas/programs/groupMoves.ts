@@ -1,7 +1,7 @@
 /**
  * Updates the calendars of clients who enter or leave a group, which happens when their tags or the rule of the group
- * change. A client who enters gets the coming posts and the rest of the group's programs. A client who leaves loses
- * what is still to come. A tag that was set by mistake can therefore be corrected.
+ * change. A client who enters gets the coming posts and the rest of the programs of the group. A client who leaves
+ * loses the coming events. So a tag that was set by mistake can be corrected.
  */
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
@@ -43,7 +43,10 @@ function giveRest(client: Client, group: CommunityGroup, entry: GroupProgram) {
   linkPosts(client._id, group, program._id)
 }
 
-/** Events that were adapted for this client stay, and so do live sessions, which are appointments with a person. */
+/**
+ * Whether an event stays on the calendar of a client who leaves the group. This applies to events that were adapted for
+ * this client, and to live sessions, which are appointments with a person.
+ */
 const stays = (event: CalEvent) => isAdapted(event) || event.type === 'liveSession'
 
 function leave(client: Client, group: CommunityGroup, coming: readonly string[]) {
@@ -63,12 +66,15 @@ function leave(client: Client, group: CommunityGroup, coming: readonly string[])
 interface Moves {
   /** The group whose rule was changed. Undefined: all groups of the team are checked. */
   groupId?: string
-  /** By client id: the groups to which the client already belonged before. The client gets nothing again from these. */
+  /**
+   * The ids of the groups to which a client belonged before the change, by client id. The client does not get the
+   * programs and posts of these groups again.
+   */
   stays?: Readonly<Record<string, readonly string[]>>
 }
 
 const moving = defineBulkWork<Moves | undefined, string>('groupMoves', ({ groupId, stays = {} } = {}) => {
-  // Cached, because thousands of clients may get a tag at once.
+  // The coming posts of each group are cached, because thousands of clients may get a tag at once.
   const known = new Map<string, readonly string[]>()
   const comingIn = (groupId: string) => {
     if (!known.has(groupId)) known.set(groupId, comingPosts(groupId))
@@ -76,11 +82,12 @@ const moving = defineBulkWork<Moves | undefined, string>('groupMoves', ({ groupI
   }
   return clientId => {
     const { subscriptionData } = db.Clients.findOne(clientId) ?? {}
-    // Archived clients find their calendar unchanged if they come back.
+    // The calendars of archived clients stay unchanged, in case the clients come back.
     if (!subscriptionData || subscriptionData.archived) return
     const concerned = { owner: subscriptionData.professionalId, ...(groupId && { _id: groupId }) }
     for (const group of db.CommunityGroups.find(concerned)) {
-      // Read again for each group: two groups may have the same program, and the one before may have changed its entry.
+      // Reads the client again for each group: if two groups have the same program, the first one may have changed it
+      // on the calendar.
       const client = db.Clients.findOne(clientId)!
       if (!isMember(client, group)) {
         leave(client, group, comingIn(group._id))
@@ -94,8 +101,8 @@ const moving = defineBulkWork<Moves | undefined, string>('groupMoves', ({ groupI
 })
 
 /**
- * If this value changes, the client may enter or leave groups. It includes the trainers of the client, because only
- * they can plan for this client in a group.
+ * Returns a text that changes whenever the client may enter or leave groups. It includes the trainers of the client,
+ * because only they can plan for this client in a group.
  */
 const belonging = ({
   tags,
@@ -105,7 +112,10 @@ const belonging = ({
 const ruleOf = ({ _id, owner, tags, tagsLogic }: CommunityGroup) => ({ _id, owner, tags, tagsLogic })
 type Rule = ReturnType<typeof ruleOf>
 
-/** Returns a function that finds the ids of a client's groups. It accepts the client as stored before a change, too. */
+/**
+ * Returns a function that finds the ids of the groups of a client. It also accepts a client document from before a
+ * change.
+ */
 const groupFinder = () => {
   const known = new Map<string, { _id: string; has: (client: Client) => boolean }[]>()
   const groupsBy = (owner: string) =>
@@ -124,15 +134,15 @@ const haveSameTrainers = (one: Client, other: Client) =>
   isSame(one.subscriptionData.collaboratorId, other.subscriptionData.collaboratorId)
 
 /**
- * Finds who enters and who leaves a group by its new rule. This must happen in the transaction that changes the rule:
- * once tags change as well, the former members are unknown.
+ * Updates the calendars of all clients who enter or leave a group because its rule has changed. Call it in the
+ * transaction that changes the rule: after a later change of tags, the former members would be unknown.
  */
 const noteOpened = (rules: readonly Rule[]) => {
   const [before, after] = rules.map(rule => new Set(memberIds(rule))) as [Set<string>, Set<string>]
   const moved = [...new Set([...before, ...after])].filter(id => before.has(id) !== after.has(id))
   moving.enqueue(randomId(), { groupId: rules[0]!._id }, moved)
 }
-// For work that was stored by an older version: it contains only the rules.
+// Older versions have stored due work of this kind. It contains the old and the new rule of a group.
 onDue('groupOpened', noteOpened)
 
 /** Checks every transaction, because tags and rules are changed in many places. */
@@ -142,8 +152,10 @@ beforeCommit(changes => {
   for (const { collection, before, after } of changes) {
     if (collection === 'Clients' && after) {
       const [was, is] = [before as Client | undefined, after as Client]
-      // A new client has no former groups.
+      // A new client without groups needs no update.
       if (was ? belonging(was) !== belonging(is) : groupsOf(is).length)
+        // After a change of trainers, the client gets the programs and posts of all groups: the new trainers may plan
+        // what the former ones could not.
         stays[is._id] = was && haveSameTrainers(was, is) ? groupsOf(was) : []
     } else if (collection === 'CommunityGroups' && before && after) {
       const rules = [before, after].map(group => ruleOf(group as CommunityGroup))

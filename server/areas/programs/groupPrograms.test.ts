@@ -45,7 +45,7 @@ it('puts each day of a program into the feed once, where members find the task o
   const [entry] = held(groupId)
   expect(db.CommunityGroups.findOne(groupId)!.viewPrograms).toBe(true)
   await soon(() => expect(eventsOf(entry!.assignmentId!).length).toBeGreaterThan(5))
-  // Events that were not posted yet also name their group.
+  // Events also name their group before they are posted.
   const coming = eventsOf(entry!.assignmentId!).filter(({ type }) => type === 'workout')
   expect(coming.every(({ communityOriginName }) => communityOriginName === 'Grupo')).toBe(true)
   const [post, ...others] = postsOf(groupId)
@@ -88,7 +88,7 @@ it('keeps the tasks of a day in the order of their program, in the feed and at h
     }))
     const weeks = changeDay(copy(program!.weeks), 0, () => tasks)
     const start = { name, description, weeksCounter, program, nextProgram } as ProgramContent
-    // Also updates the calendars.
+    // This call also updates the calendars of the clients who follow the program.
     const content = { ...start, program: { weeks } }
     await owner.call('removeProgramToClient', content, programId, 'me', midnight, 0, start)
   }
@@ -175,7 +175,8 @@ it('gives what is still to come of a running program to whoever joins, and takes
   await soon(() => expect(daysOf(CLIENT).length).toBeGreaterThan(5))
   expect(daysOf(CLIENT).every(day => day >= today())).toBe(true)
 
-  // A client who leaves the group only keeps completed and adapted events. After coming back, nothing appears twice.
+  // A client who leaves the group keeps only completed and adapted events. After the client has entered again, no event
+  // appears twice.
   const before = daysOf(CLIENT)
   const [done, adapted] = eventsOf(id).filter(({ type }) => type === 'workout')
   transaction(() => {

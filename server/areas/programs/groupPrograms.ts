@@ -1,4 +1,4 @@
-/** Adds programs to groups and removes them. With `addToCalendar`, all members get the program on their calendar. */
+/** Adds programs to groups, and removes them. With `addToCalendar`, all members get the program on their calendars. */
 import type { CommunityGroup, GroupProgram } from '@/both/contract/community'
 import { programsOf } from '@/both/groupRules'
 import type { Caller } from '../../connection/caller'
@@ -31,7 +31,7 @@ interface Given {
   assignmentId: string
 }
 const giving = defineBulkWork<Given, string>('groupProgram', ({ groupId, assignmentId }) => clientId => {
-  // Read again for each member, because the program may be removed from the group while the others get it.
+  // Reads the group again for each member, because the program may be removed from the group while the others get it.
   const group = db.CommunityGroups.findOne(groupId)
   const entry = group && programsOf(group).find(each => each.assignmentId === assignmentId)
   const program = entry && db.Programs.findOne(entry.programId)
@@ -54,8 +54,9 @@ const taking = defineBulkWork<{ assignmentId: string; from: Here }, string>(
 )
 
 /**
- * Removes the rest of a group's program from the calendars of all members, including clients of colleagues. Later,
- * nobody could end it there, because no group would have the program. Call it inside a transaction.
+ * Removes the rest of a group's program from the calendars of all members, including the clients of colleagues.
+ * Otherwise, nobody could remove it from there later, because it would belong to no group. Call it inside a
+ * transaction.
  */
 function takeFromMembers(caller: Caller, { programId, assignmentId }: GroupProgram) {
   if (!assignmentId) return

@@ -10,7 +10,7 @@ import { linkPosts, startOf } from './groupDays'
 export const isOnCalendars = ({ addToCalendar, assignmentId }: GroupProgram) =>
   !!addToCalendar && !!assignmentId
 
-/** Finds another group of the client with the same program from the same day on. */
+/** Finds another group of the client that has the same program from the same day on. */
 function findOther(client: Client, { idProgram, timeZone, startDate }: ProgramOfClient) {
   const start = dayIn(timeZone, startDate)
   const isSame = (group: CommunityGroup) => (entry: GroupProgram) =>
@@ -26,8 +26,9 @@ function findOther(client: Client, { idProgram, timeZone, startDate }: ProgramOf
 }
 
 /**
- * Keeps a program on the calendar if another group of the client has the same one from the same day on, and assigns the
- * events to that group. Returns false if there is no such group. Call it inside a transaction.
+ * Keeps a program on the calendar of a client who leaves a group, if another group of the client has the same program
+ * from the same day on. Its events then belong to that group. Returns false if there is no such group. Call it inside a
+ * transaction.
  */
 export function moveToOtherGroup(client: Client, held: ProgramOfClient) {
   const other = findOther(client, held)
@@ -36,7 +37,7 @@ export function moveToOtherGroup(client: Client, held: ProgramOfClient) {
   const { _id: clientId } = client
   reassignEvents(clientId, held.idClientProgram, { assignmentId, ofGroup: originIn(group) })
   db.Clients.change(clientId, draft => {
-    // An entry may be left from an earlier membership in that group.
+    // The client may still have an entry from an earlier membership in the other group.
     draft.programs = draft.programs!.flatMap(each => {
       if (each.idClientProgram === assignmentId) return []
       return each.idClientProgram === held.idClientProgram ? { ...each, idClientProgram: assignmentId } : each

@@ -49,7 +49,7 @@ it('asks for what comes in the end, however many steps away', async () => {
   const [session, [, form], [, archiving]] = [SESSION, ...TASKS.slice(1)] as [DayTask, ...typeof TASKS]
   const walk: DayTask = { id: 'walk', type: 'cardio', title: 'Andar', activity: 'Walking' }
   allow({})
-  /** Adds a program of the collaborator that contains tasks of the owner. */
+  /** Adds a program that belongs to the collaborator, but whose tasks the owner has written. */
   const begin = async (program: ProgramContent) => {
     const { _id } = await owner.call('addProgramPrivate', program)
     transaction(() => db.Programs.change(_id, draft => (draft.owner = COLLABORATORS[0])))

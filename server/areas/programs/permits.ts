@@ -1,6 +1,6 @@
 /**
- * Checks who may give, edit and take away programs. Giving a program requires the permissions for all its tasks, such
- * as sending forms and archiving clients.
+ * Checks who may give, edit and remove programs. Giving a program requires the permissions for all its tasks, such as
+ * sending forms and archiving clients.
  */
 import type { DayTask, Program } from '@/both/contract/programs'
 import { isSame } from '@/both/edits'
@@ -18,7 +18,8 @@ type Content = Pick<Program, 'program' | 'nextProgram'>
 const tasksOf = (program?: Content): readonly DayTask[] => tasksByDay(program?.program?.weeks ?? []).flat()
 
 /**
- * Returns the tasks of a program and the id of its next program, from which `findNeededPermissions` finds the required permissions.
+ * Returns the tasks of a program and the id of its next program. `findNeededPermissions` finds the required permissions
+ * by them.
  */
 export function programOf(programId: string) {
   const program = db.Programs.findOne(programId)
@@ -49,11 +50,11 @@ export function permitContent(caller: Caller, program: Content, stored?: Content
   const plans = [...missingIn(before, after), ...missingIn(after, before)]
   permittedAll(caller, findNeededPermissions({ plans, programs: isNew ? [next] : [] }, { programOf }))
 }
-/** A task without its title and `updatedAt`, which can be changed without a permission. */
+/** Returns a task without its title and `updatedAt`, which can be changed without a permission. */
 const effectOf = (task: DayTask) => ({ ...task, title: undefined, updatedAt: undefined })
 /**
- * Returns the tasks that need a permission and have no equal task in `others`. Each task in `others` can match only
- * one.
+ * Returns the tasks that need a permission and have no equal task in `others`. Each task in `others` can match only one
+ * task.
  */
 const missingIn = (others: readonly DayTask[], tasks: readonly DayTask[]) => {
   const asks = ({ type }: DayTask) => !!TO_PLAN[type]
@@ -68,8 +69,8 @@ const missingIn = (others: readonly DayTask[], tasks: readonly DayTask[]) => {
 }
 
 /**
- * Whether a trainer still has the permissions for a program that was planned earlier. There is no caller when it is
- * due.
+ * Whether a trainer still has the permissions for a program that was planned earlier. On the day on which it is due,
+ * there is no caller to check.
  */
 export function mayStillGive(professionalId: string, program: Program) {
   const member = db.Professionals.findOne(professionalId)

@@ -64,7 +64,7 @@ it('puts every task on its day and at its hour, whatever the clocks do, and the 
     owner: PROFESSIONAL,
     participants: [client],
   })
-  // A client who gets a session by a program is told, as with any other session.
+  // A client who gets a session by a program gets a mail, as for any other session.
   setNow(new Date('2030-03-25T10:01Z'))
   runDueWork()
   const to = db.Clients.findOne(client)!.personalData.email
@@ -99,7 +99,7 @@ it('takes one assignment off, with its session and all that would follow, and ke
   expect(db.LiveSessions.findOne(payload!._id!)!.removed).toBe(true)
   expect(await codeOf(remove(first!.idClientProgram))).toBe('notFound')
 
-  // If a program ends earlier, no next program follows.
+  // This call removes the program only from a later day on. Its next program is then dropped.
   const removal = {
     libraryEventId: 'sampleProgramStrength',
     type: 'program',

@@ -1,3 +1,4 @@
+/** Methods and publications for the training programs of the library, and for giving them to single clients. */
 import type { DayTask, Program, ProgramContent } from '@/both/contract/programs'
 import { openPrograms } from '@/both/groupRules'
 import { fullName } from '@/both/people'
@@ -54,6 +55,10 @@ export const methods = defineMethods({
     permitTaking(caller, programId, [clientId])
     takeProgram(clientId, entry)
   },
+  /**
+   * Stores a changed program, and updates the calendars of the clients who follow it. Returns how many clients of
+   * colleagues keep the old version.
+   */
   async removeProgramToClient(caller, program, programId, _userId, date, offset, start) {
     const { _id: by } = professionalSide(caller)
     const day = firstDay(date, offset)
@@ -91,8 +96,8 @@ function update(caller: Caller, program: ProgramContent, _id: string, start?: Pr
 }
 
 /**
- * Counts the clients of colleagues who follow the program. The caller may not change them, so they keep the old
- * version.
+ * Counts the clients of colleagues who follow the program. The caller may not change their calendars, so they keep the
+ * old version.
  */
 function stayingWith(caller: Caller, programId: string) {
   const ofColleagues = { 'subscriptionData.professionalId': teamOf(caller), $nor: [visibleClients(caller)] }
@@ -102,7 +107,10 @@ function stayingWith(caller: Caller, programId: string) {
   ).length
 }
 
-/** Leaves out archived clients: they find their calendar unchanged if they come back. */
+/**
+ * Returns the clients of the caller who follow the program. The calendars of archived clients stay unchanged, in case
+ * the clients come back.
+ */
 const followersOf = (caller: Caller, programId: string, today: string) =>
   db.Clients.find({ $and: [visibleClients(caller), NOT_ARCHIVED] }).flatMap(
     ({ _id: clientId, programs = [] }) =>
@@ -117,6 +125,7 @@ const hasAdapted = ({ clientId, assignmentId }: Follower) =>
     'programTask.date': { $gte: now() },
   }).some(isAdapted)
 
+/** Whether a client has a next program that would overlap with this one if it had so many weeks. */
 const overlapsAt =
   (weeks: number) =>
   ({ clientId, assignmentId }: Follower) => {
@@ -128,7 +137,7 @@ const overlapsAt =
 const WITHOUT_DAYS = { fields: { program: 0 } } as const
 const NAMES = selectFields(['name', 'removed', 'weeksCounter', 'nextProgram'])
 
-/** Removes the video link. Participants of the session find it on their own calendar. */
+/** Removes the video link of a live session. Participants find it on their own calendar. */
 const withoutLink = (task: DayTask): DayTask =>
   task.type === 'liveSession'
     ? { ...task, session: { ...task.session, joinURL: undefined, video: undefined } }
@@ -158,7 +167,7 @@ export const publications = definePublications({
     forTeam(caller, team => ({ Programs: db.Programs.find({ _id, ...inLibrary(team, true) }) })),
   getProgram(caller, programIds) {
     const asked = { _id: { $in: programIds } }
-    // A group keeps a program that was removed from the library.
+    // Includes programs that were removed from the library, because groups keep them.
     const ofGroups = groupsOf(caller)
       .flatMap(openPrograms)
       .map(({ programId }) => programId)

@@ -14,13 +14,14 @@ const isSameTime = (one?: Date, other?: Date) => one?.getTime() === other?.getTi
 type Assignment = Pick<CalEvent, 'clientId' | 'idClientProgram'>
 
 /**
- * An event of the type `nextProgramStart` adds the next program some days before the end. If that day has passed when
- * the next program is chosen, the event is created at once, unless an earlier one was completed or adapted.
+ * An event of the type `nextProgramStart` adds the next program some days before the end. If the trainer chooses the
+ * next program after that day, the event is created at once, unless an earlier event of this type was completed or
+ * adapted.
  */
 const isNextProgramMissing = ({ type }: DayTask, assignment: Assignment) =>
   type === 'nextProgramStart' && !db.CalEvents.find({ ...assignment, type }).some(mustStay)
 
-/** Whether the next program is already on the calendar. It must not be added twice. */
+/** Whether the next program was already added to the calendar. It must not be added twice. */
 const hasFollowed = ({ type }: DayTask, assignment: Assignment, { nextProgram }: Program) =>
   type === 'nextProgramStart' &&
   !!db.CalEvents.findOne({
@@ -28,7 +29,7 @@ const hasFollowed = ({ type }: DayTask, assignment: Assignment, { nextProgram }:
     ...{ type, completed: true, nextProgramId: nextProgram?.nextProgramId },
   })
 
-/** Changes the time by which the events of a day are sorted. */
+/** Changes the date of an event. It has no hour: the date only sorts the events of a day. */
 const setDate = ({ _id }: CalEvent, date: Date) =>
   db.CalEvents.change(_id, draft =>
     Object.assign(draft, { date, programTask: { ...draft.programTask!, date } }),
@@ -67,7 +68,8 @@ export function updateClientProgram(clientId: string, entry: ProgramOfClient, pr
     const isWanted = isDue && isKept(entry, task, date) && !hasFollowed(task, assignment, program)
     if (date < today || !event) return isWanted
     const { updatedAt, date: planned } = event.programTask!
-    // If the client or the trainer has changed the time zone, the time differs but the day does not: the event stays.
+    // If the client or the trainer has changed the time zone, the time has changed, but not the day. The event stays
+    // then.
     const isOnTime = isSameTime(planned, date) || dayIn(timeZone, planned) === day
     const stays = mustStay(event) || (isOnTime && isSameTime(updatedAt, task.updatedAt))
     if (stays) placed.delete(keyOf(task))
@@ -81,9 +83,9 @@ export function updateClientProgram(clientId: string, entry: ProgramOfClient, pr
 }
 
 /**
- * Updates a program for many clients. Call `renewal.note` in the transaction that stores the new version. `by` is the
- * professional id of the trainer who has changed it, `day` is the day of the change. Each client's entries are read
- * when the work runs, because a group may have changed them until then.
+ * Updates a program on the calendars of many clients. Call `renewal.enqueue` in the transaction that stores the new
+ * version. `by` is the professional id of the trainer who has changed the program, `day` is the day of the change. The
+ * entries of each client are read when the work runs, because a group may have changed them by then.
  */
 export const renewal = defineBulkWork<{ programId: string; by: string; day?: string }, { clientId: string }>(
   'renewProgram',
@@ -93,7 +95,8 @@ export const renewal = defineBulkWork<{ programId: string; by: string; day?: str
       const program = db.Programs.findOne(programId)
       const running = () => db.Clients.findOne(clientId)?.programs?.filter(isRunning(programId, day)) ?? []
       for (const { idClientProgram } of running()) {
-        // Read again: a program may follow itself, and then its second entry may have been moved with the first.
+        // Reads the entry again: a program may follow itself, and then the update of its first entry may have moved the
+        // second.
         const entry = running().find(held => held.idClientProgram === idClientProgram)
         if (program && entry) updateClientProgram(clientId, entry, program, by)
       }

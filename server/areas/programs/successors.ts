@@ -1,5 +1,5 @@
 /**
- * A program can name the next program, which is put on the calendar automatically where the first one ends. When the
+ * A program can name the next program, which is added to the calendar automatically where the first one ends. When the
  * first one becomes longer or shorter, the next one is moved.
  */
 import type { CalEvent } from '@/both/contract/calEvents'
@@ -25,7 +25,7 @@ export const giverOf = (assignment: Assignment) => {
 /** Whether an event must stay as it is: it was completed or adapted, or it is a live session that has begun. */
 export const mustStay = (event: CalEvent) => event.completed || isAdapted(event) || hasBegun(event)
 
-/** Finds the program that was put on the calendar automatically, from the end of this one on. */
+/** Finds the next program that was added to the calendar automatically at the end of this one. */
 function nextOf(clientId: string, { idClientProgram, timeZone, endDate }: ProgramOfClient) {
   const announced = { clientId, idClientProgram, type: 'nextProgramStart', completed: true } as const
   const nextIds = db.CalEvents.find(announced).map(({ nextProgramId }) => nextProgramId)
@@ -36,20 +36,20 @@ function nextOf(clientId: string, { idClientProgram, timeZone, endDate }: Progra
   )
 }
 
-/** Whether a program must keep its days, because an event was completed or adapted, or is a live session. */
+/** Whether a program must keep its days because some of its events are completed, adapted or live sessions. */
 const isFixed = (clientId: string, { idClientProgram }: ProgramOfClient) =>
   db.CalEvents.find({ clientId, idClientProgram, programTask: { $exists: true } }).some(
     event => mustStay(event) || event.type === 'liveSession',
   )
 
-/** Whether the next program must keep its days. A longer program would overlap with it. */
+/** Whether the next program must keep its days. If the current program becomes longer, the two overlap. */
 export function isNextFixed(clientId: string, entry: ProgramOfClient) {
   const next = nextOf(clientId, entry)
   return !!next && isFixed(clientId, next)
 }
 
 /**
- * Moves the next program to the new end of the one before it, unless it must keep its days. Call it inside a
+ * Moves the next program to the new end (`start`) of the current one, unless it must keep its days. Call it inside a
  * transaction.
  */
 export function moveNext(clientId: string, entry: ProgramOfClient, start: string, changedBy: string) {

@@ -2,7 +2,8 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import type { DayTask, DayTaskOf, Program } from '@/both/contract/programs'
 
 /**
- * A task that is stored as an event. Live sessions are not: they are stored in `LiveSessions`, and their events follow.
+ * A task that is stored as an event on the calendar. Live sessions are stored in `LiveSessions` instead, from which
+ * their events are created.
  */
 export type PlannedTask = Exclude<DayTask, { type: 'liveSession' }>
 type Content = Partial<CalEvent>

@@ -6,7 +6,7 @@ import { inLibrary } from '../library'
 import { giveProgram } from './assignments'
 import { mayStillGive } from './permits'
 
-/** Some days before a program ends, puts the next program on the calendar, from the end of the first one on. */
+/** Some days before a program ends, adds the next program to the calendar, from the end of the current one on. */
 onEventDue('nextProgramStart', {
   run({ _id, clientId, professionalId: by, idClientProgram, nextProgramId }) {
     const client = db.Clients.findOne(clientId)!

@@ -1,11 +1,14 @@
 import type { Automation } from '@/both/contract/automations'
 import { applyEdit } from '../../connection/edits'
 
-/** Automations are compared by type. There is only one of each, and their ids change with every save. */
+/** Returns the automations by type. There is only one of each type, and their ids change with every save. */
 const byType = (automations: readonly Automation[]): Record<string, Automation | undefined> =>
   Object.fromEntries(automations.map(({ id: _id, ...automation }) => [automation.type, automation]))
 
-/** Like `applyEdit`, for the automations of a tag or a product. */
+/**
+ * Merges an edited list of automations with the stored list, like `applyEdit`. `start` is the list that the page had
+ * loaded.
+ */
 export const editAutomations = (
   stored: readonly Automation[],
   start: readonly Automation[],

@@ -1,3 +1,4 @@
+/** Finds and sorts clients by the filters of the client list. Bulk actions and other screens use them, too. */
 import type { ClientOrder, StatusFilter } from '@/both/clientFilters'
 import type { Client, ClientFilter } from '@/both/contract/clients'
 import { fullName } from '@/both/people'
@@ -9,7 +10,6 @@ import { OF_CLIENTS } from '../../connection/readable'
 import { isPermitted, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 
-/** The filters of the client list. Bulk actions and other screens use them, too. */
 interface ClientQuery {
   search?: string | null
   tags?: readonly string[] | null
@@ -76,9 +76,7 @@ const selectorOf = (caller: Caller, query: ClientQuery): Selector => {
   }
 }
 
-/**
- * Calculates a text once for each client document. Stored documents are replaced, never modified, so it stays valid.
- */
+/** Caches a text of each client document. Stored documents are replaced, never modified, so the text stays valid. */
 const plainOnce = (textOf: (client: Client) => string) => {
   const known = new WeakMap<Client, string>()
   return (client: Client) => {
@@ -111,7 +109,7 @@ const ORDER_KEYS: Record<ClientOrder, (client: Client) => string | number> = {
   'subscriptionData.plan_name': ({ subscriptionData }) => plainText(subscriptionData.plan_name ?? ''),
   createdAt: ({ createdAt }) => createdAt?.getTime() ?? 0,
   'subscriptionData.compliance.week': ({ subscriptionData }) => subscriptionData.compliance?.week ?? -1,
-  // The day on which a client was added counts, too, so that new clients are at the top.
+  // New clients count as active on the day on which they were added, so that they are at the top.
   'subscriptionData.compliance.lastCalEventCompleted': ({ subscriptionData, createdAt }) =>
     Math.max(subscriptionData.compliance?.lastCalEventCompleted?.getTime() ?? 0, createdAt?.getTime() ?? 0),
   'subscriptionData.unreadPurchases': ({ subscriptionData }) => Number(subscriptionData.unreadPurchases ?? 0),
@@ -126,8 +124,8 @@ export const inOrder = (clients: readonly Client[], { orderBy, order = -1 }: Cli
 }
 
 /**
- * Caches sorted lists. The store returns the same array for the same query, so users who see the same list share the
- * result.
+ * Caches sorted lists, by the unsorted one. The store returns the same array for the same query, so users who see the
+ * same list share the result.
  */
 const ordered = new WeakMap<readonly Client[], Map<string, readonly Client[]>>()
 const inOrderOnce = (clients: readonly Client[], filter: ClientFilter) => {

@@ -5,7 +5,7 @@ import { teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 
 export const methods = defineMethods({
-  /** Returns the plans, products and tags that automatically give this item to clients. */
+  /** Returns the plans, products and tags whose automations give this item to clients. */
   automaticGivers(caller, itemId) {
     const team = teamOf(caller)
     const groups = db.GroupsPlanNutri.find({ team, 'planes.id': itemId, removed: { $ne: true } })

@@ -26,13 +26,14 @@ import { checkAllReached } from './missing'
 
 export interface Gift {
   client: Client
+  /** The professional id of the trainer who gives the item. */
   by: string
-  /** The day on which it starts, such as 2027-01-31. */
+  /** The first day, such as 2027-01-31. */
   day: string
   /** Only for nutrition plans: the days on which the plan is followed, if they are already known. */
   repeatDates?: { readonly days: readonly string[]; readonly daysRepeat?: string }
   /**
-   * Identifies the call. If the work is repeated after a restart, clients who already have the gift do not get it
+   * Identifies the call. If its work is repeated after a restart, clients who already have the item do not get it
    * again.
    */
   giftId: string
@@ -43,7 +44,7 @@ interface Given {
   permit?: (caller: Caller, itemId: string) => void
   /** Returns a function that gives the item to one client, or undefined if the item no longer exists. */
   give: (team: string, itemId: string) => ((gift: Gift) => void) | undefined
-  /** Whether the client already has the same item. It is not given again then. */
+  /** Whether the client already has the same item, and therefore does not get it again. */
   has?: (gift: Gift, itemId: string) => boolean
   /** Throws a more precise error if all clients already have the item. */
   refuseSecond?: () => void
@@ -90,12 +91,12 @@ function permitSharing(caller: Caller, kind?: GivenKind) {
   if (permission) permitted(caller, permission)
 }
 
-/** Clients without a trainer get nothing yet. */
+/** Clients to whom no trainer is assigned get nothing yet. */
 const isEligible = ({ subscriptionData }: Client) => !!subscriptionData.collaboratorId?.length
 
 const idsOf = (clients: readonly Client[]) => clients.map(({ _id }) => _id)
 
-/** Returns the days on which a nutrition plan is followed, if the page only sends weekdays and the last day. */
+/** Returns the days of a nutrition plan from the weekdays and the last day, which is all that some pages send. */
 function daysBetween(first: string, last: string, weekDays: readonly (boolean | null | undefined)[]) {
   const all = Array.from({ length: MOST_DAYS }, (_, index) => daysAfter(first, index))
   const days = all.filter(day => day <= last && weekDays[new Date(day).getUTCDay()])
@@ -103,6 +104,7 @@ function daysBetween(first: string, last: string, weekDays: readonly (boolean | 
 }
 
 export const methods = defineMethods({
+  /** Gives an item to many clients. Returns how many get it. */
   async assignMassiveEvents(
     caller,
     { typeEvent, event, dateObject = now(), offset = 0, repeatDates, repeatValue, ...choice },
@@ -125,7 +127,7 @@ export const methods = defineMethods({
           : repeatDates && { days, daysRepeat },
     }
     const { selectedClients, allClientsCheck, filterTags: tags, assignAndOr: andOr = 'or' } = choice
-    // With a single tag, "and" and "or" mean the same.
+    // Several tags are unclear without `assignAndOr`. For a single tag, it makes no difference.
     if (tags.length > 1 && !choice.assignAndOr)
       refuse('unclearTags', 'Elige una sola etiqueta, o a las personas por su nombre.')
     const byName = allClientsCheck ? { allBut: selectedClients } : { clients: selectedClients }
@@ -138,9 +140,11 @@ export const methods = defineMethods({
     await giving.run(caller.callId, { kind, itemId, team, ...shared }, idsOf(receiving))
     return () => receiving.length
   },
+  /** Returns the tags of the clients who have an item. */
   getCalEventsClients: (caller, held) => [
     ...new Set(holdersOf(caller, held).flatMap(({ tags = [] }) => tags)),
   ],
+  /** Takes an item back from many clients. */
   async removeClientCalEvents(
     caller,
     { libraryEventId, date, day, type, clientsId, inverseSearch, selectedTags },

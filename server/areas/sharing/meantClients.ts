@@ -1,3 +1,4 @@
+/** Finds the clients for whom a bulk action is done. */
 import type { Audience, Client, FindFilters } from '@/both/contract/clients'
 import type { Selector } from '@/both/selector/types'
 import type { Caller } from '../../connection/caller'
@@ -9,7 +10,7 @@ import { checkAllReached } from './missing'
 
 const NOBODY: Selector = { _id: { $in: [] } }
 
-/** Some screens send the ids of tags, others their names. */
+/** Selects clients by tags. Some screens send the ids of the tags, others their names. */
 const byTags = (teamId: string, tags: readonly string[], andOr: 'and' | 'or'): Selector => {
   if (!tags.length) return NOBODY
   const known = db.Tags.find({ _id: { $in: tags }, professionalId: teamId })
@@ -17,7 +18,7 @@ const byTags = (teamId: string, tags: readonly string[], andOr: 'and' | 'or'): S
   return { tags: andOr === 'and' ? { $all: names } : { $in: names } }
 }
 
-/** Sample clients are only selected if they are named. */
+/** Selects the clients of an audience. Sample clients only belong to it if they are named. */
 export const meantSelector = (teamId: string, audience: Audience): Selector => {
   if ('clients' in audience) return { _id: { $in: audience.clients } }
   if ('allBut' in audience) return { _id: { $nin: audience.allBut }, ...NO_EXAMPLE }
@@ -34,9 +35,9 @@ const somebody = (clients: readonly Client[]) =>
     : refuse('nobodyReached', 'Así no le llega a nadie. Vuelve a elegir a las personas.')
 
 /**
- * Returns the clients for whom something is done. Throws if a client who was picked by name is not among them, or if
- * nobody is left. For a whole audience, the caller only learns how many there are, so that one missing client does not
- * stop the call. If the page has found `clients` by such an audience, pass an empty list for `picked`.
+ * Returns the clients of an audience, without those whom `isPossible` excludes. Throws if nobody is left, or if one of
+ * the `picked` clients is missing. By default, these are the clients that the audience names. Pass an empty list if the
+ * user has not picked them one by one: then a missing client does not stop the call.
  */
 export function selectAudience(
   caller: Caller,
@@ -72,7 +73,7 @@ interface Selection {
 
 /**
  * Returns the clients for a bulk action: the selected ones, or all that the list shows. In the second case, `_clients`
- * are those whom the page has announced: clients who were added since are left out.
+ * contains those whom the page has counted before the user confirmed, and clients who were added later are left out.
  */
 export function selectedClients(caller: Caller, { _clients, _allClients, _findFilters }: Selection) {
   if (!_allClients) return selectAudience(caller, { clients: [..._clients] })

@@ -26,7 +26,10 @@ const session = (participants: string[]) => ({
   },
 })
 
-/** These methods only ask about the chosen clients, or change nothing that a client would miss. */
+/**
+ * These methods are not checked below: they only read data of the chosen clients, or change nothing that a client would
+ * miss.
+ */
 const QUESTIONS = [
   ...['clientsWithoutVoucher', 'datesOverLimit', 'getParticipantsEvent', 'getClientsInfo', 'findClientIds'],
   ...['clientsWithoutMail', 'leaveServicesWaiting'],

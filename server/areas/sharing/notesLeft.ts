@@ -4,7 +4,7 @@ import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import { written } from '../../texts'
 
-/** Adds a note to the client, in which the trainer reads what could not be done automatically. */
+/** Adds a note to the client's record, which tells the trainers what could not be given automatically. */
 export function noteAutomationsLeft(clientId: string, left: readonly Automation[], origin: string) {
   const owner = db.Clients.findOne(clientId)!.subscriptionData.professionalId
   const language = languageOf(db.Professionals.findOne(owner))
