@@ -1,3 +1,7 @@
+/**
+ * Starts the server: opens the stored data, completes it where an earlier version or an interrupted start has left
+ * gaps, and then accepts requests. `run.ts` starts it from the command line, `testing.ts` in tests.
+ */
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { methods, publications } from './areas'
@@ -24,7 +28,9 @@ export interface Settings {
   /** The password of the sample accounts. Default: a new one, made at the first start. */
   demoPassword?: string
   testMode?: boolean
-  /** Serves the page from its sources instead of the built one. */
+  /**
+   * Serves the page from its sources, and updates it when they change. Otherwise, the built page in `dist` is served.
+   */
   development?: boolean
 }
 
@@ -42,7 +48,8 @@ export async function startServer(settings: Settings) {
     const server = createServer((req, res) =>
       handleRequest(req, res, { areas: { reading, writing }, testMode, page: sources?.page }),
     )
-    // The browser should close an unused connection first. If the server does, a new request may be lost.
+    // In ms. Browsers close unused connections earlier than this. If the server closed one first, a request that is on
+    // its way at that moment would be lost.
     server.keepAliveTimeout = 65_000
     const closeDoor = acceptConnections(server, { methods, publications })
     const sources = development

@@ -1,3 +1,7 @@
+/**
+ * The command behind `npm start` and `npm run dev`. Reads the environment variables that README.md lists, starts the
+ * server, and prints its address and the sample accounts.
+ */
 import { ACCOUNTS } from './demo/core'
 import { startServer } from './main'
 import { toldFault } from './startFaults'

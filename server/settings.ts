@@ -1,3 +1,7 @@
+/**
+ * The public settings of a deployment, such as currencies and keys of outside services. Each can be set by an
+ * environment variable. The page gets them as JSON in its HTML.
+ */
 import type { Settings } from '@/both/settings'
 import { version } from '../package.json'
 
@@ -51,10 +55,10 @@ const defaults: Settings = {
   whiteLabelApps: [{ packageName: 'com.example.moreno', subdomain: 'demo', tag: 'Online' }],
 }
 
-/** Returns the name of the environment variable: `zoomRedirectURL` is set by ZOOM_REDIRECT_URL. */
+/** Returns the name of the environment variable for a setting: `zoomRedirectURL` is set by ZOOM_REDIRECT_URL. */
 const variableOf = (setting: string) => setting.replace(/([a-z])([A-Z])/g, '$1_$2').toUpperCase()
 
-/** Older names of settings, which deployments may still use. */
+/** Former names of settings. Deployments may still set the environment variables with these names. */
 const FORMER_NAMES: Record<string, string> = {
   platformAppURL: 'webAddress',
   traloClubPageURL: 'clubURL',
@@ -73,7 +77,7 @@ export const settings = Object.fromEntries(
   Object.entries(defaults).map(([setting, usual]) => [setting, valueOf(setting, usual)]),
 ) as unknown as Settings
 
-/** Adds the settings to the page. "<" is escaped, so that no value can end the script element. */
+/** Adds the settings to the HTML of the page. "<" is escaped, so that no value can end the script element. */
 export const renderSettings = (html: string) => {
   const json = JSON.stringify(settings).replaceAll('<', '\\u003c')
   return html.replace(

@@ -4,7 +4,10 @@ const DAMAGED = /^SQLITE_(CORRUPT|NOTADB)/
 const NOT_WRITABLE =
   /^(EACCES|EPERM|EROFS|EEXIST|ENOTDIR|ENOSPC|SQLITE_(CANTOPEN|READONLY|FULL|IOERR).*)$|ConnectionFailed/
 
-/** Explains in one line why the server does not start, and what to do. Undefined if the cause is a bug. */
+/**
+ * Returns one line that explains why the server does not start, and what to do. Undefined for other errors, which are
+ * bugs.
+ */
 export function toldFault(
   error: NodeJS.ErrnoException,
   { port, dataDir }: { port: number; dataDir: string },

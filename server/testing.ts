@@ -1,3 +1,7 @@
+/**
+ * Helpers for tests that need a running server. `startTestServer` starts one with sample data, and `connectAs` connects
+ * a client that calls methods and subscribes like a page, without a browser.
+ */
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -81,7 +85,7 @@ export async function startTestServer() {
     await server.stop()
     rmSync(dataDir, { recursive: true })
   }
-  /** Connects a client without a page. With an email, it is signed in. */
+  /** Connects a client. With an email, it is signed in to that account. */
   const connectAs = async (email?: string) => {
     const client = await connect(server.address)
     const user = email ? userByEmail(email) : undefined
@@ -92,7 +96,7 @@ export async function startTestServer() {
   return { ...server, dataDir, connectAs, stop }
 }
 
-/** Starts a server, with signed-in connections for all kinds of users. */
+/** Starts a server with one connection for each kind of user. */
 export async function startTeamServer() {
   const server = await startTestServer()
   const { professional, collaborator, client } = ACCOUNTS
@@ -107,15 +111,18 @@ export async function startTeamServer() {
 }
 
 /**
- * Opens the newest confirmation link that was sent to this email. It only works for the owner of the account: `who`
- * must be signed in there, or give the password.
+ * Opens the newest confirmation link that was sent to this email. The link only works for the owner of the account:
+ * `who` must be signed in to it, or `password` must be given.
  */
 export async function confirmFromMail(who: TestClient, email: string, password?: string) {
   const mail = db.Outbox.find({ to: email }).findLast(({ html }) => html.includes('/correo/'))
   return who.call('confirmEmail', /\/correo\/([\w.-]+)/.exec(mail!.html)![1]!, password)
 }
 
-/** Enters a card for one payment to the sample business, and returns its id. */
+/**
+ * Enters a test card at the simulated card provider. Returns the provider's answer, with which `who` can pay for one
+ * purchase.
+ */
 export async function cardOf(who: TestClient, card: TestCard = 'succeeds') {
   const { client_secret } = await who.call('createPaymentIntent', CARD_ACCOUNT)
   return who.call('confirmTestCard', { client_secret, card })
@@ -128,7 +135,7 @@ class RefusedByServer extends Error {
   }
 }
 
-/** Returns the code of the refusal, or "done". */
+/** Returns the code of the error with which the server has refused a call, or "done" if the call succeeded. */
 export const codeOf = (answer: Promise<unknown>) =>
   answer.then(
     () => 'done',
@@ -166,7 +173,7 @@ export async function connect(address: string) {
   }
   const takeDocuments = (message: Extract<ServerMessage, { type: 'documents' }>) => {
     const all = held.get(message.subscription)
-    // The server sent this before it knew that the subscription had ended.
+    // The server sent this message before it knew that the subscription had ended.
     if (!all) return
     let set = all.find(({ collection }) => collection === message.collection)
     if (!set) all.push((set = { collection: message.collection, ids: [], documents: new Map() }))
@@ -213,7 +220,7 @@ export async function connect(address: string) {
         .filter(set => set.collection === collection)
         .flatMap(set => set.ids.map(id => set.documents.get(id)!)),
     counts,
-    /** All messages from the server, to check their order, and that they contain nothing secret. */
+    /** All messages from the server. Tests check their order, and that they contain nothing secret. */
     messages,
     /** Calls any method with any arguments. With the id of an earlier call, it repeats that call. */
     askAnything,
@@ -225,14 +232,14 @@ export async function connect(address: string) {
   }
 }
 
-/** Adds tags of a team's owner, without automations. */
+/** Adds tags without automations to a team. `professionalId` is the id of its owner. */
 export const insertTags = (professionalId: string, ...names: string[]) =>
   transaction(() => {
     for (const name of names)
       db.Tags.insert({ name, type: 'client', professionalId, automations: [], createdAt: now() })
   })
 
-/** Runs `act` with the clock set a minute ahead, when short delays are over. */
+/** Runs `act` with the clock set one minute ahead. By then, notices that wait for half a minute are due. */
 export const inAMinute = (act: () => void) => {
   setNow(new Date(now().getTime() + 60_000))
   act()

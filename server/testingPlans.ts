@@ -1,3 +1,6 @@
+/**
+ * Helpers for tests of plans, vouchers and payments. All clients and plans belong to the owner of the sample business.
+ */
 import type { Plan } from '@/both/contract/products'
 import { now, setNow } from './time/clock'
 import { CARD_ACCOUNT, PROFESSIONAL } from './demo/core'
@@ -24,7 +27,7 @@ export const addGuest = () =>
       subscriptionData: { professionalId: PROFESSIONAL, status: 'activeGuest', plan_name: 'Invitado' },
     }),
   )
-/** Records that the user was last active in this time zone, which decides about their local time. */
+/** Records a visit from this time zone. The latest visit decides in which time zone the days of a user are counted. */
 const useIn = (userId: string, timeZone: string) =>
   db.Activity.insert({ userId, timeZone, date: now() } as never)
 export const addClientIn = (timeZone: string) =>

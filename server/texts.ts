@@ -1,3 +1,7 @@
+/**
+ * Reads the texts of `src/i18n` on the server. `written` returns the texts that only the server uses, such as mails,
+ * and `textIn` those that the page uses, too.
+ */
 import { readFileSync } from 'node:fs'
 import type { Language } from '@/both/contract/core'
 import { fillIn, textAt, type Texts, type Values } from '@/both/texts'
@@ -13,18 +17,24 @@ const textsIn = (language: Language, file: string) => {
   return texts
 }
 
-/** Returns the text in all languages. For searches, because people search for the words that they see. */
+/**
+ * Returns a text of the page in all languages, joined. For searches, because users search for the words that they see
+ * on the screen.
+ */
 export const textInAny = (key: TextKey, values?: Values) =>
   (['es', 'en'] as const).map(language => textIn(language, key, values)).join(' ')
 
-/** Returns a text of the page. For what the server writes on behalf of a user. */
+/** Returns a text of the page in one language. For content that the server creates on behalf of a user. */
 export const textIn = (language: Language, key: TextKey, values: Values = {}) => {
   const [file] = key.split('.') as [string]
   return fillIn(textAt({ [file]: textsIn(language, file) }, key) ?? key, values)
 }
 
 type Files = keyof ServerTexts
-/** The key of a text that only the server uses, or of several that belong together, such as "accounts.newPassword". */
+/**
+ * The key of an entry in the folder `server` of the texts. An entry is one text, or the texts of a mail, such as
+ * "accounts.newPassword".
+ */
 export type ServerKey = { [File in Files]: `${File}.${keyof ServerTexts[File] & string}` }[Files]
 type ServerText<Key extends ServerKey> = {
   [File in Files]: Key extends `${File}.${infer Name extends keyof ServerTexts[File] & string}`
@@ -36,7 +46,7 @@ export type LetterKey = {
   [Key in ServerKey]: ServerText<Key> extends { subject: string } ? Key : never
 }[ServerKey]
 
-/** A value may be different in each language. */
+/** The values of the placeholders in a text. A value can be different in each language. */
 export type ServerValues = Readonly<
   Record<string, string | number | boolean | undefined | Record<Language, string>>
 >
@@ -49,8 +59,9 @@ export const inEach = <Part>(write: (language: Language) => Part): Record<Langua
 const PART = /\{\{([#^])(\w+)([=>]1)?\}\}(.*?)\{\{\/\2\}\}/g
 
 /**
- * `{{#end}}until {{end}}{{/end}}` appears if `end` has a value, `{{^end}}…{{/end}}` if it has none. For numbers,
- * `{{#left=1}}…{{/left}}` appears for exactly one, and `{{#left>1}}…{{/left}}` for more.
+ * Keeps or removes the conditional parts of a text. `{{#end}}until {{end}}{{/end}}` appears if `end` has a value,
+ * `{{^end}}…{{/end}}` if it has none. For numbers, `{{#left=1}}…{{/left}}` appears for exactly one, and
+ * `{{#left>1}}…{{/left}}` for more.
  */
 const chooseParts = (text: string, values: Record<string, unknown>) =>
   text.replace(PART, (_, sign, name, amount, part) => {
@@ -67,7 +78,7 @@ const fillAll = (texts: unknown, values: Record<string, unknown>): unknown => {
   )
 }
 
-/** Returns a text of the server, such as a mail, in all languages. */
+/** Returns a text that only the server uses, or the texts of a mail, in all languages. */
 export const written = <Key extends ServerKey>(key: Key, values: ServerValues = {}) => {
   const [file, name] = key.split('.') as [string, string]
   return inEach(language => {

@@ -1,7 +1,7 @@
 /**
  * Makes it safe to repeat a call. A page that loses its connection sends the call again with the same id. If the first
- * run has changed data, its result is stored, and the repeated call gets this result instead of running again.
- * `calls.ts` uses it for every method.
+ * run has changed data, its result was stored, and the page gets this result: the call does not run again. `calls.ts`
+ * uses these functions for every method.
  */
 import type { MethodName } from '@/both/contract'
 import { now } from '../time/clock'
@@ -12,7 +12,10 @@ const DAY = 24 * 3_600_000
 /** The outbox of a phone may repeat a call weeks later, when the phone is switched on again. */
 const MONTH = 30 * DAY
 
-/** These calls change the connection itself, and their results are secret. On a new connection they must run again. */
+/**
+ * Calls that sign a connection in or out. Their results are secret and are not stored, and on a new connection they
+ * must run again.
+ */
 const OF_ONE_CONNECTION = new Set<string>([
   'signIn',
   'resumeSignIn',
@@ -23,11 +26,14 @@ const OF_ONE_CONNECTION = new Set<string>([
 /** Calls that are still running, by the result of `keyOf`. A repeated call waits for the first one. */
 const running = new Map<string, Promise<unknown>>()
 
-/** Contains the user id, so that nobody gets the result of another user's call. */
+/** The key contains the user id, so that nobody gets the result of another user's call. */
 const keyOf = ({ userId = 'visitor', callId: own }: Caller, callId = own) => `${userId} ${callId}`
 const storedAnswer = (key: string) => db.Answers.findOne(key) ?? db.AnswersToOutboxes.findOne(key)
 
-/** Returns true if the user's call with this id has changed data. Results are kept for a day, for an outbox a month. */
+/**
+ * Returns true if the user's call with this id has changed data. Known for a day, or for a month if the call came from
+ * an outbox.
+ */
 export const wasTaken = (caller: Caller, callId: string) => !!storedAnswer(keyOf(caller, callId))
 
 /** Runs a call. If it is a repeated call, returns the result of the first run instead. */
@@ -42,14 +48,15 @@ export function once(caller: Caller, name: string, run: () => Promise<unknown>) 
 }
 
 /**
- * Stores the result of a call. Call it inside the transaction of that call. Does nothing if the call has changed no
- * data, because such a call may run again.
+ * Stores the result of a call. Call it inside the transaction of that call. If the call has changed no data, nothing is
+ * stored, because it may run again.
  */
 export function keepAnswer(caller: Caller, name: string, result: unknown) {
   if (OF_ONE_CONNECTION.has(name) || !hasWritten()) return
   const at = now()
   const [answers, longest] = caller.fromOutbox ? [db.AnswersToOutboxes, MONTH] : [db.Answers, DAY]
-  // Results are sorted by age, the oldest first. Each new one removes up to two expired ones, so these do not pile up.
+  // Results are sorted by age, the oldest first. Each new result removes up to two expired ones, so that they do not
+  // pile up.
   for (const old of answers.find({}, { limit: 2 })) {
     if (at.getTime() - old.at.getTime() > longest) answers.remove(old._id)
   }

@@ -1,5 +1,5 @@
 /**
- * Limits how often somebody can call, guess a password and store data. A confirmed account has its own limits. Visitors
+ * Limits how often users can call, guess a password and store data. A confirmed account has its own limits. Visitors
  * and accounts without a confirmed email share the limits of their network, because anybody can create such accounts.
  * Many people may share a network, for example in a gym, so one of them must not be able to lock out the others. All
  * counters are in memory: a restart resets them.
@@ -19,7 +19,7 @@ const pause = (time: number) => new Promise(end => setTimeout(end, time))
 
 const failures = new Map<string, { count: number; at: number }>()
 
-/** Returns the number of failures. It falls by one every `forgiveness` ms. */
+/** Returns the number of failures. It falls by one in every `forgiveness` ms. */
 function failuresOf(key: string, forgiveness: number) {
   const time = now().getTime()
   const { count, at } = failures.get(key) ?? { count: 0, at: time }
@@ -33,17 +33,20 @@ function addFailures(key: string, forgiveness: number, more = 1) {
   if (failures.size > MOST_REMEMBERED) failures.delete(failures.keys().next().value!)
 }
 
-/** So many wrong guesses are free. After that, the next guess has to wait for 1 second, then for 2, 4, 8 … */
+/**
+ * The number of wrong guesses that are free. After that, the next guess has to wait for 1 second, then for 2, 4, 8 …
+ */
 const FREE_GUESSES = 5
 const LONGEST_WAIT = 15 * MINUTE
 const FORGIVENESS = 60 * MINUTE
 
 /**
- * Counts a guess at an account, or at anything else with a name. Refuses the guess if it comes too soon after earlier
- * ones. It counts as a failure before the result is known, so that many guesses at the same moment are counted, too.
+ * Counts a guess at the password of an account, or at another secret that `account` names. Refuses the guess if it
+ * comes too soon after earlier ones. Each guess counts as a failure before its result is known, so that many guesses at
+ * the same moment are counted, too.
  *
  * Call the returned function if the guess was right. It forgets the earlier wrong guesses at this account, also for the
- * network: the same person has mistyped, and that is no attack.
+ * network: the user had only mistyped.
  */
 export function countAttempt(network: string, account: string) {
   const guessed = `${account} ${network}`
@@ -57,13 +60,17 @@ export function countAttempt(network: string, account: string) {
 }
 
 /**
- * After so many wrong passwords, a network is slowed down. One is forgiven each minute, so that a full gym can sign in.
+ * After this number of wrong passwords, a network is slowed down. One is forgiven each minute, so that everybody in a
+ * full gym can sign in.
  */
 const FREE_FAILURES = 50
-/** So many passwords of one network are checked at the same time. The server's limit for all is in `passwords.ts`. */
+/**
+ * How many passwords of one network are checked at the same time. The limit for all networks together is in
+ * `server/areas/accounts/passwords.ts`.
+ */
 const AT_ONCE = 2
 const checking = new Map<string, { inTurn: ReturnType<typeof createFairQueue>; waiting: number }>()
-/** Connections with fewer wrong passwords than this are served first. */
+/** Connections with fewer wrong passwords than this are served before the others. */
 const FREE_ON_A_LINE = 3
 const wrongOn = new WeakMap<Line, number>()
 
@@ -93,13 +100,16 @@ export async function checkInTurn(line: Line, isRight: () => Promise<boolean>) {
   }
 }
 
-/** The time from which the full number of calls is available again, by limit and account or network. */
+/**
+ * The time, in ms, from which the full number of calls is available again. The key names the limit, and the account or
+ * network.
+ */
 const restedAt = new Map<string, number>()
 
-/** True for visitors and for accounts whose email is not confirmed. Anybody can create any number of these accounts. */
+/** True for visitors, and for accounts whose email is not confirmed. Anybody can create any number of such accounts. */
 export const isUnconfirmed = (userId?: string) => !userId || !!db.Users.findOne(userId)?.unconfirmed
 
-/** Returns the key for the limits: the account if its email is confirmed, otherwise the network. */
+/** Returns the key under which calls are counted: the account if its email is confirmed, otherwise the network. */
 export const countedAs = ({ userId, network }: Pick<Line, 'userId' | 'network'>) =>
   isUnconfirmed(userId) ? network : userId!
 
@@ -118,14 +128,19 @@ function isGreedy(line: Line, limit: Limit) {
   return rested.get(limit)! - now().getTime() > (bound.atOnce / 10) * bound.every * SECOND
 }
 
-/** Pages that call rarely have no limit for these: it must always be possible to reconnect and to sign in. */
+/**
+ * Limits that do not apply to pages that call rarely, because it must always be possible to reconnect and to sign in.
+ */
 const FREE: readonly Limit[] = ['opening', 'entering']
-/** Key for the pages of a network that call rarely. They have a limit of their own, which no single page can use up. */
+/**
+ * Returns the key under which the pages of a network that call rarely are counted. No single page can use up their
+ * limit.
+ */
 export const modestPagesOf = (network: string) => `pages of ${network}`
 
 /**
- * Counts a call, and refuses it if there were too many. Pages of visitors that call rarely are counted apart, so that
- * another page of the same network cannot block them by calling often.
+ * Counts a call, and refuses it if there were too many. Visitors' pages that call rarely are counted separately, so
+ * that another page of their network cannot block them by calling often.
  */
 export function countCall({ userId, connection }: Pick<Caller, 'userId' | 'connection'>, limit: Limit) {
   const whom = countedAs({ userId, network: connection.network })
@@ -134,15 +149,15 @@ export function countCall({ userId, connection }: Pick<Caller, 'userId' | 'conne
 }
 
 /**
- * Counts stored files and documents, in bytes. Only visitors and accounts without a confirmed email have this limit,
- * together with their network.
+ * Counts the size of stored files and documents. Only visitors and accounts without a confirmed email have a limit,
+ * which they share with their network.
  */
 export const countStored = ({ userId, network }: Pick<Line, 'userId' | 'network'>, bytes: number) =>
   void (isUnconfirmed(userId) && countFor(network, 'storing', bytes / 2 ** 20))
 
 /**
- * Returns the time from which the full number of calls is available again, once these are counted. Refuses the call if
- * it exceeds the limit.
+ * Counts `amount` calls, and refuses them if they exceed the limit. Returns the time from which the full number of
+ * calls is available again. `known` is the time that the previous call returned.
  */
 function afterCalls(known = 0, { atOnce, every }: RateLimit, amount = 1) {
   const time = now().getTime()
@@ -153,6 +168,10 @@ function afterCalls(known = 0, { atOnce, every }: RateLimit, amount = 1) {
   return rested + amount * every * SECOND
 }
 
+/**
+ * Counts calls under any key, such as a network or the receiver of a mail, and refuses them above the limit. A negative
+ * `amount` takes calls back.
+ */
 export function countFor(whom: string, limit: Limit, amount = 1) {
   const key = `${limit} ${whom}`
   const rested = afterCalls(restedAt.get(key), LIMITS[limit], amount)

@@ -7,7 +7,7 @@ import { db } from '../store/store'
 /** The connection of one open page, and the user who is signed in there. */
 export interface Line {
   readonly userId?: string
-  /** The id of the stored sign-in. If that is deleted, the connection is signed out. */
+  /** The id of the stored sign-in. If the sign-in is deleted, the page is signed out. */
   readonly tokenId?: string
   readonly network: string
   /** True once the page has disconnected. */
@@ -23,7 +23,7 @@ export class Caller implements Person {
 
   constructor(
     readonly connection: Line,
-    /** The id of the call. Empty for publications: they write nothing, and run many times. */
+    /** The id of the call. Empty for publications, which write nothing. */
     readonly callId = '',
     /** True if the call waited in the outbox of a device. It may be repeated weeks later. */
     readonly fromOutbox = false,

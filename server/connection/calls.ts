@@ -1,7 +1,7 @@
 /**
- * Runs the methods and publications that pages call. For both, it checks the name, the rights and limits of the caller,
- * and the arguments, all as declared in `src/both/contract`. The areas provide the functions that do the work.
- * `connection.ts` passes on what a page sends.
+ * Runs the methods and publications that pages call. `src/both/contract` declares their names, who may call them and
+ * how often, and their arguments: these are checked here. The areas provide the functions that do the work.
+ * `connection.ts` passes on the calls of the pages.
  */
 import { types } from 'node:util'
 import { z } from 'zod'
@@ -35,7 +35,8 @@ const named = <D extends Declared>(declared: Record<string, D>, name: string): D
   Object.hasOwn(declared, name) ? declared[name]! : refuse('unknownName', `The server has no "${name}"`)
 
 /**
- * True if a text, a list or a whole argument is too long. Numbers that are too high and surplus arguments do not count.
+ * True if the reason is that a text, a list or a whole argument is too long. False for numbers that are too high, and
+ * for surplus arguments.
  */
 const isTooLong = (issue: z.core.$ZodIssue) =>
   issue.code === 'custom'
@@ -68,7 +69,8 @@ const checkAccess = (caller: Caller, { who, limit }: Declared) => {
 }
 
 /**
- * One call may add so many characters to the stored documents: enough for a long workout on every day of half a year.
+ * The number of characters that one call may add to the stored documents. A long workout on every day of half a year
+ * needs that much.
  */
 const ROOM_FOR_NEW = 30_000_000
 
@@ -116,7 +118,10 @@ export const callMethod = async (
 
 type AnyPublication = (caller: Caller, ...args: unknown[]) => Delivery<contract.PublicationName>
 
-/** Checks a subscription and returns its function `run`, which is called now and after each relevant change. */
+/**
+ * Checks a subscription. The returned `run` reads its documents, and is called again after each change that may concern
+ * them.
+ */
 export function preparePublication(
   { publications }: Bodies,
   connection: Line,

@@ -1,6 +1,6 @@
 /**
- * Tells which user has caused the running code, also after an `await`. Due work, mails and checks before a commit ask
- * for it with `currentCaller`, so that the caller is not passed through every function.
+ * Remembers which user has caused the running code, also after an `await`. Due work, mails and checks before a commit
+ * get the user from `currentCaller`, so that the caller is not passed through every function.
  */
 import { AsyncLocalStorage } from 'node:async_hooks'
 import type { Professional } from '@/both/contract/core'
@@ -12,7 +12,9 @@ import { hasLeftTeam } from './signIns'
 
 const causer = new AsyncLocalStorage<Caller | undefined>()
 
-/** Runs work as caused by this caller. That includes its mails, and everything after an `await`. */
+/**
+ * Runs work as caused by this caller. Its mails, and everything after an `await`, count as caused by the caller, too.
+ */
 export const runAsCaller = <T>(caller: Caller | undefined, work: () => T): T => causer.run(caller, work)
 
 /** Returns the caller whose call is running. Undefined for work that the server does on its own. */
@@ -21,8 +23,8 @@ export const currentCaller = () => causer.getStore()
 const isThere = (userId: string) => !!db.Users.findOne(userId) && !hasLeftTeam(userId)
 
 /**
- * Creates a caller for a user who may be offline. If the account was deleted or has left the team, the team's owner
- * takes its place.
+ * Creates a caller for a user who may be offline. If the user's account was deleted, or the user has left the team, the
+ * caller is the team's owner.
  */
 export function inPlaceOf({ userId, teamId }: Requester) {
   const isGone = !!userId && !isThere(userId)
@@ -30,7 +32,7 @@ export function inPlaceOf({ userId, teamId }: Requester) {
   return new Caller({ userId: actor, network: '', enter: () => undefined, leave: () => undefined })
 }
 
-/** Creates a caller for a member of a team. If the member has left, the team's owner takes their place. */
+/** Creates a caller for a member of a team, or for the team's owner if the member has left. */
 export const inPlaceOfMember = ({ _id, userId, subscriptionData }: Professional) =>
   inPlaceOf({ userId, teamId: subscriptionData?.teamProfessional ?? _id })
 

@@ -32,18 +32,18 @@ const LONGEST_MESSAGE = 4 * 2 ** 20
 const LONGEST_OF_VISITORS = 2 ** 18
 /** The longest frame, in bytes. Enough for one piece of a long message (`src/both/pieces.ts`), whatever it contains. */
 const LONGEST_FRAME = 2 ** 18
-/** If more bytes than this are waiting to be sent to a page, its next message is not handled yet. */
+/** In bytes. If more data is waiting to be sent to a page, its next message is not handled yet. */
 const MUCH_UNSENT = 2 ** 20
 /**
- * If more bytes than this are waiting to be sent, the page does not read them, and its connection is closed. The
- * longest list is a fraction of this.
+ * In bytes. If more data is waiting to be sent, the page does not read it, and its connection is closed. Even the
+ * longest list is only a fraction of this.
  */
 const MOST_UNSENT = 2 ** 26
 const MOST_SUBSCRIPTIONS = 300
-/** Added to the length of each queued message. Otherwise, many short messages would cost almost nothing. */
+/** Added to the length of each queued message. Otherwise, many short messages would count for almost nothing. */
 const COST_OF_WAITING = 1000
 const HEARTBEAT = 30_000
-/** Compression shrinks lists to a fifth. Without "context takeover", no connection keeps memory for it. */
+/** Compression shrinks lists to a fifth. Without "context takeover", connections keep no memory for the compression. */
 const COMPRESSION = {
   threshold: WORTH_COMPRESSING,
   serverNoContextTakeover: true,
@@ -64,7 +64,7 @@ const clientMessage: z.ZodType<Exclude<ClientMessage, { type: 'ping' }>> = z.dis
   z.object({ type: z.literal('subscribe'), id, ...request, after: id.optional() }),
   z.object({ type: z.literal('unsubscribe'), id }),
 ])
-/** Answered at once, even if other messages are still queued. */
+/** The text of a ping. It is answered at once, even if other messages of the page are still queued. */
 const PING = encode({ type: 'ping' } satisfies ClientMessage)
 
 interface Receiver {
@@ -88,7 +88,7 @@ export class Connection implements Line {
   private readonly subscriptions = new Map<number, Subscription>()
   private readonly pieces = new Pieces()
   private lastTask = Promise.resolve()
-  /** The size of the queued messages. */
+  /** The size of the queued messages, in characters. */
   private backlog = 0
   private readonly share: MemoryUse
 
@@ -101,7 +101,7 @@ export class Connection implements Line {
     open.add(this)
     this.share = new MemoryUse(() => socket.terminate())
     socket.on('message', data => this.receive(String(data)))
-    // Measured on each packet, too: a message that never ends would cause no `message` event.
+    // Measured on each packet, too, because a message that never ends would cause no `message` event.
     socket.on('message', this.weighSoon)
     line.on('data', this.weighSoon)
     socket.on('error', () => socket.terminate())
@@ -120,7 +120,7 @@ export class Connection implements Line {
     this.renew()
   }
 
-  /** Signs the page out. The page reconnects, fails to resume its sign-in, and so learns that it was signed out. */
+  /** Signs the page out. The page reconnects, fails to resume its sign-in, and then shows that it was signed out. */
   expel() {
     this.leave()
     this.socket.close(4401, 'signed out')
@@ -155,7 +155,9 @@ export class Connection implements Line {
     else this.lastTask = this.takeTurn(text, this.lastTask)
   }
 
-  /** Sends a sign of life for each piece of a long message. Not needed while other data is on its way to the page. */
+  /**
+   * Tells the page that a piece of a long message has arrived. Not needed while other data is on its way to the page.
+   */
   private confirm() {
     if (this.socket.bufferedAmount < WORTH_COMPRESSING) this.send({ type: 'pong' })
   }
@@ -275,7 +277,10 @@ export class Connection implements Line {
     for (const id of this.subscriptions.keys()) this.unsubscribe(id)
   }
 
-  /** Closes the connection if the page has vanished. Otherwise, its subscriptions would keep running for hours. */
+  /**
+   * Closes the connection if the page has disappeared without closing it. Otherwise, its subscriptions would keep
+   * running for hours.
+   */
   private keepAlive() {
     let heard = true
     // A phone that is receiving much data answers the server's ping late, but still sends messages of its own.
@@ -311,7 +316,7 @@ export function acceptConnections(server: Server, bodies: Bodies) {
     // The connection may break before the answer is sent.
     socket.on('error', () => socket.destroy())
     if (request.url?.split('?')[0] === '/socket') {
-      // Otherwise, another site could use up the limits of a network through the browsers of its visitors.
+      // Without this check, another site could use up the limits of a network through the browsers of its visitors.
       if (isFromElsewhere(request)) return void socket.end('HTTP/1.1 403 Forbidden\r\n\r\n')
       const accept = (accepted: WebSocket) => new Connection(accepted, request.socket, bodies)
       sockets.handleUpgrade(request, socket, head, accept)

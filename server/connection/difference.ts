@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util'
 
 type Stored = { readonly _id: string }
 
-/** Returns the part in which two lists differ, without the equal members at the start and at the end. */
+/** Returns the part in which two lists differ, without the equal entries at the start and at the end. */
 const changedStretch = <T>(before: readonly T[], after: readonly T[]) => {
   let from = 0
   let [oldEnd, newEnd] = [before.length, after.length]

@@ -1,7 +1,7 @@
 /**
- * Saves edits without overwriting what others have changed in the meantime. The page sends the version with which the
- * user began, and the edited one. Only the difference between them is applied. If others have changed the same part,
- * the edit is refused.
+ * Saves edits without overwriting what others have changed in the meantime. The page sends the document as it was when
+ * the user began to edit, and as the user has changed it. Only the difference between the two is applied. If others
+ * have changed the same part, the edit is refused.
  */
 import { mergeEdit, type Conflict } from '@/both/edits'
 import { refuse } from './refuse'
@@ -10,13 +10,14 @@ const changedMeanwhile = () =>
   refuse('changedMeanwhile', 'Otra persona ha cambiado lo mismo mientras tanto. Lo tuyo no se ha guardado.')
 
 /**
- * Applies an edit of a whole document. The method gets the document as it was when the user began, and as it is after:
+ * Applies an edit of a whole document. In the example, `start` is the workout as it was when the user began, and
+ * `workout` the edited one:
  *
  *     db.Workouts.change(workoutId, stored => applyEdit(stored, start, workout))
  *
- * Changes by others stay, and so do fields that the caller may not read. Both versions contain only the fields that the
- * contract lists, so id, owner and team stay as they are stored. `settle` returns the value for a part that others have
- * changed, too. Default: refuse the edit.
+ * Changes by others stay, and so do fields that the caller may not read. `start` and `edited` contain only the fields
+ * that the contract lists, so id, owner and team stay as they are stored. `settle` returns the value for a part that
+ * others have changed, too. Default: refuse the edit.
  */
 export const applyEdit = <T extends object>(
   stored: T,

@@ -4,7 +4,7 @@
  */
 import type { MethodName, PublicationName } from '@/both/contract'
 
-/** Old names of methods and publications, with the present name. */
+/** Former names of methods and publications, with the current names. */
 const PRESENT = {
   AllVideoSessionsLimit: 'allVideoSessions',
   allActiveAddonsForClient: 'allActiveAddonsForClientStatic',
@@ -14,14 +14,15 @@ const PRESENT = {
   videoSessions: 'allVideoSessions',
 } satisfies Record<string, MethodName | PublicationName>
 
-/** For old names whose arguments have changed, too: returns the present arguments. */
+/** For former names whose arguments have changed, too: returns the current arguments. */
 const PLACES: { readonly [name: string]: (args: readonly unknown[]) => unknown[] } = {
   removeLiveSession: ([session, client, voucherBack]) => [session, client, undefined, voucherBack],
 }
 
 /**
- * Removed names. The server does their work by itself, or delivers their data with something else. Such a call succeeds
- * and does nothing, so the old page goes on and nothing is done twice.
+ * Methods and publications that were removed. The server now does their work automatically, or delivers their data with
+ * other documents. Calling them succeeds and does nothing, so that older pages continue to work, and nothing is done
+ * twice.
  */
 const NEEDLESS = new Set([
   // Follows automatically from a new account, an activity, a session or a purchase.

@@ -18,8 +18,8 @@ export type MethodTable = { [N in MethodName]: Body<N> }
 export const defineMethods = <N extends MethodName>(table: Pick<MethodTable, N>) => table
 
 /**
- * Creates a method from the function with which the page predicts the result. `allow` must refuse callers without the
- * right to do this.
+ * Creates a method from the function in `src/both/methods` with which the page also predicts the result. `allow` must
+ * refuse callers who may not do this.
  */
 export const shared =
   <N extends SharedMethodName>(name: N, allow: (caller: Caller, ...args: CheckedArgs<N>) => unknown) =>

@@ -17,11 +17,12 @@ import { isProfessionalSide } from './rights'
 
 type Stored = { readonly _id: string }
 /**
- * The rule for a collection: which of its documents a team member may name in any call. Without one, the methods check.
+ * The rule for a collection: which of its documents a team member may name in calls. For collections without a rule,
+ * each method checks the ids by itself.
  */
 interface Rule {
   readonly isSeen?: (caller: Caller, document: never) => boolean
-  /** Selects the documents that can be newly chosen. Documents that contain the id already may keep it. */
+  /** Selects the documents that can be newly chosen. Other ids can only stay where a document already contains them. */
   readonly offered?: (caller: Caller) => Selector
   /** The refusal if somebody has chosen a document that is not offered any more. */
   readonly gone?: readonly [code: string, reason: string]
@@ -33,7 +34,7 @@ export const useNameable = (all: Nameable) => (nameable = all)
 
 /** An id in the arguments, or another text that identifies a document, such as an email. */
 interface Name {
-  /** Several if the document may be in one of several collections. */
+  /** Where to look for the document. Several places if it may be in one of several collections. */
   readonly places: readonly { collection: CollectionName; field: string; isCopied?: boolean }[]
   readonly value: string
   /** The name of the field that contains the id. Empty if the id is an argument by itself. */
@@ -44,8 +45,8 @@ type Known = z.ZodType & { def: { [part: string]: never } }
 
 const known = new WeakMap<z.ZodType, { find?: Find }>()
 /**
- * Returns the function that finds the ids in a value of this schema. Undefined if there can't be any: long workouts and
- * meals then need no search.
+ * Returns the function that finds the ids in a value of this schema. Undefined if the schema allows no ids: long
+ * workouts and meals are then not searched.
  */
 function findIn(schema: z.ZodType) {
   const { find } = known.get(schema) ?? { find: finderFor(schema as Known) }
@@ -118,7 +119,8 @@ export const namesIn = (args: z.ZodType, given: unknown) => findIn(args)?.(given
 const tableOf = (collection: TableName) => db[collection] as unknown as Table<Stored>
 const PEOPLE: readonly CollectionName[] = ['Clients', 'Professionals', 'Users']
 /**
- * Other versions of a library item have the same id in these collections, while it waits for approval or was sent back.
+ * While a library item waits for approval, or after it was sent back, these collections hold another version with the
+ * same id.
  */
 const VERSIONS: readonly TableName[] = ['ItemsToValidate', 'SentBack']
 /**
@@ -152,12 +154,15 @@ const holds = (part: unknown, name: Name, key = ''): boolean => {
 const isHeldBy = (document: Stored | undefined, name: Name) =>
   !!document && !!name.key && holds({ ...document, _id: undefined }, name)
 
-/** Ids that a call names although they are not offered any more. The call must not add them to any document. */
+/**
+ * The ids in a caller's arguments whose documents are not offered any more. The call must not add them to any document.
+ */
 const missing = new WeakMap<Caller, readonly Name[]>()
 
 /**
- * Refuses ids of documents that the caller may not see, as if these did not exist. Ids that the edited documents
- * contain already are allowed. Only for members of a team: the methods check the arguments of clients and visitors.
+ * Refuses ids of documents that the caller may not see, as if there were no such documents. Ids that the edited
+ * documents already contain are allowed. Only for members of a team: the methods themselves check the arguments of
+ * clients and visitors.
  */
 export function checkNames(caller: Caller, args: z.ZodType, given: unknown) {
   if (!isProfessionalSide(caller)) return
@@ -180,8 +185,8 @@ beforeCommit(changes => {
 })
 
 /**
- * Returns the arguments of a publication without the ids that the caller may not see. Undefined if such an id is not in
- * a list and so can't be left out: the publication then delivers nothing.
+ * Returns the arguments of a publication without the ids that the caller may not see. Ids can only be left out of a
+ * list. If one stands elsewhere, returns undefined, and the publication delivers nothing.
  */
 export function withoutHidden(caller: Caller, args: z.ZodType, given: unknown[]) {
   const names = isProfessionalSide(caller) ? namesIn(args, given) : []

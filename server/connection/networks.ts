@@ -8,7 +8,7 @@ const groupsOf = (address: string) => {
 }
 
 /**
- * Returns the network for which calls are counted: the address itself or, for IPv6, its /64 range. A household gets a
+ * Returns the network under which calls are counted: the address itself or, for IPv6, its /64 range. A household gets a
  * whole range, and its devices change their addresses within that range at any time.
  */
 export function networkOf({ remoteAddress: address = '' }: { remoteAddress?: string }) {

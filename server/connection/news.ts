@@ -24,7 +24,10 @@ const write = (collection: CollectionName, changed: Changed) => {
   return text.length < WORTH_COMPRESSING ? text : piecesOf(text).map(piece => Buffer.from(piece))
 }
 
-/** Returns the messages that tell a subscription about a change. Only the number of the subscription differs. */
+/**
+ * Returns the messages that send a change to a subscription. They differ only in the number of the subscription, so the
+ * rest is written once.
+ */
 export function newsOf(subscription: number, collection: CollectionName, changed: Changed): readonly Piece[] {
   const body = written.get(changed) ?? write(collection, changed)
   written.set(changed, body)
@@ -42,12 +45,12 @@ const compressAnew = prototype.compress
 const deflate = promisify<Buffer, object, Buffer>(deflateRaw)
 const compressed = new WeakMap<Buffer, Promise<Buffer>>()
 
-/** Without the last four bytes: they are the same for every message, and the protocol leaves them out. */
+/** Leaves out the last four bytes, as the protocol demands. They are the same for every message. */
 const compressOnce = async (piece: Buffer) =>
   (await deflate(piece, { finishFlush: constants.Z_SYNC_FLUSH })).subarray(0, -4)
 
 // Replaces a function of the library, which would compress a piece again for each receiver. Only the pieces written
-// above are buffers. Everything else is compressed by the library.
+// above are buffers. Texts are still compressed by the library.
 prototype.compress = function (piece, isWhole, done) {
   if (typeof piece === 'string' || this.params.server_max_window_bits)
     return compressAnew.call(this, piece, isWhole, done)

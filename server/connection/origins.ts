@@ -1,5 +1,8 @@
 import type { IncomingMessage } from 'node:http'
 
-/** True if a page of another site sent the request. Such a page must not act here through its visitor's browser. */
+/**
+ * True if a page of another site sent the request. Other sites must not use this server through the browsers of their
+ * visitors.
+ */
 export const isFromElsewhere = ({ headers }: IncomingMessage) =>
   headers.origin !== undefined && headers.origin.replace(/^https?:\/\//, '') !== headers.host

@@ -1,4 +1,6 @@
-/** Tells from which page the running code was requested, also after an `await`. */
+/**
+ * Remembers from which page the running code was requested, also after an `await`.
+ */
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { randomId } from '@/both/ids'
 import type { Line } from './caller'

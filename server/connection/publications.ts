@@ -7,8 +7,8 @@ export type Delivery<N extends PublicationName> = {
 } & { readonly counts?: Readonly<Record<CountName<N>, number>> }
 
 /**
- * Returns the documents that a subscription gets. Runs again whenever the result of one of its reads from `db` changes.
- * Name the `fields` that a read needs: changes of other fields then cause no new run.
+ * Returns the documents that a subscription gets. The function runs again whenever the result of one of its queries
+ * changes. Name the `fields` that a query needs, so that changes of other fields cause no new run.
  */
 type Body<N extends PublicationName> = (caller: Caller, ...args: PublicationArgs<N>) => Delivery<N>
 export type PublicationTable = { [N in PublicationName]: Body<N> }

@@ -1,11 +1,12 @@
+/**
+ * Lists the fields of users, professionals and clients that each kind of reader may read. Only fields that the contract
+ * declares are ever sent: a token or key that is stored beside them never leaves the server, whatever its name.
+ */
 import { z } from 'zod'
 import { clientShape } from '@/both/contract/clients'
 import { professionalShape, userShape } from '@/both/contract/core'
 import type { Caller } from './caller'
 import { isPermitted } from './rights'
-
-// The fields of users, professionals and clients that each kind of reader may read. Only fields that the contract
-// declares are ever sent: a token or key that is stored beside them never leaves the server, whatever its name.
 
 const contentOf = (schema: z.ZodType): z.ZodType => {
   if (schema instanceof z.ZodOptional || schema instanceof z.ZodNullable)
@@ -33,7 +34,10 @@ const fieldsOf = (shape: z.ZodObject, paths: readonly string[] = Object.keys(sha
   return selectFields(paths.flatMap(below))
 }
 
-/** Returns the paths in `{ personalData: 'name surname' }`. An empty name stands for the document itself. */
+/**
+ * Returns the paths of fields: `{ personalData: 'name surname' }` stands for `personalData.name` and
+ * `personalData.surname`. An empty name stands for the document itself.
+ */
 const list = (records: { readonly [record: string]: string }) =>
   Object.entries(records).flatMap(([record, fields]) =>
     fields.split(' ').map(field => (record ? `${record}.${field}` : field)),
@@ -47,7 +51,7 @@ const FOR_ANYONE = list({
     'askWeight askHeight askObjective objective1 objective2 objective3 desc1 desc2 desc3',
   paymentsData: 'stripe_user_id',
 })
-/** Without the `description` of each column, which is a note for the owner. */
+/** The fields of the landing page. The `description` of each column is missing, because it is a note for the owner. */
 const ON_LANDING_PAGE = list({
   'preferences.terms': 'privacy_policy',
   landingInfo: 'h1 h2 h3 youtubeURL faq transformations',
@@ -92,12 +96,17 @@ const NOT_PERSONAL = fieldsOf(
     settings: 'language',
     personalData: 'name surname services demo initialFormCompleted initialFormCompletedDate',
     'personalData.forms': 'id name formCompleted formCompletedDate',
-    // Everybody who looks after a client sees the progress. The height is missing, because it belongs to the profile.
+    // Everybody who looks after a client sees the progress. The height is left out, because it belongs to the personal
+    // data.
     evolution: 'goalText metrics checks photos',
     programs: 'idProgram idClientProgram name weeksCounter startDate endDate removed',
   }),
 ).fields
 
+/**
+ * Returns a function that selects these fields for a caller. Personal fields are left out for collaborators without the
+ * permission to see them.
+ */
 const asPermitted = (paths?: readonly string[]) => {
   const all = fieldsOf(clientShape, paths)
   const some = selectFields(Object.keys(all.fields).filter(path => NOT_PERSONAL[path]))
@@ -111,7 +120,7 @@ const IN_MENUS = list({
   subscriptionData:
     'professionalId collaboratorId status archived stripeCustomer configChat pendingInvitation',
 })
-/** The state of the subscription, but nothing about purchases. */
+/** Includes the state of the subscription, but nothing about purchases. */
 const IN_LIST = [
   ...IN_MENUS,
   ...list({

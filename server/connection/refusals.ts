@@ -8,7 +8,9 @@ export const refuseNext = (method: string, reason: string, times: number) => {
   else refused.delete(method)
 }
 
-/** Returns the error with which a test wants this call to fail. Each one counts, until `times` is used up. */
+/**
+ * Returns the error with which a test wants this call to fail. Every call of a method counts, until `times` is used up.
+ */
 export const refusalFor = (method: string): Refusal | undefined => {
   const refusal = refused.get(method)
   if (!refusal) return undefined

@@ -4,14 +4,14 @@ import { now } from '../time/clock'
 
 export { Refused }
 
-/** Stops a method or publication. The page reads `code`, people read `reason`. */
+/** Refuses a call or subscription with an error. Pages act on `code`, and users read `reason`. */
 export const refuse = (code: string, reason: string): never => {
   throw new Refused(code, reason)
 }
 
 export const BAD_DATE = 'Aquí hay una fecha demasiado lejana. Revísala.'
 
-/** Refuses the call if this time, in ms, has not come yet. */
+/** Refuses the call if this moment, in ms since 1970, is still to come. */
 export function refuseUntil(moment: number) {
   const wait = Math.ceil((moment - now().getTime()) / 1000)
   if (wait <= 0) return
@@ -19,7 +19,8 @@ export function refuseUntil(moment: number) {
 }
 
 /**
- * Returns what the caller may know about an error. An unexpected error is logged, and the caller gets a general text.
+ * Returns the part of an error that the caller may see. An unexpected error is logged, and the caller gets a general
+ * text.
  */
 export const refusalOf = (error: unknown, name: string): Refusal => {
   if (error instanceof Refused) return { code: error.code, reason: error.reason, ...error.more }

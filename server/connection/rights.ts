@@ -19,18 +19,23 @@ export const signedIn = (caller: Caller) =>
 
 export const isProfessionalSide = ({ role }: Caller) => role === 'professional' || role === 'collaborator'
 
-/** Delivers to the members of a team. Clients and visitors get nothing, without an error. */
+/**
+ * Returns what `deliver` returns for the caller's team. For clients and visitors, returns an empty result instead of an
+ * error.
+ */
 export const forTeam = <D>(caller: Caller, deliver: (teamId: string) => D) =>
   isProfessionalSide(caller) && caller.teamId ? deliver(caller.teamId) : {}
 
-/** Returns the caller's own document. Refuses everyone but professionals and collaborators. */
+/** Returns the caller's document in `Professionals`. Refuses everybody but trainers and their collaborators. */
 export function professionalSide(caller: Caller) {
   signedIn(caller)
   const own = caller.role === 'client' ? undefined : caller.professional
   return own ?? denied()
 }
 
-/** Returns the caller's own document. Refuses the call if `professionalId` is somebody else. */
+/**
+ * Returns the caller's document in `Professionals`. Refuses the call if `professionalId` is the id of somebody else.
+ */
 export function ownProfile(caller: Caller, professionalId: string) {
   const own = professionalSide(caller)
   return own._id === professionalId ? own : refuse('notAllowed', 'Este no es tu perfil.')
@@ -40,19 +45,20 @@ export function ownProfile(caller: Caller, professionalId: string) {
 export const teamOf = (caller: Caller) =>
   professionalSide(caller) && (caller.teamId ?? refuse('notAllowed', 'No perteneces a ningún equipo.'))
 
-/** Returns the caller's own document. Refuses everyone but the owner of a team. */
+/** Returns the caller's document in `Professionals`. Refuses everybody but the owner of a team. */
 export const ownerOnly = (caller: Caller) =>
   signedIn(caller) && caller.role === 'professional' ? professionalSide(caller) : denied()
 
 export const ownerSettles = () => refuse('ownerSettles', 'Solo el propietario del equipo puede cambiar esto.')
 
 /**
- * Selects the owner and the collaborators of a team, also former ones: what they have made still belongs to the team.
+ * Selects the owner and the collaborators of a team, including former ones, because what they have made still belongs
+ * to the team.
  */
 export const inTeam = (teamId: string): Selector => ({
   $or: [{ _id: teamId }, { 'subscriptionData.teamProfessional': teamId }],
 })
-/** Selects the present members, without those who have left. */
+/** Selects the current members of a team, without those who have left. */
 export const presentIn = (teamId: string): Selector => ({
   ...inTeam(teamId),
   'subscriptionData.status': { $ne: 'canceled' },
@@ -73,14 +79,20 @@ export function permitted(caller: Caller, permission: Permission) {
   professionalSide(caller)
   if (!isPermitted(caller, permission)) throw new Refused('notAllowed', NOT_ALLOWED, { lacks: permission })
 }
-/** Users may always delete what they have planned themselves, even if they have lost the permission to plan it. */
+/**
+ * True if the caller has planned this event. Team members may always delete such events, even if they have lost the
+ * permission to plan them.
+ */
 export const isPlannedBy = ({ professional }: Caller, event: { professionalId: string }) =>
   !!professional && event.professionalId === professional._id
 
 export const permittedAll = (caller: Caller, needed: readonly Permission[]) => {
   for (const permission of needed) permitted(caller, permission)
 }
-/** Only these settings are read. Publications of the whole team depend on them, and need not run for other changes. */
+/**
+ * Only this field is read. Many publications depend on it, and need not run again when other fields of the owner
+ * change.
+ */
 const SETTINGS = { fields: { 'preferences.colab': 1 } } as const
 export const isPermitted = ({ role, teamId }: Pick<Caller, 'role' | 'teamId'>, permission: Permission) =>
   isAllowed(permission, role, teamId ? db.Professionals.findOne(teamId, SETTINGS) : undefined)

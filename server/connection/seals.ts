@@ -10,8 +10,8 @@ const newKey = () => {
 }
 
 /**
- * Signs values for a link that leaves the server, such as a link in a mail. Nobody else can create the signature, and
- * the server has to store nothing to check it.
+ * Signs values for a link that leaves the server, such as a link in a mail. Only the server can create the signature,
+ * and it has to store nothing to check it.
  */
 export const sign = (...what: unknown[]) =>
   createHmac('sha256', db.Secrets.findOne(KEY)?.value ?? newKey())

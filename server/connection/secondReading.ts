@@ -17,10 +17,12 @@ const CHOICES = new Map<unknown, boolean>([
   ['false', false],
   ['no', false],
 ])
-/** False for "1.500": some people mean 1500, others 1.5. */
+/**
+ * Whether a number that was sent as text has one clear meaning. False for "1.500": some people mean 1500, others 1.5.
+ */
 const isClear = (text: string) => /^-?\d+([.,]\d+)?$/.test(text) && !/^-?[1-9]\d{0,2}[.,]\d{3}$/.test(text)
 
-/** Converts a value of another type to the expected one. Returns null or undefined if the meaning is not clear. */
+/** By the expected type: converts a value of another type. Returns null or undefined if its meaning is not clear. */
 const readings: { readonly [expected: string]: (value: unknown, userId?: string) => unknown } = {
   string: value =>
     isRecord(value) ? (value._id ?? value.id) : typeof value === 'number' ? `${value}` : null,
@@ -52,7 +54,10 @@ const placesOf = (issue: Issue, within: readonly PropertyKey[] = []): Issue[] =>
   return [{ ...issue, path }, ...kindsOf(issue).flatMap(each => placesOf(each, path))]
 }
 
-/** Older pages never cause so many issues. To check thousands of values again would block the server. */
+/**
+ * The most issues that are converted. Older pages never cause so many, and to check thousands of values again would
+ * block the server.
+ */
 const MOST_FAULTS = 500
 const countFaults = (issues: readonly Issue[]): number =>
   issues.reduce(
@@ -60,7 +65,7 @@ const countFaults = (issues: readonly Issue[]): number =>
     0,
   )
 
-/** Converts the refused values in place. Returns true if at least one has changed. */
+/** Replaces refused values in `args` by converted ones. Returns true if at least one has changed. */
 function mend(args: unknown[], issues: readonly Issue[], userId?: string) {
   const changes = issues
     .flatMap(issue => placesOf(issue))
@@ -84,7 +89,7 @@ export function readArguments(declared: z.ZodType<unknown[]>, sent: readonly unk
   const first = declared.safeParse(sent)
   if (first.success || countFaults(first.error.issues) > MOST_FAULTS) return first
   const { items } = (declared as unknown as z.ZodTuple).def
-  // Surplus arguments are ones that newer versions have removed.
+  // Leaves out surplus arguments, which older pages still send after a newer version has removed them.
   const args = items.map((_, at) => sent[at])
   const read = () => declared.safeParse(args)
   let result = read()

@@ -45,8 +45,8 @@ export const seenShape = z.object({
 }) satisfies z.ZodType<Seen>
 
 /**
- * True if a planned event gets another day or another plan. Sessions are moved in the agenda, and are checked there. A
- * result that is added changes no plan.
+ * True if an event is moved to another day or gets another plan. Sessions are moved in the agenda, and are checked
+ * there. Adding a result does not change the plan.
  */
 const isPlannedAnew = (before: CalEvent, after: CalEvent) => {
   const planOf = ({ day, date, workout }: CalEvent) => [day, date, joinResults(workout?.exercises ?? [], [])]
@@ -58,7 +58,8 @@ type Replacing = {
 }
 
 /**
- * True for changes that take something from people although the document stays, or that exceed the number of places.
+ * By collection: true for changes that take something from users although the document stays, or that exceed the number
+ * of places.
  */
 const replacing: Replacing = {
   CalEvents: (before, after) =>
@@ -84,7 +85,7 @@ function lastChangeOfSeries(changes: readonly Change[], collection: CollectionNa
 }
 
 /**
- * Returns the facts that the user has to know before this change. Undefined for normal edits, which are joined with the
+ * Returns the facts that the user has to know before this change. Undefined for normal edits, which are merged with the
  * changes of others.
  */
 function factsFor(collection: CollectionName, { before, after }: Change, changes: readonly Change[]) {

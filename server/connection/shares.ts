@@ -1,8 +1,11 @@
 /**
  * Limits the memory that one account or network can use on the server, over all its connections: unfinished messages,
- * messages that wait for their turn, and answers that the page does not read. `connection.ts` reports the sizes.
+ * messages that wait for their turn, and data that the page does not read. `connection.ts` reports the sizes.
  */
-/** The limit, in bytes. A hundred pages that send a sign-up form at the same moment use a tenth of it. */
+/**
+ * The limit for each account or network, in bytes. A hundred pages that send a sign-up form at the same moment use a
+ * tenth of it.
+ */
 const MOST_KEPT = 2 ** 28
 
 /** The connections that use memory, and how much they use together, by account or network. */
@@ -19,7 +22,9 @@ export class MemoryUse {
 
   constructor(private readonly close: () => void) {}
 
-  /** Sets the size. `whose` changes when somebody signs in or out. */
+  /**
+   * Sets the memory use of this connection. `whose` is the account or network, and changes when a user signs in or out.
+   */
   keep(size: number, whose = this.whose) {
     if (this.hasLeft) return
     if (whose !== this.whose) this.count(0)

@@ -18,7 +18,7 @@ import { atLocal, dayIn, zoneOf } from '../time/timeZones'
 const SETTINGS = {
   fields: { 'preferences.programVisibleDays': 1, 'preferences.archiveCalEvent': 1 },
 } as const
-/** Open events are hidden after so many days, if the owner has chosen that. */
+/** In days. Open events that are older are hidden, if the owner has chosen that. */
 const ARCHIVED_AFTER = 30
 
 /** Archived clients keep their completed workouts, but see no open ones. */
@@ -54,7 +54,10 @@ function shownDays({ userId, subscriptionData }: Client): Selector {
 }
 
 export const OF_THE_TEAM: CalEventType[] = ['nextProgramStart', 'archiveClient', 'programMsg', 'programForm']
-/** Clients do not see planned messages and forms before they are sent, nor that they will be archived. */
+/**
+ * Events that clients do not see yet: planned messages and forms that were not sent so far, and that they will be
+ * archived.
+ */
 const NOT_YET: Selector = { type: { $in: OF_THE_TEAM }, completed: false }
 const shownTo = (client: Client): Selector => ({
   ...shownDays(client),
@@ -62,7 +65,8 @@ const shownTo = (client: Client): Selector => ({
 })
 
 /**
- * Selects the events of a client's calendar that the caller may see. Check first whether the caller may see the client.
+ * Selects the events of a client's calendar that the caller may see. Before, check whether the caller may see the
+ * client at all.
  */
 export const shownEvents = ({ role, client }: Caller): Selector => ({
   removed: { $ne: true },
@@ -70,7 +74,7 @@ export const shownEvents = ({ role, client }: Caller): Selector => ({
 })
 
 const BOOKING = { fields: { bookingPreferences: 1 } } as const
-/** Replaces the ids of participants whom a client may not know. The number of participants stays visible. */
+/** Replaces the ids of participants whom a client may not know, so that the number of participants stays visible. */
 const SOMEBODY = 'somebody'
 
 /**
@@ -100,7 +104,10 @@ export function shownSession({ _id, userId, isApart, subscriptionData }: Client)
   }
 }
 
-/** Returns the events as the caller may read them. A session in the calendar is a copy, so it is filtered here, too. */
+/**
+ * Returns the events as the caller may read them. An event for a session contains a copy of the session, from which the
+ * same fields are removed as by `shownSession`.
+ */
 export function asShown({ role, client }: Caller, events: readonly CalEvent[]): readonly CalEvent[] {
   if (role !== 'client' || !client) return events
   const shown = shownSession(client)

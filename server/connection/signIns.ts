@@ -7,7 +7,7 @@ import type { Professional } from '@/both/contract/core'
 import { now } from '../time/clock'
 import { beforeCommit, db, transaction } from '../store/store'
 
-/** A sign-in ends after so long without use. In ms. */
+/** In ms. A sign-in that was not used for this long has ended. */
 export const LONGEST_PAUSE = 90 * 24 * 3_600_000
 
 export const hashOf = (token: string) => createHash('sha256').update(token).digest('base64url')
@@ -32,7 +32,9 @@ export function revokeTokens(userId: string) {
   for (const { _id } of db.Tokens.find({ userId })) db.Tokens.remove(_id)
 }
 
-/** Deletes expired sign-ins and password links. Sign-ins of pages that are still open stay. */
+/**
+ * Deletes expired sign-ins and password links. The sign-ins in `tokensInUse` stay, because their pages are still open.
+ */
 export function forgetExpired(tokensInUse: ReadonlySet<string | undefined>) {
   for (const { _id } of db.Tokens.find({ usedAt: { $lte: latestEnd() } }))
     if (!tokensInUse.has(_id)) db.Tokens.remove(_id)

@@ -1,7 +1,7 @@
 /**
- * A page that subscribes to a publication gets its documents, and then every change of them. When a commit may have
- * changed the result, the subscription waits in a queue, runs its publication again, and sends only the difference. The
- * server sends these changes in short turns, so that calls are handled in between.
+ * One subscription of a page: first, the page gets the documents of a publication, and then every change of them. When
+ * a commit may have changed the result, the subscription waits in a queue, runs its publication again, and sends only
+ * the difference.
  */
 import { isDeepStrictEqual } from 'node:util'
 import type { CollectionName } from '@/both/collectionNames'
@@ -30,11 +30,11 @@ const unique = (documents: readonly Stored[]) =>
 
 /** After so many ms, the server handles other requests before it sends more changes. */
 const TURN = 5
-/** Subscriptions whose result may have changed. */
+/** The queue: subscriptions whose result may have changed. */
 const waiting = new Set<Subscription>()
 let isTelling = false
 
-/** Runs in short turns, so that calls are handled in between. The page that made a call gets its result first. */
+/** Sends the changes of the waiting subscriptions. Runs in short turns, so that calls are handled in between. */
 const tellNews = () => {
   const end = performance.now() + TURN
   for (const subscription of waiting) {
@@ -58,6 +58,10 @@ export class Subscription {
     private readonly receiver: Receiver,
   ) {}
 
+  /**
+   * Sends the documents. If the page replaces a running subscription, `before`, by this one, only the difference
+   * between the two is sent.
+   */
   start(before?: Subscription) {
     try {
       logLongWork(this.publication.name, () => {
@@ -77,7 +81,10 @@ export class Subscription {
     waiting.delete(this)
   }
 
-  /** Called after a sign-in or sign-out on this connection: the publication may deliver something else. */
+  /**
+   * Called after a sign-in or sign-out on this connection, because the publication may deliver other documents to
+   * another user.
+   */
   renew() {
     this.isOutdated = true
     this.wait()
@@ -90,7 +97,8 @@ export class Subscription {
     try {
       logLongWork(this.publication.name, () => this.deliver(this.run()))
     } catch (error) {
-      // The user has lost the right to read this: the documents disappear from the page. They return with the right.
+      // The user has lost the right to read these documents, so they disappear from the page. If the user gets the
+      // right back, they return.
       if (error instanceof Refused) this.deliver({})
       else console.error('A publication failed:', error)
     }

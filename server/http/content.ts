@@ -1,3 +1,7 @@
+/**
+ * Sends content that fits into memory, such as pages, scripts and texts. Compresses it, and adds an ETag, so that
+ * browsers do not load the same content twice.
+ */
 import { createHash } from 'node:crypto'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { extname } from 'node:path'
@@ -62,7 +66,7 @@ const encodingFor = (request: IncomingMessage, type: string) => {
 
 interface ContentOptions {
   type: string
-  /** Default: the browser asks on every use whether its copy is still valid. */
+  /** Default: the browser keeps a copy, but asks before each use whether it is still valid. */
   cacheControl?: string
 }
 

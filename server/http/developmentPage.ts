@@ -5,7 +5,10 @@ import type { HttpOptions } from './http'
 import { PAGE_POLICY } from './pagePolicy'
 import { forgetTexts } from './texts'
 
-/** Reloads the page when a text has changed. The page fetches its texts, so no module depends on them. */
+/**
+ * Reloads the page when a file with texts has changed. The page fetches its texts as data, so they are not updated like
+ * modules.
+ */
 const reloadForTexts: Plugin = {
   name: 'texts',
   hotUpdate({ file }) {

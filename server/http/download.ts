@@ -1,3 +1,6 @@
+/**
+ * Sends stored files, such as photos and documents, to users who may open them. `naming.ts` decides who may.
+ */
 import { createReadStream } from 'node:fs'
 import { stat } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
@@ -12,15 +15,18 @@ import { mayOpen, isOpen } from './naming'
 import { isKeyTo, readerOf } from './reader'
 
 const isSvg = (type: string) => type.startsWith('image/svg')
-/** Other types might run as a page or script of this site, so browsers may only save them. */
+/**
+ * The types that may open in the browser. Files of other types might run as a page or script of this site, so browsers
+ * may only save them.
+ */
 const isHarmless = (type: string) => /^(image|audio|video)\/|^application\/pdf$|^text\/plain\b/.test(type)
 
 const asParameter = (name: string) =>
   encodeURIComponent(name).replace(/['()*]/g, sign => `%${sign.charCodeAt(0).toString(16)}`)
 
 /**
- * Reads the query: `download=true` saves a file that would open in the browser, `name` changes its name, and `key` is
- * explained at `keyTo`.
+ * Reads the query of the address. With `download=true`, a file is saved that would otherwise open in the browser.
+ * `name` is the name under which it is saved, and `key` comes from `keyTo`.
  */
 const wishOf = ({ url }: IncomingMessage) => {
   const query = new URL(url ?? '', 'http://server').searchParams
@@ -28,8 +34,8 @@ const wishOf = ({ url }: IncomingMessage) => {
 }
 
 /**
- * If not everybody may open the file, the browser has to ask on every use: another user may have signed in, or the user
- * may have lost the right.
+ * Returns how long browsers may keep the file. If not everybody may open it, the browser has to ask before each use,
+ * because another user may have signed in, or the user may have lost the right.
  */
 const keepingOf = (file: FileDocument) =>
   isOpen(file) ? 'private, max-age=31536000, immutable' : 'private, no-cache'
@@ -48,7 +54,8 @@ const headersOf = (name: string, type: string, isSaved: boolean) => {
 }
 
 /**
- * Returns the part of the file that was requested. Players ask for parts, above all when the user jumps in a recording.
+ * Returns the part of the file that was requested. Players request parts, mostly when the user jumps to another place
+ * in a recording.
  */
 const rangeOf = (header: string | undefined, size: number) => {
   const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? []

@@ -8,7 +8,10 @@ import { drawnAsPng } from './pictures'
 
 const SIDE = 64
 
-/** The first letter of the business on its colour. Without a business, the sign of the platform. */
+/**
+ * Draws the first letter of the business on the color of its brand, or the sign of the platform if there is no
+ * business.
+ */
 const draw = (letter: string | undefined, colors: Record<string, string>) => {
   const { '--brand': ground = '#0f766e', '--on-brand': ink = '#ffffff' } = colors
   const sign = letter

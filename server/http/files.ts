@@ -22,12 +22,14 @@ let folder = ''
 const UNFINISHED = '.part'
 const DEFAULT_LOGO = fileURLToPath(new URL('../../public/img/logo-senvara-3.0.png', import.meta.url))
 
-/** Long and random: some files can be opened by everybody who knows their id. */
+/** Returns a long, random id, because some files can be opened by everybody who knows their id. */
 export const newFileId = () => randomBytes(16).toString('hex')
 export const unfinishedFile = (id: string) => join(folder, id + UNFINISHED)
 export const contentOf = (id: string, version: string) => join(folder, `${id}-${version}`)
 
-/** Call it after the store is open. Deletes unfinished uploads, and stores the default logo. */
+/**
+ * Prepares the folder for files. Deletes unfinished uploads, and stores the default logo. Call it after `openStore`.
+ */
 export async function openFiles(dataFolder: string) {
   folder = join(dataFolder, 'assets/app/uploads/uploadedFiles')
   mkdirSync(folder, { recursive: true })
@@ -44,13 +46,13 @@ interface ReceivedFile {
   userId?: string
 }
 
-/** Waits until the content is on the disk. A stored file has to survive a power cut, as documents do. */
+/** Waits until the content of a file is on the disk, so that it survives a power cut, like documents in the store. */
 async function reachDisk(path: string) {
   const file = await open(path, 'r+')
   await file.sync().finally(() => file.close())
 }
 
-/** Creates the document for a file whose whole content is in the unfinished file with this id. */
+/** Completes an upload: creates the document for the file whose whole content is in `unfinishedFile(id)`. */
 export async function finishFile(collection: FileCollectionName, id: string, file: ReceivedFile) {
   const { size } = await stat(unfinishedFile(id))
   const isScaled = collection === 'Images' && isScalable(file.type)
@@ -91,7 +93,9 @@ export async function storeFile(
 }
 
 type Removed = Pick<FileDocument, '_id' | 'versions'>
-/** Call it inside a transaction. The content is deleted soon afterwards. */
+/**
+ * Deletes the document of a file. Call it inside a transaction. The content is deleted soon afterwards, as due work.
+ */
 export function removeFile(collection: FileCollectionName, id: string) {
   const file = db[collection].findOne(id)
   if (!file) return

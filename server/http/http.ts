@@ -1,3 +1,8 @@
+/**
+ * Answers the HTTP requests: for the page and its texts, for stored files and uploads, and for the outbox with the
+ * mails. The areas add pages of their own, such as the card provider's. Calls and subscriptions do not come here: they
+ * use the WebSocket of `server/connection`.
+ */
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { encode } from '@/both/codec'
 import { countFor } from '../connection/attempts'
@@ -19,7 +24,7 @@ export interface HttpOptions {
   /** The additional pages of the areas, for reading (GET) and for writing (POST). */
   areas: { reading: Pages; writing: Pages }
   testMode?: boolean
-  /** Serves the page in development, instead of the built one. */
+  /** In development: answers the requests for the page, which is then not read from `dist`. */
   page?: (request: IncomingMessage, response: ServerResponse) => void
 }
 
@@ -29,7 +34,10 @@ const html = { type: typeOf('page.html') }
 const json = { type: typeOf('answer.json') }
 const notFound = () => refuse('notFound', 'There is nothing at this address')
 
-/** Addresses, with the function that answers there. The function gets the groups of the pattern as `parts`. */
+/**
+ * Patterns of paths, each with the function that answers requests for it. The function gets the groups of the pattern
+ * as `parts`.
+ */
 export type Pages = readonly (readonly [RegExp, Answer])[]
 
 const reading: Pages = [
@@ -83,7 +91,10 @@ const writing: Pages = [
   ],
 ]
 
-/** Limits the number of requests: these pages need no sign-in, and each request may store something permanently. */
+/**
+ * Adds a limit for the number of requests to these pages, because they need no sign-in, and each request may store
+ * something permanently.
+ */
 const limitedFor = (request: IncomingMessage, pages: Pages): Pages =>
   pages.map(([pattern, send]) => [
     pattern,

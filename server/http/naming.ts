@@ -28,10 +28,14 @@ export interface FileReference {
   readonly inForce: Selector
   readonly mayOpen: (caller: Caller, document: never) => boolean
   /**
-   * True if the document really contains a file there. A text that somebody has typed may look like the id of a file.
+   * True if the document really contains a file in these fields. A text that a user has typed may look like the id of a
+   * file.
    */
   readonly holdsFile: (document: never) => boolean
-  /** True if documents may take over files from those that they were copied from, if the writer may open these. */
+  /**
+   * True if documents of this kind are copied together with their files. A copy may contain a file of the original if
+   * the writer may open that file.
+   */
   readonly isCopied: boolean
   /** Returns the professional id of the person who provides a new document, even if a client's purchase creates it. */
   readonly givenBy: (document: never) => string | undefined
@@ -39,11 +43,12 @@ export interface FileReference {
 
 let namings: readonly FileReference[] = []
 /**
- * Called once at the start: the areas know which documents contain files, and this folder must not import from there.
+ * Called once at the start of the server. The areas know which documents contain files, and this folder must not import
+ * from there.
  */
 export const setFileReferences = (all: readonly FileReference[]) => (namings = all)
 
-/** Messages refer to pictures by id and extension. */
+/** Returns the texts by which documents refer to a file. Messages refer to pictures by id and extension. */
 const namesOf = ({ _id, extension }: FileDocument) => [_id, `${_id}.${extension}`]
 
 const holdersOf = (file: FileDocument, { table, paths, inForce }: FileReference) => {
@@ -52,7 +57,8 @@ const holdersOf = (file: FileDocument, { table, paths, inForce }: FileReference)
 }
 
 /**
- * Everybody who knows the address may open these files. They are used on public pages, in mails, and by many people.
+ * Types of files that everybody may open who knows the address. They are used on public pages, in mails, and by many
+ * people.
  */
 const OPEN = ['logo', 'profilePhoto', 'groupProfilePhoto', 'landingPhoto', 'exercisePhoto', 'recipePhoto']
 export const isOpen = ({ _id, meta }: FileDocument) =>
@@ -87,7 +93,8 @@ function checkMayName(caller: Caller, name: string, renamed: Renamed, writtenNow
   const giver = giverOf(renamed)
   if (!file || isOpen(file) || isOwn(caller, file) || (giver && isOwn(giver, file))) return
   const writers = giver ? [caller, inPlaceOfMember(giver)] : [caller]
-  // The key contains the collection: an item that waits for approval has the same id as the one that it will replace.
+  // The keys in `writtenNow` contain the collection, because an item that waits for approval has the same id as the one
+  // that it will replace.
   const stoodBefore = (naming: FileReference) =>
     holdersOf(file, naming).filter(({ _id }) => !writtenNow.has(`${naming.table} ${_id}`))
   const isCopy = (naming: FileReference) =>
@@ -96,7 +103,10 @@ function checkMayName(caller: Caller, name: string, renamed: Renamed, writtenNow
   if (!isMade || !namings.some(isCopy)) refuse('notFound', 'Este archivo ya no existe.')
 }
 
-/** Never deleted automatically: they can be chosen again, or are used in copies and in sent mails. */
+/**
+ * Types of files that are never deleted automatically. They can be chosen again, or are used in copies and in sent
+ * mails.
+ */
 const LASTING = ['logo', 'exercisePhoto', 'recipePhoto', 'liveSession']
 
 const fileNamed = (name: string) => {
@@ -105,10 +115,10 @@ const fileNamed = (name: string) => {
   return collection && { collection, file: db[collection].findOne(id)! }
 }
 
-/** A draft, or a change that waits on an offline device, may refer to its file so late. In ms. */
+/** In ms. A draft, or a change that waits on an offline device, may refer to its file this late after the upload. */
 const TIME_TO_NAME = 92 * 24 * 3_600_000
 
-/** Plans to delete the file, in case no document refers to it by then. */
+/** Plans to delete the file later, unless a document refers to it by then. */
 export const deleteIfUnused = (id: string) =>
   schedule({
     kind: 'removeUnnamed',

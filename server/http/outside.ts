@@ -18,7 +18,7 @@ for (const range of `0.0.0.0/8 10.0.0.0/8 100.64.0.0/10 127.0.0.0/8 169.254.0.0/
 /** The only public range of IPv6. */
 const PUBLIC_6 = new BlockList()
 PUBLIC_6.addSubnet('2000::', 3, 'ipv6')
-/** Parts of that range that lead to IPv4 addresses, or are reserved. */
+/** Parts of the public IPv6 range that lead to IPv4 addresses, or are reserved. */
 const TUNNELS = new BlockList()
 for (const [network, bits] of [
   ['2001::', 23],
@@ -35,8 +35,8 @@ export const isPublic = (address: string) => {
 const notPublic = (host: string) => new Error(`${host} is no public host`)
 
 /**
- * Resolves a host name, and refuses it unless all its addresses are public. This runs for the connection itself,
- * because after a separate check, the name could lead to another address.
+ * Resolves a host name, and fails unless all its addresses are public. The connection itself uses this function: after
+ * a separate check, the name could lead to another address.
  */
 const lookupPublic: LookupFunction = (host, options, done) =>
   lookUp(host, { ...options, all: true }, (error, found) => {
@@ -46,6 +46,7 @@ const lookupPublic: LookupFunction = (host, options, done) =>
     done(null, found[0]!.address, found[0]!.family)
   })
 
+/** The longest time for a request to an outside address, in ms. */
 const LONGEST = 15_000
 
 /**

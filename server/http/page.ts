@@ -1,3 +1,7 @@
+/**
+ * Sends the built page from `dist`. All screens have the same HTML, which differs only in the list of files that it
+ * loads first.
+ */
 import { readFile, stat } from 'node:fs/promises'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { extname, join, sep } from 'node:path'
@@ -29,7 +33,9 @@ const routes = Object.entries(ROUTES).map(
 )
 const routeAt = (path: string) => routes.find(([, pattern]) => pattern.test(path))?.[0] ?? ''
 
-/** Returns the page for a route. It contains the list of files for that screen, which `connect.js` loads at once. */
+/**
+ * Returns the HTML for a route. It contains the list of files that the screen needs, which `connect.js` loads at once.
+ */
 async function renderPage(route: string) {
   const [page, screens] = await Promise.all(['index.html', 'screens.json'].map(read))
   const files = screens && JSON.parse(screens.toString())[route]
@@ -39,14 +45,14 @@ async function renderPage(route: string) {
 }
 
 const rendered = onceFor<Buffer>(routes.length + 1)
-/** Cached until the next build. */
+/** Returns the HTML for a path, from a cache until the next build. */
 async function readPage(path: string) {
   const found = await unlessMissing(stat(join(built, 'index.html')))
   const route = routeAt(path)
   return found && rendered(`${found.mtimeMs} ${route}`, () => renderPage(route))
 }
 
-/** Screens have addresses without a file. The page itself finds the screen for the address. */
+/** Whether a request without a matching file is for a screen. The page itself finds the screen for the address. */
 const isScreen = (request: IncomingMessage, path: string) =>
   !extname(path) || Boolean(request.headers.accept?.includes('text/html'))
 
@@ -54,7 +60,7 @@ const isScreen = (request: IncomingMessage, path: string) =>
 export async function sendPage(request: IncomingMessage, response: ServerResponse, path: string) {
   const file = path === '/index.html' ? undefined : await read(path)
   if (file) {
-    // These file names change with the content, so browsers may keep the files.
+    // The names of the files in `/assets/` change with their content, so browsers may keep them.
     const cacheControl = path.startsWith('/assets/') ? YEAR : HOUR
     return sendContent(request, response, file, { type: typeOf(path), cacheControl })
   }

@@ -5,7 +5,9 @@ interface Service {
   frames?: string[]
 }
 
-/** Outside services whose scripts and frames the page may load. All others are blocked: add new ones here. */
+/**
+ * The outside services whose scripts and frames the page may load. Browsers block all others, so add new services here.
+ */
 const SERVICES: Record<string, Service> = {
   cardProvider: {
     scripts: ['js.stripe.com', '*.js.stripe.com'],
@@ -46,7 +48,10 @@ const sourcesOf = (kind: keyof Service) =>
     .map(source => (source.includes('.') ? `https://${source}` : source))
     .join(' ')
 
-/** Restricts scripts and frames, but not styles: themes and printed pages need styles in the markup. */
+/**
+ * The Content-Security-Policy of the page. It restricts scripts and frames, but not styles, because themes and printed
+ * pages need styles in the markup.
+ */
 export const PAGE_POLICY = [
   `script-src ${sourcesOf('scripts')}`,
   `frame-src ${sourcesOf('frames')}`,

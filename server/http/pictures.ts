@@ -3,15 +3,15 @@ import { refuse } from '../connection/refuse'
 import { createFairQueue } from '../work/fairQueue'
 
 export const THUMBNAIL = { extension: 'webp', pixels: 480 }
-/** Scaling down a photo takes a fraction of this time. */
+/** The time after which scaling a picture down is stopped. A photo takes a fraction of this. */
 const LONGEST = { seconds: 10 }
-/** Some phones take photos with 200 million pixels. */
+/** The most pixels of a picture. Some phones take photos with 200 million. */
 const MOST_POINTS = 201_000_000
-/** One picture at a time, because a small file can need a gigabyte of memory. */
+/** Scales down one picture at a time, because a small file can need a gigabyte of memory. */
 const queue = createFairQueue(1)
 
-// The type that a file claims may be wrong: an uploaded drawing can keep a processor busy for minutes. So only these
-// formats are read. `SvgBuffer` serves the server's own drawings alone, because uploads are read from files.
+// Allows only these formats, whatever type a file claims to have. An uploaded drawing (SVG) could keep a processor busy
+// for minutes. `SvgBuffer` only reads the server's own drawings, because uploads are read from files.
 const READERS = ['Jpeg', 'Png', 'Webp', 'Nsgif', 'Heif', 'SvgBuffer']
 sharp.block({ operation: ['VipsForeignLoad'] })
 sharp.unblock({ operation: READERS.map(reader => `VipsForeignLoad${reader}`) })

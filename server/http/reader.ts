@@ -11,7 +11,8 @@ export const tokenOf = ({ headers }: IncomingMessage) =>
   /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1]
 
 /**
- * Stores the sign-in in a cookie for files. Pictures and players load their files by themselves, and send only cookies.
+ * Stores the sign-in of a page in a cookie. Browsers load pictures and recordings by themselves, and send only cookies
+ * with these requests.
  */
 export function rememberReader(request: IncomingMessage, response: ServerResponse) {
   const token = tokenOf(request)
@@ -26,7 +27,7 @@ export function rememberReader(request: IncomingMessage, response: ServerRespons
   response.writeHead(204, { 'Set-Cookie': parts.join('; '), 'Cache-Control': 'no-store' }).end()
 }
 
-/** Returns the user who requests a file, as a caller. */
+/** Returns the user who requests a file, as a caller. The sign-in comes from the header or from the cookie. */
 export function readerOf(request: IncomingMessage) {
   const { headers, socket } = request
   const cookie = new RegExp(`(?:^|; )${COOKIE}=([\\w-]+)`).exec(headers.cookie ?? '')?.[1]

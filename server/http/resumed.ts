@@ -18,8 +18,9 @@ interface Begun {
   over: Promise<unknown>
 }
 
-/** Uploads that are running or interrupted, by the id of the file. */
+/** Uploads that are running or were interrupted, by the id of the file. */
 const begun = new Map<string, Begun>()
+/** In ms. Interrupted uploads are deleted after this time. */
 const LONGEST_WAIT = 24 * 3_600_000
 
 const refuseForeign = () => refuse('notAllowed', 'No tienes permiso para hacer esto.')
@@ -34,7 +35,8 @@ export const storedFile = (userId: string, id: string) => {
 }
 
 /**
- * Returns how many bytes have arrived. Ends the previous connection of this upload, which may have been dead for long.
+ * Returns how many bytes of an upload have arrived. Ends the previous connection of this upload, which may be broken
+ * without the server knowing.
  */
 export async function arrivedOf(userId: string, id: string) {
   const known = begun.get(id)

@@ -1,9 +1,10 @@
+/**
+ * Simulated pages of outside services, such as the card provider, with which users connect an account of theirs.
+ */
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { Language } from '@/both/contract/core'
 import { refuse } from '../connection/refuse'
 import { sendContent, typeOf } from './content'
-
-// Pages that stand in for outside services with which users connect an account.
 
 const style = `
   body { display: grid; place-content: center; min-height: 100dvh; margin: 0; padding: 24px; box-sizing: border-box;
@@ -26,13 +27,16 @@ export const sendServicePage = (
   return sendContent(request, response, html, { type: typeOf('page.html') })
 }
 
-/** Reads a request for authorisation. `returnWith` returns the address that takes the answer back to the platform. */
+/**
+ * Reads a request to connect an account. `returnWith` returns the address to which the service sends the user back,
+ * with its answer in the query.
+ */
 export const authorisationOf = (request: IncomingMessage) => {
   const { searchParams, search } = new URL(request.url!, 'http://server')
   const given = searchParams.get('redirect_uri') ?? ''
   const back = URL.canParse(given) && new URL(given)
-  // Codes are only sent to pages of the platform. The protocol is checked, because `javascript:` addresses can have a
-  // host.
+  // The answer contains a secret code, so it is only sent to pages of the platform. The protocol is checked, too,
+  // because `javascript:` addresses can have a host.
   if (!back || !/^https?:$/.test(back.protocol) || back.host !== request.headers.host)
     return refuse('badInput', 'This address is not registered')
   const returnWith = (answer: Record<string, string>) => {

@@ -1,3 +1,6 @@
+/**
+ * Lets tests set the clock and make calls fail, by requests to `/test/clock` and `/test/refuse`. Only in test mode.
+ */
 import type { IncomingMessage } from 'node:http'
 import { json } from 'node:stream/consumers'
 import { z } from 'zod'

@@ -21,7 +21,10 @@ async function read(language: string) {
 
 const known = new Map<string, Buffer>()
 
-/** Returns all texts of a language as JSON. The texts of `clients.json` are in the field `clients`. */
+/**
+ * Returns all texts of a language as JSON, with one field for each file: the texts of `clients.json` are in the field
+ * `clients`.
+ */
 export async function textsOf(language: string) {
   const texts = known.get(language) ?? (await read(language))
   if (texts) known.set(language, texts)
@@ -29,7 +32,10 @@ export async function textsOf(language: string) {
 }
 
 const atDoor = fileURLToPath(new URL('../../dist/texts/door', import.meta.url))
-/** Returns only the texts that the page needs before the sign-in. The build has collected them. */
+/**
+ * Returns only the texts that the page needs before the sign-in, which the build has collected. Without a build,
+ * returns all texts.
+ */
 export const textsAtDoor = async (language: string) =>
   (await languages()).includes(language)
     ? readFile(join(atDoor, `${language}.json`)).catch(() => textsOf(language))

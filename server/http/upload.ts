@@ -1,3 +1,7 @@
+/**
+ * Receives uploaded files. A page sends a form with two fields: `details`, which are the name and the purpose of the
+ * file, and the `file` itself. `resumed.ts` continues uploads that were interrupted.
+ */
 import { createWriteStream } from 'node:fs'
 import { rm, stat } from 'node:fs/promises'
 import type { IncomingMessage } from 'node:http'
@@ -36,7 +40,7 @@ function uploaderOf(request: IncomingMessage, collection: FileCollectionName) {
   return { guestId: guest._id }
 }
 
-/** An invited person has one picture. The previous one is deleted. */
+/** Stores the picture of an invited person. There is only one: the previous picture is deleted. */
 const keepOnePicture = (guestId: string, pictureId: string) =>
   transaction(() => db.Guests.change(guestId, guest => void (guest.pictureId = pictureId)))
 
@@ -66,7 +70,7 @@ async function readForm(
   path: string,
   arrived: number,
 ) {
-  // One byte more than allowed, to notice that a file is too large.
+  // Reads one byte more than allowed, to notice that a file is too large.
   const form = openForm(request, largestFile(collection) + 1)
   let text = ''
   let type = ''
@@ -108,9 +112,9 @@ const checkAnnounced = ({ headers }: IncomingMessage, collection: FileCollection
 interface Arriving {
   id: string
   userId?: string
-  /** How many bytes have arrived before. */
+  /** How many bytes have arrived in earlier requests. */
   arrived?: number
-  /** Values that the server sets, whatever the page has sent. */
+  /** Details that the server sets. They replace those that the page has sent. */
   meta?: SentMeta
 }
 

@@ -1,7 +1,10 @@
 import sanitize from 'sanitize-html'
 import { refuse } from '../connection/refuse'
 
-/** Longer values of attributes are removed. Checking an address takes time that grows with the square of its length. */
+/**
+ * The longest value of an attribute, in characters. Longer ones are removed, because checking an address takes time
+ * that grows with the square of its length.
+ */
 const LONGEST_VALUE = 10_000
 
 const options: sanitize.IOptions = {
@@ -31,7 +34,7 @@ const options: sanitize.IOptions = {
  */
 const MOST_STEPS = 20_000
 
-/** Cleans HTML that a page has sent, so that the mail contains nothing that could run or mislead in a mail program. */
+/** Cleans HTML that a page has sent. The mail then contains nothing that could run scripts or mislead the reader. */
 export function cleanMarkup(html: string) {
   if (html.split(/[<&]/).length > MOST_STEPS) refuse('mailTooLong', 'Es demasiado largo para un correo.')
   return sanitize(html, options)

@@ -16,9 +16,9 @@ interface Letter {
   subject: string
   title: string
   paragraphs: string[]
-  /** `path` is a path of the application. */
+  /** `path` is a path of the application, such as `/clientes`. */
   button?: { label: string; path: string }
-  /** A small text at the end. */
+  /** A text in small print at the end of the mail. */
   footnote?: string
 }
 
@@ -104,10 +104,13 @@ export function writeToMember(member: Professional | undefined, letters: Record<
   if (email) sendLetter(email, languageOf(member), letters)
 }
 /**
- * Sends a mail whose button gives access to the reader's account. It is also sent to addresses that are not confirmed.
+ * Sends a mail whose button gives access to the reader's account. Also sent to addresses that are not confirmed yet.
  */
 export const sendAccessMail = (...mail: Sent) => sendMail({ ...mailOf(...mail), wayIn: 'receiving' })
-/** The same for choosing a new password. It has another limit, because anybody can request it for any address. */
+/**
+ * Sends a mail with a link for choosing a new password. These mails have a limit of their own, because anybody can
+ * request them for any address.
+ */
 export const sendPasswordMail = (...mail: Sent) => sendMail({ ...mailOf(...mail), wayIn: 'remembering' })
 
 /** Adds the subdomain of the business to a path, so that the page shows its brand, even on a new device. */

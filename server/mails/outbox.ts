@@ -29,7 +29,7 @@ const asText = (html: string) => {
   return unescape(lines.map(line => line.trim()).join('\n')).trim()
 }
 
-/** The first heading of a mail, which is its subject if it has no other. */
+/** Returns the first heading of a mail. It becomes the subject of mails that have none. */
 export const headingOf = (html: string) => asText(/<h[12]\b.*?<\/h[12]>/is.exec(html)?.[0] ?? '')
 
 const HOUR = 3_600_000
@@ -40,20 +40,23 @@ interface NewMail {
   to: string
   subject: string
   html: string
-  /** For mails with a link that gives access to an account, and so confirms the address. The value names the limit. */
+  /**
+   * For mails with a link that gives access to an account, and thereby confirms the address. The value is the name of
+   * the limit for such mails.
+   */
   wayIn?: 'receiving' | 'remembering'
 }
 
 const SENDER =
   'margin:0;padding:20px 16px 12px;background:#f6f8fa;color:#4f5a69;' +
   'font:600 14px/1.4 Montserrat,Arial,sans-serif;text-align:center'
-/** The sender in mails of the platform. */
+/** The logo at the top of mails from the platform. Mails from a business show its name instead. */
 const PLATFORM = '<img src="/img/logo-senvara-3.0.png" alt="" height="32">'
 
 /** Whether mails to this address must wait: it has accounts, but nobody has confirmed that the address is theirs. */
 export function isUnconfirmedAddress(to: string) {
   const accounts = db.Users.find({ email: to })
-  // There can be several accounts with the same address, and one of them confirmed. The others do not matter then.
+  // If there are several accounts with this address, one confirmed account is enough.
   return accounts.length > 0 && accounts.every(({ unconfirmed }) => unconfirmed)
 }
 
@@ -76,7 +79,10 @@ export function sendMail({ from, to, subject, html: content, wayIn }: NewMail) {
   }
 }
 
-/** Refuses a mail with such a link if the caller has caused too many mails, or the address has received too many. */
+/**
+ * Refuses a mail with a link that gives access to an account, if the caller has caused too many of these mails, or the
+ * address has received too many.
+ */
 export function checkAccessMailLimits(to: string, limit: 'receiving' | 'remembering') {
   const causer = currentCaller()
   if (!causer) return
@@ -93,15 +99,16 @@ export function checkAccessMailLimits(to: string, limit: 'receiving' | 'remember
 }
 
 /**
- * Confirmed users, and the owner of the address, each have a limit of their own for a receiver. All others share one.
- * So strangers can neither use up the limit of a user, nor keep the owner from requesting a link.
+ * Returns the start of the key under which mails to a receiver are counted. Confirmed users, and the owner of the
+ * address, each have a limit of their own for this receiver, and all others share one. So strangers can neither use up
+ * the limit of a user, nor keep the owner of the address from requesting a link.
  */
 const whoseShare = ({ user }: Caller, to: string) =>
   user && (!user.unconfirmed || user.email === to) ? `${user._id} ` : ''
 
 const isForTooMany = (error: unknown) => error instanceof Refused && !!error.more.wait
 
-/** For mails that are not essential. They are left out if too many have been sent. */
+/** Sends a mail that is not essential. If too many have been sent, the mail is left out without an error. */
 export function sendIfRoom(send: () => void) {
   try {
     send()
@@ -111,8 +118,8 @@ export function sendIfRoom(send: () => void) {
 }
 
 /**
- * For mails that the user is told to look for. If too many have been sent, there is no error as long as the last one
- * was sent within an hour: the user finds that one.
+ * Sends a mail for which the user is told to look. If too many have been sent, this only fails if the address got no
+ * mail within the last hour. Otherwise, the user finds the earlier mail.
  */
 export function sendOrFind(to: string, send: () => void) {
   try {
@@ -132,7 +139,7 @@ function checkMayInvite({ user }: Caller, to: string) {
   refuse('unconfirmed', 'Antes de invitar a alguien, confirma tu correo con el enlace que te hemos enviado.')
 }
 
-/** In ms. Mails that have waited for longer are outdated. */
+/** In ms. Mails that have waited for longer are outdated, and are not sent any more. */
 const LONGEST_WAIT = 24 * HOUR
 
 /** Deletes the mails that have waited for this address for longer than `time` ms. */
@@ -148,7 +155,7 @@ export function sendWaiting(to: string) {
   dropWaiting(to)
 }
 
-/** Removes line breaks, because a line break would start a new header in the mail. */
+/** Replaces line breaks by spaces, because a line break would start a new header in the mail. */
 const inOneLine = (text: string) => text.replace(/\s+/g, ' ')
 
 export const mailsNewestFirst = () => [...db.Outbox.find()].reverse()
@@ -159,6 +166,6 @@ const linksIn = (html: string, address: string) =>
     return URL.canParse(link, address) ? new URL(link, address).href : link
   })
 
-/** The outbox for scripts. Relative links are completed with `address`, the address of the request. */
+/** Returns the outbox for scripts. `address` is the address of the server, with which relative links are completed. */
 export const outboxAsJson = (address: string) =>
   mailsNewestFirst().map(({ _id, ...mail }) => ({ id: _id, ...mail, links: linksIn(mail.html, address) }))

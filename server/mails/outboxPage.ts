@@ -54,8 +54,8 @@ const content = (mail: Mail) => `
   </iframe>`
 
 /**
- * The page `/outbox`, which shows the mails that were sent. In a wide window, the open mail (or the newest) is next to
- * the list. A phone shows only one of the two.
+ * Returns the page `/outbox`, which shows the mails that were sent. In a wide window, the open mail (or the newest one)
+ * is shown next to the list. On a phone, only the list or the open mail is shown.
  */
 export function outboxPage(id?: string) {
   const mails = mailsNewestFirst()

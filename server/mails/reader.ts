@@ -1,7 +1,7 @@
 /**
- * Who reads a mail, in which language, and which names it may contain. Accounts that visitors have created can have any
- * name in them. Until such an account is confirmed, its name must not appear in mails, because strangers could send
- * texts with it.
+ * Finds the language in which to write to a client, and the names that a mail may contain. Visitors can create accounts
+ * with any name. Until such an account is confirmed, its name must not appear in mails, because strangers could send
+ * texts to others with it.
  */
 import type { Client } from '@/both/contract/clients'
 import type { Language, Professional, User } from '@/both/contract/core'
@@ -10,7 +10,7 @@ import { ROUTES } from '@/both/routes'
 import { db } from '../store/store'
 import { written } from '../texts'
 
-/** The reader's language, and the business that writes. */
+/** The language in which to write to a client, and the business that writes. */
 interface Reader {
   language: Language
   business?: Professional
@@ -25,16 +25,19 @@ export function isUnverifiedAccount(userId?: string) {
   return !!user?.unconfirmed && !!user.byVisitor
 }
 
-/** The team knows clients who have paid or were assigned by hand, even if their address is not confirmed. */
+/**
+ * Whether the team knows who the client is: the client has paid, or was assigned to a team member by hand. Such clients
+ * may appear in mails even if their address is not confirmed.
+ */
 const isKnown = ({ _id: clientId, subscriptionData: { isAssigned, stripeCustomer: customer } }: Client) =>
   !!isAssigned ||
   (!!customer && !!db.CardInvoices.findOne({ customer, status: 'paid', total: { $gt: 0 } })) ||
   !!db.Receipts.findOne({ clientId, state: 'payed' })
 
-/** Whether the client has signed up alone, and the team cannot know yet who it is. */
+/** Whether the client has signed up without an invitation, and the team cannot know yet who it is. */
 export const isUnknown = (client: Client) => isUnverifiedAccount(client.userId) && !isKnown(client)
 
-/** The client's name in mails to the team, or "a client" in the case of `isUnknown`. */
+/** Returns the client's name for mails to the team, or "a client" if `isUnknown`. */
 export const spokenOf = (client: Client): Record<Language, string> => {
   const name = fullName(client)
   return isUnknown(client) ? written('mails.aClient') : { es: name, en: name }
@@ -45,7 +48,10 @@ const asKnown = (business?: Professional): Professional | undefined =>
     ? { ...business, personalData: { business: written('mails.aTrainer')[languageOf(business)] } }
     : business
 
-/** Returns the client's language, or that of the business if the client has none yet. */
+/**
+ * Returns the language in which to write to a client, and the business that writes. If the client has not chosen a
+ * language, the mail is in that of the business.
+ */
 export function readerOf({
   userId = '',
   settings,
@@ -61,6 +67,6 @@ export function readerOfAccount({ _id, profile }: User): Reader {
   return client ? readerOf(client) : { language: profile?.language ?? 'es' }
 }
 
-/** The path of a client's record, for links in mails to the team. */
+/** Returns the path of a client's record, for links in mails to the team. */
 export const recordOf = ({ _id }: Pick<Client, '_id'>) =>
   ROUTES.clientInformation[0].replace(':clientId', _id)

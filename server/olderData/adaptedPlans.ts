@@ -4,16 +4,20 @@ import { isSame } from '@/both/sameness'
 import { mealsOf } from '../areas/nutrition'
 import { db } from '../store/store'
 
+/** In ms. If a copy was changed later than this after its creation, a user has edited it. */
 const SOON = 1000
 
-/** Whether a copy has other meals than its library plan. Only says so if the library plan was not changed since. */
+/**
+ * Whether a client's copy of a library plan has other meals than the library plan. False if the library plan was
+ * changed later, because the difference may come from that change.
+ */
 const isWrittenAnew = (clientId: string, { _id, createdAt }: ClientPlan, template: NutritionPlan) => {
   const isUnchanged = !!createdAt && !!template.updatedAt && template.updatedAt <= createdAt
   const today = (meals: readonly Meal[] = []) => toEditablePlan({ meals: [...meals] }).meals
   return isUnchanged && !isSame(today(mealsOf(clientId, _id)), today(template.meals))
 }
 
-/** Sets `isAdapted` in copies from before this field existed. */
+/** Sets `isAdapted` in clients' copies of library plans that were edited before this field existed. */
 export function tellAdaptedPlans() {
   for (const { _id: clientId, nutrition } of db.Clients.find({ 'nutrition.plan': { $ne: null } })) {
     const adapted = nutrition!.plan!.filter(plan => {

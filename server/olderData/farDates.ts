@@ -4,7 +4,7 @@ import { db, findByText } from '../store/store'
 import { now } from '../time/clock'
 
 const digits = (count: number) => '[0-9]'.repeat(count)
-/** Patterns for stored dates that are invalid or may be too far away. */
+/** Patterns for the texts of documents with dates that are invalid or may be out of range. */
 const FAR = [`[3-9]${digits(13)}`, digits(15), `-${digits(13)}`, 'null'].map(time => `*"$date":${time}*`)
 
 const withinDays = (date: Date) =>

@@ -12,7 +12,8 @@ const knownOf = ({ name, options }: Food): Known | undefined =>
   typeof name === 'object' ? { names: name, options: options as FoodInMeal['options'] } : undefined
 
 /**
- * Foods of the platform are found by id or name. Foods of teams are only found by id, because their names are private.
+ * Returns a function that finds the names and measures of a food in a plan. Foods of the platform are found by id or
+ * name. Foods of teams are only found by id, because their names are private.
  */
 function knownFoods() {
   const samples = new Map<string, Known>(FOODS.map(food => [food._id, food]))
@@ -29,8 +30,8 @@ function knownFoods() {
 }
 
 /**
- * Adds names in all languages to the foods in plans. They only had names in the language of the person who had added
- * them.
+ * Adds names in all languages to the foods in nutrition plans. Until then, a food only had the name in the language of
+ * the person who had added it.
  */
 export function nameFoodsOfPlans() {
   const find = knownFoods()

@@ -12,8 +12,9 @@ const startIn = ({ userId }: Client, { startDay, timeZone, startDate }: Partial<
   startDay ?? dayIn(timeZone ?? zoneOf(userId), startDate)
 
 /**
- * Returns the entry by which a member has a program of the group, or had it before it was removed. Returns undefined if
- * several entries fit, or if the events know their tasks: that program was given to the client alone.
+ * Returns the entry in a client's programs that came from the group, even if it was removed later. Returns undefined if
+ * several entries fit, or if the events of the program have a `programTask`: then the program was given to the client
+ * alone.
  */
 function heldFrom(client: Client, group: CommunityGroup, entry: GroupProgram) {
   const start = startOf(group, entry)
@@ -31,8 +32,8 @@ function heldFrom(client: Client, group: CommunityGroup, entry: GroupProgram) {
 }
 
 /**
- * Adds the missing `assignmentId` to programs of groups. Without it, a program stayed on the calendars after it had
- * ended in the group, and after a member had left the group.
+ * Adds the missing `assignmentId` to programs of groups. Without this id, a program stayed on the calendars of members
+ * after it had ended in the group, and after a member had left the group.
  */
 export function nameGroupAssignments() {
   for (const group of db.CommunityGroups.find({ 'program.addToCalendar': true }))

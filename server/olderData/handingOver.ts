@@ -6,8 +6,8 @@ interface HandingOver {
   items: readonly string[]
 }
 
-// Handles due work that an earlier version has stored. It does not say which trainers the clients lose: none with the
-// first kind of work, all others with the second.
+// Handles due work that an earlier version has stored to assign clients to a trainer, `shared`. With `assignClients`,
+// the clients keep their other trainers. With `handOverClients`, they lose them.
 onDue<HandingOver>('assignClients', ({ shared: memberId, items }) =>
   items.forEach(id => assignCarers(id, carers => [...carers, memberId])),
 )

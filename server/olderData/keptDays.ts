@@ -4,7 +4,10 @@ import { db } from '../store/store'
 import { dayIn, zoneOf } from '../time/timeZones'
 
 function nameDaysOfMoney() {
-  /** The days of invoices, by account and time. Charges and movements have the same time as their invoice. */
+  /**
+   * The days of invoices, by account and time. Charges and movements have the same time as the invoice to which they
+   * belong.
+   */
   const known = new Map<string, string>()
   const keyOf = (account: string, moment: Date) => `${account} ${+moment}`
   for (const invoice of db.CardInvoices.find({ day: null })) {
@@ -42,8 +45,8 @@ function nameDaysOfCare() {
 
 const HOUR = 3_600_000
 /**
- * Moves receipts to noon UTC of their day. They were dated at noon in the time zone where they were written: in the
- * summer of Auckland, that is an hour before the day begins in UTC.
+ * Moves receipts to noon UTC of their day. Their date was noon in the time zone where they were written: in the summer
+ * of Auckland, that is an hour before the day begins in UTC.
  */
 function dateReceipts() {
   for (const { _id, clientId, date } of db.Receipts.find({ payer: null })) {
@@ -56,8 +59,8 @@ function dateReceipts() {
 }
 
 /**
- * Adds the day to single purchases. It was calculated in the time zone of the reader, and could differ from the day of
- * the invoice.
+ * Adds the day to purchases in clients' documents. Before, the day was calculated in the time zone of the reader, and
+ * could differ from the day of the invoice.
  */
 export function nameDaysOfPurchases() {
   const AT_ONCE = 1000
@@ -75,8 +78,8 @@ export function nameDaysOfPurchases() {
 }
 
 /**
- * Adds the day to payments, receipts and the times of care. It was calculated from the owner's latest time zone, and so
- * could change.
+ * Adds the day to payments, receipts and the times of care. Before, the day was calculated from the owner's latest time
+ * zone, and so could change.
  */
 export function keepDays() {
   nameDaysOfMoney()

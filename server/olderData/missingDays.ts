@@ -32,7 +32,7 @@ function nameDaysOfClient(clientId: string) {
   if (!client.programs?.some(({ startDay }) => !startDay)) return
   db.Clients.change(clientId, ({ userId, programs = [] }) => {
     for (const held of programs) {
-      // The first entries had neither a time zone nor a name.
+      // The programs of the first versions had neither a time zone nor a name.
       held.timeZone ??= zoneOf(userId)
       held.name ??= db.Programs.findOne(held.idProgram)?.name ?? ''
       held.startDay ??= dayIn(held.timeZone, held.startDate)
@@ -54,7 +54,8 @@ function nameDaysOfAgenda(owner: string) {
 
 /**
  * Adds the day to everything that was planned when only times were stored. This runs in the background. Until it is
- * done, the day is calculated from the time. Returns a function that stops it: the next start of the server continues.
+ * done, the server calculates missing days from the time. The returned function stops it, and the next start of the
+ * server continues.
  */
 export function nameMissingDays() {
   let isEnded = areDaysStored()

@@ -13,8 +13,8 @@ const sellerOf = (product = '') =>
 const booked = (clientId: string) => ({ clientId, canceled: false })
 
 /**
- * Adds missing entries to the log of participants, without which nobody could mark who had come. Adds to activities who
- * has done them, because filters hid those without it.
+ * Adds missing entries to the logs of participants. Without them, nobody could mark which participants had come. Also
+ * adds to activities who has done them, because filters hid activities without this field.
  */
 export function nameVisitors() {
   for (const { _id, participants = [], participantsLog = [] } of db.LiveSessions.find())
@@ -26,7 +26,7 @@ export function nameVisitors() {
     })
 }
 
-/** Adds the team or owner to documents that appeared in no list without it. */
+/** Adds the missing team or owner to documents. Without it, they appeared in no list. */
 export function nameOwners() {
   for (const { _id, clientId } of db.Receipts.find({ professionalId: null })) {
     const owner = db.Clients.findOne(clientId)?.subscriptionData.professionalId
@@ -43,7 +43,7 @@ export function nameOwners() {
 }
 
 /**
- * Completes fields without which pages failed: files without a type were not shown, plans without automations could not
+ * Completes fields without which pages failed. Files without a type were not shown, plans without automations could not
  * be bought, and clients whose date of birth was a text could not be opened.
  */
 export function completeFields() {

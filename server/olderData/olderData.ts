@@ -1,6 +1,6 @@
 /**
  * Completes data that was stored by earlier versions. Each function in `COMPLETIONS` runs once for a data folder, when
- * the server starts with it for the first time. Its name is then stored, so names must not be changed.
+ * a server with this function first starts with the folder. Its name is then stored, so names must not be changed.
  */
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { Metric } from '@/both/contract/evolution'
@@ -60,8 +60,8 @@ function layOutPrograms() {
 }
 
 /**
- * Adds to subscriptions the id of their plan. Earlier versions only stored its name, and renewed its vouchers even if
- * they were not paid.
+ * Adds the id of the plan to subscriptions. Earlier versions only stored its name, and renewed the vouchers of a plan
+ * even if it was not paid.
  */
 function nameHeldPlans() {
   for (const { _id, subscriptionData } of db.Clients.find({ 'subscriptionData.plan_id': null })) {
@@ -95,12 +95,14 @@ function chargeOwnTaxes() {
   }
 }
 
-/** Whether an invoice was for a plan. Older invoices do not name it. */
+/**
+ * Whether an invoice was for a plan. Older invoices have no `subscription`, but the description of their charge tells.
+ */
 const isForPlan = ({ _id, subscription }: CardInvoice) =>
   !!subscription ||
   db.CardCharges.find({ invoice: _id }).some(({ description }) => description.startsWith('Subscription'))
 
-/** Adds to invoices their plan, and the day on which they were paid. */
+/** Adds the plan, and the day of the payment, to paid invoices. */
 function namePaidPlans() {
   const paid = db.CardInvoices.find({ status: 'paid', paidAt: null }).map(invoice => {
     const charge = db.CardCharges.findOne({ invoice: invoice._id, status: 'succeeded' })
@@ -117,14 +119,14 @@ function namePaidPlans() {
   }
 }
 
-/** Plans the deletion of files that were uploaded but never used in a document. */
+/** Plans the deletion of files that were uploaded but are in no document. */
 function awaitNamesOfFiles() {
   for (const name of FILE_COLLECTIONS)
     for (const file of db[name].find()) if (isLeft(file)) deleteIfUnused(file._id)
 }
 
 /**
- * Stores archivings by automations separately. They were stored like those that the team had planned, and replaced each
+ * Stores when automations archive clients separately from when the team archives them. Before, the one replaced the
  * other.
  */
 function tellArchivings() {
@@ -160,7 +162,8 @@ function nameLateResults() {
 }
 
 /**
- * Marks clients who have neither confirmed their email address nor paid anything. They were listed among all clients.
+ * Marks clients who have neither confirmed their email address nor paid anything (`isApart`). Before, they were listed
+ * among all clients.
  */
 function setApart() {
   for (const { _id: userId } of db.Users.find({ unconfirmed: true, byVisitor: true })) {

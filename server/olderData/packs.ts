@@ -1,3 +1,6 @@
+/**
+ * Completes vouchers and their renewals, which earlier versions have stored.
+ */
 import type { Client } from '@/both/contract/clients'
 import { day } from '@/both/contract/define'
 import type { SessionVoucher } from '@/both/contract/vouchers'
@@ -10,8 +13,8 @@ import { now } from '../time/clock'
 import { atLocal, dayIn } from '../time/timeZones'
 
 /**
- * Restores the setting that a session is paid with vouchers. Sessions that were closed for bookings had lost it, so
- * that new participants paid nothing.
+ * Restores the setting that a session is paid with vouchers. Sessions had lost it when they were closed for bookings,
+ * so that new participants paid nothing.
  */
 export function chargeClosedSessions() {
   const isClosed = { public: { $ne: true }, useVoucher: { $ne: true }, removed: { $ne: true } }
@@ -27,8 +30,8 @@ export function chargeClosedSessions() {
 }
 
 /**
- * Separates vouchers from their plan that a trainer has set to renew after the plan had ended. They were treated like
- * vouchers of the plan, and never renewed.
+ * Separates vouchers from their plan if a trainer has set them to renew after the plan had ended. Before, they were
+ * treated like vouchers of the plan, and never renewed.
  */
 export function renewLeftOverPacks() {
   for (const { _id, clientId } of db.VoucherRenewals.find({ 'pack.generatedBy': 'SUBPLAN' })) {
@@ -41,7 +44,7 @@ export function renewLeftOverPacks() {
 
 /**
  * Stores when the latest voucher of each renewal came. Earlier versions stored when the first one came, so that each
- * new voucher paid for all unpaid sessions since then.
+ * new voucher paid for all unpaid sessions since the first one.
  */
 export function noteLastPacks() {
   for (const { _id, clientId } of db.VoucherRenewals.find()) {
@@ -56,7 +59,10 @@ export function tellPacksOfPlans() {
   for (const { _id } of db.Clients.find({ 'subscriptionData.status': 'active' })) storeNextVouchers(_id)
 }
 
-/** Returns the end of a voucher from the last day that was chosen, in the client's time zone. */
+/**
+ * Returns the end of a voucher. `expirationDate` is the last day that was chosen, which counts in the client's time
+ * zone.
+ */
 function endOfPack({ endDay, expirationDate, renew }: SessionVoucher, zone: string) {
   const chosen = expirationDate instanceof Date ? dayIn(zone, expirationDate) : expirationDate
   if (endDay || !day.safeParse(chosen).success) return undefined

@@ -17,8 +17,8 @@ function assignmentOf({ clientId, programOrigin, date }: CalEvent) {
 }
 
 /**
- * Adds the assignment to events that only stored their program. Without it, they stayed when the program was removed,
- * and were added again by its next version.
+ * Adds the assignment to events that only stored their program. Without it, the events stayed on the calendar when the
+ * program was removed, and came again with its next version.
  */
 export function nameAssignments() {
   for (const event of db.CalEvents.find({ programOrigin: { $ne: null }, idClientProgram: null })) {
@@ -34,8 +34,8 @@ const isAhead = (event: CalEvent) => {
 }
 
 /**
- * Plans messages, forms, archivings and next programs that were never stored as due work. Past ones are not made up
- * for.
+ * Plans messages, forms, archivings and next programs that earlier versions have not stored as due work. Those whose
+ * time has passed are left out.
  */
 export function planWhatIsAhead() {
   const open = { completed: { $ne: true }, removed: { $ne: true } }

@@ -6,8 +6,8 @@ import { holdPlans } from '../areas/nutrition/programPlans'
 import { db } from '../store/store'
 
 /**
- * Moves copies of nutrition plans from the tasks of a program to `plans`. Within tasks, they were ignored, and the next
- * save would have replaced them by the current library plans.
+ * Moves copies of nutrition plans from the tasks of a program to its field `plans`. Copies in the tasks are not read
+ * any more, and the next save would have replaced them by the current library plans.
  */
 export function movePlansOfTasks() {
   for (const program of db.ProgramsNutrition.find({ plans: null })) {
@@ -15,7 +15,7 @@ export function movePlansOfTasks() {
     if (!tasks.length || !tasks.every(({ nutriPlan }) => 'meals' in nutriPlan)) continue
     const copies: PlanTask['nutriPlan'][] = []
     /**
-     * Gives each different copy another `updatedAt`. These copies have none, and would be taken for the same version.
+     * Gives each different copy another `updatedAt`. Copies in tasks had none, and would be taken for the same version.
      */
     const withVersion = (plan: PlanTask['nutriPlan']) => {
       const known = copies.findIndex(each => isSame(each, plan))

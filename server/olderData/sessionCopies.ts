@@ -9,8 +9,8 @@ const cutting = defineBulkWork('cutSessionCopies', (sessionId: string) => (clien
 })
 
 /**
- * Removes the other participants from each client's copy of a session. With thousands of them, these copies filled the
- * memory.
+ * Removes the other participants from each client's copy of a session. In sessions with thousands of participants,
+ * these copies filled the memory.
  */
 export function cutSessionCopies() {
   for (const { _id, participants = [], participantsLog = [] } of db.LiveSessions.find()) {

@@ -3,9 +3,10 @@ import { db } from '../store/store'
 const NOT_PAID: readonly (string | undefined)[] = ['incomplete', 'incomplete_expired']
 
 /**
- * A plan that has ended unpaid continues when its invoice is paid. Voids the invoice if the client has paid for another
- * plan since, or is a guest: the old plan would continue for nothing. Otherwise the vouchers of the plan begin again,
- * because their renewals were deleted.
+ * Settles the open invoices of plans that have ended unpaid. Such a plan continues when its invoice is paid. If the
+ * client has paid for another plan since, or is a guest, the invoice becomes void, because the old plan would continue
+ * beside the new one. Otherwise, the vouchers of the plan begin again with the payment, because their renewals were
+ * deleted.
  */
 export function settleUnpaidEnds() {
   for (const { _id, customer, subscription, plan } of db.CardInvoices.find({ status: 'open' })) {

@@ -5,7 +5,8 @@ import { tellQueues } from '../areas/agenda/queueNews'
 import { db } from '../store/store'
 import { onDue } from '../work/dueWork'
 
-// Handles due work that an earlier version has stored, with another format for each kind of reader.
+// Handles due work that an earlier version has stored: notices about sessions, with another format for each kind of
+// reader.
 
 type Known = [sessionId: string, before: boolean]
 const placeIn = ([sessionId, had]: Known): Place => {

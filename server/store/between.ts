@@ -4,8 +4,8 @@ import type { Selector } from '@/both/selector/types'
 /**
  * Returns a selector for calendar items from one time until another; `until` itself is excluded. Without `from`, it
  * selects all items. Items that are planned for a whole day have a `day`, which is compared with the UTC dates of
- * `from` and `until`. Between two midnights of any time zone, this finds all the right days, and at most one day too
- * many at either end.
+ * `from` and `until`. If these are midnights in any time zone, the result contains all the right days, and at most one
+ * day too many at either end.
  */
 export function between(from?: Date, until?: Date): Selector {
   if (!from) return {}

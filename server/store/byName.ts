@@ -2,9 +2,9 @@ import { plainText } from '@/both/plainText'
 
 interface Named<D> {
   document: D
-  /** The name in lower case and without accents, for searching. */
+  /** The name in lower case and without accents, in which searches look. */
   plain: string
-  /** The name for sorting: Á sorts like A, but ñ after n. */
+  /** The text by which documents are sorted: Á sorts like A, but ñ after n. */
   rank: string
 }
 interface Wanted<D> {
@@ -24,8 +24,8 @@ const byRank = (one: { rank: string }, other: { rank: string }) =>
  *     const foodsByName = byName((food: Food) => food.name)
  *     const { found, count } = foodsByName(db.Food.find(selector), { search, limit: 20 })
  *
- * Each word of the search may stand anywhere in the name. `count` is the number of matches without the limit. Prepared
- * names and sorted lists are cached for as long as the documents stay the same.
+ * Every word of the search must be in the name, in any order. `count` is the number of matches without the limit. The
+ * function caches prepared names and sorted lists for as long as the documents stay the same.
  */
 export function byName<D extends object>(nameOf: (document: D) => string) {
   const prepared = new WeakMap<D, Named<D>>()

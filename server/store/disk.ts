@@ -1,21 +1,21 @@
 /**
  * The SQLite file of the store, which only `store.ts` uses. Every document has a place: a number that counts up in the
  * order in which documents were first written. The table `documents` holds the documents as text. `entries` holds their
- * collections, ids and index values, so that a start does not have to read the documents, which are about 95 % of the
- * data. `briefs` holds documents without their long fields, for lists.
+ * collections, ids and index values, so that the server can start without reading the documents themselves, which are
+ * about 95 % of the data. `briefs` holds documents without their long fields, for lists.
  */
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'libsql'
 import type { Plain } from './keys'
 
-/** The index values (`keys`) are stored as JSON. */
+/** One row of the table `entries`. `keys` are the index values of the document, as JSON. */
 export type Entry = [place: number, collection: string, id: string, keys: string]
 /** Many entries, as one list for each column. */
 type Lists = [places: number[], collections: string[], ids: string[], keys: Plain[][][]]
-/** Without a text, the document is deleted. */
+/** A document to write. Without `text`, the document is deleted. `without` is for documents that have long fields. */
 type Saved = { entry: Entry; text?: string; without?: Brief }
-/** The document without its long fields, stored in addition to the whole text. */
+/** The text of a document without its long fields, for the table `briefs`. `fields` names those fields. */
 type Brief = { fields: readonly string[]; text: string }
 export type Disk = ReturnType<typeof openDisk>
 
@@ -67,7 +67,7 @@ export function openDisk(folder: string, isForTests: boolean) {
     /** Saves all of the changes, or none if it fails. */
     save: (changed: Saved[]) => void save(changed),
     close() {
-      // Closing alone would keep the lock until the statements are collected as garbage.
+      // `close` alone would keep the file locked until the prepared statements are collected as garbage.
       database.exec(
         'PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL; SELECT 1 FROM documents LIMIT 1',
       )
@@ -76,7 +76,10 @@ export function openDisk(folder: string, isForTests: boolean) {
   }
 }
 
-/** Reads documents without these fields. Where no such text is stored in `briefs`, SQLite removes the fields. */
+/**
+ * Reads documents without these fields. If `briefs` has no such text for a document, SQLite removes the fields from the
+ * whole text.
+ */
 function readBriefs(database: Database.Database, places: readonly number[], fields: readonly string[]) {
   const rest = fields.reduce((text, field) => `json_remove(${text}, '$.${field}')`, 'documents.text')
   return database
@@ -131,7 +134,7 @@ const TABLES = `
     (place INTEGER PRIMARY KEY, collection TEXT NOT NULL, id TEXT NOT NULL, keys TEXT NOT NULL);
   CREATE TABLE IF NOT EXISTS indexed (collection TEXT PRIMARY KEY, paths TEXT NOT NULL);`
 
-/** Migrates files of an older version, in which one table held both the documents and their entries. */
+/** Converts files of an earlier version, in which the table `documents` also held the entries. */
 const DIVIDE = `
   ALTER TABLE documents RENAME TO whole;
   ${TABLES}
@@ -142,8 +145,9 @@ const DIVIDE = `
 function lockedDatabase(folder: string, isForTests: boolean) {
   const database = new Database(join(folder, 'store.db'))
   try {
-    // The operating system releases this lock even if the process is killed. With `FULL`, confirmed writes survive a
-    // power cut, which takes 0.2 ms for each write. Tests write a lot, and do not need this.
+    // The operating system releases the exclusive lock even if the process is killed. With `synchronous = FULL`, a
+    // write takes 0.2 ms longer, but survives a power cut once it is confirmed. Tests write a lot, and do not need
+    // that.
     const care = isForTests ? 'OFF' : 'FULL'
     database.exec(`PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = ${care}`)
     database.exec('BEGIN IMMEDIATE')

@@ -1,3 +1,7 @@
+/**
+ * Lists for each collection which fields are indexed, which are long, and which date is queried for periods. `store.ts`
+ * reads these lists. Index values are stored, and updated at the next start after a list has changed.
+ */
 import type { TableName } from './serverTables'
 
 const LIBRARY = ['team', 'public'] as const
@@ -12,15 +16,16 @@ export const PHOTOS_OF_LANDING_PAGE = [1, 2, 3, 4, 5, 6, 7, 8].map(
 )
 
 /**
- * Whether a value is indexed. Paths that end in `content` can hold long texts, which nobody looks up as a whole and
- * which would fill the memory. Only file names are indexed there: a single word of 17 or more characters.
+ * Whether a value of an indexed field is added to the index. Paths that end in `content` can hold long texts, which
+ * nobody looks up as a whole and which would fill the memory. Of these, only names of files are indexed: one word of 17
+ * or more characters, with or without an extension.
  */
 export const isKept = (path: string, value: unknown) =>
   !/(^|\.)content$/.test(path) || /^\w{17,}(\.\w+)?$/.test(String(value))
 
 /**
  * The indexed fields of each collection. A query for one value of such a field, or for one of several (`$in`), reads
- * only the matching documents. Add the path here when you write a query that looks up documents by another field.
+ * only the matching documents. When you write a query that looks up documents by another field, add its path here.
  */
 export const indexes: { readonly [Name in TableName]?: readonly string[] } = {
   Activity: ['userId'],

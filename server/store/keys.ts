@@ -7,7 +7,7 @@ import { isPlainObject, type Selector } from '@/both/selector'
 import { isKept } from './indexes'
 
 export type Plain = string | number | boolean
-/** An indexed path, and the value that a document has there. */
+/** An indexed path, and a value that documents have there. */
 export interface Key {
   readonly path: string
   readonly value: Plain
@@ -24,7 +24,10 @@ const valuesAt = (holder: unknown, path: readonly string[], from = 0): Plain[] =
 
 const NONE: ReadonlySet<never> = new Set()
 
-/** Finds things by the values of a document at one path. `Rows` finds documents with it, `LiveQueries` live queries. */
+/**
+ * Finds things by the values that a document has at one path. `Rows` uses it to find documents, and `LiveQueries` to
+ * find the queries that a changed document concerns.
+ */
 export class Index<T> {
   private readonly steps: readonly string[]
   private readonly sets = new Map<Plain, Set<T>>()
@@ -48,7 +51,7 @@ export class Index<T> {
   clear = () => this.sets.clear()
 }
 
-/** Returns the only values that meet a condition, or undefined if the condition is not about single values. */
+/** Returns the only values with which a field meets a condition, or undefined if other values are possible, too. */
 const wantedBy = (condition: unknown): Plain[] | undefined => {
   if (isPlain(condition)) return [condition]
   if (condition === undefined) return []
@@ -71,15 +74,19 @@ export const dayAt = (document: unknown, path: string) => {
   return date instanceof Date && !Number.isNaN(date.getTime()) ? dayOf(date) : undefined
 }
 
-/** Returns the first and the last day that a condition on a date allows. */
+/**
+ * Returns the first and the last day that a condition on a date allows, as numbers of days since 1970 (UTC). Without a
+ * limit, a day is infinite.
+ */
 export const daysWithin = (condition: unknown): readonly [number, number] => {
   const { $gte, $gt = $gte, $lte, $lt = $lte } = isPlainObject(condition) ? condition : {}
   return [$gt instanceof Date ? dayOf($gt) : -Infinity, $lt instanceof Date ? dayOf($lt) : Infinity]
 }
 
 /**
- * Returns index values such that every matching document has at least one of them, or undefined if the whole collection
- * must be searched. If several sets of values would do, returns the one with the fewest documents.
+ * Returns index values such that every document that matches the selector has at least one of them. Returns undefined
+ * if there are none, and the whole collection must be searched. If several sets of values would do, returns the one
+ * with the fewest documents.
  */
 export function keysOf(
   selector: Selector,

@@ -3,9 +3,9 @@ import { sortRows, type SortValue } from '@/both/sortRows'
 import { plainText } from '@/both/plainText'
 
 interface List<Row> {
-  /** The text in which searches look. */
+  /** Returns the text of a row in which searches look. */
   text: (row: Row) => string
-  /** Sort values of the columns that are not sorted by the field of the same name. */
+  /** The sort values of columns that are not sorted by the row's field of the same name. */
   columns?: { readonly [key: string]: (row: Row) => SortValue }
   matches?: (row: Row) => boolean
 }
@@ -13,7 +13,10 @@ interface List<Row> {
 const valueIn = <Row>(key: string, columns: List<Row>['columns'] = {}) =>
   Object.hasOwn(columns, key) ? columns[key]! : (row: Row) => (row as Record<string, SortValue>)[key]
 
-/** Looks for the whole search text first, such as "Bono 7". If no row has it, looks for its words in any order. */
+/**
+ * Returns the rows that contain the whole search text, such as "Bono 7". If there are none, returns the rows that
+ * contain all its words, in any order.
+ */
 function search<Row>(rows: readonly Row[], typed: string, text: List<Row>['text']) {
   const wanted = plainText(typed.trim())
   if (!wanted) return rows

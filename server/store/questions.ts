@@ -1,10 +1,10 @@
 /**
  * Live queries. A `Reader` runs a function and remembers every query that the function makes. When a later commit may
- * have changed a result, the reader calls `disturb`, and its owner can run the function again. The server's
- * subscriptions keep pages up to date in this way, and due work finds what is due next.
+ * have changed a result, the reader calls `disturb`, so that the function can be run again. Subscriptions keep pages up
+ * to date in this way.
  *
  * Equal queries of several readers share one `LiveQuery`, whose result is computed once. A changed document is compared
- * only with the queries that its index values lead to, and with queries that have no such values.
+ * only with the queries to which its index values lead, and with queries that have no index values.
  */
 import { Query, type Change, type Stored } from '@/both/query'
 import { questionKey, type FindOptions, type Selector } from '@/both/selector'
@@ -50,11 +50,11 @@ const readAs = <T>(reader: Reader, work: () => T) => {
   }
 }
 
-/** Runs work that depends on results of the store, and reports when these may have changed. */
+/** Runs a function that makes queries, and reports when their results may have changed. */
 export class Reader {
   private answers = new Map<LiveQuery, Answer>()
 
-  /** `disturb` is called after each commit that may have changed an answer. */
+  /** `disturb` is called after each commit that may have changed the result of a remembered query. */
   constructor(readonly disturb: () => void) {}
 
   /**
@@ -97,22 +97,25 @@ export class Reader {
 const list: Read = (query, before) => query.answer(before as readonly Stored[] | undefined)
 const count: Read = query => query.count()
 
-/** A query with more index values than this is compared with every change: that takes less time. */
+/**
+ * A query with more index values than this is compared with every changed document, which takes less time than to index
+ * the query.
+ */
 const MOST_KEYS = 100
 
-/** All live queries to one collection. */
+/** The live queries of one collection. */
 export class LiveQueries {
   private readonly asked = new Map<string, LiveQuery>()
   /**
-   * `indexes` finds the queries that a changed document may concern, by its values. `others` are checked for every
-   * change.
+   * `indexes` finds the queries that a changed document may concern, by its index values. `others` have no index
+   * values, and are checked for every change.
    */
   private readonly indexes = new Map<string, Index<LiveQuery>>()
   private readonly others = new Set<LiveQuery>()
 
   constructor(private readonly rows: Rows) {}
 
-  /** Returns undefined if no `Reader` is running. The store then searches without remembering the query. */
+  /** Returns undefined if no `Reader` is running. The store then searches once, without remembering the query. */
   find(selector: Selector, options: FindOptions) {
     return reading?.ask(this.obtain(list, selector, options)) as readonly Stored[] | undefined
   }

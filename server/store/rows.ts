@@ -10,7 +10,7 @@ import { dayAt, daysWithin, Index, keysOf, type Key, type Plain } from './keys'
 const UNREAD = Symbol('still on the disk alone')
 
 interface Row {
-  /** The position of the document: documents are sorted by the time when they were first written. */
+  /** The position of the document: a number that counts up in the order in which documents were first written. */
   readonly place: number
   document: Stored | undefined | typeof UNREAD
   /** The document without its long fields (`longFields` in `indexes.ts`), if only the other fields were read so far. */
@@ -25,7 +25,7 @@ export interface Shelf {
   read: (places: readonly number[], without: readonly string[]) => Iterable<[place: number, document: Stored]>
 }
 
-/** At most so many documents are read from the disk at once. */
+/** The most documents that are read from the disk at once. */
 const SLICE = 500
 
 const sameValues = (some: readonly unknown[], others: readonly unknown[]) =>
@@ -116,7 +116,7 @@ export class Rows implements Source {
     most = Infinity,
   ): Stored[] {
     const { _id: id } = selector
-    // A shortcut for the most frequent query.
+    // A shortcut for queries by id, which are the most frequent.
     if (typeof id === 'string') {
       const document = this.get(id)
       return document && matches(document) ? [document] : []
@@ -145,7 +145,10 @@ export class Rows implements Source {
     return keysOf(selector, isIndexed, count)
   }
 
-  /** Returns rows that include every match, with their documents read. The rows are sorted if `most` is limited. */
+  /**
+   * Returns rows that include every match, with their documents read. If `most` is limited, the rows are sorted by
+   * position.
+   */
   private rowsFor(selector: Selector, options: FindOptions, most = Infinity): Iterable<Row> {
     const keys = this.keysOf(selector)
     const rows = keys ? this.rowsOf(keys) : this.rows.values()
@@ -155,7 +158,7 @@ export class Rows implements Source {
     return this.reading(this.within(selector, inOrder), most, isBrief)
   }
 
-  /** Leaves out rows whose day shows, without reading the document, that they do not match. */
+  /** Leaves out rows whose day is outside of the period that the selector allows. Their documents need not be read. */
   private *within(selector: Selector, rows: Iterable<Row>) {
     const [first, last] = daysWithin(this.date && selector[this.date])
     for (const row of rows) if (row.day === undefined || (row.day >= first && row.day <= last)) yield row
@@ -170,7 +173,10 @@ export class Rows implements Source {
     return keys.length === 1 ? rowsOf(keys[0]!) : new Set(keys.flatMap(key => [...rowsOf(key)]))
   }
 
-  /** Reads documents in slices. The first slice is small if only a few documents are wanted: they are often in it. */
+  /**
+   * Reads documents in slices. If only `most` documents are wanted, the first slice is small, because the wanted ones
+   * are often among the first.
+   */
   private *reading(rows: Iterable<Row>, most: number, isBrief: boolean) {
     let slice: Row[] = []
     let size = Math.min(most, SLICE)

@@ -11,6 +11,7 @@ import type { Meal } from '@/both/contract/nutritionPlans'
 import type { Coupon } from '@/both/contract/products'
 import type { RenewalRule, SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
 
+/** The result of a call, stored in case the page repeats the call. See `connection/answers.ts`. */
 export interface StoredAnswer {
   _id: string
   at: Date
@@ -29,7 +30,7 @@ export interface DueWork<P = unknown> {
   /** The user whose request planned the work. Missing if the server planned it by itself. */
   askedBy?: Requester
   at: Date
-  /** The next attempt. The same as `at` until the work has failed. */
+  /** The time of the next attempt. Equal to `at`, unless the work has failed. */
   tryAt: Date
   failures: number
   /** Counts up, so that work with the same time is done in the order in which it was planned. */
@@ -48,7 +49,10 @@ export interface Mail {
   sentAt: Date
 }
 
-/** Stored separately from the client's document, because many screens load that and show no meals. */
+/**
+ * The meals of a client's nutrition plan. Stored separately from the client's document, because many screens load that
+ * document and show no meals.
+ */
 export interface MealsOfPlan {
   _id: string
   clientId: string
@@ -68,7 +72,7 @@ export interface AcademyLesson extends Lesson {
   video: string
 }
 
-/** A purchase at the simulated card provider that is not paid yet, or was paid at `paidAt`. */
+/** A purchase of courses at the simulated card provider. Not paid yet if `paidAt` is missing. */
 export interface AcademyCheckout {
   _id: string
   professionalId: string
@@ -81,8 +85,8 @@ export interface AcademyCheckout {
 }
 
 /**
- * An account at the simulated video call service. `code` connects it once, `token` is used from then on; only their
- * hashes are stored.
+ * An account at the simulated video call service. `code` connects the account once, and `token` is used from then on.
+ * Only the hashes of both are stored.
  */
 export interface MeetingAccount {
   _id: string
@@ -179,22 +183,26 @@ export interface CardSubscription extends CardPrice {
   customer: string
   card: CardOutcome
   /**
-   * `begun` is the last plan whose automations have run, `packsOf` the plan whose session packs come with the payments.
+   * The ids of two plans: `begun` is the last plan whose automations have run, `packsOf` the plan whose vouchers come
+   * with the payments.
    */
   begun?: string
   packsOf?: string
   /** All plans whose automations have run. Missing in older documents, which only have `begun`. */
   hadPlans?: readonly string[]
   /**
-   * For the current period: the id of its invoice, the last time to pay it by hand if the bank refused the charge, and
-   * whether all of it was refunded.
+   * About the current period: the id of its invoice, until when it can be paid by hand if the bank has refused the
+   * charge, and (`isPaidBack`) whether all of it was refunded.
    */
   invoice?: string
   payBy?: Date
   /** When the client was asked to pay. Only in older documents, which have no `payBy`. */
   askedAt?: Date
   isPaidBack?: boolean
-  /** Another plan whose automations ran in this period because the client changed to it. Only one plan per payment. */
+  /**
+   * The id of another plan whose automations ran in this period, because the client changed to it. At most one for each
+   * payment.
+   */
   broughtBesides?: string
   discount?: CardDiscount
   /** Periods are counted from this date: a client who began on the 31st pays on the last day of shorter months. */
@@ -209,10 +217,11 @@ export interface CardSubscription extends CardPrice {
   paidUntil: Date
   paidMonths?: number
   paidAmount?: number
+  /** Whether the subscription ends at `paidUntil`, because it was cancelled. */
   endsThen: boolean
   /**
-   * What the client's document said about this subscription, if the client started another plan before paying this one.
-   * A late payment restores it.
+   * What the client's document contained about this subscription, if the client started another plan before paying this
+   * one. If this one is paid late, these fields are restored.
    */
   former?: Partial<Client['subscriptionData']>
 }
@@ -231,7 +240,7 @@ export interface CardInvoice {
   status: 'open' | 'paid' | 'void'
   total: number
   currency: string
-  /** The client's name and email at the time of the invoice. Missing in older documents, which use the current ones. */
+  /** Missing in older documents, for which the current name and email are used. */
   payer?: { name: string; email: string }
   /** The product, and the tax that is included in its price. Missing in older documents. */
   sold?: { name: string; tax?: { name: string; percentage: number } }
@@ -282,12 +291,12 @@ export interface CardCoupon extends Omit<Coupon, 'id' | 'valid'> {
   createdAt: Date
 }
 
-/** The properties that all packs of a renewal share. */
+/** The properties that all vouchers of a renewal share. */
 export type Pack = Omit<VoucherContent, 'renew' | 'expirationDate' | 'expirationDays'> &
   Pick<SessionVoucher, 'generatedBy' | 'sessionVoucherId' | 'invoice'>
 
 /**
- * Gives a client a new pack of sessions again and again. Stored separately from the packs, because it continues when
+ * Gives a client a new voucher again and again. Stored separately from the vouchers, because the renewal continues when
  * they are used up or deleted.
  */
 export interface VoucherRenewal {
@@ -297,31 +306,37 @@ export interface VoucherRenewal {
   team: string
   pack: Pack
   renew: RenewalRule
-  /** When the latest pack was given. Missing in older documents. */
+  /** When the client got the latest voucher. Missing in older documents. */
   since?: Date
-  /** The day of the next pack, and the day from which on no more packs are given. */
+  /** The day of the next voucher, and the day from which on there are no more vouchers. */
   nextDay: string
   until: string
 }
 
-/** The workout of a deleted post. Group members may have done it offline and report it later. */
+/** A deleted post with a workout. Group members may have done the workout offline, and send their results later. */
 export interface FormerPost extends Omit<CommunityPost, 'comment' | 'reactions'> {
   endedAt: Date
 }
 
-/** A deleted group: who belonged to it. Needed for workouts that members report later. */
+/**
+ * A deleted group, with the fields that tell who belonged to it. Needed for workouts of the group that members report
+ * later.
+ */
 export interface FormerGroup extends Pick<CommunityGroup, '_id' | 'owner' | 'tags' | 'tagsLogic'> {
   endedAt: Date
 }
 
-/** Asks the trainer whether the service of a client who has paid begins. The id is the client's. */
+/** A question to the trainer: should the service of a client who has paid begin now? The id is the client's id. */
 export interface StartOffer {
   _id: string
-  /** The page that asks the question, or null once the trainer has chosen to answer later. */
+  /** The id of the page that asks the question, or null once the trainer has chosen to answer later. */
   page: string | null
 }
 
-/** The period in which a team member looks after a client. `from` is missing in older documents. */
+/**
+ * The period in which a team member looks after a client. Without `until`, it lasts. Without `from`, the document is
+ * older than this field.
+ */
 export interface CareTime {
   _id: string
   clientId: string
@@ -330,6 +345,7 @@ export interface CareTime {
   until?: string
 }
 
+/** Declares the type of the documents in a collection. Nothing of this exists at runtime. */
 const holds = <D extends { _id: string }>() => undefined as unknown as D
 
 /** The collections that are never sent to pages. To add one, add a line here. */
@@ -340,7 +356,9 @@ export const serverTables = {
   Passwords: holds<{ _id: string; hash: string }>(),
   /** Links in mails for choosing a new password. The id is the hash of the secret in the link. */
   PasswordLinks: holds<{ _id: string; userId: string; endsAt: Date }>(),
-  /** Secrets of the server itself, such as the password of the sample accounts. */
+  /**
+   * Secrets of the server itself, such as the password of the sample accounts. Also notes which migrations are done.
+   */
   Secrets: holds<{ _id: string; value: string }>(),
   Outbox: holds<Mail>(),
   /** Mails to addresses that are not confirmed yet. They are sent after the confirmation. */

@@ -77,7 +77,10 @@ const checkDates = (text: string, before?: Stored) => {
  */
 export class TransactionTooLarge extends Error {}
 let room = Infinity
-/** In characters. Changes do not count towards the limit while the document is shorter than this. New documents do. */
+/**
+ * In characters. Changes of documents that are shorter than this do not count towards the limit. New documents always
+ * count.
+ */
 const LONG = 20_000
 const takeRoom = (text: string, before?: Stored) => {
   if (before && text.length < LONG) return
@@ -184,7 +187,6 @@ export function transaction<T>(work: () => T, roomForNew = Infinity): T {
   return result
 }
 
-/** Whether the running transaction has written anything so far. */
 export const hasWritten = () => !!writes?.length
 /** Returns the length of all texts that the running transaction has written so far, in characters. */
 export const lengthWritten = () => writes?.reduce((sum, { text = '' }) => sum + text.length, 0) ?? 0
@@ -222,7 +224,10 @@ function changesBy(some: readonly Write[]) {
   }))
 }
 
-/** Calls the `beforeCommit` listeners again for what they have written themselves, until they write nothing more. */
+/**
+ * Calls the `beforeCommit` listeners with all changes of the transaction. Then calls them with the changes that they
+ * have made themselves, until they make no more.
+ */
 function noteWhatFollows() {
   for (let seen = 0; seen < writes!.length;) {
     const changes = changesBy(writes!.slice(seen))
@@ -251,7 +256,7 @@ function commit(): Change[] {
   return real
 }
 
-/** Runs listeners after a commit. Errors are only logged, because the changes are already stored. */
+/** Calls listeners after a commit. Their errors are only logged, because the changes are already stored. */
 const tell = (work: () => void) => {
   isTelling = true
   try {
@@ -265,8 +270,8 @@ const tell = (work: () => void) => {
 let isTelling = false
 
 /**
- * Registers a listener for consequences of a change, such as planning due work. It runs in the same transaction and may
- * write. If it throws, the whole transaction is undone.
+ * Registers a listener for everything that has to follow from a change, such as planning due work. The listener runs in
+ * the same transaction and may write. If it throws, the whole transaction is undone.
  */
 export const beforeCommit = (listener: Listener) => void consequences.add(listener)
 

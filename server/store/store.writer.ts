@@ -1,4 +1,5 @@
-// For tests: writes pairs of documents and prints the number of each stored pair, until the process is killed.
+// `store.test.ts` runs this file as a process of its own. It writes pairs of documents and prints the number of each
+// stored pair, until the process is killed.
 import { writeSync } from 'node:fs'
 import { db, openStore, transaction } from './store'
 

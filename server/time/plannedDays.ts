@@ -19,9 +19,9 @@ export const hasHour = (type: CalEventType | 'nutritionPlan') =>
 export const daysBetween = (day: string, later: string) => (Date.parse(later) - Date.parse(day)) / DAY
 
 /**
- * Returns the day with a moment that stands for it. The moment has to be on this day in all given time zones: noon in
- * Mexico is already the next day in Japan. The first choice is `named`, then noon in the first zone, then the middle of
- * the hours that all zones have in common on this day.
+ * Returns the `day` and the `date` to store for something that is planned for a day. The date has to be on this day in
+ * all given time zones: noon in Mexico is already the next day in Japan. The first choice is `named`, then noon in the
+ * first zone, then the middle of the hours that all zones have in common on this day.
  */
 export function dayWithMoment(day: string, zones: readonly [string, ...string[]], named?: Date) {
   const noon = atLocal(day, 12, zones[0])
@@ -38,19 +38,25 @@ export interface Planned {
   readonly date: Date
 }
 
-/** Older pages do not know `day`: they send the stored one with a new `date`. Then only `date` counts. */
+/**
+ * Pages of earlier versions do not know `day`: when they change the `date`, they send the stored `day` unchanged. In
+ * that case, `day` is removed, and only `date` counts.
+ */
 export const withoutOldDay = <Sent extends Partial<Planned>>(stored: Planned, sent: Sent): Sent =>
   sent.day === stored.day && sent.date && sent.date.getTime() !== stored.date.getTime()
     ? { ...sent, day: undefined }
     : sent
 
-/** A day where the user is, and the moment at which it begins there. */
+/** A day in the user's time zone, and the moment at which it begins there. */
 export interface Here {
   today: string
   midnight: Date
 }
 
-/** The day that a call names or, if there is none, the day of its moment in the caller's time zone. */
+/**
+ * Returns the day that a page has sent or, if there is none, the day of its `date` in the caller's time zone. `date`
+ * has to be the moment at which the day begins.
+ */
 export const localDayOf = ({ userId }: { userId?: string }, { day, date }: Planned): Here => ({
   today: day ?? dayIn(zoneOf(userId), date),
   midnight: date,

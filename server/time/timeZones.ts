@@ -9,8 +9,8 @@ const HOUR = 3_600_000
 const shownAt = (moment: Date, timeZone: string) =>
   Temporal.Instant.fromEpochMilliseconds(moment.getTime()).toZonedDateTimeISO(timeZone).toPlainDateTime()
 /**
- * Converts a local time into a moment. An hour that the clocks skip is moved by as much as they jump. Of an hour that
- * they repeat, the first one counts.
+ * Converts a local time into a moment. An hour that the clocks skip in spring is moved by as much as they jump. Of an
+ * hour that they repeat in autumn, the first one counts.
  */
 const momentOfLocalTime = (shown: Temporal.PlainDateTime, timeZone: string) =>
   new Date(shown.toZonedDateTime(timeZone).epochMilliseconds)
@@ -30,7 +30,7 @@ export const dayIn = (timeZone: string, moment = now()) => shownAt(moment, timeZ
 export const localDifference = (from: Date, to: Date, timeZone: string) =>
   shownAt(from, timeZone).until(shownAt(to, timeZone)).total('milliseconds')
 
-/** All present names of time zones. Older names are valid, too, but checking them is much slower. */
+/** The current names of all time zones. Former names are valid, too, but checking them is much slower. */
 const ZONES = new Set(Intl.supportedValuesOf('timeZone'))
 const isZone = (name: string) => {
   if (ZONES.has(name)) return true
@@ -44,8 +44,8 @@ const isZone = (name: string) => {
 const LATEST = { sort: { date: -1 }, fields: { timeZone: 1 } } as const
 
 /**
- * Returns the time zone in which a user has last used the application. Of several users, the first with a known one
- * counts.
+ * Returns the time zone in which a user has last used the application. Of several users, the first whose time zone is
+ * known counts.
  */
 export function zoneOf(...userIds: (string | undefined)[]): string {
   for (const userId of userIds) {
@@ -55,6 +55,6 @@ export function zoneOf(...userIds: (string | undefined)[]): string {
   return 'Europe/Madrid'
 }
 
-/** Returns the time zone that a call names, or else that of the user. */
+/** Returns the time zone that a page has sent, if it is valid, or else the time zone of the user. */
 export const zoneOr = (named: string | undefined, userId?: string) =>
   named && isZone(named) ? named : zoneOf(userId)

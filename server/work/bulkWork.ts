@@ -8,7 +8,7 @@ import { db, transaction } from '../store/store'
 
 interface StoredList<Shared, Item> {
   key: string
-  /** Differs from the id of work that is stored later under the same key. */
+  /** A random id. It tells this list from another one that is stored later under the same key. */
   noteId: string
   shared: Shared
   items: readonly Item[]
@@ -70,7 +70,10 @@ export function defineBulkWork<Shared, Item>(
     }
   }
 
-  /** By key: `runStored` in the async context of the request, which tells the page that caused a change. */
+  /**
+   * `runStored` in the async context of the request, by the key of the work. Changes are thereby linked to the page
+   * that requested the work.
+   */
   const boundRuns = new Map<string, typeof runStored>()
 
   /** Waits until the work stored under the key is done. Rejects if an item failed. */
@@ -85,11 +88,14 @@ export function defineBulkWork<Shared, Item>(
   onDue<Note>(kind, noted => {
     // Retried in a minute if the server stops before the work is done.
     plan(noted, 1)
-    // After this transaction, because its changes are not linked to the page that requested the work.
+    // Started after this transaction. Changes inside it would not be linked to the page that requested the work.
     setImmediate(() => waitUntilDone(noted.key).catch(error => console.error(error)))
   })
 
-  /** Stores the work, which then starts by itself. Call it inside a transaction. Replaces work with the same key. */
+  /**
+   * Stores the work as due work, which starts within a second. Call it inside a transaction. Replaces work with the
+   * same key.
+   */
   const enqueue = (key: string, shared: Shared, items: readonly Item[]) => {
     boundRuns.set(key, AsyncResource.bind(runStored))
     plan({ key, noteId: randomId(), shared, items })

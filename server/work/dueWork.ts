@@ -24,7 +24,7 @@ interface Requesters {
   runAs: <T>(asker: Requester | undefined, work: () => T) => T
 }
 let requesters: Requesters = { current: () => undefined, runAs: (_, work) => work() }
-/** Called once by `server/connection`, which knows the users. This folder must not import from there. */
+/** Called once by `connection/causer.ts`, which knows the users. This folder must not import from there. */
 export const setRequesters = (all: Requesters) => (requesters = all)
 /** Runs the work as the user who requested it. */
 export const runAsRequester = <T>({ askedBy }: Pick<DueWork, 'askedBy'>, work: () => T) =>
@@ -47,7 +47,10 @@ export const cancel = (kind: string, key: string) => db.DueWork.remove(idOf(kind
 /** Returns the time for which work is planned, or undefined if none is. */
 export const findDueTime = (kind: string, key: string) => db.DueWork.findOne(idOf(kind, key))?.at
 
-/** Registers the handler for a kind of work. It runs in the transaction that deletes the work, so never twice. */
+/**
+ * Registers the handler for a kind of work. The handler runs in the transaction that also deletes the work, so it never
+ * runs twice.
+ */
 export const onDue = <P>(kind: string, handler: (payload: P, at: Date) => void) => {
   handlers.set(kind, handler)
 }
@@ -60,8 +63,8 @@ export type NoticedChange<Known> = readonly [reader: string, thing: string, know
 
 /**
  * For notices about changes that the user may still undo. Returns a function that collects changes. 30 seconds after
- * the last change for a person, `tell` is called once, with the state of each thing before its first change. It has to
- * compare that with the current state: the two are equal if the change was undone.
+ * the last change for a person, `tell` is called once, with the state of each thing before its first change. `tell` has
+ * to compare these states with the current ones, which are equal if the change was undone.
  */
 export function debounceNotices<Known>(
   kind: string,
@@ -73,7 +76,7 @@ export function debounceNotices<Known>(
   }
   onDue<Waiting>(kind, ({ reader, before }) => tell(reader, before))
   return (news: readonly NoticedChange<Known>[]) => {
-    // Sample data and migrations are written before the server starts its work. Nobody is told about them.
+    // Sample data and migrations are written before `startDueWork`. Nobody gets notices about them.
     if (!isAtWork) return
     for (const its of groupBy(news, ([reader]) => reader)) {
       const [[reader]] = its
@@ -142,7 +145,9 @@ function work(reader: Reader, longest = Infinity) {
   return false
 }
 
-/** A reader keeps the sorted result between queries: finding the next of 100,000 planned messages stays fast. */
+/**
+ * A `Reader` keeps the sorted result between queries, so that finding the next of 100,000 planned messages stays fast.
+ */
 const createReader = () => new Reader(() => {})
 
 export function runDueWork() {

@@ -2,7 +2,7 @@ import { setImmediate as yieldToOthers } from 'node:timers/promises'
 import { currentWorkName, logLongWork } from './longWork'
 import { transaction } from '../store/store'
 
-/** After so many ms, a transaction takes no more items. */
+/** In ms. After this time, a transaction takes no more items. */
 const LONGEST = 20
 
 /**

@@ -1,6 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks'
 
-/** Work that blocks the server for more than so many ms is logged. Use `inSlices` for work on many documents. */
+/** In ms. Work that blocks the server for longer is logged. Use `inSlices` for work on many documents. */
 const LONGEST = 200
 
 const names = new AsyncLocalStorage<string>()

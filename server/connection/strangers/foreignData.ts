@@ -71,8 +71,8 @@ export function writeForeignData({ team, clients }: { team: string; clients: str
 }
 
 /**
- * Marks personal data of the owner, a colleague and the clients. Also adds fields that the contract does not declare,
- * as a stored token would be: these must never be sent.
+ * Adds marks to personal data of the owner, a colleague and the clients. Also adds fields that the contract does not
+ * declare, as a stored token would be: these must never be sent.
  */
 export function markPersonalData({
   owner,
@@ -104,7 +104,7 @@ export function markPersonalData({
   for (const { _id } of db.Users.find()) db.Users.change(_id, draft => hide(draft, draft.profile))
 }
 
-/** Marks what the team's owner does not share with collaborators who lack the permissions. */
+/** Adds the mark to what the team's owner does not share with collaborators who lack the permissions. */
 export function markOwnersWork(mark: string) {
   const isOwners = { owner: PROFESSIONAL }
   const library = [
@@ -115,13 +115,14 @@ export function markOwnersWork(mark: string) {
     db.ProgramsNutrition,
     db.Forms,
   ]
-  // Copies that no client uses: collaborators may read what their own clients follow.
+  // Adds copies that no client uses, because collaborators may read what their own clients follow.
   for (const table of library as unknown as (typeof db.Forms)[])
     for (const item of table.find({ team: PROFESSIONAL, public: { $ne: true } })) {
       const kept = { description: mark, questions: [{ question: mark }] }
       table.insert({ ...item, ...isOwners, ...kept, _id: `notShown${item._id}` } as never)
     }
-  // Only clients of others: the collaborator sees their names in shared sessions, but not their tags.
+  // Marks only tags of clients whom this collaborator does not look after. Their names may appear in shared sessions,
+  // but their tags may not.
   for (const { _id, subscriptionData } of db.Clients.find({
     'subscriptionData.professionalId': PROFESSIONAL,
   }))

@@ -1,3 +1,7 @@
+/**
+ * Valid arguments for `strangers.test.ts`, for methods that refuse random arguments, and documents on which these
+ * methods can work.
+ */
 import type { CheckedArgs, MethodName } from '@/both/contract'
 import type { SentAppointment } from '@/both/contract/appointments'
 import type { Program } from '@/both/contract/programs'

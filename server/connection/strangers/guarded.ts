@@ -9,7 +9,7 @@ import type { Change } from '../../store/store'
 
 type Guarded = { readonly [permission in Permission]?: unknown }
 
-/** The parts of a document that only change with a permission, whichever method changes them. By collection. */
+/** By collection: the parts of a document that need a permission to be changed, whichever method changes them. */
 const GUARDED: { readonly [collection: string]: (document: never) => Guarded } = {
   Clients: ({ documents = [], personalData, subscriptionData }: Client) => ({
     fileClient: documents,
@@ -24,7 +24,7 @@ const GUARDED: { readonly [collection: string]: (document: never) => Guarded } =
     fileClient: (!removed && visibleAllClients) || undefined,
   }),
   Appointments: (offer: Appointment) => ({ accessSessions: offer }),
-  // Only the existence and visibility: everybody who leads a session may change and cancel it.
+  // Only whether the session exists and is visible: everybody who leads a session may change and cancel it.
   LiveSessions: (session: LiveSession) => ({ accessSessions: [session._id, !!session.public] }),
   CalEvents: (event: CalEvent) =>
     event.type === 'liveSession' ? {} : { [TO_PLAN[event.type] ?? 'none']: event },

@@ -8,7 +8,7 @@ export type Random = (below: number) => number
 interface Names {
   /** Returns the id of a stored document, or the value of another field that identifies it. */
   nameOf: (collection: string, field: string) => unknown
-  /** Returns an id that the server must not follow. */
+  /** Returns an id for an argument that the server only stores. It must never read the document with this id. */
   mention: () => unknown
 }
 type Known = z.ZodType & { def: { [part: string]: never } }
@@ -52,7 +52,7 @@ export function samplesOf(random: Random, { nameOf, mention }: Names) {
   return sample
 }
 
-/** Copies a value, with other ids in it, at any depth. */
+/** Copies a value, and replaces the ids in it, at any depth. */
 export function withOtherNames(whole: z.ZodType, given: unknown, { nameOf, mention }: Names) {
   const parts: { [type: string]: (schema: Known, value: never) => unknown } = {
     union: ({ def }, value) =>

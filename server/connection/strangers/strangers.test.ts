@@ -79,7 +79,7 @@ const STRANGERS: [
   ],
   ['an owner', ACCOUNTS.professional, ['foreign'], /colleaguesOwn/],
 ]
-// There are hundreds of methods, and more with each area.
+// Long, because there are hundreds of methods, and more with each area.
 vi.setConfig({ testTimeout: 600_000 })
 const ROUNDS = 60
 
@@ -158,7 +158,7 @@ const isCopyOf = (marks: RegExp, { collection, before, after }: Change) =>
   (collection !== 'Clients' || !!before) && marks.test(encode(after)) && !marks.test(encode(before))
 
 type Give = (who: TestClient) => unknown
-/** Undefined if the caller may not even prepare the arguments. */
+/** Returns valid arguments for a method. Undefined if the caller may not even prepare them. */
 const givenBy = async (give: Give | undefined, who: TestClient) => {
   try {
     return await give?.(who)
