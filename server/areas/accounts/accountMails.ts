@@ -13,8 +13,8 @@ import { isUnverifiedAccount, readerOfAccount } from '../../mails/reader'
 import { lostEmailWarning } from './givingWay'
 
 /**
- * A visitor may have opened this account with somebody else's email. The business does not know that visitor, so the
- * mail is not sent in its name, but only mentions it.
+ * Returns the language and the sender of a mail to this user. A visitor may have opened the account with another
+ * person's email. The business does not know this person, so the mail is not sent in its name, but only mentions it.
  */
 const writerTo = (user: User, path: string) => {
   const { language, business } = readerOfAccount(user)
@@ -24,7 +24,10 @@ const writerTo = (user: User, path: string) => {
   return { language, about, inBrand }
 }
 
-/** If somebody else may have opened the account, the mail tells its reader how to sign up themselves. */
+/**
+ * Mails a link for a new password. If a visitor may have opened the account with another person's email, the mail also
+ * tells this person how to sign up.
+ */
 export const sendPasswordLink = (user: User, path: string) => {
   const { language, business, inBrand } = writerTo(user, path)
   const isUnknown = isUnverifiedAccount(user._id)
@@ -33,7 +36,7 @@ export const sendPasswordLink = (user: User, path: string) => {
 
 /**
  * Asks the reader of an email to confirm that it belongs to the account. With `endsOther`, the mail warns that another,
- * unconfirmed account loses the email.
+ * unconfirmed account will lose this email.
  */
 export const askToConfirm = (email: string, user: User, path: string, endsOther = false) => {
   const { language, business, about, inBrand } = writerTo(user, path)
@@ -41,7 +44,8 @@ export const askToConfirm = (email: string, user: User, path: string, endsOther 
 }
 
 /**
- * Sent to the previous email. Otherwise, somebody who finds an unlocked phone could take over the account unnoticed.
+ * Tells the previous email about the new one. Otherwise, a person who finds an unlocked phone could take over the
+ * account unnoticed.
  */
 export const announceNewEmail = (former: string, user: User) => {
   const { language, business } = readerOfAccount(user)

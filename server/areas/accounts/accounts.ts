@@ -1,7 +1,7 @@
 /**
- * Accounts: signing in, checking passwords, and creating and deleting accounts. An account is unconfirmed until
- * somebody has opened a link that was sent to its email. If several people want the same email, `givingWay.ts` decides
- * who gets it.
+ * Accounts: signing in, checking passwords, and creating and deleting accounts. An account is unconfirmed until its
+ * user has opened a link that was sent to its email. If several people want the same email, `givingWay.ts` decides who
+ * gets it.
  */
 import { isEmail } from '@/both/accountRules'
 import type { Role, User } from '@/both/contract/core'
@@ -49,19 +49,22 @@ export function userByEmail(typed: string) {
   // Accounts that have lost their email to its real owner all have an empty one. An empty email must find none of them.
   return email ? db.Users.findOne({ email, behind: null }) : undefined
 }
-/** True if nobody uses the email. Former members of a team may sign up again with theirs. */
+/**
+ * True if no account uses the email. The email of a former team member also counts as free, so that this person can
+ * sign up again.
+ */
 export const isFreeEmail = (email: string) => {
   const user = userByEmail(email)
   return !user || hasLeftTeam(user._id)
 }
-/** Refuses an email that is invalid or taken. For new accounts and invitations. */
+/** Refuses an email that is invalid or taken. Use it for new accounts and invitations. */
 export const checkNewEmail = (email: string) => {
   if (!isEmail(normalEmail(email))) refuse('badEmail', 'Escribe un correo electrónico válido.')
   if (!isFreeEmail(email)) refuse('emailTaken', 'Ya existe una cuenta con este correo electrónico.')
 }
 /**
- * Deletes the account of a former team member who had this email. Call it inside the transaction that gives the email
- * to another account.
+ * Makes an email available for another account: refuses the email if it is taken, and deletes the account of a former
+ * team member who had it. Call it inside the transaction that gives the email to the other account.
  */
 export const claimEmail = (email: string) => {
   checkNewEmail(email)
@@ -73,8 +76,9 @@ const storedHash = (userId: string) => db.Passwords.findOne(userId)?.hash
 export const hasPassword = (userId: string) => !!storedHash(userId)
 
 /**
- * Checks a password. Resolves to a function that returns the user, or refuses if the password is wrong: call that
- * inside the transaction. Guesses are counted by `name`, also if no such account exists.
+ * Checks a password. Resolves to a function that returns the user, or refuses if the password is wrong. Call that
+ * function inside the transaction. `name` is the name under which wrong guesses are counted, also if no such account
+ * exists.
  */
 export async function checkPassword(line: Line, name: string, user: User | undefined, password: string) {
   const succeed = countAttempt(line.network, name)
@@ -89,15 +93,15 @@ export async function checkPassword(line: Line, name: string, user: User | undef
   }
 }
 
-/** Cancels a change of email that was not confirmed yet. */
+/** Cancels a requested change of email that is not confirmed yet. */
 export function clearPendingEmail(user: User) {
   delete user.newEmail
   delete user.newEmailAt
 }
 
 /**
- * Locks everybody out of the account, including an intruder: ends all sign-ins and links, and deletes the password, a
- * requested change of email and the device for notifications.
+ * Locks all users out of the account, including an intruder: ends all sign-ins and links, and deletes the password, a
+ * requested change of email, and the device that gets notifications.
  */
 export function revokeAccess(userId: string) {
   revokeTokens(userId)
@@ -117,9 +121,9 @@ export function removeAccount(userId: string) {
 }
 
 /**
- * Creates an account and returns the user's id. Call it inside the transaction that also writes the person's document.
- * Without a password, the user has to choose one by a mailed link. Until a link that was sent to the email is opened,
- * no other mails are sent there: see `confirmAddress`.
+ * Creates an account and returns the user's id. Call it inside the transaction that also writes the document of the
+ * client or trainer. Without a password, the user has to choose one by a mailed link. The account is unconfirmed until
+ * the user opens a link that was sent to the email (see `confirmAddress`). Before that, no other mails are sent there.
  */
 export function createAccount(
   email: string,
@@ -141,8 +145,9 @@ export function insertUser(email: string, role: Role, { profile, hasPassword, be
   const causer = currentCaller()
   return db.Users.insert({
     ...{ email: normalEmail(email), roles: [role], profile, unconfirmed: true },
-    // Marks accounts that may belong to anybody: the password was chosen without reading a mail, or the creator has no
-    // confirmed email. The real owner of the email can sign up again.
+    // `byVisitor`: the account may have been opened with another person's email, because the password was chosen
+    // without reading a mail, or because the creator has no confirmed email. The real owner of the email can sign up
+    // again.
     ...(causer && (hasPassword || isUnconfirmed(causer.userId)) && { byVisitor: true }),
     ...(behind && { behind }),
   })
@@ -154,7 +159,7 @@ export function setPassword(userId: string, hash: PasswordHash) {
   db.Passwords.insert({ _id: userId, hash })
 }
 
-/** Deletes all links for a new password. They were sent to a previous email, or for a previous password. */
+/** Deletes all links for a new password. They were sent to a previous email, or before the password was changed. */
 export function endPasswordLinks(userId: string) {
   for (const { _id } of db.PasswordLinks.find({ userId })) db.PasswordLinks.remove(_id)
 }

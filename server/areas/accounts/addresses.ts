@@ -1,3 +1,7 @@
+/**
+ * Links by which users confirm the email of their account, or change it. See `confirmEmail` for the method that the
+ * linked page calls.
+ */
 import type { User } from '@/both/contract/core'
 import { refuse } from '../../connection/refuse'
 import { isSignedBy, sign } from '../../connection/seals'
@@ -10,13 +14,13 @@ import { isEmailUnconfirmed, takeEmail, writeEmail } from './givingWay'
 
 const LONGEST_CHANGE = 2 * 24 * 3_600_000
 /**
- * A change of email ends after two days. Otherwise, somebody who finds an unlocked phone could ask for another email,
- * and take over the account months later.
+ * A requested change of email is only valid for two days. Otherwise, a person who finds an unlocked phone could request
+ * a change, and take over the account months later.
  */
 const isWanted = ({ newEmailAt }: User) =>
   !!newEmailAt && now().getTime() - newEmailAt.getTime() <= LONGEST_CHANGE
 
-/** Returns the account and the email for which a link was sent. Refuses links that have ended. */
+/** Returns the account and the email that a mailed link confirms. Refuses links that have ended. */
 export function accountOfLink(token: string): { user: User; email: string } {
   const [userId = '', seal = ''] = token.split('.')
   const user = db.Users.findOne(userId)
@@ -40,7 +44,7 @@ export const confirmingPath = (userId: string, email: string) =>
 
 /**
  * Marks the email of the account as confirmed, sends the mails that were waiting for that, and returns the user's id.
- * Call it only for users who have shown that they own the account and that they read its mails.
+ * Call it only for users who have proved that the account is theirs and that they read this email.
  */
 export function confirmAddress(userId: string) {
   const { unconfirmed, email, behind } = db.Users.findOne(userId)!
@@ -63,7 +67,10 @@ export const mailConfirmation = (user: User, email = user.email) =>
     email !== user.email && isEmailUnconfirmed(email),
   )
 
-/** Gives the account another, confirmed email. Links that were sent to the previous one stop working. */
+/**
+ * Gives the account another email, whose owner has confirmed it. Links that were sent to the previous email stop
+ * working.
+ */
 export function replaceEmail(user: User, email: string) {
   const { _id, email: former, unconfirmed } = user
   takeEmail(email)

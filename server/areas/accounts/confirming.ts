@@ -5,8 +5,9 @@ import { HOUR, newPasswordPath } from './newPassword'
 
 export const methods = defineMethods({
   /**
-   * Confirms the email of an account. The link alone is not enough: anybody can enter another person's email, who may
-   * then open the link because it looks familiar. So the user must be signed in to that account, or enter its password.
+   * Confirms the email of an account. Opening the link is not enough: a stranger can sign up with another person's
+   * email, and that person may open the link because the mail looks familiar. So the user must also be signed in to
+   * that account, or enter its password.
    */
   async confirmEmail({ userId, connection }, token, password) {
     const { user } = accountOfLink(token)

@@ -12,7 +12,7 @@ export const firstQuestions = (language: Language) => ({
   askMetricsDefault: true,
 })
 
-/** Adds the questions to accounts that were created before there were any. */
+/** Adds these questions for owners whose accounts are older than the questions. */
 export const askMissingQuestions = () =>
   transaction(() => {
     const owners = { 'subscriptionData.teamProfessional': null, 'preferences.signUpQuestions': null }

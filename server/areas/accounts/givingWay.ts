@@ -1,3 +1,9 @@
+/**
+ * Decides which account gets an email if several people want it. An email belongs to the person who proves to read it,
+ * by opening a link that was sent there. An unconfirmed account with the same email keeps its data, but loses the
+ * email. A team can also invite such an email. The account of the invited person is then marked as `behind` the other
+ * one, until that person accepts the invitation.
+ */
 import type { User } from '@/both/contract/core'
 import { db } from '../../store/store'
 import { dropWaiting } from '../../mails/outbox'
@@ -16,10 +22,6 @@ import {
 } from './accounts'
 import { isNewStart } from './proofs'
 
-// Decides which account gets an email. It belongs to the person who proves to read it, by opening a link that was sent
-// there. An unconfirmed account with the same email keeps its data, but loses the email. If a team invites such an
-// email, the new account is marked as `behind` the other one, until the reader of the invitation accepts.
-
 /** True if the account with this email is unconfirmed. The real owner of the email can then sign up with it. */
 export const isEmailUnconfirmed = (email: string) => !!userByEmail(email)?.unconfirmed
 
@@ -27,15 +29,19 @@ export const isEmailUnconfirmed = (email: string) => !!userByEmail(email)?.uncon
 export const checkWantedEmail = (email: string) => void (isEmailUnconfirmed(email) || checkNewEmail(email))
 
 /**
- * True if the reader of a mailed link can sign up with this email. Another account only loses it if the mail says so.
+ * True if the reader of a mailed link can sign up with this email. `proof` is part of that link. If an unconfirmed
+ * account has the email, the mail must have said that this account will lose it.
  */
 export const canSignUp = (email: string, proof: string) =>
   isFreeEmail(email) || (isEmailUnconfirmed(email) && isNewStart(proof, email))
 
 /**
- * True if the account with this email may belong to anybody, so that a team can invite the email regardless. Otherwise,
- * a visitor could prevent the invitation, and the team would learn that this account exists. An account that a team has
- * created, or whose client has paid, belongs to a real person. It only loses the email if the reader asks for that.
+ * True if a visitor may have opened the account with this email without reading mails there. A team can then invite the
+ * email regardless. Otherwise, the visitor could prevent the invitation, and the team would learn that the account
+ * exists.
+ *
+ * An account that a team has created, or whose client has paid, belongs to a real person. It only loses the email if
+ * the reader of the email asks for that.
  */
 function canStandBehind(email: string) {
   const user = userByEmail(email)
@@ -46,8 +52,8 @@ export const canBeInvited = (email: string) => isFreeEmail(email) || canStandBeh
 export const checkInvitedEmail = (email: string) => void (canStandBehind(email) || checkNewEmail(email))
 
 /**
- * Returns the mark for an account that gets its email from a team. If another account has the email, the reader of the
- * invitation decides between them.
+ * Returns the `behind` mark for an account that gets its email from a team. If another account has the email, the
+ * reader of the invitation decides which account keeps it.
  */
 function placeFor(email: string): Pick<User, 'behind'> {
   if (canStandBehind(email)) return { behind: true }
@@ -62,8 +68,8 @@ export const createInvited = (email: string, profile?: User['profile']) =>
   insertUser(email, 'client', { profile, ...placeFor(email) })
 
 /**
- * Changes the email of an account for a team. Check `mayGetEmail` first. Everybody is signed out: from now on, only the
- * reader of the new email can get in.
+ * Changes the email of an account for a team. Check `mayGetEmail` first. All users are signed out: from now on, only
+ * the reader of the new email can sign in.
  */
 export function giveEmail(userId: string, email: string) {
   const place = placeFor(email)
@@ -73,7 +79,10 @@ export function giveEmail(userId: string, email: string) {
   db.Users.change(userId, user => Object.assign(user, place, { unconfirmed: true }))
 }
 
-/** Writes the email into the account and the documents of its person. No mails are sent to an empty email. */
+/**
+ * Writes the email into the account and the documents of its user. An empty email means that the account has lost it,
+ * and gets no mails.
+ */
 export function writeEmail(userId: string, email: string) {
   db.Users.change(userId, user => (user.email = email))
   for (const { _id } of db.Clients.find({ userId }))
@@ -82,22 +91,23 @@ export function writeEmail(userId: string, email: string) {
     db.Professionals.change(_id, own => (own.personalData = { ...own.personalData, email }))
 }
 
-/** True if another account has got the email for good. No mailed link can open this account any more. */
+/** True if another account has this email, and it is confirmed. No mailed link can open this account any more. */
 export function hasLostEmail({ email, behind }: User) {
   return !email || (!!behind && !isEmailUnconfirmed(email) && !isFreeEmail(email))
 }
-/** True if a team may change the email of this user: nobody has signed in with it yet, or nobody can any more. */
+/** True if a team may change the email of this user: there is no password yet, or the account has lost its email. */
 export const mayGetEmail = (user: User) => !hasPassword(user._id) || hasLostEmail(user)
 
 let endRegistration = (_user: User) => false
 /**
- * Called once by `sign-up`, which knows the data of trainers. `end` deletes a registration that was never finished, and
- * otherwise returns false.
+ * Called once by `sign-up`, which knows the data of trainers. If a trainer's registration was never finished, `end`
+ * deletes it and returns true.
  */
 export const setRegistrationCleanup = (end: typeof endRegistration) => void (endRegistration = end)
 
 /**
- * Takes the email from an unconfirmed account. Call it in the transaction in which somebody proves to read the email.
+ * Takes the email from an unconfirmed account. Call it in the transaction in which another user proves to read the
+ * email.
  */
 export function takeEmail(email: string) {
   const holder = userByEmail(email)
@@ -109,6 +119,6 @@ export function takeEmail(email: string) {
   claimEmail(email)
 }
 
-/** Returns a warning for readers of an invitation if another account loses the email. `userId`: the invited account. */
+/** Returns a warning for an invitation if another account will lose the email. `userId` is the invited account. */
 export const lostEmailWarning = (email: string, userId?: string) =>
   userByEmail(email)?._id !== userId && isEmailUnconfirmed(email) ? written('accounts.ended') : undefined

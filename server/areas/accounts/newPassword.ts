@@ -26,8 +26,8 @@ export const methods = defineMethods({
   passwordResetAccount(_caller, token) {
     const { _id, email, behind } = ownerOfLink(token)
     if (behind) checkWantedEmail(email)
-    // Looking at an invitation must not take the email from another account. And if there is a password already, it may
-    // be somebody else's: only the new one confirms the email.
+    // If the account is invited, opening the link must not yet take the email from another account. If the account has
+    // a password, a stranger may have chosen it, so only a new password confirms the email.
     if (!behind && !hasPassword(_id)) confirmAddress(_id)
     return { email }
   },
@@ -38,7 +38,8 @@ export const methods = defineMethods({
     return () => {
       const { _id, roles } = ownerOfLink(token)
       confirmAddress(_id)
-      // Leaves first: all sign-ins of the account end now, which would close this connection before it has the answer.
+      // Signs out this connection first. The next call ends all sign-ins of the account, and would close the connection
+      // before it has the response.
       if (connection.userId === _id) connection.leave()
       revokeAccess(_id)
       setPassword(_id, hash)
@@ -55,11 +56,15 @@ export function newPasswordPath(userId: string, lifetime: number, next?: string)
   return `/nueva-contrasena/${token}${queryFor(userId, next)}`
 }
 
-/** Returns the path of such a link for invited people, who may read the mail days later. */
+/**
+ * Returns the path of a link with which an invited person can choose a password. It is valid for two weeks, because the
+ * mail may be read days later.
+ */
 export const invitationPath = (userId: string, next?: string) => newPasswordPath(userId, TIME_TO_ACCEPT, next)
 
 /**
- * Sends the first mail after a sign-up. Its link confirms the email. Without a password, the user chooses one there.
+ * Sends the first mail after a sign-up. Its link confirms the email. If the account has no password, the user chooses
+ * one there.
  */
 export const mailFirstLink = (user: User) =>
   hasPassword(user._id) ? mailConfirmation(user) : askToConfirm(user.email, user, invitationPath(user._id))
@@ -70,7 +75,10 @@ const ownerOfLink = (token: string) => {
   return user ?? refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado. Pide otro.')
 }
 
-/** Clients who were offered a plan have signed up once they have a password. Others still have to answer questions. */
+/**
+ * A client whom the team has added with an offered plan has no questions to answer, and has signed up as soon as there
+ * is a password. Clients without an offer (`pendingInvitation`) still have to answer questions.
+ */
 function acceptOffer(userId: string) {
   const added = {
     'subscriptionData.plan_name': 'Añadido',

@@ -8,7 +8,7 @@ import { checkWantedEmail } from './givingWay'
 import { now } from '../../time/clock'
 
 export const methods = defineMethods({
-  // Only checks the new email. The old one opens the account until the new one is confirmed.
+  // Only checks the new email. Users sign in with the old one until the new one is confirmed.
   removeEmail(caller, wanted) {
     const { email } = db.Users.findOne(signedIn(caller))!
     if (normalEmail(wanted) !== email) checkWantedEmail(wanted)
@@ -18,20 +18,20 @@ export const methods = defineMethods({
   addEmail: askForEmail,
   updateUserLanguage(caller, language) {
     db.Users.change(signedIn(caller), user => (user.profile = { ...user.profile, language }))
-    // A copy for the client's document, where the team reads it.
+    // Copies the language into the client's document, where the team reads it.
     const { client } = caller
     if (client) db.Clients.change(client._id, draft => (draft.settings = { ...draft.settings, language }))
   },
 })
 
-/** Sends a link that gives the account this email or, if it has it already, confirms it. */
+/** Mails a link that gives the account this email. If the account already has this email, the link confirms it. */
 function askForEmail(caller: Caller, wanted: string) {
   const email = normalEmail(wanted)
   const user = db.Users.findOne(signedIn(caller))!
   const isNew = email !== user.email
   if (isNew) checkWantedEmail(email)
-  // An account that has lost its email to the real owner has none to use until the confirmation. So it gets a free one
-  // at once, as at a sign-up.
+  // This account has lost its email to the real owner, so there is none to sign in with. If the new email is free, the
+  // account gets it at once, and the link only confirms it.
   if (!user.email && isFreeEmail(email)) {
     replaceEmail(user, email)
     return mailConfirmation(db.Users.findOne(user._id)!)

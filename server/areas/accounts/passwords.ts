@@ -9,10 +9,13 @@ const derive = promisify<string, Buffer, number, { N: number; r: number; p: numb
 const keyFrom = (password: string, salt: Buffer) =>
   derive(password.normalize('NFKC'), salt, 32, { N: 2 ** 14, r: 8, p: 5 })
 
-/** Two at once: each keeps one of Node's four threads busy, and every file that is read needs one, too. */
+/** Two hashes at once: each keeps one of Node's four threads busy, and reading a file also needs a thread. */
 const queue = createFairQueue(2)
 
-/** Networks take turns. Hashes that the server makes for itself have no network. */
+/**
+ * Returns a hash with a new salt. The networks that send requests take turns. `network` is empty for hashes that the
+ * server makes for itself.
+ */
 export async function hashPassword(password: string, network = '') {
   const salt = randomBytes(16)
   const key = await queue({ requester: network }, () => keyFrom(password, salt))
@@ -21,10 +24,10 @@ export async function hashPassword(password: string, network = '') {
 
 const nobodys = `${randomBytes(16).toString('base64url')}.${randomBytes(32).toString('base64url')}`
 
-/** Without a hash, it takes just as long and returns false. So the time does not reveal who has an account. */
+/** Without a hash, returns false but takes just as long. So the response time does not reveal who has an account. */
 export async function isPassword(password: string, hash: string = nobodys, network = '') {
   const [salt, key] = hash.split('.').map(part => Buffer.from(part, 'base64url'))
-  // Urgent: even if many people sign up at once, those with an account can sign in.
+  // Urgent, so that users can sign in while many others sign up.
   const found = await queue({ requester: network, isUrgent: true }, () => keyFrom(password, salt!))
   return timingSafeEqual(found, key!)
 }

@@ -99,9 +99,9 @@ export const methods = defineMethods({
 })
 
 /**
- * Called when somebody has joined a business, as a client or a collaborator: closes their invitations as a client, and
- * deletes their unfinished sign-ups. Tags and services of an invitation are given once, to the person who reads the
- * email. If somebody else has signed up with that email, `isReader` is false, and the invitation keeps them.
+ * Call this when a person has joined a business, as a client or a collaborator. It closes the client invitations for
+ * this email, and deletes unfinished sign-ups. Tags and services of an invitation are given once, to the person who
+ * reads the email. `isReader` is false if a stranger may have signed up with the email: the invitation then keeps them.
  */
 export function closeInvitations(professionalId: string, email: string, isReader = true) {
   for (const { _id } of db.Guests.find({ type: 'client', professionalId, email }))
@@ -112,7 +112,10 @@ export function closeInvitations(professionalId: string, email: string, isReader
   for (const { _id } of db.Leads.find({ professionalId, email })) db.Leads.remove(_id)
 }
 
-/** Leaves out this mail if too many were sent already. The sign-up is valid anyway, and the page can send it again. */
+/**
+ * Mails the link that confirms the email. If too many mails were sent already, this mail is left out: the sign-up is
+ * valid anyway, and the user can ask for the mail again.
+ */
 function askToConfirmFirst(userId: string) {
   const user = db.Users.findOne(userId)!
   if (user.unconfirmed) sendIfRoom(() => mailConfirmation(user))
@@ -136,7 +139,10 @@ export const publications = definePublications({
   },
 })
 
-/** The email and password of a sign-up, by connection. The account is only stored with the document of its person. */
+/**
+ * The email and password of each sign-up, by connection. The account is only stored together with the document of the
+ * client or trainer.
+ */
 const signUps = new WeakMap<object, { email: string; hash: PasswordHash }>()
 
 type NewAccount = [email: string, hash: PasswordHash | undefined, role: Role, profile: User['profile']]
@@ -151,7 +157,7 @@ export function signUpWith(proof: string, ...account: NewAccount) {
 
 /**
  * Creates the account for which `userSignup` was called on this connection. Call it inside the transaction that writes
- * the person's document.
+ * the document of the client or trainer.
  */
 export function openAccount(
   { connection }: Caller,
@@ -181,11 +187,14 @@ export function freeSubdomain(business: string, ownId?: string) {
   return subdomain
 }
 
-/** Returns the code by which others recommend the platform for this owner. It is used in links. */
+/** Returns a code for links by which this owner recommends the platform to other trainers. */
 const newReferralCode = (name: string) =>
   `${name.replace(/[^a-z]/gi, '').slice(0, 8)}${randomId().slice(0, 5)}`.toUpperCase()
 
-/** Selects an invitation into a team. Everybody who has its link can use it, so it ends after one use or two weeks. */
+/**
+ * Selects an invitation into a team, if it is still valid. Everybody who has the link can use it, so it ends after one
+ * use or two weeks.
+ */
 export const openToTeam = (guestId: string) => ({
   ...{ _id: guestId, type: 'collaborator', enrolledAt: null },
   createdAt: { $gt: new Date(now().getTime() - TIME_TO_ACCEPT) },

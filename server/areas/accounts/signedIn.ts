@@ -18,7 +18,7 @@ export const methods = defineMethods({
   },
 })
 
-// Pages subscribe to these before the sign-in, and keep them after it. Visitors get nothing.
+// Pages subscribe to these publications before the user signs in, and stay subscribed. Visitors get no documents.
 export const publications = definePublications({
   ownUser: ({ userId }) => (userId ? { Users: db.Users.find(userId, OF_USERS.owned) } : {}),
   professionalProfile: ({ userId }) =>

@@ -11,7 +11,9 @@ interface Use {
   date: Date
 }
 
-/** Deletes all records except the latest one, which is used for the time zone of the user. Returns that one. */
+/**
+ * Deletes all records of a user except the latest one, which tells the time zone of the user. Returns the latest one.
+ */
 function forgetOlder(userId: string) {
   const [latest, ...older] = db.Activity.find({ userId }, { sort: { date: -1 } })
   for (const { _id } of older) db.Activity.remove(_id)
@@ -25,7 +27,7 @@ export function noteUse(use: Use) {
   else db.Activity.insert(use)
 }
 
-// Older versions stored a record for every use. This also deletes those of users who never return.
+// Older versions stored a record for every use. This work also deletes the records of users who never return.
 repeatWork('forgetUses', nextNight, () => {
   inSlices(db.Users.find({}, { fields: { _id: 1 } }), ({ _id }) => void forgetOlder(_id)).catch(error =>
     console.error('Older uses will be forgotten tomorrow:', error),

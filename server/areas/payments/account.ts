@@ -1,3 +1,7 @@
+/**
+ * Accounts at the card provider (`CardAccounts`), which this server replaces: the page on which a business opens its
+ * account, and the dashboard that shows its balance.
+ */
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { randomId } from '@/both/ids'
@@ -14,7 +18,7 @@ const MINUTE = 60_000
 const inMinutes = (minutes: number) => new Date(+now() + minutes * MINUTE)
 
 /**
- * Returns the id of the account to which an authorization code belongs. A code works once. Call it inside a
+ * Returns the id of the account for which an authorization code was issued. Each code works once. Call it inside a
  * transaction.
  */
 export function redeemCode(code: string) {
@@ -27,7 +31,7 @@ export function redeemCode(code: string) {
   return account._id
 }
 
-/** Returns the taxes of a new account: the usual one of its country. */
+/** Returns the taxes of a new account: only the usual tax of the country. */
 export function taxesOf(account: string, countryCode?: string) {
   const tax = usualTax(countryCode)
   return tax ? [{ ...tax, stripe_taxRate: `txr_${account}` }] : []
@@ -45,7 +49,7 @@ export function createLogin(account: string) {
 const TITLE = 'Cuenta de pagos'
 const emailIn = (search: URLSearchParams) => search.get('stripe_user[email]') ?? ''
 
-/** Replaces the card provider's page on which a business opens its account. */
+/** Sends the page on which a business opens its account. It replaces a page of the card provider. */
 export function askToConnect(request: IncomingMessage, response: ServerResponse) {
   const { returnWith, search, searchParams } = authorisationOf(request)
   const email = emailIn(searchParams)

@@ -14,7 +14,7 @@ import { paymentDay } from './paymentDays'
 import { prefixOf, sellerOf } from './seller'
 import type { CardInvoice } from '../../store/serverTables'
 
-/** A plan or an add-on. */
+/** The plan or add-on that was sold. */
 export type Sold = Pick<Plan, 'name' | 'taxStripeId'>
 
 function asSold(account: string, { name, taxStripeId }: Sold) {
@@ -37,14 +37,18 @@ export const asPayer = (client: Client) => ({
   email: client.personalData.email ?? '',
 })
 
-/** Returns the payer as stored in the invoice. Older invoices use the current data of the client. */
+/**
+ * Returns the payer that is stored in the invoice. Older invoices store none: for them, returns the present name and
+ * email of the client.
+ */
 export function payerOf({ payer, customer }: Pick<CardInvoice, 'payer' | 'customer'>) {
   const client = payer ? undefined : clientOf({ customer })
   return payer ?? (client ? asPayer(client) : { name: '', email: '' })
 }
 
 /**
- * Returns the fields that are stored when an invoice is paid. Later changes of the client's plan do not affect them.
+ * Returns the fields that are stored when an invoice is paid: the time, the day, and whether the client pays for this
+ * plan for the first time.
  */
 export function arrivalOf(
   invoice: Pick<CardInvoice, 'account' | 'customer' | 'subscription' | 'plan'>,
@@ -91,7 +95,7 @@ export const voidOpenInvoices = (of: Partial<Pick<CardInvoice, 'subscription' | 
     db.CardInvoices.change(_id, invoice => (invoice.status = 'void'))
 }
 
-/** Returns the refunded amount in cents. */
+/** Returns the amount that was refunded so far, in cents. */
 export const refunded = ({ creditNotes }: CardInvoice) =>
   creditNotes.reduce((sum, { amount }) => sum + amount, 0)
 

@@ -1,6 +1,8 @@
 /**
  * A purchase by card has three steps: `createPaymentIntent` prepares the card entry, the page confirms the card, and
- * the method that sells something calls `buyOnce`. The entries are deleted after a day.
+ * the method that sells something calls `buyOnce`. A page that has lost the response calls `settlePurchase`, which
+ * returns the result of the purchase, or prevents it if it was not made. `CardSetups` has one document for each card
+ * entry, which is deleted after a day.
  */
 import type { CardResult } from '@/both/contract/cards'
 import type { TestCard } from '@/both/testCards'
@@ -55,8 +57,8 @@ const setupOf = (account: string, { setupIntent }: CardResult) =>
   db.CardSetups.findOne({ _id: setupIntent.id, account })
 
 /**
- * Buys with the card that was entered for this account, and returns the status of the purchase. A repeated call returns
- * the same status without buying again. Call it inside a transaction.
+ * Calls `buy` with the result of the entered card, and returns the status of the purchase. If something was already
+ * bought with this card entry, only returns the status of that purchase. Call it inside a transaction.
  */
 export function buyOnce(account: string, card: CardResult, buy: (outcome: CardCharge['status']) => Purchase) {
   const setup = setupOf(account, card)
@@ -66,5 +68,5 @@ export function buyOnce(account: string, card: CardResult, buy: (outcome: CardCh
   return purchase.status
 }
 
-/** Returns the id of the client who has bought something with this card. */
+/** Returns the id of the client who has bought something with this card entry. */
 export const buyerWith = (account: string, card: CardResult) => setupOf(account, card)?.purchase?.clientId

@@ -1,3 +1,4 @@
+/** Subscriptions at the card provider, which this server replaces. `subscriptions/billing.ts` charges them. */
 import { monthsAfter } from '@/both/days'
 import { randomId } from '@/both/ids'
 import { refuse } from '../../connection/refuse'
@@ -6,13 +7,13 @@ import { dayIn, laterOnClock } from '../../time/timeZones'
 import { openCardInvoice } from './cardInvoices'
 import type { CardSubscription } from '../../store/serverTables'
 
-/** Adds months to a time. The time of day stays the same in this time zone. */
+/** Adds months to a time. The time of day stays the same in `zone`. */
 export const laterByMonths = (moment: Date, months: number, zone: string) => {
   const day = dayIn(zone, moment)
   return laterOnClock(moment, Date.parse(monthsAfter(day, months)) - Date.parse(day), zone)
 }
 
-/** Returns the end of the period that follows the paid one. */
+/** Returns the end of the period after the paid one. */
 export function endOfNext({
   since,
   months,
@@ -25,7 +26,7 @@ export function endOfNext({
   }
 }
 
-/** Returns the id of the new subscription. Call it inside a transaction. */
+/** Creates a subscription and returns its id. Call it inside a transaction. */
 export function createCardSubscription(wanted: Omit<CardSubscription, '_id' | 'endsThen' | 'since'>) {
   const subscription = { ...wanted, _id: `sub_${randomId()}`, since: wanted.paidUntil, endsThen: false }
   return db.CardSubscriptions.insert(subscription)
@@ -37,8 +38,8 @@ export const cardSubscription = (account: string | undefined, id: string | undef
   refuse('noSubscription', 'La plataforma de pagos no encuentra esta suscripción.')
 
 /**
- * Stops the renewals. Returns the end of the paid period, or the last time to pay if the period is unpaid. Call it
- * inside a transaction.
+ * Stops the renewals of a subscription. Returns the end of the paid period, or the last time to pay if the period is
+ * unpaid. Call it inside a transaction.
  */
 export function cancelCardSubscription(account: string | undefined, id: string) {
   const { paidUntil, payBy = paidUntil } = cardSubscription(account, id)

@@ -43,7 +43,7 @@ function linesOf(invoice: CardInvoice) {
   ]
 }
 
-/** Everybody who knows the address can read the invoice, as with a real card provider. */
+/** Sends an invoice as a PDF file. Everybody who knows the address can read it, as with a real card provider. */
 export function sendInvoice(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
   const invoice = db.CardInvoices.findOne(id!) ?? refuse('notFound', 'There is no such invoice')
   response.setHeader('Content-Disposition', `inline; filename="${invoice.number}.pdf"`)

@@ -63,7 +63,7 @@ test('a checkout shows in every list, in the figures and in the balance, and rea
   const [refund] = (await owner.call('stripeBalanceTransactionsList', undefined, page)).data
   expect(refund).toMatchObject({ type: 'refund', net: -777 })
 
-  // No other client pays during this test.
+  // No other client may pay during this test.
   transaction(() =>
     db.DueWork.find({ kind: 'renewSubscription' }).forEach(({ _id }) => db.DueWork.remove(_id)),
   )

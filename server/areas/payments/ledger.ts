@@ -37,7 +37,7 @@ interface CardPayment {
   /** In cents. */
   amount: number
   currency: string
-  /** In the card provider's words, which the page translates. */
+  /** A text of the card provider, which the page translates. */
   description: 'Subscription creation' | 'Subscription update' | 'Payment for Invoice'
   outcome?: CardCharge['status']
   at?: Date

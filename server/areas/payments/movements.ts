@@ -15,7 +15,7 @@ import { payerOf, refunded } from './cardInvoices'
 import { balanceOf } from './ledger'
 import type { CardCharge, CardMovement, CardPayout } from '../../store/serverTables'
 
-// Pages send an account id, too, but only the one stored for the caller counts.
+// Pages also send the id of an account, but it is ignored: only the account that is stored for the caller counts.
 const accountOf = (caller: Caller) => ownerOnly(caller).paymentsData?.stripe_user_id
 
 const connected = (caller: Caller) =>

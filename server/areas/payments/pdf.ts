@@ -2,7 +2,7 @@ import { formatDiacriticString } from '@/both/plainText'
 
 const escape = (text: string) => text.replace(/[\\()]/g, sign => `\\${sign}`)
 
-/** The characters that the built-in fonts have from 0x80 on. A space means that there is none. */
+/** The characters that the built-in fonts have from code 0x80 on. A space stands for a code without a character. */
 const BEYOND_LATIN = '€ ‚ƒ„…†‡ˆ‰Š‹Œ Ž  ‘’“”•–—˜™š›œ žŸ'
 const WITHOUT_ACCENT: Record<string, string> = { ł: 'l', Ł: 'L', đ: 'd', Đ: 'D', ı: 'i' }
 

@@ -4,8 +4,8 @@ import { refuse } from '../../connection/refuse'
 type Payments = number | readonly number[]
 
 /**
- * Throws if a payment is higher than the one that the page showed. Both are in cents: one payment, or a list in the
- * order of payment. Older pages do not send `shown`.
+ * Throws if one of the payments is higher than the page has shown. `payments` and `shown` are in cents: a single
+ * payment, or a list in the order in which they are made. Older pages do not send `shown`.
  */
 export function refuseDearer(payments: Payments, shown?: Payments) {
   if (shown !== undefined && costsMore([payments].flat(), [shown].flat()))

@@ -80,7 +80,10 @@ const STATES: Record<ReceiptState, TextKey> = {
   payed: 'payments.general.PAYED',
   pending: 'payments.general.PENDING',
 }
-/** The texts by which a receipt is found, as the list shows them. The amount is found with comma and with point. */
+/**
+ * The texts by which the search finds a receipt: what the list shows. The amount is found with a comma and with a
+ * point.
+ */
 const wordsOf = ({ products, total, currency, date, state }: Receipt) => [
   ...products.map(({ name }) => name),
   ...(['es', 'en'] as const).map(language => amountText(Math.round(total * 100), currency, language)),

@@ -6,7 +6,7 @@ import { db } from '../../store/store'
 export const sellerOf = (account: string) =>
   db.Professionals.findOne({ 'paymentsData.stripe_user_id': account })
 
-/** "Ribera Nutrición" becomes RN, "Forma" becomes FOR. */
+/** Returns "RN" for "Ribera Nutrición", and "FOR" for "Forma". */
 function initialsOf(name: string) {
   const words =
     formatDiacriticString(name)
@@ -21,8 +21,8 @@ function initialsOf(name: string) {
 }
 
 /**
- * Returns the prefix of an account's invoice numbers: the initials of the business, with a number behind them if
- * another account has the same. It stays when the business is renamed. Call it inside a transaction.
+ * Returns the prefix of an account's invoice numbers: the initials of the business. If another account has the same
+ * initials, a number follows them. The prefix stays when the business is renamed. Call it inside a transaction.
  */
 export function prefixOf(account: string) {
   const known = db.CardAccounts.findOne(account)?.prefix

@@ -24,7 +24,9 @@ export const PACK_ON_SALE = ['type', 'sessions', 'renew', 'expirationDate', 'exp
 const isPack = (automation: Automation): automation is AutomationOf<'sessionsBonus'> =>
   automation.type === 'sessionsBonus'
 
-/** Completes the automations of a product. There is at most one voucher, which comes last. */
+/**
+ * Adds the fields of a product's voucher that pages do not send. A product has at most one voucher, which comes last.
+ */
 function completed(caller: Caller, automations: readonly Automation[], generatedBy: GeneratedBy) {
   const others = automations.filter(automation => !isPack(automation))
   const pack = automations.find(isPack)
@@ -60,7 +62,7 @@ export const newContent = <P extends ProductContent>(
 
 type Stored = Partial<Omit<ProductContent, 'automations'>> & { readonly automations?: readonly Automation[] }
 
-/** Applies an edit to a product. What others have changed meanwhile stays. */
+/** Applies an edit to a product. Changes that others have made since the editor was opened (`start`) are kept. */
 export function editedContent(
   caller: Caller,
   { name = '', description = '', visibleAllClients = false, automations = [] }: Stored,

@@ -59,7 +59,8 @@ const numbersOf = ({ percent_off, duration_in_months, max_redemptions, ...terms 
 })
 
 /**
- * Counts the uses that are reserved: unpaid invoices with the coupon, and subscriptions whose next payment will use it.
+ * Counts the reserved uses of a coupon: unpaid invoices with the coupon, and subscriptions whose next payment will use
+ * it.
  */
 const heldUses = (account: string, code: string) =>
   db.CardInvoices.count({ coupon: code, account, status: 'open' }) +
@@ -70,7 +71,10 @@ const heldUses = (account: string, code: string) =>
     endsThen: false,
   })
 
-/** Returns a coupon as pages read it. `ownUses` is how many of the reserved uses belong to the caller. */
+/**
+ * Returns a coupon with the fields that pages read. `ownUses` is how many of the reserved uses belong to the client who
+ * wants to use it.
+ */
 function couponAsTold({ _id, account, code, createdAt: __, ...terms }: CardCoupon, ownUses = 0): Coupon {
   const { redeem_by, max_redemptions, times_redeemed } = terms
   const isOver = redeem_by !== undefined && redeem_by * 1000 <= +now()
@@ -92,14 +96,19 @@ export function usableCoupon(account: string, code: string, currency?: string) {
   return told
 }
 
-/** Returns a coupon that somebody has used before, or undefined if it is used up or has ended since. */
+/**
+ * Returns the coupon of a client who wants to use it again, or undefined if it is used up, has ended, or is not valid
+ * for this currency.
+ */
 export function couponAgain(account: string, code: string, currency: string, ownUses = 0) {
   const coupon = db.CardCoupons.findOne({ account, code })
   const told = coupon && couponAsTold(coupon, ownUses)
   return told?.valid && isInCurrency(told, currency) ? told : undefined
 }
 
-/** Counts one use. Call it when a payment with the coupon succeeds, or when a trial with the coupon begins. */
+/**
+ * Counts one use of a coupon. Call it when a payment with the coupon succeeds, or when a trial with the coupon begins.
+ */
 export function countCoupon(account: string, code: string | undefined) {
   const coupon = code && db.CardCoupons.findOne({ account, code })
   if (coupon) db.CardCoupons.change(coupon._id, draft => draft.times_redeemed++)

@@ -63,8 +63,9 @@ const accountOf = (professionalId: string) =>
   refuse('noCardAccount', 'Este profesional todavía no cobra con tarjeta.')
 
 /**
- * Returns a function that returns the id of the buyer. It creates a client if the buyer is a visitor. Trainers who try
- * their own link count as visitors.
+ * Resolves to a function that returns the id of the client who buys. If the buyer is a visitor, that function first
+ * creates the client, so call it inside the transaction of the purchase. Trainers who try their own link count as
+ * visitors.
  */
 async function buyerOf(caller: Caller, professionalId: string, answers?: SignUpAnswers | null) {
   const { client, userId } = caller

@@ -15,7 +15,7 @@ const ADDONS = [...ON_SALE, 'professionalId']
 
 const NEWEST_FIRST = { sort: { updatedAt: -1 } } as const
 
-/** Selects the products whose vouchers would not have expired before the client gets them. */
+/** Selects the products whose vouchers will still be valid when the client gets them. */
 const soldTo = (client: Client, products: readonly (Plan | Addon)[]) => ({
   _id: { $in: products.filter(product => !sellsEndedPack(product, client)).map(({ _id }) => _id) },
 })

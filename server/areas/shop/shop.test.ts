@@ -153,7 +153,7 @@ test.each<[then: string, terms: object, code: string]>([
   async (_, terms, code) => {
     const coupon = addCoupon('NUEVO', { percent_off: 50, duration: 'forever' })
     const answers = answersOf(`${randomId().toLowerCase()}@example.com`)
-    // Buys with the price that the page shows for the former terms of the coupon.
+    // Buys a plan for 100 €. `shown` is the price that the page has shown, in cents.
     const plan = { _id: addPlan({ price: 100 }) }
     const buy = async (shown: number[]) =>
       codeOf(

@@ -1,6 +1,6 @@
 /**
- * Somebody may sign up with an email address that belongs to another person. As long as the address is not confirmed,
- * its real owner can sign up with it. A mail then proves who reads the address, and the other account loses it.
+ * A visitor may sign up with the email address of another person. Until the address is confirmed, its real owner can
+ * still sign up with it: a mailed link proves who reads the address, and the visitor's account loses it.
  */
 import { checkoutPath } from '@/both/checkoutLink'
 import type { Language, Professional } from '@/both/contract/core'
@@ -29,7 +29,7 @@ setRegistrationCleanup(({ _id: userId }) => {
   return true
 })
 
-/** If an account with this email address was never confirmed, mails its reader a link to sign up again. */
+/** If the account with this email address is unconfirmed, mails the reader of the address a link to sign up with it. */
 export function mailNewStart(
   email: string,
   professionalId: string,
@@ -41,7 +41,7 @@ export function mailNewStart(
   offerNewStart(email, languageOf(owner), checkoutPath(owner.personalData?.subdomain ?? '', query))
 }
 
-/** Does the same for trainers who register, or who join the team that has invited them. */
+/** Like `mailNewStart`, but for trainers who register, or who join the team that has invited them. */
 export function mailNewStartOfTrainer(email: string, language: Language, invitation?: string) {
   if (!isEmailUnconfirmed(email)) return
   const query = new URLSearchParams({ email, proof: proofOf(email), lang: language })

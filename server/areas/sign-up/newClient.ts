@@ -1,3 +1,7 @@
+/**
+ * Stores the answers of people who sign up as clients. `enrol` creates a new client. `completeInvited` completes a
+ * client whom the team has added before.
+ */
 import { campaignOf } from '@/both/campaign'
 import { namesSomebody, servicesOfLink, signOfLink } from '@/both/checkoutLink'
 import type { Guest } from '@/both/contract/accounts'
@@ -27,11 +31,11 @@ import {
 import { hasPlaces, ownerOf } from './places'
 
 /**
- * Returns the team's latest invitation for this email address. Throws if the link comes from an invitation that no
- * longer exists.
+ * Returns the team's latest invitation for this email address. `originURL` is the link by which the client has come.
+ * Throws if the link belongs to an invitation that no longer exists.
  */
 export function invitationBy(originURL: string | undefined, professionalId: string, email: string) {
-  // Includes used invitations: somebody else may have signed up with the address before its reader does.
+  // Includes used invitations: a stranger may have signed up with the address before its real owner.
   const invitation = db.Guests.find({ type: 'client', professionalId, email }).at(-1)
   // The team has withdrawn the invitation, corrected the address, or deleted the client.
   if (!invitation && namesSomebody(originURL) && isProof(signOfLink('proof', originURL), email))
@@ -101,8 +105,8 @@ function withWeight(metrics: Metric[] = [], weight: Metric) {
 }
 
 /**
- * Runs after every sign-up. The client gets all tags of the link, but only the first one runs its automations. A client
- * who has come by a mail also gets the tags of the whole invitation, even if the mail was an older one.
+ * Does everything that follows a sign-up. The client gets all tags of the link, but only the first one runs its
+ * automations. A client who has come by the link of a mailed invitation also gets all tags of the latest invitation.
  */
 function welcome(clientId: string, record: NewClient, invitation?: Guest) {
   const { personalData } = record
@@ -130,7 +134,7 @@ function welcome(clientId: string, record: NewClient, invitation?: Guest) {
   sendIfRoom(() => greet(db.Clients.findOne(clientId)!))
 }
 
-/** Clients who have not confirmed their email address only get the mail that asks them to. */
+/** Clients who have not confirmed their email address only get the mail that asks them to confirm it. */
 function greet(client: Client) {
   const user = db.Users.findOne(client.userId!)!
   if (user.unconfirmed) mailFirstLink(user)
@@ -143,7 +147,8 @@ export interface CameBy {
 }
 
 /**
- * Returns what a link in a mail takes over from the link by which somebody has come: only what the team has put there.
+ * Returns the tags and services for a link that is mailed to a visitor. They are taken from the link by which the
+ * visitor has come, but only if the team has put them there.
  */
 export function keptOfLink(came: CameBy, professionalId: string, email: string) {
   const { names: tags, seal } = tagsByTeam(came, professionalId, email)
@@ -151,8 +156,8 @@ export function keptOfLink(came: CameBy, professionalId: string, email: string) 
 }
 
 /**
- * Returns those tags of a link that really come from the team. The seal of a link for everybody proves this. Without a
- * seal, the tags must be in an invitation for this email address, or belong to a phone app of this business.
+ * Returns the tags of a link that really come from the team. A seal proves this for links that anybody can use. Without
+ * a seal, the tags must be in an invitation for this email address, or belong to a phone app of this business.
  */
 function tagsByTeam(
   { tags = [], originURL }: CameBy,

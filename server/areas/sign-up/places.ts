@@ -12,7 +12,7 @@ export const ownerOf = (professionalId: string): Professional =>
 const countApart = (teamId: string) =>
   db.Clients.count({ 'subscriptionData.professionalId': teamId, ...NOT_ARCHIVED, ...APART })
 
-/** Returns how many more clients the business accepts. If no limit is set, or a negative one, there is none. */
+/** Returns how many more clients the business accepts. No limit, or a negative one, means any number. */
 function placesLeft({ _id, paymentsData }: Professional) {
   const { maxActiveClients: most = -1 } = paymentsData ?? {}
   if (most < 0) return Infinity
@@ -20,13 +20,13 @@ function placesLeft({ _id, paymentsData }: Professional) {
   return most - activeClientsPay - activeClientsGuest + countApart(_id)
 }
 /**
- * Clients who have neither confirmed their email address nor paid do not count. Otherwise one visitor could take all
- * places.
+ * Whether the business accepts another client. Clients who have neither confirmed their email address nor paid do not
+ * count, because otherwise one visitor could take all places.
  */
 export const hasPlaces = (owner: Professional) => placesLeft(owner) > 0
 
-// If others have taken the last place before a client confirms the email address, the client stays, and the owner is
-// told.
+// A client may confirm the email address after others have taken the last place. The client stays, and the owner gets a
+// mail.
 beforeCommit(changes => {
   for (const { collection, before, after } of changes) {
     if (collection !== 'Users' || !(before as User | undefined)?.byVisitor || !after) continue

@@ -51,11 +51,11 @@ export const methods = defineMethods({
   inviteAgain(_caller, { email, professionalId, product, addon, proof = '', ...came }) {
     const client = invitedClient(professionalId, email)
     const sells = !!product || !!addon
-    // Only a purchase requires the link of the invitation. An invited visitor can sign up by any link.
+    // Invited visitors can sign up by any link. Only to buy something, they must use the link in their invitation.
     const guest = sells ? waitingGuest(professionalId, email, proof) : undefined
     const link = () => ({ product, addon, ...keptOfLink(came, professionalId, normalEmail(email)) })
     if (!client && !guest) {
-      // Nobody answers everything first for a link that has ended.
+      // Throws if the link has ended, before the visitor answers all questions.
       if (canSignUp(normalEmail(email), proof))
         invitationBy(came.originURL, professionalId, normalEmail(email))
       else mailNewStart(normalEmail(email), professionalId, link)
@@ -82,7 +82,7 @@ const announce = (clientId: string) => {
   if (!client.isApart) announceClient(client)
 }
 
-/** The fields of a product that a price list shows. Its automations are not for visitors. */
+/** The fields of a product that a price list shows. Visitors cannot read its automations. */
 const ON_SALE = ['name', 'description', 'price', 'currency', 'taxName', ...PACK_ON_SALE]
 const PLAN = selectFields([...ON_SALE, 'owner', 'firstMonthExtra', 'frecuency', 'trialPeriod'])
 const ADDON = selectFields([...ON_SALE, 'professionalId'])

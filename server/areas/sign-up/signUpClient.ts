@@ -17,7 +17,7 @@ export const invitedClient = (professionalId: string, email: string): Client | u
       subscriptionData.pendingInvitation || (!!userId && !hasPassword(userId)),
   )
 
-/** Returns an invited visitor who has not come by the link in the invitation. `proof` is part of that link. */
+/** Returns the invitation of a visitor who has not come by the link in it. `proof` is part of that link. */
 export const waitingGuest = (professionalId: string, typed: string, proof: string) => {
   const email = normalEmail(typed)
   const guest = db.Guests.findOne({ type: 'client', enrolledAt: null, professionalId, email })
@@ -25,18 +25,18 @@ export const waitingGuest = (professionalId: string, typed: string, proof: strin
 }
 
 /**
- * Creates the account and the client for a visitor who buys something. The promise resolves to a function. Call this
- * function in the transaction that takes the payment. It returns the client's id, and throws if the email address has
- * an account or if no place is left:
+ * Creates the account and the client for a visitor who buys something. The promise resolves to a function that returns
+ * the client's id. Call that function in the transaction that takes the payment:
  *
- *     const enrolClient = await signUpClient(formCompleted, professionalId, caller.connection.network)
+ *     const enrolClient = await signUpClient(answers, professionalId, caller.connection.network)
  *     return () => {
  *       const clientId = enrolClient()
  *       …
  *     }
  *
- * It also sends the mails and does everything else that follows a sign-up. It throws for invited visitors who have not
- * come by the link in their mail: only this link proves that the email address is theirs.
+ * `enrolClient` also sends the mails and does everything else that follows a sign-up. It throws if the email address
+ * has an account, or if no place is left. It also throws for invited visitors who have not come by the link in their
+ * mail: only this link proves that the email address is theirs.
  */
 export async function signUpClient(
   answers: SignUpAnswers,

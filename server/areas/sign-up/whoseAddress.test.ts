@@ -78,7 +78,7 @@ async function isOpen(link: string, email: string) {
 }
 
 const OWN = 'password of Ana'
-/** Follows the link in the newest mail to this address. */
+/** Signs up, or chooses a password, by the link in the newest mail to this address. */
 async function goOn(email: string) {
   const [link = ''] = linksTo(email)
   const token = tokenIn(link)
@@ -87,8 +87,8 @@ async function goOn(email: string) {
 }
 
 /**
- * Who has the address before its real owner signs up. Returns the id of the client, and the connection that is signed
- * in.
+ * The account that has the email address before its real owner signs up. Each function creates one, and returns the id
+ * of its client. For strangers, it also returns their connection, which is signed in.
  */
 const HOLDERS: Record<string, (email: string) => Promise<{ id: string; phone?: TestClient }>> = {
   'a stranger here': email => signUp(email, 'of a stranger'),

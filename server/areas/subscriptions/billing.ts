@@ -1,7 +1,11 @@
 /**
  * Charges the plans to which clients have subscribed. Each subscription (`CardSubscriptions`) has one piece of due
- * work: at the end of the paid period it charges the next one, ends the subscription, or waits for an unpaid invoice.
- * The status of a subscription is stored in `subscriptionData.status` of the client.
+ * work, which runs at the end of the paid period. It charges the next period, ends the subscription, or gives the
+ * client more time to pay. The status is stored in `subscriptionData.status` of the client. The table below says how it
+ * changes.
+ *
+ * `starting.ts` sells plans, `changing.ts` changes them, `serviceStart.ts` starts the paid period, and `latePayment.ts`
+ * handles payments for plans that have ended.
  */
 import { isChargedBefore } from '@/both/clientSubscription'
 import { chargesOf } from '@/both/planCharges'
@@ -44,12 +48,13 @@ import {
 //                   a day passes, or the client cancels or changes the plan  incomplete_expired
 // trialing, active  the period ends                                          active, or past_due if the card fails
 //                   the period ends, and the plan was cancelled              canceled
-// active            the service has not started yet                          active: nothing ends or is charged yet
 // past_due          the open invoice is paid within seven days               active
-//                   it is not paid in time                                   canceled, and the invoice stays open
-// canceled, unpaid  the invoice is paid, and days of the period were left    active for as many days
-//                   the invoice is paid, and no days were left               canceled: only the vouchers come
+//                   the open invoice is not paid in time                     canceled, and the invoice stays open
+// canceled          an open invoice is paid, and its period had days left    active for as many days
+//                   an open invoice is paid, and no days were left           canceled: the client only gets vouchers
 // any               the trainer makes the client a guest                     activeGuest
+//
+// While an active plan waits for its service to start, its period does not end, and nothing is charged.
 
 type Subscription = Client['subscriptionData']
 
@@ -65,25 +70,28 @@ export const discountOf = (coupon: Coupon, start: Date, zone: string | undefined
   }),
 })
 
-/** Whether the discount applies to a payment at this time. */
+/** Whether the discount applies to a payment at the given time. */
 export const holdsAt = ({ end }: Pick<CardDiscount, 'end'>, at: Date) => !end || at < end
 
 const DAY = 24 * 3_600_000
 const DAYS_TO_PAY = 7
-/** Returns the last millisecond of a day, `daysLater` days after the given time. */
+/** Returns the last millisecond of the day that is `daysLater` days after `moment`. */
 const endOfDay = (zone = 'UTC', moment = now(), daysLater = 0) =>
   new Date(+atLocal(dayIn(zone, moment), 24 * (daysLater + 1), zone) - 1)
 
 /**
- * Older subscriptions have no `payBy`: their clients were told to pay by the end of the period, or within seven days if
- * that is later.
+ * Returns the time until which a refused payment can be made. Older subscriptions have no `payBy`: their clients had
+ * until the end of the unpaid period (`paidUntil`), or seven days from the request (`askedAt`) if that is later.
  */
 const lastMomentToPay = ({ payBy, askedAt, paidUntil, zone }: CardSubscription) => {
   const named = askedAt ? +askedAt + DAYS_TO_PAY * DAY : 0
   return payBy ?? endOfDay(zone, new Date(Math.max(+paidUntil, named)))
 }
 
-/** Charges the next period. Returns true if it is paid. */
+/**
+ * Charges the next period, and mails the invoice. Returns whether the period is paid: if the bank refuses the card, the
+ * invoice stays open.
+ */
 export function chargeNext(
   id: string,
   description: 'Subscription creation' | 'Subscription update',
@@ -123,8 +131,8 @@ export function chargeNext(
 }
 
 /**
- * Stores and returns the last day on which the client can still pay a refused renewal. Client and trainer both see this
- * day, which ends in the client's time zone.
+ * Stores and returns the last day on which the client can pay a refused renewal. The day ends in the time zone of the
+ * client. Client and trainer both see it.
  */
 function lastDayToPay(id: string) {
   const client = clientWith(id)!
@@ -135,7 +143,8 @@ function lastDayToPay(id: string) {
 }
 
 /**
- * Gives a client what a payment for a plan brings: everything with the first payment, only vouchers with later ones.
+ * Gives a client everything that a payment for a plan includes. With the first payment, the automations of the plan
+ * run. Its vouchers come with every payment.
  */
 export function bringPaid(clientId: string, id: string, planId: string, at = now()) {
   const { begun, packsOf, since, paidSince = since } = db.CardSubscriptions.findOne(id)!
@@ -152,14 +161,15 @@ export function bringPaid(clientId: string, id: string, planId: string, at = now
   if (planActive !== false) bringPacks(clientId, paidSince, at)
 }
 
-/** Starts the validity of vouchers that waited for the payment, and gives those that are due. */
+/** Starts the validity of vouchers that were given before the service started, and gives the vouchers that are due. */
 export function bringPacks(clientId: string, since: Date, at = since) {
   startPlanVouchers(clientId, since, at)
   renewPlanPacks(clientId, at)
 }
 
 /**
- * Stores that the client has had the trial or the first payment of a plan. Both are offered only once for each plan.
+ * Stores that the client has had the trial of a plan (`triedPlans`), or its first payment (`paidPlans`), which can have
+ * another price. Each client gets both only once for each plan.
  */
 export const storePlanUse = (clientId: string, which: 'triedPlans' | 'paidPlans', planId: string) =>
   db.Clients.change(clientId, ({ subscriptionData }) => {
@@ -169,7 +179,10 @@ export const storePlanUse = (clientId: string, which: 'triedPlans' | 'paidPlans'
 /** Automations that are skipped when a client returns to a plan. */
 const ONCE: readonly AutomationType[] = ['iniChat', 'autoForm', 'workoutProgram', 'groupNutrition']
 
-/** Runs the automations of a plan, except those in `leftOut`. Its vouchers come with payments instead. */
+/**
+ * Runs the automations of a plan, except the types in `leftOut`. The vouchers of the plan are not given here, but by
+ * `bringPaid` with each payment.
+ */
 export function beginPlan(clientId: string, id: string, planId: string, leftOut: AutomationType[] = []) {
   const plan = db.SubscriptionPlans.findOne(planId)!
   const { begun = [], hadPlans = [begun].flat() } = db.CardSubscriptions.findOne(id)!
@@ -189,8 +202,8 @@ export function beginPlan(clientId: string, id: string, planId: string, leftOut:
 const KIND = 'renewSubscription'
 
 /**
- * Stores the end of the paid period, and plans what follows it. `due` is earlier if the bank has refused the payment
- * for this period: the client then has until `due` to pay.
+ * Stores the end of the present period, and schedules the due work that follows it. If the bank has refused the payment
+ * for this period, `due` is earlier: the last time to pay.
  */
 export function payUntil(id: string, paidUntil: Date, due = paidUntil) {
   db.CardSubscriptions.change(id, draft => (draft.paidUntil = paidUntil))
@@ -199,13 +212,16 @@ export function payUntil(id: string, paidUntil: Date, due = paidUntil) {
   if (client) changeData(client._id, { current_period_end: due })
 }
 
-/** The paid period starts with the service. Until then, the subscription does not end and nothing is charged. */
+/**
+ * Call this for a client who has paid before the service starts. The paid period starts with the service, so until then
+ * the subscription does not end, and nothing is charged.
+ */
 export function waitForService(clientId: string, id: string) {
   cancel(KIND, id)
   changeData(clientId, { current_period_end: undefined })
 }
 
-/** Starts the period that the client has already paid. */
+/** Starts the period that the client has already paid. Called when the service starts. */
 export function beginPeriod(id: string, since: Date) {
   const { discount } = db.CardSubscriptions.findOne(id)!
   db.CardSubscriptions.change(id, draft => (draft.since = draft.paidSince = since))
@@ -213,21 +229,22 @@ export function beginPeriod(id: string, since: Date) {
   const paidUntil = endOfNext({ since, months: paidMonths, paidUntil: since, zone })
   if (discount?.end) {
     const { coupon, isCounted } = discount
-    // A coupon that no payment has used yet applies to the next payment.
+    // If no payment has used the coupon yet, its months start with the next payment.
     const start = isCounted ? since : paidUntil
     db.CardSubscriptions.change(
       id,
       draft => (draft.discount = { ...discountOf(coupon, start, zone), isCounted }),
     )
   }
-  // The client has changed to a plan with periods of another length. These start with its first payment.
+  // The client has changed to a plan whose periods have another length. They are counted from the first payment for
+  // that plan.
   if (paidMonths !== months) db.CardSubscriptions.change(id, draft => (draft.since = paidUntil))
   payUntil(id, paidUntil)
 }
 
 /**
- * Moves the period that is being paid to other dates, together with everything that depends on them: the renewals of
- * vouchers, and the end of a coupon.
+ * Moves the present period of a subscription to other dates, together with everything that depends on them: the
+ * renewals of vouchers, and the end of a coupon.
  */
 export function movePeriod(clientId: string, id: string, paidSince: Date, paidUntil: Date) {
   const held = db.CardSubscriptions.findOne(id)!
@@ -239,8 +256,8 @@ export function movePeriod(clientId: string, id: string, paidSince: Date, paidUn
     const { end } = draft.discount ?? {}
     const monthsLeft = end && monthsApart(dayIn(zone, held.paidUntil), dayIn(zone, end))
     if (monthsLeft !== undefined) draft.discount!.end = laterByMonths(paidUntil, monthsLeft, zone)
-    // If the period has another length than those of the plan, because a month was shorter or the plan changes, later
-    // periods are counted from its end.
+    // Later periods are counted from the start of this one. But if this one has another length than the periods of the
+    // plan, because a month was shorter or the plan changes, they are counted from its end.
     const isWhole = +laterByMonths(paidSince, months, zone) === +paidUntil
     Object.assign(draft, { since: isWhole ? paidSince : paidUntil, paidSince })
   })
@@ -250,8 +267,8 @@ export function movePeriod(clientId: string, id: string, paidSince: Date, paidUn
 const clientWith = (id: string) => db.Clients.findOne({ 'subscriptionData.stripeSubscription': id })
 
 /**
- * Ends the archiving of a client, and tells the trainer. Call it only if the client has paid for something. An
- * archiving that is planned for later stays planned.
+ * Restores an archived client, and tells the trainer. Call it only if the client has paid for something. If the
+ * archiving is only planned for a later day, it stays planned.
  */
 export function unarchiveClient(clientId: string) {
   const client = db.Clients.findOne(clientId)!
@@ -260,23 +277,25 @@ export function unarchiveClient(clientId: string) {
   announceReturn(client)
 }
 
-/** Cancels the next charge and the planned start of the service. */
+/** Cancels the next charge and the scheduled start of the service. */
 export function stopBilling(clientId: string, id: string | undefined) {
   if (id) cancel(KIND, id)
   cancel('initiateService', clientId)
 }
 
-/** Whether no payment was ever made for the plan. To change it then starts a new subscription. */
+/**
+ * Whether the first payment for the plan was never made. If such a client changes the plan, a new subscription starts.
+ */
 export const hasNeverPaid = ({ status }: Subscription) =>
   status === 'incomplete' || status === 'incomplete_expired'
 
-/** Ends a subscription at once. An unpaid period that was used is still owed. */
+/** Ends a subscription at once. If the client has used a period without paying for it, its invoice stays open. */
 export function endSubscription(client: Client, status: 'canceled' | 'incomplete_expired', at: Date) {
   const { stripeSubscription, current_period_end = at, canceled_at = at } = client.subscriptionData
   db.CardSubscriptions.change(stripeSubscription!, draft => (draft.endsThen = true))
   stopBilling(client._id, stripeSubscription)
   if (hasNeverPaid(client.subscriptionData)) voidOpenInvoices({ subscription: stripeSubscription! })
-  // A late payment of the last period still brings its vouchers, so their renewals are only paused.
+  // The client can still pay for the last period, and then gets its vouchers. So their renewals are only paused.
   else if (openCardInvoice(stripeSubscription)) pausePlanRenewals(client._id)
   else endPlanRenewals(client._id)
   const ending =
@@ -293,7 +312,10 @@ function endUnpaid(client: Client, subscription: CardSubscription, invoice: stri
   endOwing(client, invoice, at)
 }
 
-/** Ends a subscription with an unpaid invoice. Client and trainer are told what happens if it is still paid. */
+/**
+ * Ends a subscription whose last invoice is unpaid. Client and trainer get a mail that says for how many days the plan
+ * continues if the client still pays.
+ */
 function endOwing(client: Client, invoice: string, at: Date) {
   const { stripeSubscription, cancel_at_period_end: isCanceled } = client.subscriptionData
   endSubscription(client, 'canceled', at)
@@ -303,7 +325,7 @@ function endOwing(client: Client, invoice: string, at: Date) {
 
 const LONGEST_STOP = 100 * DAY
 
-/** Runs at the end of a paid period, and at the end of the time in which a refused payment can be made. */
+/** Runs at the end of a paid period. If the bank has refused the payment for a period, runs at the last time to pay. */
 onDue<string>(KIND, (id, at) => {
   const subscription = db.CardSubscriptions.findOne(id)
   const client = clientWith(id)
@@ -318,7 +340,7 @@ onDue<string>(KIND, (id, at) => {
   const { archivedAt } = client.subscriptionData
   if (archivedAt && archivedAt >= at && !isChargedBefore(archivedAt, at))
     return schedule({ kind: KIND, key: id, at: new Date(+archivedAt + 1), payload: id })
-  // Periods that ended long before the server was started again are not charged.
+  // If the server was stopped for a long time, periods that ended more than 100 days ago are not charged.
   const longAgo = new Date(+now() - LONGEST_STOP)
   if (endOfNext(subscription) < longAgo)
     return payUntil(id, endOfNext({ ...subscription, paidUntil: longAgo }))

@@ -30,10 +30,10 @@ export function checkRenewable(
 }
 
 /**
- * Changes a client's plan. The present period stays as it was paid: the new plan is charged from the next payment on,
- * which also brings its vouchers. `comesAtOnce` decides whether everything else of the new plan comes now or with that
- * payment. `shown` is the next payment that the page showed, in cents: a higher one is refused. Call it inside a
- * transaction.
+ * Changes a client's plan. The present period stays as it was paid. The next payment is the first one for the new plan,
+ * and also brings its vouchers. `comesAtOnce` decides whether the client gets everything else of the new plan now, or
+ * with that payment. `shown` is the next payment that the page showed, in cents: a higher one is refused. Call it
+ * inside a transaction.
  */
 export function changePlan(client: Client, planId: string, isOwnChange: boolean, shown?: number) {
   const { _id: clientId, subscriptionData } = client
@@ -72,6 +72,7 @@ export function changePlan(client: Client, planId: string, isOwnChange: boolean,
   if (held.begun === planId || !isAtOnce) return
   if (isOwnChange && planId !== paidPlanOf(held))
     db.CardSubscriptions.change(held._id, draft => (draft.broughtBesides = planId))
-  // Only a trainer can start a service, so this automation is skipped if the client changes the plan.
+  // The automation `initiatePlan` starts the service, which only trainers may do. So it is skipped if the client
+  // changes the plan.
   beginPlan(clientId, held._id, planId, isOwnChange ? ['initiatePlan'] : [])
 }

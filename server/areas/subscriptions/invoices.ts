@@ -22,10 +22,13 @@ import { afterPayment } from './starting'
 import { whatItBrings } from './whatItBrings'
 import type { CardInvoice } from '../../store/serverTables'
 
-/** Returns the address of the page where a client can pay the newest open invoice. */
+/** Returns the address of the page where a client can pay the newest open invoice, or undefined if nothing is open. */
 export const openInvoiceUrl = (client: Pick<Client, 'subscriptionData'>) => openInvoiceOf(client)?.url
 
-/** Returns the newest open invoice and what it is for, also if the plan has ended. */
+/**
+ * Returns the newest open invoice of a client, with the name of the plan or product. A plan that has ended can also
+ * have one.
+ */
 export const openInvoiceOf = ({ subscriptionData }: Pick<Client, 'subscriptionData'>) => {
   const [invoice] = openInvoicesOf(subscriptionData.stripeCustomer)
   if (!invoice) return undefined
@@ -33,6 +36,7 @@ export const openInvoiceOf = ({ subscriptionData }: Pick<Client, 'subscriptionDa
   return { url: urlOf(_id), name: sold?.name ?? subscriptionData.plan_name ?? '', total, currency }
 }
 
+/** Returns an empty text if the invoice is paid or void. */
 export const statusOfPayment = ({ _id, status }: CardInvoice) => {
   if (status !== 'open') return ''
   const last = db.CardCharges.findOne({ invoice: _id }, { sort: { createdAt: -1 } })
@@ -54,7 +58,10 @@ function pathToPlan(invoice: CardInvoice) {
   return subdomain && checkoutPath(subdomain, { product: plan })
 }
 
-/** Replaces the card provider's page of an invoice. Everybody who knows its address can pay the invoice. */
+/**
+ * Sends the page where an invoice can be paid. It replaces a page of the card provider. Everybody who knows its address
+ * can open it.
+ */
 export function sendHostedInvoice(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
   const invoice = invoiceOf(id!)
   const { number, total, currency, status } = invoice
@@ -83,7 +90,7 @@ export function sendHostedInvoice(request: IncomingMessage, response: ServerResp
 export function payHostedInvoice(_: IncomingMessage, response: ServerResponse, [id]: string[]) {
   transaction(() => {
     const invoice = invoiceOf(id!)
-    // A second click must not pay again.
+    // The button may be clicked twice. The second request must not pay again.
     if (invoice.status !== 'open') return
     payCardInvoice(id!)
     mailInvoice(id!)

@@ -10,8 +10,8 @@ import { forgetPlan } from './planData'
 import { periodToPay } from './unpaidPeriod'
 
 /**
- * Handles a payment that arrives after the plan has ended. If days of the unpaid period are left, the plan continues.
- * Otherwise the client only gets its vouchers. The trainer gets a mail.
+ * Handles a payment that arrives after the plan has ended. If days of the unpaid period are left, the plan continues
+ * for as many days. Otherwise the client only gets the vouchers of the period. The trainer gets a mail.
  */
 export function payLate(client: Client, { _id: invoice, plan = '' }: CardInvoice, held: CardSubscription) {
   const period = periodToPay(client, held)
@@ -31,7 +31,8 @@ export function payLate(client: Client, { _id: invoice, plan = '' }: CardInvoice
 }
 
 /**
- * Makes the paid plan the client's current plan again. It replaces one that the client has chosen since but not paid.
+ * Makes the plan that was paid late the client's current plan again. It replaces a plan that the client has chosen
+ * since, but not paid.
  */
 function restoreFormerPlan(client: Client, held: CardSubscription) {
   const { stripeSubscription, status } = client.subscriptionData

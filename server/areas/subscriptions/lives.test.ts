@@ -41,7 +41,10 @@ const invoicesOf = (clientId: string, status = ['paid', 'open', 'void']) => {
   return db.CardInvoices.find({ customer, status: { $in: status } }, { sort: { createdAt: 1, number: 1 } })
 }
 
-/** What client and trainer can do with a subscription. Calls that are not possible at the time are refused. */
+/**
+ * The calls that client and trainer can make for a subscription. The server refuses a call that is not possible at the
+ * time.
+ */
 const deedsFor = (id: string, roll: (limit: number) => number, coupon = 'MESES') => {
   const held = () => dataOf(id).stripeSubscription!
   const any = () => PLANS[roll(PLANS.length)]!
@@ -135,7 +138,7 @@ test.each(Array.from({ length: 40 }, (_, life) => life))(
         await deed()
         past.push(`${now().toISOString().slice(0, 10)} ${who} ${name}`)
       } catch {
-        // This call is not possible at the moment.
+        // The server has refused this call, because it is not possible at the time.
       }
       if (step > 60 || !roll(10)) pass(1 + roll(12))
       const { times_redeemed } = db.CardCoupons.findOne({ code })!

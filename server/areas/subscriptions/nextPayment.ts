@@ -7,13 +7,14 @@ import { openCardInvoice } from '../payments'
 import { couponAgain, isInCurrency } from '../products'
 import { discountOf, hasNeverPaid, holdsAt } from './billing'
 
-/** Returns the discount on the next payment if the plan continues. */
+/** Returns the discount on the next payment, unless the coupon has ended by then. */
 const presentDiscount = ({ discount, paidUntil }: CardSubscription) =>
   discount && holdsAt(discount, paidUntil) ? discount : undefined
 
 /**
- * Returns the discount that remains if the client continues, or changes to a plan in this currency. If the plan was
- * cancelled before a payment has used the coupon, others could use it since, so the coupon is checked again.
+ * Returns the discount that remains if the client keeps the plan, or changes to a plan in `currency`. While a plan is
+ * cancelled, no use of its coupon is reserved: if no payment has used the coupon yet, it may be used up by now, and is
+ * checked again.
  */
 export function discountOnwards(held: CardSubscription, currency = held.currency) {
   const { account, endsThen, paidUntil, zone } = held
@@ -25,8 +26,8 @@ export function discountOnwards(held: CardSubscription, currency = held.currency
 }
 
 /**
- * Returns the coupon for a new attempt at a refused first payment. The coupon is reserved while the invoice is open.
- * Later, others may have used it up.
+ * Returns the coupon for a new attempt at a refused first payment. One use of the coupon is reserved while the invoice
+ * is open. After that, others may use it up.
  */
 function couponOfPurchase(
   { subscriptionData }: Client,
@@ -39,8 +40,8 @@ function couponOfPurchase(
 }
 
 /**
- * Returns what the client pays next for the present plan, or for `plan`. The page shows this amount, and the server
- * charges it.
+ * Returns what the client pays next for the present plan, or after a change to `plan`. The page shows this amount, and
+ * the server charges it. `lostCoupon` is the code of a coupon that no longer applies.
  */
 export function nextPayment(client: Client, held: CardSubscription, plan?: Plan) {
   const { subscriptionData } = client
@@ -53,15 +54,15 @@ export function nextPayment(client: Client, held: CardSubscription, plan?: Plan)
 }
 
 /**
- * Returns the id of the plan for which the present period was paid. Older subscriptions do not store the invoice, so
- * the newest one counts.
+ * Returns the id of the plan for which the present period was paid. Older subscriptions do not store the id of that
+ * invoice. For them, the client's newest paid invoice of a plan counts.
  */
 export const paidPlanOf = ({ invoice, customer }: CardSubscription) => {
   const ofPlans = { customer, plan: { $ne: null }, status: 'paid' } as const
   return db.CardInvoices.findOne(invoice ?? ofPlans, { sort: { createdAt: -1 } })?.plan
 }
 
-/** Whether a plan costs no more than the paid one, neither per month nor in its first payment. */
+/** Whether a plan costs no more than the paid one: neither per month, nor in its first payment. */
 function isCovered(plan: Plan, held: CardSubscription, paidPlan: string) {
   const sold = paidPlan === held.plan ? undefined : db.SubscriptionPlans.findOne(paidPlan)
   const paid = sold ? termsOf(sold) : held
@@ -72,10 +73,11 @@ function isCovered(plan: Plan, held: CardSubscription, paidPlan: string) {
 }
 
 /**
- * Whether a client gets the content of another plan at once, or only with the first payment for it. Vouchers always
- * come with the payment. A change by the trainer takes effect at once if the present period is paid. Clients who change
- * the plan themselves get the content of one other plan per payment, and only if it costs no more than the paid one.
- * Otherwise they could collect the content of all plans for the price of one.
+ * Whether a client who changes to another plan gets its content at once, or only with the first payment for it.
+ * Vouchers always come with the payment. If the trainer changes the plan, the client gets the content at once, provided
+ * that the present period is paid. Clients who change the plan themselves get the content of one other plan per
+ * payment, and only if that plan costs no more than the paid one. Otherwise they could collect the content of all plans
+ * for the price of one.
  */
 export function comesAtOnce(client: Client, held: CardSubscription, plan: Plan, isOwnChange: boolean) {
   const isPaid = client.subscriptionData.status === 'active' && !held.isPaidBack && !openCardInvoice(held._id)

@@ -51,7 +51,7 @@ test('each payment brings a pack, on its day, as long as somebody pays', async (
   expect(packsOf(id)).toEqual(['Mes 02-24'])
   at('2027-02-24T10:01:00Z')
   expect(packsOf(id)).toEqual(['Mes 02-24', 'Mes 03-24'])
-  // After a stop of the server, the vouchers come in the right order.
+  // After the server was stopped for some time, the vouchers come in the right order.
   at('2027-05-01T10:00:00Z')
   expect(packsOf(id)).toEqual(['Mes 02-24', 'Mes 03-24', 'Mes 04-24', 'Mes 05-24'])
   for (let month = 5; month < 36; month++) at(new Date(Date.UTC(2027, month, 1, 12)).toISOString())

@@ -3,7 +3,8 @@ import type { Client } from '@/both/contract/clients'
 type Subscription = Client['subscriptionData']
 
 /**
- * The fields that are deleted when a client becomes a guest. `stripeCustomer` stays, because invoices are found by it.
+ * The fields that are deleted when a client loses the plan, for example by becoming a guest. `stripeCustomer` is not
+ * one of them, because the client's invoices are found by it.
  */
 const OF_A_PLAN = [
   ...['plan_id', 'plan_description', 'plan_price', 'plan_currency', 'plan_frecuency', 'plan_extra', 'coupon'],
@@ -22,7 +23,7 @@ export const forgetPlan = (subscription: Subscription) => {
   for (const field of OF_A_PLAN) delete subscription[field]
 }
 
-/** Returns all fields about the client's plan, so that they can be restored later. */
+/** Returns all fields about the client's plan, so that a late payment can restore them. */
 export const planDataOf = (subscription: Subscription): Partial<Subscription> =>
   Object.fromEntries(
     [...OF_A_PLAN, 'plan_name' as const, 'status' as const].map(field => [field, subscription[field]]),

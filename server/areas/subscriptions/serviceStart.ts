@@ -1,6 +1,6 @@
 /**
  * A client buys a plan, and the trainer decides when its service starts: now, or on a later day. The paid period starts
- * with the service. Trials start at once.
+ * with the service. Trials start at once. The chosen day is only stored as due work (`initiateService`).
  */
 import type { Client } from '@/both/contract/clients'
 import type { ServiceStart } from '@/both/contract/subscriptions'
@@ -44,7 +44,7 @@ function plannedStart(client: Client): ServiceStart | undefined {
   return { _id, ...planned, owner: subscriptionData.professionalId, date }
 }
 
-/** The service starts at the beginning of the day in the time zone of the plan. */
+/** Schedules the start of the service for the beginning of a day, in the time zone of the plan. */
 function planStart(client: Client, newStartDate: Date) {
   if (client.subscriptionData.planActive !== false)
     refuse('serviceStarted', 'El servicio de este cliente ya ha empezado.')
@@ -55,7 +55,7 @@ function planStart(client: Client, newStartDate: Date) {
   return plannedStart(client)!
 }
 
-/** Starts the service, and with it the period that the client has paid. */
+/** Starts the service, and with it the period that the client has already paid. */
 function startService(clientId: string, since = now()) {
   const { planActive, status, stripeSubscription, start_date } =
     db.Clients.findOne(clientId)?.subscriptionData ?? {}
@@ -64,7 +64,7 @@ function startService(clientId: string, since = now()) {
   if (status !== 'active') return
   beginPeriod(stripeSubscription!, since)
   bringPacks(clientId, since)
-  // If the service starts with the purchase, the invoice is enough.
+  // If the service starts with the purchase, the client gets no second mail besides the invoice.
   if (start_date && +since - +start_date > HOUR) tellServiceStart(clientId)
 }
 

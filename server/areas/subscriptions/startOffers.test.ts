@@ -5,8 +5,8 @@ import { startTeamServer, type TestClient } from '../../testing'
 import { dayIn } from '../../time/timeZones'
 
 /**
- * Clients who have paid and wait for their service. Each case takes one from the end. The last case is a post in a
- * group, which reaches client 0 before the others.
+ * Clients who have paid and wait for their service. Each test case takes one from the end. The last test case is a post
+ * in a group, which reaches client 0 before the others.
  */
 const waiting = [0, 21, 22, 23, 24].map(clientId)
 const someWaiting = () => waiting.pop()!
@@ -75,7 +75,7 @@ it.each<[string, (owner: TestClient, id: string) => Promise<unknown>]>([
       })
     },
   ],
-  // This must be the last case, because all the other clients are in the group, too.
+  // This must be the last test case, because all the other clients are in the group, too.
   [
     'a workout for a group',
     owner =>

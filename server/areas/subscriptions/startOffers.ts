@@ -1,7 +1,7 @@
 /**
  * When a trainer plans something for a client who has paid but whose service has not started, the page asks whether to
- * start it now. Only the browser window in which the trainer did this asks, and only once. `StartOffers` holds the open
- * questions by client id. `page: null` means that the trainer has chosen to start the service later.
+ * start the service now. Only the browser window in which the trainer has planned it asks, and only once. `StartOffers`
+ * holds the open questions, by client id. `page: null` means that the trainer has chosen to start the service later.
  */
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
@@ -43,7 +43,7 @@ const givenTo = ({ documents = [], nutrition, personalData }: Client) => [
 const hasMore = (before: readonly string[], after: readonly string[]) =>
   after.some(one => !before.includes(one))
 
-/** Returns the ids of the clients who get something new by a change. */
+/** Returns the ids of the clients for whom a change adds something new. */
 function meantBy({ collection, before, after }: Change): readonly string[] {
   if (!after) return []
   if (collection === 'CalEvents') {
@@ -77,7 +77,7 @@ beforeCommit(changes => {
       put({ _id, page: idOfPage(page!) })
   }
   for (const { collection, before, after } of changes) {
-    // The question is asked again after the next purchase.
+    // The client no longer waits. After the next purchase, the page may ask again.
     if (collection === 'Clients' && waits(before as Client) && !waits(after as Client))
       db.StartOffers.remove(before!._id)
   }

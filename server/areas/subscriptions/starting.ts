@@ -33,9 +33,9 @@ import type { CardInvoice, CardOutcome, CardPrice } from '../../store/serverTabl
 interface Purchase {
   clientId: string
   planId: string
-  /** The result of payments with this card, now and later. */
+  /** The result of all payments with this card, now and later. */
   card: CardOutcome
-  /** The code as the client has typed it. */
+  /** The code of the coupon, as the client has typed it. */
   coupon?: string
   /** The payments that the page showed to the buyer, in cents. Higher ones are refused. */
   shown?: readonly number[]
@@ -51,7 +51,7 @@ export const accountOf = ({ subscriptionData }: Pick<Client, 'subscriptionData'>
 export const zoneOfTeam = ({ subscriptionData }: Pick<Client, 'subscriptionData'>) =>
   zoneOf(db.Professionals.findOne(subscriptionData.professionalId)?.userId)
 
-/** Returns a plan that this client can buy, on today's terms, or throws. */
+/** Returns a plan that this client can buy, with the price and trial that apply to this client, or throws. */
 export function planFor({ subscriptionData }: Client, planId: string) {
   const onSale = { _id: planId, owner: subscriptionData.professionalId, removed: false }
   const plan = db.SubscriptionPlans.findOne(onSale) ?? refuse('planGone', 'Este plan ya no está a la venta.')
@@ -76,10 +76,10 @@ export const soldAs = ({ _id, name, description, price, currency, frecuency, fir
 })
 
 /**
- * Starts a subscription, and charges the first payment unless the plan begins with a trial. Throws if the client
- * already has a plan, which must be changed instead (see `subscribeRoute`). If the card is refused, the status is
- * "incomplete" and the invoice stays open: the client gets the content of the plan when it is paid. Call it inside a
- * transaction.
+ * Starts a subscription, and charges the first payment unless the plan begins with a trial. Returns the status of the
+ * subscription. If the card is refused, the status is "incomplete" and the invoice stays open: the client gets the
+ * content of the plan when the invoice is paid. Throws if the client already has a plan, which must be changed instead
+ * (see `subscribeRoute`). Call it inside a transaction.
  */
 export function startSubscription({ clientId, planId, card, coupon: code, shown }: Purchase) {
   const client = db.Clients.findOne(clientId) ?? refuse('notFound', 'No hemos encontrado a este cliente.')
@@ -120,7 +120,7 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
   if (isPaid) afterFirstPayment(clientId, stripeSubscription, plan)
   else {
     payUntil(stripeSubscription, new Date(+at + DAY))
-    // The client may pay the open invoice of the former plan first, which then becomes the current plan again.
+    // If the client pays the open invoice of the former plan first, the former plan becomes the current one again.
     if (openCardInvoice(former))
       db.CardSubscriptions.change(former!, draft => (draft.former = planDataOf(client.subscriptionData)))
   }
@@ -142,7 +142,7 @@ function afterFirstPayment(clientId: string, id: string, { _id, name }: Plan) {
     unarchiveClient(clientId)
     // Cancels an archiving that was planned before this payment.
     changeData(clientId, { archivedAt: undefined })
-    // The service already runs but was unpaid, so the paid period starts now.
+    // The trainer has started the service before this payment arrived, so the paid period starts now.
     if (planActive) beginPeriod(id, now())
     bringPaid(clientId, id, _id)
     if (!planActive) waitForService(clientId, id)
@@ -154,7 +154,7 @@ function afterFirstPayment(clientId: string, id: string, { _id, name }: Plan) {
 export function afterPayment(invoice: CardInvoice) {
   const { customer, subscription: subscriptionId, plan: paidPlan } = invoice
   if (!subscriptionId) return
-  // Later payments use the card that has paid.
+  // Later payments use the card with which this invoice was paid.
   db.CardSubscriptions.change(subscriptionId, draft => (draft.card = 'succeeded'))
   const client = db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })
   if (!client || openCardInvoice(subscriptionId)) return

@@ -61,7 +61,7 @@ export const methods = defineMethods({
     const client = managedClient(caller, clientId)
     const { subscriptionData } = client
     const { stripeCustomer: customer } = subscriptionData
-    // Cancels archivings that were planned for the end of the plan, because guests may stay without one.
+    // Cancels an archiving that was planned for the end of the plan. A guest has no plan that could end.
     settleArchivings(clientId)
     if (customer) voidOpenInvoices({ customer })
     if (subscriptionData.stripeSubscription) endSubscription(client, 'canceled', now())
@@ -83,6 +83,7 @@ export const methods = defineMethods({
   updateOfferedPlans(caller, which, clientId) {
     const { _id } = managedClient(caller, clientId)
     changeOffers(_id, offered => {
+      // Older pages send the offers that remain.
       if (typeof which === 'object') {
         const left = new Set(which.map(({ plan }) => offered.findIndex(offer => offer.plan === plan)))
         return offered.filter((_, index) => left.has(index))
@@ -132,7 +133,7 @@ export const publications = definePublications({
   },
 })
 
-/** Returns the client who has this subscription, if the caller may see the client, or throws. */
+/** Returns the client who has this subscription. Throws if the caller may not see the client. */
 export const ownPayer = (caller: Caller, stripeSubscription: string) =>
   db.Clients.findOne({
     $and: [visibleClients(caller), { 'subscriptionData.stripeSubscription': stripeSubscription }],

@@ -6,7 +6,10 @@ import { laterByMonths } from '../payments'
 
 const DAY = 24 * 3_600_000
 
-/** Returns the plan data that the client has for this subscription, or had before choosing another plan. */
+/**
+ * Returns the client's plan data for this subscription. If the client has chosen another plan since, they are stored in
+ * `former`.
+ */
 const toldOf = (
   { subscriptionData }: Client,
   { _id, former }: CardSubscription,
@@ -14,21 +17,22 @@ const toldOf = (
   subscriptionData.stripeSubscription === _id ? subscriptionData : (former ?? { status: 'canceled' })
 
 /**
- * Returns how many days of the period are left for a plan that ended because the period was not paid in time. Returns 0
- * for older subscriptions, which ran to the end of the period, and undefined if the plan has not ended.
+ * Returns for how many days a plan continues if its last invoice is paid now. The plan has ended before its period did,
+ * because the payment was refused: the client gets the rest of the period. Returns undefined if the plan has not ended,
+ * and 0 for older subscriptions, which ran to the end of the period.
  */
 export function daysLeft(client: Client, held: CardSubscription) {
   const { status, ended_at } = toldOf(client, held)
   if (status !== 'canceled') return undefined
   if (!ended_at) return 0
-  // A plan ends with the last millisecond of a day.
+  // `ended_at` is the last millisecond of a day. That day does not count.
   const left = localDifference(ended_at, held.paidUntil, held.zone ?? 'UTC') - 1
   return Math.max(0, Math.ceil(left / DAY))
 }
 
 /**
- * Returns until when the plan continues if its open invoice is paid now, and whether it is renewed then. Returns
- * undefined if nothing is left of the period.
+ * Returns until when the plan continues if its open invoice is paid now, and whether it is renewed after that. Returns
+ * undefined if nothing of the unpaid period is left.
  */
 export function periodToPay(client: Client, held: CardSubscription) {
   const { paidUntil, months, paidMonths = months, zone = 'UTC' } = held

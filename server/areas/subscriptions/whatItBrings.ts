@@ -9,7 +9,10 @@ import { periodToPay } from './unpaidPeriod'
 
 const nameOf = (plan: string) => db.SubscriptionPlans.findOne(plan)?.name
 
-/** Returns a text, in all languages, that says what a client gets for paying an open invoice of a plan today. */
+/**
+ * Returns a text, in all languages, that says what the client gets if this open invoice is paid today. It is shown with
+ * the invoice.
+ */
 export function whatItBrings(invoice: CardInvoice) {
   const client = clientOf(invoice)
   const held = db.CardSubscriptions.findOne(invoice.subscription ?? '')
