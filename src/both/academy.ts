@@ -2,9 +2,9 @@ import type { Course } from './contract/academy'
 import type { Professional } from './contract/core'
 import { inCents } from './planCharges'
 
-/** The id for buying all courses together, in place of a course id. */
+/** Stands for all courses together where a course id is expected. */
 export const ALL_COURSES = 'all'
-/** In euros, as shown on the page. */
+/** The price of all courses together, in euros, as shown on the page. */
 export const PACK_PRICE = { finalPrice: '69,99', firstPrice: '200,00' }
 
 type Progress = Professional['academyData']
@@ -12,16 +12,17 @@ type Progress = Professional['academyData']
 export const isBought = (progress: Progress, { _id }: Pick<Course, '_id'>) =>
   !!progress?.academyCourses?.some(({ id }) => id === _id)
 
-/** Whether the pack of all courses costs less than the courses that the user has not bought yet. */
+/** Whether all courses together cost less than the sum of the prices of those that the user has not bought yet. */
 export const isPackCheaper = (progress: Progress, courses: readonly Pick<Course, '_id' | 'finalPrice'>[]) => {
   const missing = courses.filter(course => !isBought(progress, course))
   const apart = missing.reduce((sum, { finalPrice }) => sum + inCents(finalPrice), 0)
   return inCents(PACK_PRICE.finalPrice) < apart
 }
 
-/** The first lesson of every course is free. */
+/** Whether the user may open a lesson. The first lesson of every course is free. */
 export const mayOpenLesson = (progress: Progress, course: Pick<Course, '_id'>, index: number) =>
   index === 0 || isBought(progress, course)
 
+/** Whether the user has completed the lesson with this `url`. */
 export const isCompleted = (progress: Progress, url?: string) =>
   !!url && !!progress?.videoCourseCompleted?.includes(url)

@@ -1,7 +1,7 @@
 import type { AgendaItem } from './contract/agenda'
 import type { Person } from './methods/define'
 
-/** The four kinds of agenda items, with their collection and the field that contains the id of their series. */
+/** The four kinds of agenda items. `series` is the name of the field that contains the id of the item's series. */
 export const AGENDA_KINDS = {
   liveSession: { collection: 'LiveSessions', series: 'repeatSession' },
   calEventProf: { collection: 'CalEventsProf', series: 'repeatEvent' },
@@ -13,14 +13,14 @@ export type AgendaKind = keyof typeof AGENDA_KINDS
 export const seriesIdOf = (kind: AgendaKind, item: object) =>
   (item as { readonly [field: string]: unknown })[AGENDA_KINDS[kind].series] as string | undefined
 
-/** A meeting that takes the whole day has the duration -1. A reminder has the field `allDay`. */
+/** Whether an item takes the whole day. Meetings then have the duration -1, and reminders have the field `allDay`. */
 export const isAllDay = (item: Pick<AgendaItem, 'duration'> & { readonly allDay?: boolean }) =>
   item.duration === -1 || !!item.allDay
 
 /**
- * Whether a person may move, change and delete an item on an agenda of their team. Everybody may do so with their own
- * items, and the team's owner with all items except private events. A private event on another person's agenda can also
- * be changed by the person who created it.
+ * Whether a team member may move, change and delete an item on the agenda `owner`. All team members may do so with the
+ * items on their own agenda, and the owner of the team with all items except private events. A private event on the
+ * agenda of another member can also be changed by the member who created it.
  */
 export const mayManage = (
   { role, professional }: Pick<Person, 'role' | 'professional'>,

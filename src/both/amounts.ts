@@ -6,7 +6,7 @@ const writerIn = (language: string) => {
   return writer
 }
 
-/** Formats an amount of money for a language: "1249,90 €" or "€1,249.90". `sign` is the currency sign. */
+/** Formats an amount of money for a language, such as "1249,90 €" or "€1,249.90". `sign` is the currency sign. */
 export const writeAmount = (amount: number, sign: string, language: string) =>
   writerIn(language)
     .formatToParts(amount)

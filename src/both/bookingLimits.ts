@@ -6,13 +6,19 @@ type Business = Pick<Professional, 'bookingPreferences'>
 const MINUTE = 60_000
 const before = (start: Date, minutes: unknown) => new Date(start.getTime() - (Number(minutes) || 0) * MINUTE)
 
-/** Returns the time until which clients can book a session. Without a limit, this is its start. */
+/**
+ * Returns the time until which clients can book a session that begins at `start`. If the business has set no limit,
+ * this is `start`.
+ */
 export const bookingEnds = ({ bookingPreferences = {} }: Business, start: Date) => {
   const { limitTimeToSchedule, minutesLimitSchedule } = bookingPreferences
   return before(start, limitTimeToSchedule ? minutesLimitSchedule : 0)
 }
 
-/** Returns the time until which clients can cancel a session, or undefined if the business has set no limit. */
+/**
+ * Returns the time until which clients can cancel a session that begins at `start`, or undefined if the business has
+ * set no limit.
+ */
 export const cancellationEnds = ({ bookingPreferences = {} }: Business, start: Date) => {
   const { limitTimeToCancel, minutesLimitCancel } = bookingPreferences
   return limitTimeToCancel ? before(start, minutesLimitCancel) : undefined
@@ -36,7 +42,10 @@ export const canBook = (business: Business, { date }: Pick<LiveSession, 'date'>,
 
 type Booking = NonNullable<LiveSession['participantsLog']>[number]
 
-/** Whether the team added the client, or moved the session, after the time until which the client could cancel. */
+/**
+ * Whether the client had no chance to cancel in time: the team has added the client, or moved the session, after the
+ * time until which clients can cancel.
+ */
 export const isPutThereLate = (
   business: Business,
   { date, movedAt }: Pick<LiveSession, 'date' | 'movedAt'>,
@@ -48,7 +57,10 @@ export const isPutThereLate = (
   return !!end && ((!!putAt && putAt > end) || (isMovedSince && movedAt > end))
 }
 
-/** Whether cancelling is free of charge: until the limit of the business or, without one, until the session begins. */
+/**
+ * Whether a client can cancel a session free of charge. This is possible until the limit of the business or, without
+ * one, until the session begins. `own` is the client's booking, which can permit it for longer.
+ */
 export const canCancel = (
   business: Business,
   { date }: Pick<LiveSession, 'date'>,
@@ -57,7 +69,7 @@ export const canCancel = (
 ) => now <= date && (!!own?.isFreeToLeave || now <= (cancellationEnds(business, date) ?? date))
 
 type Hours = readonly { readonly start: string; readonly end: string }[]
-/** Whether some of the hours overlap. Times are HH:mm, and each end is after its start. */
+/** Whether some of the periods overlap. Times are HH:mm, and each end is after its start. */
 export const overlap = (hours: Hours) => {
   const inOrder = hours.toSorted((one, other) => one.end.localeCompare(other.end))
   return inOrder.some(({ start }, at) => at > 0 && start < inOrder[at - 1]!.end)

@@ -1,6 +1,6 @@
 import { storedNumber } from './storedNumber'
 
-/** The limits of a number, which inputs and the server check. */
+/** The limits of a number. Inputs and the server check them. */
 export interface Bounds {
   /** Default: 0. */
   min?: number
@@ -9,7 +9,10 @@ export interface Bounds {
   decimals?: number
 }
 
-/** Also returns true for values that are no numbers: old documents contain some, and are saved again as a whole. */
+/**
+ * Returns a function that checks whether a value is within the bounds. Values that are no numbers pass, too: old
+ * documents contain some, and are saved again as a whole.
+ */
 export const isWithin =
   ({ min = 0, max }: Bounds) =>
   (value: unknown) => {
@@ -17,7 +20,7 @@ export const isWithin =
     return number === undefined || (number >= min && number <= max)
   }
 
-/** The range of valid days, for everything that is planned or measured. */
+/** The first and the last valid day, for everything that is planned or measured. */
 export const FIRST_DAY = '1900-01-01'
 export const LAST_DAY = '2999-12-31'
 export const FIRST_MOMENT = new Date(FIRST_DAY)
@@ -25,20 +28,23 @@ export const LAST_MOMENT = new Date(`${LAST_DAY}T23:59:59.999Z`)
 
 export const PRICE = { min: 0.01, max: 999_999.99, decimals: 2 } satisfies Bounds
 export const PERCENTAGE = { max: 100, decimals: 2 } satisfies Bounds
-/** What a collaborator earns for each payment of a client. */
+/** The amount that a collaborator earns for each payment of a client. */
 export const PAY = { max: 999_999.99, decimals: 2 } satisfies Bounds
 /** The number of tasks or nutrition plans that are planned for each payment. */
 export const WORKLOAD = { max: 1000, decimals: 2 } satisfies Bounds
 
-/** In kg. Lengths are in cm. */
+/** In kg. */
 export const BODY_WEIGHT_BOUNDS = { min: 1, max: 700, decimals: 2 } satisfies Bounds
+/** In cm. */
 export const HEIGHT = { min: 30, max: 300, decimals: 2 } satisfies Bounds
+/** The girth of a part of the body, in cm. */
 export const GIRTH = { max: 500, decimals: 2 } satisfies Bounds
-/** For measures that trainers define. They can be negative, such as the distance between fingers and toes. */
+/** For measurements that trainers define. They can be negative, such as the distance between fingers and toes. */
 export const MEASURE = { min: -1_000_000, max: 1_000_000, decimals: 2 } satisfies Bounds
 
-/** Per 100 g of a food. */
+/** In kcal for 100 g of a food. */
 export const ENERGY = { max: 10_000, decimals: 2 } satisfies Bounds
+/** In grams for 100 g of a food. */
 export const NUTRIENT = { max: 100, decimals: 2 } satisfies Bounds
 /** The amount of a food, in grams or in measures such as spoons. */
 export const AMOUNT = { max: 100_000, decimals: 2 } satisfies Bounds
@@ -46,10 +52,13 @@ export const AMOUNT = { max: 100_000, decimals: 2 } satisfies Bounds
 /** The daily target of a nutrition plan, in kcal or grams. */
 export const AIM = { max: 50_000, decimals: 2 } satisfies Bounds
 
-/** Weight of an exercise, in kg. Negative for machines that support the person. */
+/** The weight of an exercise, in kg. Negative for machines that support the person. */
 export const LOAD = { min: -1000, max: 5000, decimals: 2 } satisfies Bounds
 export const REPETITIONS = { max: 99_999, decimals: 1 } satisfies Bounds
 export const KILOMETRES = { max: 1000, decimals: 3 } satisfies Bounds
+/** In kcal. */
 export const BURNT_ENERGY = { max: 50_000, decimals: 1 } satisfies Bounds
-/** For each of the fields hours, minutes and seconds. Some users type the whole duration into one of them. */
+/**
+ * For each of the three fields with hours, minutes and seconds. Some users type the whole duration into one of them.
+ */
 export const DURATION = { max: 99_999 } satisfies Bounds

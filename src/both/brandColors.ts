@@ -4,9 +4,12 @@ const WHITE: Rgb = [255, 255, 255]
 const BLACK: Rgb = [0, 0, 0]
 const INK: Rgb = [24, 33, 45]
 
-/** The contrast that small text needs. */
+/** The minimum contrast between small text and its background. */
 const READABLE = 4.5
-/** Text in the brand colour also appears on light grey, so it needs more contrast on white. */
+/**
+ * The minimum contrast between white and text in the brand color. This text also appears on light gray, so it needs
+ * more.
+ */
 const READABLE_ON_GROUNDS = 5.2
 
 const parse = (color = ''): Rgb | undefined => {
@@ -37,7 +40,7 @@ const contrastOf = (one: Rgb, other: Rgb) => {
 const mix = (color: Rgb, other: Rgb, share: number) =>
   color.map((part, at) => part + (other[at] - part) * share) as Rgb
 
-/** Returns the contrast between two colours, from 1 to 21. */
+/** Returns the contrast between two colors, from 1 to 21. */
 export const contrast = (one: string, other: string) => contrastOf(parse(one) ?? BLACK, parse(other) ?? BLACK)
 
 const textOn = (ground: Rgb, chosen?: Rgb) =>
@@ -57,8 +60,8 @@ const underPointer = (ground: Rgb, text: Rgb) => {
 }
 
 /**
- * Returns the CSS variables for the colours of a business. A text colour with too little contrast is replaced. If
- * `background` is no valid colour, the result is empty, and the defaults of the style sheet apply.
+ * Returns the CSS variables for the colors of a business. A text color with too little contrast is replaced. If
+ * `background` is no valid color, the result is empty, and the defaults of the style sheet apply.
  */
 export const brandVariables = (background?: string, text?: string): Record<string, string> => {
   const brand = parse(background)

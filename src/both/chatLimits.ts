@@ -5,10 +5,16 @@ type OwnLimits = Client['subscriptionData']['configChat']
 
 const teamLimits = (owner: Professional | undefined) => owner?.preferences?.chat?.preferencesLimitChat
 
-/** Only the text 'true' counts, not the boolean. */
+/**
+ * Whether the team limits how many messages clients can send. Only the stored text 'true' switches the limit on, not
+ * the boolean.
+ */
 export const limitsChat = (owner: Professional | undefined) => teamLimits(owner)?.limitChat === 'true'
 
-/** Returns the chat limits of the client or, without any, those of the team. -1: no limit. */
+/**
+ * Returns how many messages a client can send in a month (`numLimitChat`, -1 for no limit), and how many are left in
+ * this month (`msgPendingSend`). `own` are the client's own limits, which replace those of the team.
+ */
 export const chatLimitsOf = (
   own: OwnLimits,
   owner: Professional | undefined,
@@ -19,7 +25,10 @@ export const chatLimitsOf = (
   return { numLimitChat: limit, msgPendingSend: limit }
 }
 
-/** Applies a new limit. Messages that were already sent this month count towards it. */
+/**
+ * Returns a client's chat limits with a new monthly limit. Messages that the client has already sent this month count
+ * towards it.
+ */
 export const applyChatLimit = (
   limit: number,
   { numLimitChat = -1, msgPendingSend = 0 }: Partial<NonNullable<OwnLimits>> = {},

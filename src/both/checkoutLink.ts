@@ -8,14 +8,14 @@ interface Query extends Campaign {
   addon?: string
   /** The names of tags that the new client gets. */
   tags?: readonly string[]
-  /** The server's signature. It proves that the team has created the link with these tags. */
+  /** The server's signature, which proves that the team has created the link with these tags. */
   seal?: string
   /** The services for the new client: see `SERVICES`. */
   services?: readonly string[]
   email?: string
   name?: string
   surname?: string
-  /** The server's signature. It proves that the link was sent to this email address. */
+  /** The server's signature, which proves that the link was sent to this email address. */
   proof?: string
 }
 
@@ -29,7 +29,7 @@ export const checkoutPath = (subdomain: string, { tags = [], services = [], ...f
 
 const queryOf = (address = '') => (URL.canParse(address) ? new URL(address) : new URL('none:')).searchParams
 
-/** Returns a signature of the server from the link, or an empty text. */
+/** Reads one of the server's signatures from the link. Returns an empty text if the link has none. */
 export const signOfLink = (name: 'proof' | 'seal', address?: string) => queryOf(address).get(name) ?? ''
 /** Whether the link is a personal invitation. Only these contain a name. */
 export const namesSomebody = (address?: string) => queryOf(address).has('name')

@@ -1,10 +1,10 @@
 import type { Client } from './contract/clients'
 
-/** Whether the subscription renews itself until it is cancelled. */
+/** Whether the subscription will be renewed at the end of the current period. */
 export const willRenew = ({ status, cancel_at_period_end }: Client['subscriptionData']) =>
   (status === 'active' || status === 'trialing') && !cancel_at_period_end
 
-/** Returns the end of the paid period, or undefined if it is over. */
+/** Returns the end of the paid period, or undefined if that is in the past. */
 export const paidUntil = ({ status, current_period_end: end }: Client['subscriptionData'], now: Date) =>
   status === 'active' && end && end > now ? end : undefined
 
@@ -18,9 +18,14 @@ export const waitsForService = ({
 }: Pick<Client['subscriptionData'], 'status' | 'planActive'>) => status === 'active' && planActive === false
 
 const HALF_DAY = 12 * 3_600_000
-/** Clients are archived at noon. Nothing is charged on that day, not even in the morning. */
+/**
+ * Whether a payment is due before the client is archived. Clients are archived at noon, and nothing is charged on that
+ * day, not even in the morning.
+ */
 export const isChargedBefore = (archivedAt: Date, nextCharge: Date) => +nextCharge < +archivedAt - HALF_DAY
-/** A period that ends on that day was a whole one. */
+/**
+ * Whether archiving a client ends the paid period early. A period that ends on the day of the archiving is complete.
+ */
 export const cutsShort = (archivedAt: Date, end: Date) => +archivedAt < +end - HALF_DAY
 
 /** Whether the client would lose paid time if the plan ended now. */

@@ -1,8 +1,10 @@
 /**
- * `encode` and `decode` turn values into text, for the connection and the database. JSON cannot express dates, infinite
- * numbers, NaN, and undefined entries of lists: each of them becomes an object with one reserved key, such as `$date`.
- * Undefined fields of objects are left out.
+ * `encode` and `decode` convert values to text and back, for the connection and the database. JSON cannot express
+ * dates, infinite numbers, NaN, and undefined entries of lists: each of them becomes an object with one reserved key,
+ * such as `$date`. If a value itself is an object with such a key, it is put into `$plain`. Undefined fields of objects
+ * are left out.
  */
+
 const isReserved = (value: object) => {
   const keys = Object.keys(value)
   return keys.length === 1 && /^\$(date|number|absent|plain)$/.test(keys[0]!)

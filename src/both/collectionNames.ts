@@ -1,4 +1,4 @@
-/** The collections: their names in the code, and their names on the server. */
+/** The names of the collections in the code, and their names on the server. */
 export const SERVER_NAMES = {
   Exercises: 'exercisesGlobal',
   Workouts: 'workouts',

@@ -7,8 +7,9 @@ interface CsvColumn<Row> {
 const SEPARATOR = ';'
 const MUST_BE_QUOTED = /[";\r\n]/
 
+/** Spreadsheet programs run a text as a formula if it begins with one of these characters. */
 const RUNS_AS_FORMULA = /^[=+\-@\t\r]/
-/** Numbers, phone numbers, and dashes for empty values. */
+/** Texts that begin like a formula, but are none: numbers, phone numbers, and dashes for empty values. */
 const IS_HARMLESS = /^([+-][\d ]+([.,]\d+)?|-+)$/
 
 const harmless = (text: string) => (RUNS_AS_FORMULA.test(text) && !IS_HARMLESS.test(text) ? `'${text}` : text)

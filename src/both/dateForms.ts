@@ -12,10 +12,10 @@ const NAMES: Record<Language, { months: string[]; weekdays: string[] }> = {
   },
 }
 
-/** A calendar day as text (`2027-01-31`), which does not depend on a time zone, or a point in time. */
+/** A point in time, or a calendar day as text (`2027-01-31`), which is the same in every time zone. */
 export type Dated = string | Date | null | undefined
 
-/** Returns a date whose UTC fields are the local day and time in the time zone. */
+/** Returns a date whose UTC fields, such as `getUTCHours`, have the local time of the time zone. */
 const shownOn = (date: Dated, timeZone?: string) => {
   if (!(date instanceof Date)) return new Date(date ? `${date}T00:00Z` : NaN)
   if (!timeZone || Number.isNaN(+date)) return new Date(+date - date.getTimezoneOffset() * 60_000)
@@ -27,7 +27,7 @@ export const placeOf = (zone: string) => zone.split('/').at(-1)!.replaceAll('_',
 
 const twoDigits = (figure: number) => String(figure).padStart(2, '0')
 
-/** Returns all date formats of a language. Default time zone: that of this device. */
+/** Returns functions that format dates in a language. Default time zone: that of this device. */
 export function datesIn(language: Language, timeZone?: string) {
   const { months, weekdays } = NAMES[language]
   const form = (write: (shown: Date) => string) => (date: Dated) => {
@@ -67,7 +67,7 @@ export function datesIn(language: Language, timeZone?: string) {
     shortMonth: form(shown => `${nameOfMonth(shown).slice(0, 3)} ${shown.getUTCFullYear()}`),
     /** Viernes */
     weekday: form(nameOfDay),
-    /** For a date that begins with a weekday, inside a sentence: Spanish writes weekdays in lower case. */
+    /** For a formatted date inside a sentence: there, Spanish writes the weekday in lower case. */
     inSentence: (text: string) => (language === 'es' ? text.charAt(0).toLowerCase() + text.slice(1) : text),
   }
 }

@@ -1,13 +1,16 @@
 const DAY = 24 * 3_600_000
 
-/** Returns the day of a date that is stored for a whole day, as midnight or noon UTC. */
+/** Returns the day of a stored date that stands for a whole day. Such dates are midnight or noon in UTC. */
 export const storedDay = (date: Date) => date.toISOString().slice(0, 10)
 
 /** Adds days to a day such as `2027-01-31`. */
 export const daysAfter = (day: string, days: number) =>
   new Date(Date.parse(day) + days * DAY).toISOString().slice(0, 10)
 
-/** Adds months to a day. `wanted` is the day of the month, by default the same. Short months use their last day. */
+/**
+ * Adds months to a day. `wanted` is the day of the month in the result, by default that of `day`. If the month is too
+ * short, the result is the last day of the month.
+ */
 export const monthsAfter = <D extends string>(
   day: D,
   months: number,
@@ -18,7 +21,10 @@ export const monthsAfter = <D extends string>(
   return new Date(Date.UTC(year, month - 1 + months, Math.min(wanted, last))).toISOString().slice(0, 10) as D
 }
 
-/** Counts calendar months, whatever the days: from January 31 to February 1 is one month. */
+/**
+ * Returns how many calendar months are between two days. The days of the month do not count: from January 31 to
+ * February 1 is one month.
+ */
 export const monthsApart = (from: string, to: string) => {
   const monthOf = (day: string) => Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7))
   return monthOf(to) - monthOf(from)

@@ -1,6 +1,6 @@
 import type { Language } from './contract/core'
 
-/** A text that the application writes into documents. Each user reads it in their own language. */
+/** A text that the application stores in documents. Each user reads it in their own language. */
 type Word = Readonly<Record<Language, string>>
 
 export const BODY_WEIGHT_NAME: Word = { es: 'Peso corporal', en: 'Body weight' }
@@ -20,7 +20,7 @@ const GOALS: readonly [Goal, Goal, Goal] = [
     { es: 'Quiero sentirme mejor cada día', en: 'I want to feel better every day' },
   ],
 ]
-/** Returns the default goals as the sign-up questions of a business store them. */
+/** Returns the default goals in the form in which a business stores its sign-up questions. */
 export const firstGoals = (language: Language) => {
   const [[objective1, desc1], [objective2, desc2], [objective3, desc3]] = GOALS
   const words = { objective1, desc1, objective2, desc2, objective3, desc3 }
@@ -42,7 +42,7 @@ export const EXERCISE_TAGS: readonly Word[] = [
   { es: 'Movilidad', en: 'Mobility' },
 ]
 
-/** The default names of tasks. */
+/** The default names of tasks on a client's calendar. */
 export const TASKS: readonly Word[] = [
   { es: 'Medidas corporales', en: 'Body measurements' },
   { es: 'Fotos de progreso', en: 'Progress photos' },
@@ -64,7 +64,10 @@ const MEAL: Word = { es: 'Comida', en: 'Meal' }
 const WORDS = [BODY_WEIGHT_NAME, { es: 'Peso', en: 'Weight' }, ...TASKS, ...GOALS.flat(), ...EXERCISE_TAGS]
 const isWord = (text: string) => (word: Word) => word.es === text || word.en === text
 
-/** Returns the Spanish version of a text, to compare texts that were edited in different languages. */
+/**
+ * Returns the Spanish version of a default text, and other texts unchanged. For comparing texts that users with
+ * different languages have edited.
+ */
 export const comparable = (text = '') => wordIn('es', text)
 
 /** Translates a stored default text. Texts that users have written are returned unchanged. */

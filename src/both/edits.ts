@@ -1,8 +1,9 @@
 /**
  * Merges edits of the same document by different users. `mergeEdit` compares three versions: the stored one, the one
- * from which the user started, and the one that the user edited. It applies the user's changes to the stored version,
- * and keeps the changes of others. If both have changed the same value, the caller decides. The page uses it for forms
- * and drafts, and the server to save edits. Workouts, weeks and meals have their own rules, in the imported files.
+ * from which the user started to edit, and the edited one. It applies the user's changes to the stored version, and
+ * keeps the changes of others. If both have changed the same value, the caller decides. The page uses `mergeEdit` for
+ * forms and drafts, and the server uses it to save edits. Workouts, weeks and meals have their own rules, in the
+ * imported files.
  */
 import { isRecord } from './frozen'
 import { joinMembers } from './joinMembers'
@@ -14,11 +15,11 @@ import { areItems, mergeItems, namedParts } from './workoutEdits'
 
 export { isSame }
 
-/** `start` is the version from which the user started to edit. */
+/** The same value in three versions of a document. `start` is the version from which the user started to edit. */
 type Versions<T = unknown> = [stored: T, start: T, edited: T]
 type Parts = Map<string, unknown>
 
-/** The fields that can identify an entry of a stored list. The first one that it has counts. */
+/** The fields that can identify an entry of a stored list. The first of them that the entry has is its key. */
 const KEYS = ['_id', 'id', 'exerciseId', 'supersetExerciseId', 'blockId', 'mealId', 'position', 'question']
 export const keyOf = (member: unknown) => {
   if (!isRecord(member)) return member
@@ -35,25 +36,37 @@ const membersOf = (list: unknown) => {
 
 const isComplete = (versions: (Parts | undefined)[]): versions is Versions<Parts> => versions.every(Boolean)
 
-/** Foods and places of exercises are never merged field by field, because their fields depend on each other. */
+/**
+ * Whether the value at this path is never merged field by field. The fields of foods and of the places of exercises
+ * depend on each other.
+ */
 const isWhole = (path: readonly string[]) => path.at(-2) === 'foodInTheMeal' || path.at(-1) === 'stands'
 
-/** Lists of texts with the same length may be pairs, such as a start and an end, whose entries belong together. */
+/**
+ * Whether the entries of a list may belong together, such as a start and an end. This is possible for lists of texts
+ * whose length has not changed.
+ */
 const mayBePair = ([stored, start, edited]: Versions<Parts>) =>
   stored.size === start.size && start.size === edited.size && ![...stored.values()].some(isRecord)
 
-/** False if no id has stayed the same. Some lists get new ids whenever they are saved, so ids tell nothing there. */
+/**
+ * Whether the entries have kept their ids. Some lists get new ids whenever they are saved: these ids do not identify
+ * entries.
+ */
 const keepIds = ([stored, start]: Versions<Parts>) =>
   !stored.size || !start.size || [...stored.keys()].some(key => start.has(key))
 
-/** Returns the parts in which the next key of a path is searched. In workouts and weeks, these are nested deeper. */
+/**
+ * Returns the parts of a value in which `partsAlong` searches for the next key: for a workout its exercises, for weeks
+ * their tasks, for other values the value itself.
+ */
 const partsIn = (whole: unknown) => {
   const versions = [whole]
   if (areItems(versions)) return namedParts(versions[0] ?? [])
   return areWeeks(versions) ? tasksByDay(versions[0]).flat() : whole
 }
 
-/** Returns the value at each step of a path, the outermost first. */
+/** Returns the value at each step of a path into `whole`, the outermost first. */
 export const partsAlong = (whole: unknown, path: readonly string[]) => {
   let part = whole
   return path.map(key => {
@@ -66,9 +79,11 @@ export const partsAlong = (whole: unknown, path: readonly string[]) => {
 
 /** A value that two users have changed in different ways. */
 export interface Conflict {
-  /** Field names and, for entries of lists, their ids. The outermost is first. */
+  /** The path to the value: field names and, for entries of lists, their ids. The outermost is first. */
   path: readonly string[]
+  /** The stored value, which another user has changed. */
   theirs: unknown
+  /** The value of the user whose edit is being merged. */
   mine: unknown
 }
 

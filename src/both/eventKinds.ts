@@ -17,5 +17,6 @@ const ASKED: Record<CalEventType, Asked> = {
   archiveClient: 'nothing',
 }
 
+/** Returns the types of events for which clients have to do one of the `wanted` things. */
 export const eventsAskingFor = (...wanted: readonly Asked[]) =>
   (Object.keys(ASKED) as CalEventType[]).filter(type => wanted.includes(ASKED[type]))

@@ -26,16 +26,17 @@ interface Measured extends Dated {
 /** 0 is a measured value, an empty text is not. */
 export const isMeasured = (value: unknown) => value !== undefined && value !== null && value !== ''
 
-/** Removes the milliseconds, which only keep the dates of one day different: see `keyDate`. */
+/** Returns the time without its milliseconds. These only distinguish records of the same day: see `keyDate`. */
 const withoutKey = (date: Date) => new Date(date).setUTCMilliseconds(0)
 
-/** Records of the same day keep their order. */
+/** Sorts records by their day, the newest first. Records of the same day keep their order. */
 export const newestFirst = <D extends Dated>(records: readonly D[]) =>
   [...records].sort((a, b) => withoutKey(b.date) - withoutKey(a.date))
 
 /**
- * Returns a unique date for a new record, because the date is its key. Records of the same day differ in their
- * milliseconds: these are taken from the clock or, if another record has them, are the next free ones.
+ * Returns a unique date for a new record on this day, because records are identified by their date. Records of the same
+ * day differ in their milliseconds: these are taken from the clock or, if another record already has them, are the next
+ * free ones.
  */
 export function keyDate(day: Date, now: Date, records: readonly Dated[]) {
   const start = withoutKey(day)
@@ -48,13 +49,13 @@ export function keyDate(day: Date, now: Date, records: readonly Dated[]) {
   return new Date(start + first)
 }
 
-/** Whether no check is newer than `day`. */
+/** Whether `day` is not before the day of any record. */
 export function isLatest(day: Date, checks: readonly Dated[]) {
   const [newest] = newestFirst(checks)
   return !newest || day.getTime() >= withoutKey(newest.date)
 }
 
-/** Returns the newest measured value of a metric. */
+/** Returns the newest value of a metric from the records of measurements. */
 export const latestValue = (metricId: string, checks: readonly Measured[]) =>
   newestFirst(checks)
     .map(({ metrics }) => metrics?.[metricId])

@@ -1,12 +1,12 @@
 import { isPlainObject } from './selector'
 
-/** Files and their bytes are never copied or frozen. */
+/** Whether a value is a file or its content. Such values are never copied or frozen. */
 export const isFile = (value: unknown) => value instanceof Blob || value instanceof ArrayBuffer
 
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   isPlainObject(value) && !isFile(value)
 
-/** Freezes a value and everything in it. Documents are frozen, because all screens share them. */
+/** Freezes a value and everything in it. All screens share the same documents, so these must not be changed. */
 export const freeze = <T>(value: T): T => {
   if (typeof value !== 'object' || value === null || Object.isFrozen(value)) return value
   for (const member of Object.values(value)) freeze(member)

@@ -1,7 +1,10 @@
 import type { CommunityGroup, GroupProgram } from './contract/community'
 import type { Role } from './contract/core'
 
-/** The roles that may publish in a group besides the owner, by the stored setting `contentOwner`. */
+/**
+ * The roles that may publish in a group, besides the owner of the team. The keys are the values of the stored setting
+ * `contentOwner`.
+ */
 const PUBLISHERS: Record<string, readonly Role[]> = {
   professional: [],
   cols: ['collaborator'],
@@ -12,7 +15,7 @@ const PUBLISHERS: Record<string, readonly Role[]> = {
 export const mayPublish = (role: Role | undefined, { permissions }: Pick<CommunityGroup, 'permissions'>) =>
   role === 'professional' || (!!role && !!PUBLISHERS[permissions?.contentOwner ?? '']?.includes(role))
 
-/** The team's owner may edit every group, collaborators the groups that they train. */
+/** Whether a user may edit a group. The owner of the team may edit all groups, collaborators those that they train. */
 export const mayEdit = (
   role: Role | undefined,
   professionalId: string | undefined,
@@ -40,11 +43,14 @@ export const programsOf = ({ program }: { program?: Programs }): readonly GroupP
   return Array.isArray(program) ? program : [program]
 }
 
-/** Returns the programs whose days the members of the group may read. */
+/** Returns the programs that the members of the group may open. */
 export const openPrograms = (group: Pick<CommunityGroup, 'program' | 'viewPrograms'>) =>
   programsOf(group).filter(({ viewProgram }) => group.viewPrograms || viewProgram)
 
-/** Returns the first day of a group's program. Older programs have a date with a time, which `dayOf` converts. */
+/**
+ * Returns the first day of a group's program. Older programs have a date with a time instead of a day: `dayOf` converts
+ * it.
+ */
 export const firstDayOf = (
   { startDate }: Pick<GroupProgram, 'startDate'>,
   dayOf: (moment: Date) => string,

@@ -1,4 +1,5 @@
-// Without letters that look alike (0 O, 1 I l, U V), because people read ids aloud to each other.
+// The characters of ids. Those that look alike are missing (0 O, 1 I l, U V), because users read ids aloud to each
+// other.
 const LETTERS = '23456789ABCDEFGHJKLMNPQRSTWXYZabcdefghijkmnopqrstuvwxyz'
 const LENGTH = 17
 
@@ -7,7 +8,7 @@ const spell = (nextNumber: () => number) =>
     '',
   )
 
-/** Random numbers for 64 ids. Requesting them for each id would take most of the time. */
+/** A supply of random numbers for 64 ids. Requesting them separately for each id would take most of the time. */
 const drawn = new Uint32Array(64 * LENGTH)
 let used = drawn.length
 const nextRandom = () => {
@@ -22,7 +23,7 @@ export const randomId = () => spell(nextRandom)
 export const randomFileId = () =>
   Array.from(crypto.getRandomValues(new Uint8Array(16)), byte => byte.toString(16).padStart(2, '0')).join('')
 
-/** Hashes a text to four numbers. */
+/** Hashes a text to the four numbers with which `idsFrom` starts. */
 const scatter = (text: string) => {
   const state = new Uint32Array([1779033703, 3144134277, 1013904242, 2773480762])
   for (const character of text) {
@@ -34,7 +35,10 @@ const scatter = (text: string) => {
   return state
 }
 
-/** Returns a function that generates ids. The same seed gives the same ids, on the page and on the server. */
+/**
+ * Returns a function that generates ids. The same seed always leads to the same ids. So a document that the page
+ * creates as a prediction has the same id as the one that the server then creates.
+ */
 export const idsFrom = (seed: string) => {
   const [a, b, c, d] = scatter(seed)
   const state = { a: a!, b: b!, c: c!, d: d! }

@@ -1,4 +1,7 @@
-/** The kinds of library items that can be given to clients, with their names in texts and calls. */
+/**
+ * The kinds of library items that can be given to clients, with their names in both languages. Calls of older pages
+ * contain these names.
+ */
 const WORDS = {
   workout: { es: 'entrenamiento', en: 'workout' },
   program: { es: 'programa', en: 'program' },
@@ -10,7 +13,7 @@ export type GivenKind = keyof typeof WORDS
 
 export const wordOf = (kind: GivenKind, language: string) => WORDS[kind][language === 'en' ? 'en' : 'es']
 
-/** Returns the kind for a name in any language. */
+/** Returns the kind of item for its name in any language. */
 export const kindOf = (word: string) =>
   (Object.keys(WORDS) as GivenKind[]).find(kind =>
     Object.values(WORDS[kind]).some(known => known === word.toLowerCase().replace(/:$/, '')),

@@ -1,3 +1,9 @@
+/**
+ * Merges the order of a list that two users have edited. Used by `edits.ts` for lists in general, and by `weekEdits.ts`
+ * for the weeks of a program and the tasks of a day. `Versions` are the stored list, the one from which the user
+ * started to edit, and the edited one.
+ */
+
 type Members<Member> = ReadonlyMap<string, Member>
 type Versions<T> = [stored: T, start: T, edited: T]
 
@@ -7,11 +13,11 @@ interface Chain {
   readonly former?: Chain
 }
 
-/** Returns the smallest set of keys that must move to change one order into the other. */
+/** Returns the keys of the entries that were moved: the smallest set that explains the new order. */
 const movedOnes = (before: Members<unknown>, after: Members<unknown>) => {
   const places = new Map([...before.keys()].map((key, place) => [key, place]))
   const staying = [...after.keys()].filter(key => places.has(key))
-  // Longest increasing subsequence: for each length, the chain with the lowest last place.
+  // Finds the longest increasing subsequence: for each length, the chain with the lowest last place.
   const chains: Chain[] = []
   for (const key of staying) {
     const place = places.get(key)!
@@ -24,8 +30,8 @@ const movedOnes = (before: Members<unknown>, after: Members<unknown>) => {
 }
 
 /**
- * Merges two edits of a list whose entries have keys. The result has the stored order. Entries that the edit has added
- * or moved are placed before the next entry that neither edit has moved.
+ * Merges two edits of a list whose entries have keys. `join` merges the versions of a single entry. The result has the
+ * stored order. Entries that the user has added or moved are placed before the next entry that neither edit has moved.
  */
 export const joinMembers = <Member, Joined>(
   versions: Versions<Members<Member>>,

@@ -3,12 +3,13 @@ import type { EditedLanding, Landing, ShownProduct } from './contract/landing'
 import type { Addon, Plan } from './contract/products'
 
 export const MOST_COLUMNS = 8
+/** The numbers in the names of fields such as `item1` to `item8`. */
 export const EIGHT = [1, 2, 3, 4, 5, 6, 7, 8] as const
 export const QUESTIONS = ['one', 'two', 'three', 'four', 'five', 'six'] as const
 
 const QUESTION = { q: '', a: '' }
 
-/** The landing page of a new business. Also provides the fields that old records lack. */
+/** The landing page of a new business. Also contains the defaults for fields that old landing pages lack. */
 export const EMPTY_LANDING: Landing = {
   h1: '',
   h2: '',
@@ -27,7 +28,10 @@ export const EMPTY_LANDING: Landing = {
   },
 }
 
-/** Completes an old record, which may have empty texts instead of columns or pictures, and columns without ids. */
+/**
+ * Returns the landing page of a business. Completes old ones, which may have empty texts instead of columns or
+ * pictures, and columns without ids.
+ */
 export const landingOf = ({ landingInfo }: Pick<Professional, 'landingInfo'>): Landing => ({
   ...EMPTY_LANDING,
   ...landingInfo,
@@ -38,6 +42,7 @@ export const landingOf = ({ landingInfo }: Pick<Professional, 'landingInfo'>): L
   ),
 })
 
+/** Returns the landing page in the form in which its editor sends it. */
 export const asEdited = (landing: Landing): EditedLanding => ({
   ...landing,
   pricing: landing.pricing.map(column => ({ ...column, plan: { id: column.plan.id } })),

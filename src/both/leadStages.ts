@@ -1,6 +1,6 @@
 import type { LeadStage } from './contract/signUp'
 
-/** The steps at which people abandon the sign-up: the end of their text key, and their name in the exported file. */
+/** For each step at which people abandon the sign-up: the end of its text key, and its name in the exported file. */
 const WORDS = {
   email: ['EMAIL', 'Completar email'],
   gender: ['GENDER', 'Completar género'],

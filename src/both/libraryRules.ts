@@ -6,11 +6,14 @@ export interface Owned {
   readonly public?: boolean
 }
 
-/** The team's owner may edit a library item. Its author may, too, unless the platform shares the item. */
+/**
+ * Whether a user may edit a library item. The owner of the team may, and so may the author, unless the platform shares
+ * the item.
+ */
 export const mayEditItem = ({ owner, team, public: isShared }: Owned, own?: Pick<Professional, '_id'>) =>
   !!own && (team === own._id || (!isShared && owner === own._id))
 
-/** Only the author may edit a nutrition program. The team's owner edits a copy. */
+/** Whether a user may edit a nutrition program. Only the author may. The owner of the team edits a copy. */
 export const mayEditNutritionProgram = (
   { owner, public: isShared }: Owned,
   own?: Pick<Professional, '_id'>,

@@ -1,3 +1,4 @@
+/** Merges edits of a meal, which has several options to choose from. Used by `edits.ts`. */
 import { isRecord } from './frozen'
 
 interface Option {
@@ -9,7 +10,10 @@ interface Meal {
 }
 type Versions<T> = [stored: T, start: T, edited: T]
 
-/** Gives an id to each option without one, made from its position. Older plans, drafts and pages have no ids. */
+/**
+ * Gives an id to each option without one, made from its position. Older plans and drafts have options without ids, and
+ * older pages send them.
+ */
 export const withOptionIds = <T extends Option>(options: readonly T[]) => {
   const taken = new Set(options.map(({ id }) => id))
   const idAt = (place: number) => {
@@ -26,16 +30,20 @@ export const withOptionIds = <T extends Option>(options: readonly T[]) => {
 const isMeal = (part: unknown): part is Meal => isRecord(part) && Array.isArray(part.option)
 export const areMeals = (versions: readonly unknown[]): versions is Versions<Meal> => versions.every(isMeal)
 
-/** False if options without ids were added or removed: their positions no longer identify them. */
+/**
+ * Whether the options can be identified by their ids or positions. Positions identify options without ids only as long
+ * as none was added or removed.
+ */
 const areKnown = ([, { option: before }, { option: after }]: Versions<Meal>) =>
   before.length === after.length || after.every(({ id }) => id)
 
+/** Returns the meal with the id of its selected option instead of the position, so that versions can be compared. */
 const asCompared = ({ option, selectedOption, ...meal }: Meal) => {
   const options = withOptionIds(option)
   return { ...meal, option: options, selectedOption: options[selectedOption ?? -1]?.id }
 }
 
-/** Merges two edits of a meal. The selected option is stored by its position, which the other edit may have changed. */
+/** Merges two edits of a meal. The selected option is stored by its position, which the other user may have changed. */
 export const mergeMeals = (
   versions: Versions<Meal>,
   merge: <T extends object>(versions: Versions<T>) => T,

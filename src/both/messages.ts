@@ -1,8 +1,11 @@
+/**
+ * The messages between the page and the server. `src/core/connection` and `server/connection` send and receive them.
+ */
 import type { CollectionName } from './collectionNames'
 import type { Permission } from './permissions'
 import type { News, Seen } from './seen'
 
-/** The error of a refused call. The page chooses its text by `code`, and `reason` is a text for users. */
+/** The error of a refused call or subscription. The page shows its own text for `code` or, if it has none, `reason`. */
 export interface Refusal {
   code: string
   reason: string
@@ -10,11 +13,16 @@ export interface Refusal {
   wait?: number
   /** The missing permission, which the team's owner can grant. */
   lacks?: Permission
-  /** Changes that the user has not seen yet. The call can be repeated after the user has confirmed it. */
+  /**
+   * What has changed in a document since the user saw it. The page asks the user to confirm, and then repeats the call.
+   */
   news?: News
   /** The field that was too long, and its maximum length. */
   tooLong?: { field?: string; most?: number }
-  /** The positions of selected people who are gone, in a list of `of` people. Ids could reveal clients of others. */
+  /**
+   * For a list of `of` people whom the user has selected: the positions of those who can no longer be selected. Their
+   * ids are not sent, because they could reveal clients whom the user may not see.
+   */
   gone?: { places: number[]; of: number }
 }
 
@@ -31,11 +39,15 @@ export class Refused extends Error {
 
 export type ClientMessage =
   /**
-   * Sent again with the same `id` until there is a response. The server runs it once. Calls from an outbox may be
-   * repeated after weeks. `seen` describes the documents in the arguments as the user saw them.
+   * A call of a method. The page sends it again with the same `id` until there is a response, and the server runs it
+   * only once. Calls from an outbox may be repeated after weeks. `seen` describes the documents in the arguments as the
+   * user saw them.
    */
   | { type: 'call'; id: string; name: string; args: unknown[]; fromOutbox?: boolean; seen?: readonly Seen[] }
-  /** `after` is the id of a running subscription. The server then sends only the differences from its documents. */
+  /**
+   * Starts a subscription. `after` is the id of a running subscription that this one replaces. The server then only
+   * sends the differences between the documents of both.
+   */
   | { type: 'subscribe'; id: number; name: string; args: unknown[]; after?: number }
   | { type: 'unsubscribe'; id: number }
   | { type: 'ping' }
@@ -44,8 +56,8 @@ export type ServerMessage =
   | { type: 'answered'; id: string; result?: unknown }
   | { type: 'refused'; id: string; error: Refusal }
   /**
-   * Changes to the documents of a subscription in one collection: added or replaced documents, removed ids, and the
-   * part of the list of ids whose order has changed.
+   * Changes to the documents of a subscription in one collection: new and changed documents (`put`), the ids of removed
+   * ones, and the part of the sorted list of ids that has changed (`order`).
    */
   | {
       type: 'documents'
@@ -55,7 +67,9 @@ export type ServerMessage =
       removed: string[]
       order?: { from: number; remove: number; insert: string[] }
     }
-  /** The subscription now has the documents of the one named in `after`. Only differences follow. */
+  /**
+   * The subscription starts with the documents of the subscription that was named in `after`. Only differences follow.
+   */
   | { type: 'continued'; subscription: number }
   | { type: 'counts'; subscription: number; counts: Record<string, number> }
   /** All current documents of the subscription have been sent. */

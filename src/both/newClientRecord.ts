@@ -11,8 +11,9 @@ interface Answers {
   gender?: 'male' | 'female'
   /** Format: 1990-01-31. */
   birthdate?: string
-  /** In cm, as typed. `weight` is in kg. */
+  /** In cm, as typed. */
   height?: string
+  /** In kg, as typed. */
   weight?: string
 }
 

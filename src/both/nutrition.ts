@@ -1,3 +1,7 @@
+/**
+ * Calculates the energy and nutrients of foods, meals and nutrition plans, and translates their names. Also reads plans
+ * that older versions have stored.
+ */
 import type {
   FoodInMeal,
   Meal,
@@ -13,8 +17,6 @@ import { randomId } from './ids'
 import { withOptionIds } from './mealOptions'
 import { storedNumber } from './storedNumber'
 
-// Calculates the energy and nutrients of foods, meals and nutrition plans. Also reads plans of older versions.
-
 export const NUTRIENTS = ['energy', 'protein', 'carbs', 'fat', 'fiber'] as const
 export type Nutrient = (typeof NUTRIENTS)[number]
 export type Values = Record<Nutrient, number>
@@ -27,12 +29,13 @@ export const ENERGY_PER_GRAM = { protein: 4, carbs: 4, fat: 9 } as const
 export const amountOf = (value: Amount) => storedNumber(value) ?? 0
 
 type Measure = FoodInMeal['measure']
+/** Whether a quantity is in grams, and not in a measure such as spoons. */
 export const isInGrams = (measure: Measure) => !measure || measure.value === 'grams'
 const gramsIn = (quantity: Amount, measure: Measure) =>
   amountOf(quantity) * (isInGrams(measure) ? 1 : amountOf(measure!.value))
 export const gramsOf = ({ measure, valuesQuantity }: FoodInMeal) => gramsIn(valuesQuantity.quantity, measure)
 
-/** Returns the energy and nutrients in a quantity of a food, as they are stored. */
+/** Returns the quantity of a food, with its energy and nutrients, in the form in which meals store them. */
 export function valuesFor(food: FoodInMeal, quantity: Amount): FoodInMeal['valuesQuantity'] {
   const portion = gramsIn(quantity, food.measure) / 100
   const value = (nutrient: Nutrient) => (amountOf(food[nutrient]) * portion).toFixed(2)
@@ -47,7 +50,10 @@ export function valuesFor(food: FoodInMeal, quantity: Amount): FoodInMeal['value
   }
 }
 
-/** Creates the copy of a food that a meal stores: 100 g of it. `name` is the name in the language of the user. */
+/**
+ * Creates the copy of a food that a meal stores, with a quantity of 100 g. `name` is the food's name in the language of
+ * the user.
+ */
 export function entryOf(
   food: Food,
   name: string,
@@ -78,7 +84,7 @@ const valuesOf = ({ valuesQuantity }: FoodInMeal) => {
   return values
 }
 
-/** Returns the sum for all foods. Recipes have no values. */
+/** Returns the energy and nutrients of all foods together. */
 export const valuesOfFoods = (foods: readonly FoodInMeal[]) => sum(foods.filter(Boolean).map(valuesOf))
 
 /** Returns the options of a meal. In older plans, the meal itself contains the foods of its only option. */
@@ -86,9 +92,10 @@ export const optionsOf = (meal: Meal) => {
   const { foodInTheMeal = [] } = meal as { foodInTheMeal?: FoodInMeal[] }
   return withOptionIds(meal.option?.length ? meal.option : [{ foodInTheMeal, recipes: [] }])
 }
+/** Returns the selected option of a meal. */
 export const shownOption = (meal: Meal) => optionsOf(meal)[meal.selectedOption ?? 0]
 
-/** Returns the name of a food in a language or, without one, the name that is stored in the meal. */
+/** Returns the name of a food in a language. If there is none, returns the name that is stored in the meal. */
 export const foodNameIn = (language: Language, { name, names }: Pick<FoodInMeal, 'name' | 'names'>) =>
   names?.[language] ?? name
 
@@ -143,7 +150,7 @@ export function totalsOf(meals: readonly Meal[]): PlanTotals {
 type Grams = Pick<PlanTarget, 'protein' | 'carbs' | 'fat'>
 export const energyOf = ({ protein, carbs, fat }: Grams) =>
   9 * amountOf(fat) + 4 * amountOf(carbs) + 4 * amountOf(protein)
-/** Calculates the energy of a target from its grams. */
+/** Returns the target with its energy, calculated from the grams. */
 export const withEnergy = (target: PlanTarget): PlanTarget => ({
   ...target,
   energy: Math.round(energyOf(target)),
@@ -185,7 +192,10 @@ export const newPlan = (firstMeal: string): PlanContent => ({
   meals: [newMeal(firstMeal)],
 })
 
-/** Returns the id of a group. Older references contain its displayed name instead: "Grupo - Core plan". */
+/**
+ * Returns the id of a group of nutrition plans. Older references contain the displayed name of the group instead, such
+ * as "Grupo - Core plan".
+ */
 export const groupIdOf = (reference: string, ownerId = '') => {
   const hyphen = reference.indexOf('-')
   if (hyphen < 0) return reference

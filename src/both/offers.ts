@@ -1,13 +1,13 @@
 import type { Appointment, SentAppointment } from './contract/appointments'
 
-/** Returns the fields of a stored offer that the page can edit and send. */
+/** Returns the fields of an offer of bookable hours that the page can edit and send. */
 export const contentOfOffer = (offer: Appointment): Partial<SentAppointment> => {
   const { _id, timeZone: _zone, active: _active, removed: _removed, ...others } = offer
   const { createdAt: _created, updatedAt: _updated, categorySession, ...content } = others
   return { ...content, categorySession: categorySession && { _id: categorySession._id } }
 }
 
-/** Returns the link of an online session, and whether it opens a meeting or a video. */
+/** Returns the link of an online session, and its source: "live" for a meeting, "session" for a video. */
 export const linkOf = ({ joinURL, url, source, sessionSource }: Partial<SentAppointment>) => ({
   joinURL: joinURL ?? url,
   source: source ?? sessionSource,

@@ -1,3 +1,7 @@
+/**
+ * These functions return the settings of a business in the form in which its pages for settings show and send them. The
+ * server also uses them to detect that two users have changed the same setting.
+ */
 import type { Professional, ReportValues } from './contract/core'
 import type {
   BookingSettings,
@@ -11,9 +15,6 @@ import { wordIn } from './defaultWords'
 import type { Complete } from './fields'
 import { languageOf } from './people'
 import { isGranted } from './permissions'
-
-// These functions return the settings of a business as its forms show them. The server uses them, too, to detect that
-// two users have changed the same settings.
 
 const yesOrNo = (isOn: unknown) => (isOn ? 'true' : 'false')
 const minutes = (typed: string | number | undefined) =>
@@ -48,7 +49,7 @@ export const chatSettings = ({ preferences }: Professional) => {
   } satisfies Complete<ChatSettings>
 }
 
-/** In the order of the arguments of `saveColabConfig`. */
+/** The permissions of collaborators, in the order of the arguments of `saveColabConfig`. */
 export const COLAB_SETTINGS = [
   'user_info',
   'contentAccess',
@@ -96,7 +97,10 @@ export const mostClients = ({ paymentsData }: Professional) => paymentsData?.max
 
 export type Report = Record<string, ReportValues>
 
-/** Returns the saved report values of each plan or, without any, the default ones. */
+/**
+ * Returns how much each plan counts in the report about the collaborators: the saved values or, without any, the
+ * default ones.
+ */
 export const reportOf = (
   { configurations }: Pick<Professional, 'configurations'>,
   plans: readonly Plan[],

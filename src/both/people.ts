@@ -19,9 +19,13 @@ export const fixCapitals = (name = '') =>
         )
     : name
 
-/** Name and surname are converted separately, because only one may be in capitals. Two letters are initials. */
+/**
+ * Fixes the capitals of a name or a surname alone, because only one of them may be in capitals. One or two letters are
+ * initials, and stay.
+ */
 const halfAsSpoken = (half: string) => (half.trim().length > 2 ? fixCapitals(half) : half)
 
+/** Returns the name and surname of a person. Names in capitals are written as usual. */
 export const nameOf = ({ name = '', surname = '' }: Named = {}) => {
   const whole = `${name} ${surname}`.trim()
   const spoken = fixCapitals(whole)

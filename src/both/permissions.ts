@@ -21,20 +21,26 @@ export const PERMISSIONS = [
 ] as const
 export type Permission = (typeof PERMISSIONS)[number]
 
-/** The permission needed to plan an event that later takes effect by itself. */
+/**
+ * The permission that a collaborator needs to plan an event of a type. Only for events that take effect automatically
+ * when their time comes.
+ */
 export const TO_PLAN: { readonly [T in CalEventType]?: Permission } = {
   liveSession: 'accessSessions',
   programForm: 'addForms',
   archiveClient: 'editUserInfo',
 }
 
-/** The permission needed to give a library item to clients, or to take it away. */
+/** The permission that a collaborator needs to give a library item of a kind to clients, or to take it away. */
 export const TO_SHARE: { readonly [K in GivenKind]?: Permission } = {
   document: 'fileClient',
   form: 'addForms',
 }
 
-/** The permission needed for each automation of a tag, which runs when a client gets the tag. */
+/**
+ * The permission that a collaborator needs to give a client a tag with an automation of this type. The automation runs
+ * when the client gets the tag.
+ */
 const TO_GIVE: { readonly [T in AutomationType]?: Permission } = {
   autoForm: 'addForms',
   limitChat: 'editUserInfo',
@@ -43,19 +49,20 @@ const TO_GIVE: { readonly [T in AutomationType]?: Permission } = {
   sessionsBonus: 'accessPlanAndProducts',
 }
 
-/** A planned event, in a calendar or a program, that takes effect by itself. */
+/** An event on a calendar or in a program that takes effect automatically when its time comes. */
 interface Plan {
   readonly type: CalEventType
   readonly formId?: string
 }
+/** Everything that a collaborator is about to give to clients. */
 interface Given {
   readonly plans?: readonly Plan[]
-  /** Ids. */
+  /** The ids of programs. */
   readonly programs?: readonly string[]
-  /** Names. */
+  /** The names of tags. */
   readonly tags?: readonly string[]
 }
-/** Looks up the data of a team. The page knows only the tags, so the server has to check the rest. */
+/** Functions that look up the data of a team. The page only knows the tags, so the server has to check the rest. */
 export interface Team {
   readonly tagNamed?: (name: string) => { readonly automations?: readonly Automation[] } | undefined
   /** Returns the events of a program, and the id of the program that follows it. */
@@ -64,7 +71,10 @@ export interface Team {
   readonly openedBy?: (tags: readonly string[]) => Given & { readonly items: readonly GivenKind[] }
 }
 
-/** Returns all permissions needed to give something, and for what follows from it, such as automations of a tag. */
+/**
+ * Returns all permissions that a collaborator needs to give something to clients. This includes the permissions for
+ * what follows automatically, for example from an automation of a tag.
+ */
 export function findNeededPermissions({ plans = [], programs = [], tags = [] }: Given, team: Team = {}) {
   const needed = new Set<Permission | undefined>()
   const [knownPrograms, knownTags] = [new Set<string>(), new Set<string>()]
@@ -94,7 +104,10 @@ export function findNeededPermissions({ plans = [], programs = [], tags = [] }: 
   return [...needed].filter(permission => permission !== undefined)
 }
 
-/** Granted unless the owner has refused them, because all collaborators had them before these settings existed. */
+/**
+ * These permissions are granted unless the owner has refused them, because all collaborators had them before the
+ * settings existed.
+ */
 const UNLESS_REFUSED: readonly string[] = ['contentAccess', 'fileClient'] satisfies Permission[]
 
 /** Whether the owner has granted a permission to the collaborators. */
@@ -105,6 +118,9 @@ export const isGranted = (setting: string, owner?: Professional) => {
   return UNLESS_REFUSED.includes(setting) || !!stored
 }
 
-/** Owners may do everything, collaborators what the owner has granted. Used by the page and the server. */
+/**
+ * Whether a user has a permission. Owners have all of them, collaborators those that the owner has granted. The page
+ * and the server use this function.
+ */
 export const isAllowed = (permission: Permission, role?: Role, owner?: Professional) =>
   role === 'professional' || (role === 'collaborator' && isGranted(permission, owner))

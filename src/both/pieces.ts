@@ -1,11 +1,22 @@
-/** The maximum length of a piece: some seconds on the slowest connections. Shorter pieces would compress worse. */
+/**
+ * Splits a long message of the connection into pieces, and joins them again. So the receiver can tell a slow
+ * connection, on which pieces still arrive, from a lost one.
+ */
+
+/**
+ * The maximum length of a piece, which takes some seconds on the slowest connections. Shorter pieces would compress
+ * worse.
+ */
 const LONGEST = 2 ** 15
-/** Takes the plus signs that follow, so that no piece begins with one. The flag "u" keeps characters whole. */
+/**
+ * Matches one piece. It includes all plus signs that follow, so that the next piece does not begin with one. The flag
+ * "u" keeps characters whole.
+ */
 const PIECE = new RegExp(`[^]{1,${LONGEST}}\\+*`, 'gu')
 
 /**
- * Splits a long message into pieces, so that the receiver can tell a slow connection from a lost one. All pieces except
- * the last begin with "+". Neither a whole message nor a last piece ever does.
+ * Splits a message into pieces. All pieces except the last get the prefix "+". The last piece, and a message that is
+ * sent whole, never begin with "+".
  */
 export const piecesOf = (message: string) => {
   if (message.length <= LONGEST) return [message]
@@ -13,11 +24,12 @@ export const piecesOf = (message: string) => {
   return pieces.map((piece, at) => (at < pieces.length - 1 ? `+${piece}` : piece))
 }
 
+/** Joins the received pieces of one connection. */
 export class Pieces {
   /** The received part of an incomplete message. */
   begun = ''
 
-  /** Returns the whole message when its last piece arrives. */
+  /** Returns the whole message when its last piece arrives, and undefined until then. */
   add(piece: string) {
     if (piece.startsWith('+')) {
       this.begun += piece.slice(1)

@@ -1,4 +1,4 @@
-/** Removes the accents, but keeps upper and lower case. */
+/** Removes the accents of a text, but keeps upper and lower case. */
 export const formatDiacriticString = (value: unknown) =>
   String(value ?? '')
     .normalize('NFD')

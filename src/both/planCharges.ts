@@ -1,3 +1,7 @@
+/**
+ * Calculates what clients are charged for a plan. The server charges these amounts, and the page shows them before the
+ * purchase.
+ */
 import type { Coupon, Plan } from './contract/products'
 import { amountOf } from './products'
 
@@ -10,6 +14,7 @@ export const inCents = (price: Price) => Math.round(amountOf({ price }) * 100)
 export const applyDiscount = (cents: number, { amount_off, percent_off = 0 }: Discount = {}) =>
   amount_off ? Math.max(0, cents - amount_off) : Math.round((cents * (100 - percent_off)) / 100)
 
+/** What a subscription costs, and how often it is paid. */
 interface Terms {
   /** The regular payment, in cents. */
   amount: number
@@ -38,7 +43,7 @@ export interface Charge {
 const discountedTimes = ({ duration, duration_in_months }: Coupon, months: number) =>
   ({ once: 1, repeating: Math.ceil((duration_in_months ?? 0) / months), forever: Infinity })[duration]
 
-/** Returns the charges from the next payment on. The server charges by them, and the page shows them. */
+/** Returns the charges from the next payment on, with the discount of the coupon. */
 export function chargesOf({ amount, next = amount, months }: Terms, coupon?: Coupon): Charge[] {
   const discounted = coupon ? discountedTimes(coupon, months) : 0
   const charges = [
@@ -64,7 +69,7 @@ export const paymentsOf = (plan: Plan, coupon?: Coupon) => [
   ),
 ]
 
-/** Whether a payment is higher than the one that the buyer saw. */
+/** Whether one of the payments is higher than the page has shown. The last amount of each list repeats. */
 export const costsMore = (payments: readonly number[], shown: readonly number[]) => {
   const at = (cents: readonly number[], index: number) => cents[index] ?? cents.at(-1) ?? 0
   return [...payments, ...shown].some((_, index) => at(payments, index) > at(shown, index))

@@ -8,15 +8,20 @@ export const NO_TAX = { id: 'exento', name: 'Actividad exenta del IVA' } as cons
 /** Some old products contain the name of the tax instead of its id. */
 export const taxIdOf = (stored: string) => (stored === NO_TAX.name ? NO_TAX.id : stored)
 
-/** Returns the price as a number, or NaN. Some are stored as text. */
+/** Returns the price of a product as a number, or NaN if it is invalid. Some prices are stored as text. */
 export const amountOf = ({ price }: { price: string | number }) => storedNumber(price) ?? Number.NaN
 
-/** Returns the pack of sessions that a product includes. There is one at most. */
+/**
+ * Returns the voucher that a product includes, as its automation describes it. A product includes one voucher at most.
+ */
 export const packOf = ({ automations = [] }: Pick<Addon, 'automations'>) =>
   automations.find(automation => automation.type === 'sessionsBonus')
 
 type Sold = Pick<Addon, 'automations'> & Partial<Pick<Plan, 'trialPeriod'>>
-/** Whether the included pack expires before the buyer gets it. This is with the first payment, after a trial. */
+/**
+ * Whether the voucher that the product includes expires before the buyer gets it. The buyer gets it with the first
+ * payment, which is after the trial.
+ */
 export const hasEndedPack = (product: Sold, today: string) => {
   const end = packOf(product)?.expirationDate
   return !!end && end <= daysAfter(today, product.trialPeriod || 0)

@@ -1,3 +1,7 @@
+/**
+ * Live queries for documents in memory. The page uses them for its collections, the server for subscriptions. A query
+ * keeps its result, and updates it with each change of a document instead of searching again.
+ */
 import { freeze } from './frozen'
 import {
   compileFields,
@@ -14,9 +18,15 @@ export type Stored = { readonly _id: string }
 /** The documents that a query searches. */
 export interface Source {
   readonly size: number
-  /** Returns all documents that match the selector, and possibly others. They have at least the requested fields. */
+  /**
+   * Returns all documents that match the selector, and possibly others. The documents may lack fields that neither the
+   * selector nor the options name.
+   */
   candidates(selector: Selector, options: FindOptions): Stored[]
-  /** Returns the position of a document in the default order, the order of arrival. Changes do not affect it. */
+  /**
+   * Returns a number that grows with each new document. Documents without another sort order are sorted by it. It stays
+   * the same when a document is changed.
+   */
   arrivalOf(document: Stored): number
 }
 
@@ -31,8 +41,8 @@ const NONE: readonly Stored[] = Object.freeze([])
 const MANY = 0.05
 
 /**
- * Reduces documents to the requested fields. Results are cached, because documents are immutable. If a change does not
- * affect these fields, the result stays the same object.
+ * Returns functions that reduce documents to the requested fields. Reduced documents are cached, because documents are
+ * immutable. If a change does not affect the requested fields, the reduced document stays the same object.
  */
 const makeCutter = (fields: NonNullable<FindOptions['fields']>) => {
   const cut = compileFields(fields)
@@ -42,7 +52,10 @@ const makeCutter = (fields: NonNullable<FindOptions['fields']>) => {
     known.set(document, made)
     return made
   }
-  /** Returns true if the change does not affect the fields, and keeps the cached object in that case. */
+  /**
+   * Returns whether both versions of a document have the same requested fields. If so, the reduced document stays the
+   * same object.
+   */
   const keep = (before: Stored, after: Stored) => {
     const isSame = isEqual(cutDown(before), cutDown(after))
     if (isSame) known.set(after, cutDown(before))
@@ -59,7 +72,7 @@ export const cutterOf = (fields: NonNullable<FindOptions['fields']>) => {
   return cutter
 }
 
-/** A live query: a selector with options, and the matching documents. Each change updates them without a new search. */
+/** A selector with options, and the documents that match it. */
 export class Query {
   private readonly test: (document: unknown) => boolean
   private readonly compare: (one: Stored, other: Stored) => number
@@ -79,7 +92,10 @@ export class Query {
     if (options.fields) this.cutter = cutterOf(options.fields)
   }
 
-  /** Returns the documents. If they are the same as before, returns `before` itself, to avoid needless updates. */
+  /**
+   * Returns the documents. If they are the same as in `before`, the previous answer, returns `before` itself, to avoid
+   * needless updates.
+   */
   answer(before = NONE): readonly Stored[] {
     const { skip = 0, limit } = this.options
     const inView = this.found().slice(skip, limit ? skip + limit : undefined)

@@ -26,7 +26,10 @@ const subtotalCents = (products: readonly Line[], rate?: string) =>
 /** Returns the amount to pay. The discount is in percent. */
 export const receiptTotal = (products: readonly Line[], discount = '') => totalCents(products, discount) / 100
 
-/** Returns the sum without tax, before the discount. Prices include tax. `rate` replaces the tax of the lines. */
+/**
+ * Returns the sum without tax and before the discount. Prices include the tax of their line. `rate` replaces the tax of
+ * all lines.
+ */
 export const receiptSubtotal = (products: readonly Line[], rate?: string) =>
   subtotalCents(products, rate) / 100
 

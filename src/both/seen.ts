@@ -1,3 +1,9 @@
+/**
+ * Protects users from deleting something that has changed since they saw it. For example, a client may have completed
+ * the workout that the trainer is about to delete. With each call, the page sends what the user saw of the documents
+ * (`Seen`). The server compares this with the stored documents in `server/connection/seen.ts`. If something important
+ * has changed, it refuses the call with `News`, and the page asks the user again.
+ */
 import { willRenew } from './clientSubscription'
 import type { CollectionName } from './collectionNames'
 import type { Client } from './contract/clients'
@@ -6,49 +12,57 @@ import type { DocumentOf } from './documents'
 import { removeUndefined } from './fields'
 import { usedOf } from './sessionVouchers'
 
-/** What a user must know about a document before deleting it. The most important facts come first. */
+/**
+ * What a user must know about a document before deleting or changing it. Each fact has a text below `kit.news`. The
+ * first fact that has changed is shown, so the most important ones come first.
+ */
 export interface Facts {
-  /** The client has completed it. */
+  /** The client has completed the task, and its result would be deleted. */
   result?: boolean
-  /** The same, if the document is not deleted, but planned again. */
+  /** The client has completed the task, and the task would be planned differently. Its result stays. */
   done?: boolean
+  /** The client has answered the form. */
   answers?: boolean
-  /** The session has begun, so its participants pay for it. */
+  /** The session has begun, so that its participants have to pay for it. */
   begun?: boolean
-  /** The number of clients who would lose their place. */
+  /** The number of participants. For deleting a session: they would lose their place. */
   booked?: number
-  /** The number of participants. There may be no free place. */
+  /** The number of participants. For adding clients to a session: there may be no free place any more. */
   taken?: number
   paid?: boolean
   /** The number of used sessions of a voucher. */
   used?: number
+  /** The name of the client's plan. */
   plan?: string
+  /** The subscription to the plan will be renewed. */
   running?: boolean
   paidUntil?: Date
+  /** The client has bought something that the team has not acknowledged yet. */
   bought?: boolean
+  /** The subscription to the plan was canceled. */
   ending?: boolean
-  /** When any date of its series was last changed or booked. */
+  /** When any date of the item's series was last changed or booked. */
   series?: Date
-  /** When it was last changed. */
+  /** When the document was last changed. */
   version?: Date
 }
 export type Fact = keyof Facts
 
-/** The state of a document that the user saw when making a decision about it. */
+/** The facts about a document that the page showed when the user decided to delete or change it. */
 export interface Seen {
   collection: CollectionName
   _id: string
-  /** The id of a part, if the decision is only about this part: see `partsOf`. */
+  /** The id of a part, if only this part of the document is deleted or changed: see `partsOf`. */
   part?: string
   facts: Facts
 }
 
-/** A fact that has changed since then, with all current facts. */
+/** A fact that has changed since the user saw the document. `facts` are all current facts. */
 export interface News extends Seen {
   fact: Fact
 }
 
-/** The maximum number of documents whose state a call can contain. */
+/** The maximum number of documents about which a call can contain facts. */
 export const MOST_SEEN = 20
 
 const NEVER = new Date(0)
@@ -65,7 +79,7 @@ const telling: Telling = {
   Clients({ subscriptionData }) {
     const { plan_name: plan, current_period_end: paidUntil = NEVER } = subscriptionData
     const { cancel_at_period_end, unreadPurchases } = subscriptionData
-    // Some lists contain only the names and photos of clients.
+    // Pages may only have the name and photo of this client.
     if (plan === undefined) return {}
     return {
       plan,
@@ -81,7 +95,7 @@ type Dated = Partial<Pick<LiveSession, '_id' | 'updatedAt' | 'seriesUpdatedAt' |
 const versionOf = ({ updatedAt, seriesUpdatedAt }: Dated): Facts =>
   removeUndefined({ series: seriesUpdatedAt, version: updatedAt })
 
-/** Returns the last time that one of these sessions was changed or booked. */
+/** Returns when one of these sessions was last changed or booked. */
 export const lastChangeOf = (dates: readonly Dated[]) =>
   dates
     .flatMap(({ updatedAt, participantsLog = [] }) => [
@@ -90,9 +104,12 @@ export const lastChangeOf = (dates: readonly Dated[]) =>
     ])
     .reduce<Date>((last, date) => (date && date > last ? date : last), NEVER)
 
-/** Returns the facts about a document. The page uses it for what the user sees, the server for what is stored. */
+/**
+ * Returns the facts about a document. The page calls this function with the document that it shows, the server with the
+ * stored one.
+ */
 export const factsOf = (collection: CollectionName, document: object, now: Date): Facts => {
-  // Calls about these items already contain the version that the user has read.
+  // Calls about these items have an argument for the version that the user has read.
   if (collection === 'ItemsToValidate') return {}
   const tell = telling[collection] as ((document: object, now: Date) => Facts) | undefined
   return { ...tell?.(document, now), ...versionOf(document) }
@@ -126,6 +143,9 @@ const isNews = (before: unknown, now: unknown) => {
   return grows ? now > (before as typeof now) : now !== before
 }
 
-/** Returns the first fact that has changed since then. Facts that the page did not know are ignored. */
+/**
+ * Returns the first fact that differs between what the user saw and the present facts. Facts that the page did not know
+ * are ignored.
+ */
 export const newsSince = (seen: Facts, now: Facts) =>
   (Object.keys(now) as Fact[]).find(fact => isNews(seen[fact], now[fact]))

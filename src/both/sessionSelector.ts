@@ -3,7 +3,10 @@ import type { Selector } from './selector/types'
 
 type Answer = readonly [isTicked: boolean | undefined, selector: Selector]
 
-/** Combines the selected answers to one question with "or". Without a selected answer, the question is ignored. */
+/**
+ * Combines the ticked answers to one question of the filter with "or". Without a ticked answer, the question does not
+ * filter.
+ */
 const question = (...answers: Answer[]): Selector[] => {
   const ticked = answers.flatMap(([isTicked, selector]) => (isTicked ? selector : []))
   return ticked.length ? [{ $or: ticked }] : []

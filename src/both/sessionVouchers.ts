@@ -1,3 +1,7 @@
+/**
+ * The rules for vouchers, with which clients pay for sessions: until when they are valid, how many sessions are left,
+ * when they are renewed, and which one pays for a session. The page and the server use these functions.
+ */
 import type { Client } from './contract/clients'
 import type { LiveSession } from './contract/liveSessions'
 import type { SessionVoucher, VoucherContent } from './contract/vouchers'
@@ -9,8 +13,8 @@ const dayHere = (moment: Date) =>
   [moment.getFullYear(), twoDigits(moment.getMonth() + 1), twoDigits(moment.getDate())].join('-')
 
 /**
- * Returns the first day on which a voucher is no longer valid. The server stores it for the client's time zone. For old
- * vouchers without it, it is calculated in the time zone of this device.
+ * Returns the first day on which a voucher is no longer valid. The server stores this day for the client's time zone.
+ * For old vouchers without it, the day is calculated in the time zone of this device.
  */
 export const endDayOf = (voucher: SessionVoucher) => {
   const { endDay, expirationDate, expirationDays, renew, createdAt, waits } = voucher
@@ -24,7 +28,7 @@ export const endDayOf = (voucher: SessionVoucher) => {
     : undefined
 }
 
-/** Returns the last day on which a voucher can be used. This is the day that users see and choose. */
+/** Returns the last day on which a voucher can be used. Users see and choose this day, not `endDayOf`. */
 export const lastDayOf = (voucher: SessionVoucher) => {
   const end = endDayOf(voucher)
   return end && daysAfter(end, -1)
@@ -59,25 +63,34 @@ export const isOfType = (voucher: ForTypes, session: Paid) =>
   !voucher.categorySession?.length || !session.categorySession || names(voucher, session)
 
 const DAY = 24 * 3_600_000
-/** A plan's voucher is valid through the day on which the next one begins. If it is used up, the next one pays. */
+/**
+ * Whether the next voucher of the plan pays for this session. The present one is still valid on the day on which the
+ * next one begins, but may be used up then.
+ */
 const leavesToNext = (voucher: SessionVoucher, { date }: Paid) =>
   !!voucher.renew &&
   voucher.generatedBy === 'SUBPLAN' &&
   isUsedUp(voucher) &&
   voucherEnds(voucher) - date.getTime() <= DAY
 
-/** Whether the voucher is still valid on the day of the session. Later sessions are paid by a later voucher. */
+/**
+ * Whether the voucher is valid on the day of the session, so that it pays itself. Later sessions are paid by its
+ * renewal.
+ */
 export const isPaidOnItsDay = (voucher: SessionVoucher, session: Paid) =>
   !voucher.comesAt && voucherEnds(voucher) > session.date.getTime() && !leavesToNext(voucher, session)
 
-/** Whether the voucher will be renewed. With `at`, whether renewals continue until that time (in ms). */
+/** Whether the voucher will be renewed. With `at` (in ms): whether it will still be renewed at that time. */
 export const isRenewed = (voucher: SessionVoucher, at = 0) =>
   !!voucher.renew && !(voucher.renewsUntil && +voucher.renewsUntil <= Math.max(at, voucherEnds(voucher)))
 
 const isToCome = (voucher: SessionVoucher, comesAt: Date, at: number) =>
   +comesAt <= at && at < (voucher.renew ? +(voucher.renewsUntil ?? Infinity) : voucherEnds(voucher))
 
-/** Whether a future voucher will pay for the session: this one when it begins, or the one that renews it. */
+/**
+ * Whether a future voucher will pay for the session: `voucher` itself if the client does not have it yet, or its
+ * renewal.
+ */
 const isPaidByNext = (voucher: SessionVoucher, session: Paid, now: Date) => {
   const at = session.date.getTime()
   if (voucher.comesAt) return isToCome(voucher, voucher.comesAt, at)
@@ -85,7 +98,7 @@ const isPaidByNext = (voucher: SessionVoucher, session: Paid, now: Date) => {
   return isInForce && !isPaidOnItsDay(voucher, session) && isRenewed(voucher, at)
 }
 
-/** Whether the voucher, or one that renews it, can pay for the session. */
+/** Whether the voucher or its renewal can pay for the session. */
 export const canPayFor = (voucher: SessionVoucher, session: Paid, now: Date) =>
   isOfType(voucher, session) &&
   (isPaidByNext(voucher, session, now) || (isUsable(voucher, now) && isPaidOnItsDay(voucher, session)))
@@ -94,7 +107,9 @@ type Held = Pick<
   Client['subscriptionData'],
   'sessionVouchers' | 'nextPacks' | 'status' | 'plan_id' | 'cancel_at_period_end' | 'current_period_end'
 >
-/** Returns when the vouchers of a plan stop being renewed, or undefined while the client keeps paying for the plan. */
+/**
+ * Returns when the vouchers of a plan stop being renewed, or undefined as long as the client keeps paying for the plan.
+ */
 export const endOfRenewals = (
   { status, plan_id, cancel_at_period_end, current_period_end }: Held,
   planId?: string,
@@ -103,17 +118,20 @@ export const endOfRenewals = (
   const goesOn = isPaid && !cancel_at_period_end && (!plan_id || plan_id === planId)
   return goesOn ? undefined : (isPaid && current_period_end) || new Date(0)
 }
-/** Returns the client's current vouchers. Those of a plan get the time until which they will be renewed. */
+/** Returns the client's present vouchers. For those of a plan, `renewsUntil` is calculated from the subscription. */
 export const heldPacks = (held: Held) =>
   (held.sessionVouchers ?? []).map(voucher =>
     voucher.renew && voucher.generatedBy === 'SUBPLAN'
       ? { ...voucher, renewsUntil: endOfRenewals(held, voucher.sessionVoucherId) }
       : voucher,
   )
-/** Returns the client's current and future vouchers. */
+/** Returns the client's present and future vouchers. */
 export const vouchersOf = (held: Held): SessionVoucher[] => [...heldPacks(held), ...(held.nextPacks ?? [])]
 
-/** Sorts vouchers in the order in which they pay. Those for the type of the session are first. */
+/**
+ * Sorts vouchers in the order in which they pay. Vouchers only for certain types of sessions come first, if the type of
+ * the session is one of them.
+ */
 export const sortForPayment = (vouchers: readonly SessionVoucher[], session: Paid) => {
   const named = vouchers.filter(voucher => names(voucher, session))
   return [...named.toReversed(), ...vouchers.filter(voucher => !named.includes(voucher))]
@@ -131,13 +149,16 @@ export const isSameRenewal = (voucher: SessionVoucher, { renewalId, sessionVouch
   (!!renewalId && voucher.renewalId === renewalId) ||
   (!!sessionVoucherId && voucher.sessionVoucherId === sessionVoucherId)
 
-/** Whether a voucher can get a session back. One that was used up becomes valid again. */
+/**
+ * Whether a session can be returned to a voucher, for example when the client cancels in time. A used-up voucher
+ * becomes valid again then.
+ */
 export const canGetSessionBack = (voucher: SessionVoucher, now: Date) =>
   !voucher.isPaidBack && !isExpired(voucher, now) && (!voucher.goToHistory || isUsedUp(voucher))
 
 /**
- * Returns the voucher that gets a cancelled session back: the one that paid for it or, if that has expired, one that
- * renewed it. Undefined if all have expired, or if the client got the money back.
+ * Returns the voucher to which a canceled session is returned: the one that has paid for it or, if that has expired,
+ * one of its renewals. Undefined if all have expired, or if the client got the money back.
  */
 export const findRefundVoucher = (
   vouchers: readonly SessionVoucher[],
@@ -152,7 +173,7 @@ export const findRefundVoucher = (
   )
 }
 
-/** Returns the fields of a voucher that can be edited. It has either a renewal or an end, never both. */
+/** Returns the fields of a voucher that can be edited. A voucher has either a renewal or an end, never both. */
 export const contentOf = (voucher: Partial<SessionVoucher>): VoucherContent => {
   const { name = '', sessions = '', categorySession, renew, expirationDate, expirationDays } = voucher
   const end = renew || !expirationDate ? undefined : endDayOf(voucher as SessionVoucher)

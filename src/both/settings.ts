@@ -13,7 +13,7 @@ export interface Settings {
   stripeConnectURL: string
   ipinfoToken: string
   hubspot: string
-  /** The account at the support chat, which the help entries open. */
+  /** The account at the support chat. The help entries in the menus open this chat. */
   supportAccount: string
   /** The platform's accounts for analytics and advertising, used on the page where trainers sign up. */
   analyticsProperty: string
@@ -24,7 +24,7 @@ export interface Settings {
   zoomRedirectURL: string
   /** The page on which a meeting account is connected. Default: a test page of this server. */
   zoomConnectURL: string
-  /** The id in `Images`. */
+  /** The id of the default logo in `Images`. */
   logoDefaultId: string
   calendyURL_ES: string
   calendyURL_EN: string
@@ -42,7 +42,7 @@ export interface Settings {
   traloClubEventURL: string
   /** Courses that the academy shows as new. */
   academyNewCourseIds: string[]
-  /** The picture of all courses together. */
+  /** The picture for the offer of all courses together. */
   academyPackImage: string
   /** The script that shows forms in the lessons of the academy, with https. Default: a test script of this server. */
   formEmbedURL: string
@@ -53,10 +53,10 @@ export interface Settings {
   platformAppURL: string
   /** The platform's own app for clients in each store. */
   defaultLinkToStores: { android: string; ios: string }
-  /** The phone app in which nobody is asked to download one after the sign-up, by its package name. */
+  /** The package name of a phone app. Clients who sign up in this app are not asked to download an app. */
   checkoutCompletedSkipPackage: string
-  /** The sub-domain whose sign-up page also leads to the sign-in. */
+  /** The subdomain of the business whose sign-up page has a link to the sign-in for all visitors. */
   signInLinkSubdomain: string
-  /** Phone apps that professionals publish under a name of their own; `tag` marks who signs up from there. */
+  /** The phone apps that businesses publish under their own name. Clients who sign up in such an app get its `tag`. */
   whiteLabelApps: { packageName: string; subdomain: string; tag: string }[]
 }

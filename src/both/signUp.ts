@@ -17,8 +17,9 @@ export const signUpAnswers = z.object({
   /** The selected goal, in the words of the business. */
   target: text().optional(),
   birthdate: day,
-  /** In kg, as typed. `height` is in cm. */
+  /** In kg, as typed. */
   weight: figure(BODY_WEIGHT_BOUNDS).optional(),
+  /** In cm, as typed. */
   height: figure(HEIGHT).optional(),
   parq1: healthAnswer,
   parq2: healthAnswer,

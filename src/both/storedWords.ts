@@ -1,4 +1,4 @@
-// Texts in stored documents. They do not depend on the language of the page.
+// These texts are stored in documents. They are the same in every language of the page.
 
 export const TRAINING = 'Entrenamiento'
 export const NUTRITION = 'Nutrición'
@@ -14,5 +14,8 @@ export const servicesToStore = (chosen: readonly string[] = []) => {
 /** The id of the metric for body weight. */
 export const BODY_WEIGHT = 'nfdskjnfds83'
 
-/** Tags are identified by their names. Upper case and outer spaces make no difference. */
+/**
+ * Converts the name of a tag to its stored form. Tags are identified by their names, in which upper case and outer
+ * spaces make no difference.
+ */
 export const normalTagName = (name: string) => name.trim().toLowerCase()

@@ -25,8 +25,8 @@ const readItem = (item: Item) => {
 }
 
 /**
- * Repairs the workouts in a document that was read from the database. Some were stored with empty entries, without
- * notes, or with numbers instead of texts for rest times. Changes the document.
+ * Repairs the workouts in a document that was read from the database. Some old workouts have empty entries, no notes,
+ * or numbers instead of texts for rest times. Changes the document itself.
  */
 export function readWorkouts<Document extends object>(document: Document): Document {
   const { program } = document as Holder

@@ -4,7 +4,7 @@ import type { Plan } from './contract/products'
 
 type Subscription = Client['subscriptionData']
 
-/** Stored instead of a plan name for guests, and for clients who have not signed up yet. */
+/** The values that are stored instead of the name of a plan, for guests and for clients who have not signed up yet. */
 const WITHOUT_PLAN: readonly (string | undefined)[] = ['Invitado', 'Añadido', '', undefined]
 const WITHOUT_SUBSCRIPTION: readonly (string | undefined)[] = [
   'activeGuest',
@@ -26,14 +26,17 @@ export const subscribeRoute = (subscription: Subscription, now?: Date) =>
     ? 'changeSubscribe'
     : 'checkoutPay'
 
-/** Whether this is the client's current or last plan. */
+/** Whether the plan is the client's current or last one. */
 export const isPlanOf = ({ plan_id }: Subscription, { _id }: Pick<Plan, '_id'>) => _id === plan_id
 
-/** Whether this is the client's current plan, which cannot be chosen again. */
+/** Whether the plan is the client's current one, which cannot be chosen again. */
 export const isCurrentPlan = (subscription: Subscription, plan: Pick<Plan, '_id'>, now?: Date) =>
   hasSubscription(subscription, now) && isPlanOf(subscription, plan)
 
-/** The owner may offer every plan, collaborators only those that all clients can see. */
+/**
+ * Whether a user may offer a plan to a client. The owner may offer all plans, collaborators only those that all clients
+ * can see.
+ */
 export const mayOffer = (role: Role | undefined, { visibleAllClients }: Plan) =>
   role === 'professional' || (role === 'collaborator' && visibleAllClients === true)
 

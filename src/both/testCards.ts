@@ -1,4 +1,4 @@
-/** The cards that buyers can choose while no card provider is connected. */
+/** The test cards that buyers can choose if the server has no key of the card provider. */
 export const TEST_CARDS = {
   succeeds: '4242 4242 4242 4242',
   isRefused: '4000 0000 0000 0002',

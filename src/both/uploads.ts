@@ -2,15 +2,16 @@ import type { FileCollectionName } from './collectionNames'
 import type { FileDocument, SentMeta } from './contract/core'
 import type { Refusal } from './messages'
 
-// To upload a file, send a form by POST to /upload/<collection>: first the field `details` (UploadDetails, encoded by
-// `codec.ts`), then the field `file`. The response is the document of the stored file, or a Refusal as JSON.
+// To upload a file, the page sends a form by POST to /upload/<collection>: first the field `details` (UploadDetails,
+// encoded by `codec.ts`), then the field `file`. The response is the document of the stored file, or a Refusal as JSON.
 export interface UploadDetails {
   name: string
   meta: SentMeta
 }
 
-// To continue an interrupted upload, the sender chooses an id. GET /upload/<collection>/<id> returns how many bytes have
-// arrived, or the document of the complete file. The rest is sent to /upload/<collection>/<id>/<bytes>.
+// To be able to continue an interrupted upload, the page chooses an id for it. GET /upload/<collection>/<id> returns
+// how many bytes have arrived, or the document of the complete file. The page sends the rest to
+// /upload/<collection>/<id>/<bytes>.
 export type Arrived = { bytes: number; document?: undefined } | { bytes?: undefined; document: FileDocument }
 
 const MB = 1024 * 1024
@@ -28,7 +29,7 @@ const LIMITS: Record<FileCollectionName, { largest: number; tooLarge: Refusal }>
 
 export const largestFile = (collection: FileCollectionName) => LIMITS[collection].largest
 
-/** Returns the error for a file that is empty or too large, or undefined. */
+/** Returns the error for a file that is empty or too large. Otherwise returns undefined. */
 export const sizeRefusal = (collection: FileCollectionName, size: number) => {
   if (size === 0) return EMPTY
   return size > largestFile(collection) ? LIMITS[collection].tooLarge : undefined

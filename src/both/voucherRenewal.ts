@@ -4,12 +4,12 @@ import { daysAfter, monthsAfter } from './days'
 const after = (day: string, number: number, period: Period) =>
   period === 'weeks' ? daysAfter(day, 7 * number) : monthsAfter(day, number)
 
-/** How long vouchers are renewed without further payments, unless their rule says otherwise. */
+/** How long a voucher is renewed if its rule contains no limit. */
 export const TWO_YEARS = { renewForNumber: '24', renewForPeriod: 'months' } as const
 
 /**
- * Returns the day on which a voucher given today is renewed, and the day until which renewals continue. If the rule has
- * no day of the week or month, today's is used.
+ * Calculates the renewal of a voucher that the client gets today. `nextDate` is the day of the first renewal, and
+ * `until` the day on which the renewals end. If the rule names no day of the week or month, that of today is used.
  */
 export function getNextVoucherRenewDate(renew: RenewalRule, today: string) {
   const { renewEveryNumber, renewPeriod, renewOn, renewForNumber, renewForPeriod = 'months' } = renew

@@ -1,3 +1,8 @@
+/**
+ * Merges edits of the weeks of a program by different users. `edits.ts` calls `mergeWeeks`. Weeks have no ids, so they
+ * are recognized by their tasks. A task that one user moves and another one edits is moved, and has the edited content.
+ * `Versions` are the stored value, the one from which the user started to edit, and the edited one.
+ */
 import type { WorkoutCopy } from './contract/workouts'
 import { isRecord } from './frozen'
 import { groupBy } from './groupBy'
@@ -11,7 +16,10 @@ interface Task {
 }
 type Days = readonly (readonly Task[])[]
 type Versions<T> = [stored: T, start: T, edited: T]
-/** Merges a value that cannot be merged in parts. `name` identifies it. */
+/**
+ * Merges the versions of a value as a whole, for example by asking the user. `name` identifies the value in the
+ * question.
+ */
 type Pick = <T>(versions: Versions<T>, name: string) => T
 
 const isWeek = (member: unknown): member is ProgramWeek<Task> =>
@@ -19,14 +27,17 @@ const isWeek = (member: unknown): member is ProgramWeek<Task> =>
 export const areWeeks = (versions: readonly unknown[]): versions is Versions<ProgramWeek<Task>[]> =>
   versions.every(weeks => Array.isArray(weeks) && weeks.length > 0 && weeks.every(isWeek))
 
-/** These tasks keep their distance from the end of the program when weeks are added. */
+/** The types of tasks that belong to the end of the program. They keep their distance from it when weeks are added. */
 const ENDINGS = ['nextProgramStart', 'archiveClient']
 const isAtEnd = ({ type = '' }: Task) => ENDINGS.includes(type)
 interface Ending {
   task: Task
   fromEnd: number
 }
-/** Adding a week moves the task to another day and changes its time. This does not count as an edit. */
+/**
+ * Returns `before` if only the time of the last change differs. It changes when a week is added, because the task then
+ * moves to another day. This is no edit by the user.
+ */
 const asBefore = (before?: Ending, ending?: Ending) => {
   const withoutTime = (of?: Ending) => of && { ...of, task: { ...of.task, updatedAt: undefined } }
   return isSame(withoutTime(before), withoutTime(ending)) ? before : ending
@@ -42,7 +53,10 @@ const daysOf = ({ weekDays }: ProgramWeek<Task>): Days =>
 
 const idsOf = (week: ProgramWeek<Task>) => daysOf(week).flatMap(tasks => tasks.flatMap(({ id }) => id ?? []))
 
-/** Finds each week's counterpart in `start`. Weeks have no ids, so the ids of their tasks decide. */
+/**
+ * Returns the days of each week by a key. Weeks that were already in `start` have their index there as the key, and are
+ * recognized by the ids of their tasks. New weeks get a key with `whose`.
+ */
 const known = (weeks: ProgramWeek<Task>[], start: ProgramWeek<Task>[], whose: string) => {
   const before = start.map(week => new Set(idsOf(week)))
   const found = weeks.map(() => -1)
@@ -94,7 +108,10 @@ const contentOf = ({ workout: { name, description, mode, exercises } }: WorkoutT
 })
 type Content = ReturnType<typeof contentOf>
 
-/** Merges two edits of a workout. Ignores from which workout it was copied, and when. */
+/**
+ * Merges two edits of a workout in a program. Changes of the other fields of the copy, such as its origin, are no
+ * conflict.
+ */
 export const mergeWorkouts = <T extends WorkoutTask>(
   versions: Versions<T>,
   merge: (contents: Versions<Content>) => Content,
@@ -105,7 +122,9 @@ export const mergeWorkouts = <T extends WorkoutTask>(
   return { ...after, title, workout: { ...after.workout, ...workout } }
 }
 
-/** Returns the tasks by id. Leaves out ids that older programs use for several tasks. */
+/**
+ * Returns the tasks by their ids. Leaves out tasks that share an id with others, which is possible in older programs.
+ */
 const singleTasks = (weeks: ProgramWeek<Task>[]) => {
   const known = tasksByDay(weeks)
     .flat()

@@ -3,7 +3,10 @@ import type { SupersetMember, WorkoutItem } from './contract/workouts'
 type Result = SupersetMember['result']
 const written = (result?: Result) => (result?.sets ?? []).filter(({ reps, weight }) => reps || weight).length
 
-/** Returns how much of an item was done, from 0 to 1. Recorded sets count, even if the item is not completed. */
+/**
+ * Returns how much of a workout item was done, from 0 to 1. Recorded sets count even if the client has not marked the
+ * item as completed.
+ */
 export const shareDone = (item: WorkoutItem) => {
   if (item.type === 'block' || item.status === 'missed') return 0
   if (item.status === 'completed') return 1

@@ -1,18 +1,21 @@
+/**
+ * Merges edits of a workout by different users, exercise by exercise. `edits.ts` calls `mergeItems`. If one user moves
+ * an exercise into a superset and another one changes it, the result contains the exercise once, with both changes. For
+ * this, a workout is converted to a flat list of parts, in which each exercise has the field `stands` for its place.
+ */
 import type { SupersetMember, WorkoutItem } from './contract/workouts'
 import { isRecord } from './frozen'
 import { groupBy } from './groupBy'
 import { isSame } from './sameness'
 import { exerciseOf, idOfItem, withOwnIds } from './workoutItems'
 
-// Merges edits of a workout exercise by exercise. If one user moves an exercise into a superset and another changes it,
-// the result contains it once, with both changes.
-
 type Items = readonly WorkoutItem[]
+/** The stored value, the one from which the user started to edit, and the edited one. */
 type Versions<T> = [stored: T, start: T, edited: T]
 
 /** An exercise or another item of a workout. Exercises have the same fields alone and in a superset. */
 interface Part {
-  /** The same in all versions. */
+  /** The id is the same in all versions, even if the exercise was moved. */
   readonly id: string
   readonly type?: unknown
   readonly status?: unknown
@@ -51,7 +54,10 @@ const partsOf = (items: Items): Parts =>
     return [{ ...content, id, ...(item.type === 'simple' && { stands: { sets } }) }, ...members]
   })
 
-/** Returns the parts with titles for questions about conflicts. A superset is named after its exercises. */
+/**
+ * Returns the parts of a workout, with titles for questions about conflicts. The title of a superset consists of the
+ * names of its exercises.
+ */
 export const namedParts = (items: Items) => {
   const parts = partsOf(items)
   return parts.map(part => {
@@ -66,14 +72,17 @@ const itemIdOf = (id: string) => id.split('/').at(-1)!
 
 const supersetOf = ({ stands }: Part) => stands?.superset ?? ''
 
-/** Identifies exercises that were moved, and supersets that two users have made of the same exercises. */
+/**
+ * Returns a key that is equal for parts with the same exercises. It identifies exercises that were moved, and supersets
+ * that two users have made of the same exercises.
+ */
 const likenessOf = (part: Part, parts: Parts) => {
   const exercises = part.stands ? [part] : parts.filter(each => supersetOf(each) === part.id)
   const ids = exercises.map(({ id }) => exerciseOf(itemIdOf(id)))
   return ids.length ? [part.type, ...ids.sort()].join(' ') : part.id
 }
 
-/** Gives the parts the ids that they had in an earlier version, even if they were moved. */
+/** Gives each part the id that it had in an earlier version, even if it was moved since. */
 const withSameIds = (versions: readonly Parts[]) => {
   const known = new Map<string, string>()
   return versions.map(parts => {
@@ -104,8 +113,8 @@ const memberOf = ({ id, type: _, status: _ofAll, stands: _place, ...exercise }: 
 })
 
 /**
- * If one user has deleted a superset and the other has changed it, `merge` has asked whether it stays. If it does, it
- * gets its exercises back.
+ * Puts the exercises back into supersets that one user has deleted and the other one has changed. `parts` only contains
+ * such a superset if `merge` has decided that it stays.
  */
 const keepSupersets = (parts: Parts, [stored, start, edited]: Versions<Parts>): Parts => {
   const isIn = (version: Parts, { id }: Part) => version.some(part => part.id === id)
@@ -125,7 +134,7 @@ const keepSupersets = (parts: Parts, [stored, start, edited]: Versions<Parts>): 
   }, parts)
 }
 
-/** An exercise that is alone in its superset becomes a single exercise again, as it was in another version. */
+/** Takes an exercise out of its superset if it is the only one in it, and was a single exercise in another version. */
 const releaseSingle = (parts: Parts, versions: Parts): Parts => {
   const members = parts.filter(supersetOf)
   const single = groupBy(members, supersetOf).flatMap(([part, ...others]) => (others.length ? [] : part))

@@ -7,7 +7,10 @@ export const exerciseOf = (itemId: string) => itemId.split('_')[0]!
 
 export const idOfItem = (item: WorkoutItem) => (item.type === 'block' ? item.blockId : item.exerciseId)
 
-/** Returns an unused item id for an exercise: its own id or, if that is taken, one with a number. */
+/**
+ * Returns an unused id for a new item with this exercise: the id of the exercise or, if that is taken, the same with a
+ * number.
+ */
 export const freeExerciseId = (exerciseId: string, items: Items) => {
   const taken = items.flatMap(item => (item.type === 'simple' ? item.exerciseId : []))
   let copies = taken.filter(id => exerciseOf(id) === exerciseId).length
@@ -40,7 +43,7 @@ const withOwnMemberIds = (members: readonly SupersetMember[]) => {
   })
 }
 
-/** Gives a new id to each item whose id an earlier item has. Older workouts contain such items. */
+/** Gives a new id to each item that has the same id as an earlier one. Older workouts contain such items. */
 export const withOwnIds = (items: Items): WorkoutItem[] =>
   items.reduce<WorkoutItem[]>((before, item) => {
     const isTaken = before.some(other => idOfItem(other) === idOfItem(item))

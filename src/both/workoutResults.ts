@@ -1,3 +1,8 @@
+/**
+ * Combines the items of a workout with the results that were recorded for them. The client and a trainer can record
+ * results of the same workout at the same time, or without a connection, so results are merged number by number. All
+ * functions take and return lists of workout items, and match them by their ids.
+ */
 import type { SupersetMember, WorkoutItem } from './contract/workouts'
 import { exerciseOf, idOfItem } from './workoutItems'
 
@@ -9,9 +14,13 @@ interface Noted {
   status?: 'pending' | 'completed' | 'missed'
   result?: Result
 }
+/** Decides which status and numbers an item gets. The first argument is from the first list that is combined. */
 type Join = (planned: Noted, recorded: Noted) => Noted
 
-/** Finds entries of a list. Each is found only once, so that entries with the same id are matched in their order. */
+/**
+ * Finds entries of a list. Each entry is found only once, so that entries with the same id are matched in their order.
+ * `left` are the entries that were not found yet.
+ */
 const finder = <T>(list: readonly T[], isSame: (one: T, other: T) => boolean) => {
   const left = [...list]
   const take = (wanted: T) => {
@@ -80,7 +89,7 @@ const exercisesOf = (item: WorkoutItem): Exercise[] => {
 const hasChangedGroup = (one: Exercise, other: Exercise) =>
   !!(one.member ?? other.member) && exerciseOf(one.id) === exerciseOf(other.id)
 
-/** Finds results that were recorded before exercises were moved into or out of a superset. */
+/** Returns an item with results that were recorded before its exercises were moved into or out of a superset. */
 const gather = (item: WorkoutItem, take: (wanted: Exercise) => Exercise | undefined) => {
   const found = exercisesOf(item).map(take)
   if (!found.some(Boolean) || item.type === 'block') return undefined
@@ -91,6 +100,10 @@ const gather = (item: WorkoutItem, take: (wanted: Exercise) => Exercise | undefi
   return { ...noted, supersetExercises: members }
 }
 
+/**
+ * Combines two lists of items with `join`. Returns the combined items in the order of `plan`, and in `left` those
+ * results that belong to no item of `plan`.
+ */
 const joinItems = (plan: Items, recorded: Items, join: Join, keepsMembers = false) => {
   const found = finder(recorded, (one, other) => one.type === other.type && idOfItem(one) === idOfItem(other))
   const pairs = plan.map(item => [item, found.take(item)] as const)
@@ -113,13 +126,19 @@ const asRecorded: Join = (_planned, { status = 'pending', result }) => ({ status
 /** Returns the planned items with the recorded results, matched by the ids of the items. */
 export const joinResults = (plan: Items, recorded: Items) => joinItems(plan, recorded, asRecorded).items
 
-/** Returns the planned items with the recorded results. Exercises with results that are no longer planned come last. */
+/**
+ * Returns the planned items with the recorded results. Exercises that are no longer planned, but have results, come
+ * last.
+ */
 const keepNumbers = (plan: Items, recorded: Items, join = asRecorded) => {
   const { items, left } = joinItems(plan, recorded, join, true)
   return [...items, ...left.filter(hasNumbers)]
 }
 
-/** Creates a join that calls `choose` for each status and each number. `blank` is stored if nothing was recorded. */
+/**
+ * Creates a `Join` that calls `choose` for the status and for each number. `blank` is the value to store if nothing was
+ * recorded.
+ */
 const each = (
   choose: <T>(planned: T | undefined, recorded: T | undefined, blank: T) => T | undefined,
 ): Join => {
@@ -152,8 +171,8 @@ const withStatus = (item: WorkoutItem, from: string, to: 'pending' | 'completed'
     : item
 
 /**
- * Applies the results of one user to the stored ones, and keeps those of others. An exercise becomes "completed" when
- * all its repetitions are recorded, and "pending" again when some are deleted.
+ * Applies the results of one user (`own`) to the stored ones, and keeps those of others. An exercise becomes
+ * "completed" when all its repetitions are recorded, and "pending" again when some of them are deleted.
  */
 export const applyResults = (stored: Items, own: Items) =>
   keepNumbers(
@@ -174,7 +193,7 @@ export const removeOwnResults = (stored: Items, own: Items) =>
     each((theirs, mine, blank) => (mine === undefined ? (theirs ?? blank) : undefined)),
   ).items
 
-/** Returns the recorded results that differ from those at the start. */
+/** Returns the recorded results that differ from `start`, the results when the user began. */
 const notedSince = (start: Items, recorded: Items) =>
   joinItems(
     recorded,
@@ -182,7 +201,7 @@ const notedSince = (start: Items, recorded: Items) =>
     each((mine, begun) => (mine === begun ? undefined : mine)),
   ).items
 
-/** Completes the results at the start with `before`, the values that the user has replaced. */
+/** Completes the results at the start of a recording with `before`, the values that the user has replaced since. */
 export const completeStart = (begun: Items, before: Items) =>
   joinItems(
     begun,
@@ -190,7 +209,10 @@ export const completeStart = (begun: Items, before: Items) =>
     each((first, seen, blank) => first ?? seen ?? blank),
   ).items
 
-/** Returns the user's results that conflict with later ones of others. Ignores values whose start is unknown. */
+/**
+ * Returns those results of the user that differ from what others have stored since `start`. Ignores results that
+ * `start` does not contain.
+ */
 export const findConflicts = (stored: Items, recorded: Items, start: Items) => {
   const theirs = joinItems(
     stored,
@@ -210,7 +232,7 @@ const hasNotes = (item: WorkoutItem) => {
   return !!item.status || noted.some(({ reps, weight }) => reps !== undefined || weight !== undefined)
 }
 
-/** Removes the conflicting results in `twice` from those of the user. */
+/** Removes the results in `twice`, which `findConflicts` has returned, from those of the user. */
 export const removeConflicts = (own: Items, twice: Items) =>
   joinItems(
     own,

@@ -1,7 +1,7 @@
 /**
- * All documents that the page has received, by collection. Subscriptions put them in with `deliver`, and take them out
- * again with `endSubscription`. Screens read them through `index.ts`, and are updated when a result changes. While a call is
- * running, `predict` shows its expected effect on top of the delivered documents. Only `src/core/connection` writes
+ * All documents that the page has received, by collection. Subscriptions add documents with `deliver`, and remove them
+ * with `endSubscription`. Screens read them through `index.ts`, and are updated when a result changes. While a call is
+ * running, `predict` shows its expected result in place of the delivered documents. Only `src/core/connection` writes
  * here.
  */
 import {
@@ -27,11 +27,11 @@ const all = Object.values<CachedTable<Stored>>(tables)
 
 export type DocumentsAtHand = ReadonlyMap<CollectionName, ReadonlyMap<string, Stored>>
 
-/** The documents on the page. These maps change together with the documents. */
+/** The documents that the page has now. These maps change whenever documents arrive or are removed. */
 export const liveDocuments: DocumentsAtHand = new Map(
   names.map(name => [name, (tables[name] as unknown as CachedTable<Stored>).held.documents]),
 )
-/** A copy of the present state, which no longer changes. */
+/** Returns a copy of `liveDocuments` that does not change any more. */
 export const documentsNow = () =>
   new Map([...liveDocuments].map(([name, documents]) => [name, new Map(documents)]))
 
@@ -44,7 +44,7 @@ const wake = () => {
 
 let batches = 0
 
-/** Runs several changes together: effects that read the documents run once, after the last change. */
+/** Runs several changes as one: effects that read the documents run again once, after the last change. */
 export const batch = <T>(changes: () => T): T => {
   batches++
   try {
@@ -63,7 +63,7 @@ export const deliver = (subscription: number, collection: CollectionName, put: S
     for (const id of removed) held.take(subscription, id)
   })
 
-/** Adds documents of one subscription to another one, as if it had delivered them, too. */
+/** Adds documents of the subscription `from` to the subscription `to`, as if the server had sent them for both. */
 export const share = (collection: CollectionName, ids: readonly string[], from: number, to: number) =>
   batch(() => {
     for (const id of ids) tables[collection].held.share(id, from, to)
@@ -75,7 +75,10 @@ export const endSubscription = (subscription: number) =>
     for (const { held } of all) held.withdraw(subscription)
   })
 
-/** Shows the expected effect of a method on top of the delivered documents, until `endPrediction` is called. */
+/**
+ * Shows the expected result of a method until `endPrediction` is called. `body` changes the documents, and `layer` is a
+ * new number that identifies the prediction.
+ */
 export const predict = (layer: number, body: (tables: Tables) => void) =>
   batch(() => {
     try {

@@ -16,7 +16,7 @@ const idOf = (selector: Selector) =>
   typeof selector._id === 'string' && Object.keys(selector).length === 1 ? selector._id : undefined
 
 /**
- * A collection with live queries: effects that read a result run again when it changes. Equal queries share a result.
+ * A collection with live queries: effects that read a result run again when it changes. Equal queries share one result.
  */
 export class CachedTable<D extends Stored> implements ReadTable<D> {
   readonly held = new HeldDocuments()

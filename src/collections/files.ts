@@ -1,7 +1,7 @@
 import type { FileCollectionName } from '@/both/collectionNames'
 import type { FileDocument } from '@/both/contract/core'
 
-/** Returns the address of a file, or of a smaller version of it. */
+/** Returns the address of a file. `version` can name a smaller version of a picture, such as "thumbnail". */
 export const fileLink = (file: FileDocument, version = 'original') => {
   const extension = file.versions[version]?.extension ?? file.extension
   const folder = `${location.origin}${file._downloadRoute}/${file._collectionName}`
@@ -9,13 +9,13 @@ export const fileLink = (file: FileDocument, version = 'original') => {
 }
 
 /**
- * The same for a file whose document is not on the page, by its id with or without the extension. Messages and tasks
- * only store this name.
+ * Returns the address of a file whose document the page does not have. `name` is the id of the file, with or without
+ * the extension. Messages and tasks only store this name.
  */
 export const storedFileLink = (collection: FileCollectionName, name: string, version = 'original') =>
   `${location.origin}/cdn/storage/${collection}/${name.split('.')[0]}/${version}/${name}`
 
-/** A file document for screens. `link` is the address of the uploaded file. */
+/** A file document with `link`, the address of the original file. */
 export type LinkedFile = FileDocument & { readonly link: string }
 export const withLink = (file: FileDocument): LinkedFile => ({
   ...file,

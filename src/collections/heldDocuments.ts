@@ -3,12 +3,13 @@ import type { Change, Source, Stored } from '@/both/query'
 import { isEqual, type Selector } from '@/both/selector'
 import { merge } from './merge'
 
-/** The fields of a document that one subscription has delivered. */
+/** A document with the fields that one subscription has delivered. `holder` is the id of the subscription. */
 interface Share {
   holder: number
   document: Stored
 }
 
+/** Returns the ids if the selector names them, so that only these documents have to be tested. */
 const idsIn = ({ _id }: Selector) => {
   if (typeof _id === 'string') return [_id]
   const wanted = (_id as { $in?: string[] } | undefined)?.$in
@@ -16,8 +17,8 @@ const idsIn = ({ _id }: Selector) => {
 }
 
 /**
- * The documents of one collection. A document stays as long as a subscription includes it, and has the fields from all
- * of its subscriptions. Predictions of running calls replace delivered documents.
+ * The documents of one collection. A document stays as long as a subscription includes it, and has the fields of all
+ * these subscriptions. Predictions of running calls replace delivered documents.
  */
 export class HeldDocuments implements Source {
   /** The documents as screens see them. */
@@ -62,7 +63,7 @@ export class HeldDocuments implements Source {
     for (const id of [...this.shares.keys()]) this.take(holder, id)
   }
 
-  /** `undefined` predicts that the document will be deleted. */
+  /** Replaces a document until the prediction ends. `undefined` predicts that the document will be deleted. */
   predict(layer: number, id: string, document: Stored | undefined) {
     const documents = this.predicted.get(layer) ?? new Map<string, Stored | undefined>()
     this.predicted.set(layer, documents.set(id, freeze(document)))
@@ -89,6 +90,7 @@ export class HeldDocuments implements Source {
     return changes.filter(({ before, after }) => before !== after)
   }
 
+  /** Returns a document as screens see it: the newest prediction or, without one, the fields of all subscriptions. */
   private visible(id: string) {
     for (const documents of [...this.predicted.values()].reverse()) {
       if (documents.has(id)) return documents.get(id)
@@ -98,6 +100,7 @@ export class HeldDocuments implements Source {
     return freeze(shares.map(share => share.document).reduce(merge))
   }
 
+  /** Updates `documents` after a change to a subscription or a prediction. */
   private show(id: string) {
     const [before, after] = [this.documents.get(id), this.visible(id)]
     if (before === after || (before && after && isEqual(before, after))) return

@@ -1,6 +1,6 @@
 /**
- * The collections that screens read, such as `Clients.findOne(id)`. They contain the documents to which the page has
- * subscribed, and effects that read them run again when a result changes.
+ * The collections that screens read, for example with `Clients.findOne(id)`. They contain the documents to which the
+ * page has subscribed. Effects that read them run again when a result changes.
  */
 import type { CollectionName } from '@/both/collectionNames'
 import type { ReadTable } from '@/both/tables'

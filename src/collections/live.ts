@@ -1,8 +1,8 @@
 import { computed, shallowRef, triggerRef, type ComputedRef } from 'vue'
 
 /**
- * A result that effects can follow: they run again when it changes. It exists as long as an effect uses it, because the
- * effect holds a reference to it.
+ * A value that Vue effects can read: they run again when it changes. Only the effects hold a reference to it, so that
+ * it is garbage-collected when the last of them ends.
  */
 export class Live<T> {
   private readonly changed = shallowRef()

@@ -1,6 +1,9 @@
 import { isPlainObject } from '@/both/selector'
 
-/** Joins two versions of a document at every depth. A list is a single value, of which the newer one wins. */
+/**
+ * Combines the fields of two versions of a document at every depth. If both have the same field, the newer value wins.
+ * Lists are not combined.
+ */
 export const merge = <T>(older: T, newer: T): T => {
   if (older === newer) return newer
   if (!isPlainObject(older) || !isPlainObject(newer)) return newer

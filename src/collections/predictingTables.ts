@@ -7,7 +7,10 @@ import type { Table, Tables } from '@/both/tables'
 import { tables } from './cache'
 import type { HeldDocuments } from './heldDocuments'
 
-/** Reads the present documents without tracking: an effect that calls a method does not depend on them. */
+/**
+ * Returns a table that reads the present documents, and stores changes as predictions. Reading is not tracked by Vue,
+ * so that an effect which calls a method does not depend on these documents.
+ */
 const predictingTable = (held: HeldDocuments, layer: number): Table<Stored> => {
   const find = (...question: Question) => new Query(held, selectorOf(question), question[1] ?? {}).answer()
   return {
@@ -36,7 +39,8 @@ const predictingTable = (held: HeldDocuments, layer: number): Table<Stored> => {
 }
 
 /**
- * The tables for the prediction of a method. Its changes are stored in their own layer, which `endPrediction` removes.
+ * Returns the tables with which a method runs on the page to predict its result. Their changes belong to `layer`, until
+ * `endPrediction` removes them.
  */
 export const predictingTables = (layer: number) =>
   new Proxy({} as Tables, {

@@ -1,4 +1,7 @@
-/** Keeps objects by key, so that several readers can share them. An object is removed when nobody holds it any more. */
+/**
+ * Keeps objects by key, so that several readers can share them. An object is removed when it is no longer used
+ * anywhere.
+ */
 export class Shared<V extends object> {
   private readonly references = new Map<string, WeakRef<V>>()
   private readonly forget = new FinalizationRegistry<string>(key => {
@@ -10,6 +13,7 @@ export class Shared<V extends object> {
     return this.references.get(key)?.deref()
   }
 
+  /** Returns the object for a key. Creates it with `make` if there is none. */
   obtain(key: string, make: () => V) {
     const existing = this.get(key)
     if (existing) return existing

@@ -1,7 +1,7 @@
 /**
- * The texts of the page: `t('clients.table.NORESULTS')` returns a text in the current language. The texts of a language
- * are loaded from the server. Visitors first load only the texts of the pages before the sign-in, from `door/`, and
- * `loadAllTexts` loads all others.
+ * The texts of the page. `t('clients.table.NORESULTS')` returns a text in the current language. The page loads the
+ * texts of a language from the server. Visitors first load only the texts for the pages before the sign-in, from
+ * `/texts/door/`, and `loadAllTexts` loads all others.
  */
 import { computed, nextTick, shallowReactive, shallowRef } from 'vue'
 import { escapeMarkup } from '@/both/escapeMarkup'
@@ -10,9 +10,9 @@ import type { KeyAfter, TextKey } from './keys'
 
 export type { KeyAfter, TextKey }
 
-/** The language of the page. Every text depends on it, so that all texts are updated when it changes. */
+/** The language that the user has chosen. All texts depend on it, so that they are updated when it changes. */
 const chosen = shallowRef('')
-/** The language in which a mail is just being written: see `runInLanguage`. */
+/** The language of the mail that is being written: see `runInLanguage`. It replaces the chosen language meanwhile. */
 const mailLanguage = shallowRef<string>()
 export const currentLanguage = computed(() => mailLanguage.value ?? chosen.value)
 
@@ -21,13 +21,16 @@ const FALLBACK = 'en'
 
 const find = (language: string, key: string) => textAt(texts.get(language), key)
 
-/** For keys that are not known in advance, such as the code of an error. Returns undefined if there is no text. */
+/**
+ * Returns a text by a key that is not known in advance, such as the code of an error. Returns undefined if there is no
+ * text.
+ */
 export const findText = (key: string) => find(currentLanguage.value, key) ?? find(FALLBACK, key)
 
 /** Returns the text of a key in the current language. Values replace its placeholders, by name or in their order. */
 export const t = (key: TextKey, values: Values = {}) => fillIn(findText(key) ?? key, values)
 
-/** Only for `v-html`: the text can contain markup, and its values are escaped. */
+/** Like `t`, but for `v-html`: the text can contain HTML, and the values are escaped. */
 export const tHtml = (key: TextKey, values: Values = {}) => fillIn(findText(key) ?? key, values, escapeMarkup)
 
 /** Returns a function for keys with the same start: `textsAfter('clients.table')('NORESULTS')`. */
@@ -40,9 +43,13 @@ export const addTexts = (language: string, added: Texts) => {
   texts.set(language, { ...texts.get(language), ...added })
 }
 
+/** The requests for texts, by address. Failed ones are removed. */
 const loaded = new Map<string, Promise<void>>()
 
-/** Visitors first load the few texts of the pages before the sign-in, because these arrive sooner. */
+/**
+ * The folder on the server from which texts are loaded. "door/" has only the few texts of the pages before the sign-in,
+ * which arrive sooner.
+ */
 let part: '' | 'door/' = ''
 export const loadVisitorTextsFirst = () => {
   part = 'door/'
@@ -61,25 +68,26 @@ const textsOf = async (language: string): Promise<void> => {
   loaded.set(address, loading)
   loading.catch(() => loaded.delete(address))
   await loading
-  // `loadAllTexts` was called in the meantime: all texts are needed.
+  // `loadAllTexts` was called in the meantime, so all texts are needed now.
   if (asked !== part) await textsOf(language)
 }
 
-/** Loads all texts of the page, and resolves when they are there. */
+/** Loads all texts in the current language. Resolves when they have arrived. */
 export const loadAllTexts = async () => {
   part = ''
   if (chosen.value) await textsOf(chosen.value)
 }
 
 /**
- * Calls `write` while the page is in another language, and returns its result. Used for mails to clients. `write` can
- * also read texts from elements on the page, but must not wait for anything.
+ * Switches the page to another language, calls `write`, and switches back. Returns the result of `write`. Used for
+ * mails to clients, whose text may come from elements on the page. `write` must be synchronous.
  */
 export const runInLanguage = async <Result>(language: string, write: () => Result) => {
   await textsOf(language)
   mailLanguage.value = language
   try {
-    // The page is updated twice, but the browser only paints it once it is in its own language again.
+    // Waits until the page is rendered in the other language. The browser does not paint the page before it is back in
+    // its own language.
     await nextTick()
     return write()
   } finally {
@@ -87,18 +95,22 @@ export const runInLanguage = async <Result>(language: string, write: () => Resul
   }
 }
 
-/** Changes the language of the page. Its texts have to be loaded already. */
+/** Changes the language of the page. The texts of the language have to be loaded already. */
 export const setLanguage = (language: string) => {
   chosen.value = language
 }
 
 let [lastChoice, shownChoice] = [0, 0]
 
-/** Loads the texts of a language, and shows them. If this fails, the page keeps the present language. */
+/**
+ * Loads the texts of a language, and then changes the language of the page. If loading fails, the page keeps its
+ * language.
+ */
 export const switchLanguage = async (language: string) => {
   const choice = ++lastChoice
   await textsOf(language)
-  // Skips this choice if a newer one is shown already. Newer choices that have failed do not count.
+  // A newer choice is already shown, so this one is outdated. Newer choices whose texts could not be loaded do not
+  // count.
   if (choice < shownChoice) return
   shownChoice = choice
   document.documentElement.lang = language

@@ -1,4 +1,4 @@
-/** All files of texts, by the first word of their keys. Add a line for each new file. */
+/** The types of all files with texts, by the first word of their keys. Add a line for each new file. */
 interface Texts {
   academy: typeof import('./es/academy.json')
   appointments: typeof import('./es/appointments.json')
@@ -45,7 +45,7 @@ interface Texts {
   usersSelectorComponent: typeof import('./es/usersSelectorComponent.json')
 }
 
-/** Texts that only the server uses, for example in mails. Pages do not load them. */
+/** The texts that only the server uses, for example in mails. Pages do not load them. */
 export interface ServerTexts {
   accounts: typeof import('./es/server/accounts.json')
   agenda: typeof import('./es/server/agenda.json')
@@ -60,15 +60,15 @@ export interface ServerTexts {
   sessions: typeof import('./es/server/sessions.json')
 }
 
-/** The keys in a group of texts, with dots: "table.NORESULTS". */
+/** The keys in a group of texts, with dots between their parts: "table.NORESULTS". */
 type KeysIn<Group> = {
   [Name in keyof Group & string]: Group[Name] extends string ? Name : `${Name}.${KeysIn<Group[Name]>}`
 }[keyof Group & string]
 
-/** The key of a text: "clients.table.NORESULTS". */
+/** The key of a text, such as "clients.table.NORESULTS". */
 export type TextKey = KeysIn<Texts>
 
-/** The part of a key that can follow its start: "NORESULTS" after "clients.table". */
+/** The second part of a key, after a given start: "NORESULTS" for the start "clients.table". */
 export type KeyAfter<Start extends string> = TextKey extends infer Key
   ? Key extends `${Start}.${infer Rest}`
     ? Rest

@@ -6,7 +6,7 @@ const files = import.meta.glob<Record<string, string>>(['./es/*.json', './en/*.j
   import: 'default',
 })
 
-/** For tests: shows the texts of a language without a server. */
+/** Loads the texts of a language in a test, without a server. */
 export const useTexts = (language: Language) => {
   for (const [path, texts] of Object.entries(files)) {
     const [, folder, name] = /\.\/(\w+)\/(.+)\.json/.exec(path)!

@@ -6,7 +6,7 @@ const texts = {
   es: { frame: { BACK: 'Hola, <b>{{name}}</b>' } },
   en: { frame: { BACK: 'Hello, <b>{{name}}</b>' } },
 }
-/** By language: sends the server's response with the texts. */
+/** Functions that send the server's response with the texts, by language. */
 let answer: Record<string, () => void>
 
 const fetchTexts = (address: string) =>

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { done, id, idOf, method, text, type Shape } from './define'
 
-/** In euros, as it was typed: with a comma or a point. */
+/** In euros, as typed: with a comma or a point. */
 const price = z.union([z.string(), z.number()])
 
 export const lessonShape = z.object({
@@ -19,7 +19,7 @@ export type Lesson = Shape<typeof lessonShape>
 
 export const courseShape = z.object({
   _id: id,
-  /** Such as "Módulo IV". The courses are sorted by it. */
+  /** Such as "Módulo IV". The courses are sorted by their names. */
   name: z.string(),
   descShort: z.string(),
   /** The subjects of the course. */
@@ -38,5 +38,6 @@ export const methods = {
   getAllCourses: method('team', [], z.array(courseShape)),
   /** Argument: the id of a course, or "all". Returns the id of the checkout at the card provider. */
   createCheckoutSessionAcademy: method('team', [text(64)], id),
+  /** Marks a lesson as completed. Arguments: the `url` of the lesson, and the caller's professional id. */
   completeVideo: method('team', [text(200), idOf('Professionals')], done),
 }

@@ -20,10 +20,10 @@ import {
 const email = text(320)
 const name = text(200)
 const color = z.string().regex(/^#([\da-f]{3}|[\da-f]{6})$/i)
-/** Everybody who knows such an id may use it. */
+/** The id of an uploaded picture. It is not checked like `idOf`: everybody who knows the id may use the picture. */
 const fileId = text(64)
 const invitationId = text(64)
-/** The answer of the service that looks up the location of a device. */
+/** The response of the service that finds the location of a device. */
 const ipinfo = upTo(10_000, z.record(text(100), unknownValue(10_000)))
 const newPassword = z.string().min(SHORTEST_PASSWORD).max(1000)
 
@@ -37,20 +37,20 @@ export const guestShape = z.looseObject({
   professionalId: z.string().optional(),
   /** An invited client gets these tags, services and collaborators at the sign-up. */
   tags: list(z.string(), 100).optional(),
-  /** The role of the person who chose the tags. Missing in older invitations: the owner chose them. */
+  /** The role of the team member who chose the tags. Missing in older invitations: then it was the owner. */
   tagsBy: z.enum(['professional', 'collaborator']).optional(),
   services: list(z.string(), 3).optional(),
   collaboratorId: list(z.string(), 100).optional(),
   /** The picture that an invited team member has chosen during the sign-up. */
   pictureId: z.string().optional(),
   createdAt: moment.optional(),
-  /** The link to the sign-up. It is not stored, and sent only while the person can still sign up. */
+  /** The link to the sign-up. Not stored, and only sent while the invited person can still sign up. */
   url: z.string().optional(),
   /** When the invited person signed up. */
   enrolledAt: moment.optional(),
 })
 export type Guest = Shape<typeof guestShape>
-/** The server reads all other fields from the stored invitation. */
+/** An invitation in the arguments of a call. The server reads all other fields from the stored one. */
 const invitation = z.object({
   _id: invitationId,
   /** Proves that the link was opened from the mail, so that the email address belongs to the reader. */
@@ -70,7 +70,7 @@ const newProfessional = z.object({
   }),
   subscriptionData: z.object({
     compliance: z.object({ day: z.literal(0), week: z.literal(0), month: z.literal(0) }),
-    /** The referral code of the trainer who has recommended the platform. */
+    /** The referral code of the trainer who has recommended the platform to the new one. */
     promoCode: text(100).optional(),
   }),
   notifications: z.object({ chat: z.boolean(), tasks: z.boolean() }),
@@ -121,7 +121,7 @@ const profileRecord = z.object({
 })
 
 const told = text().nullish()
-/** The profile as it was stored when the user opened the settings. */
+/** The stored profile when the user opened the settings. Missing fields are not compared. */
 const startOfProfile = z.object({
   name: told,
   surname: told,
@@ -136,39 +136,50 @@ const startOfProfile = z.object({
 const stageHeavy = <S extends z.ZodRawShape>(fields: S) => z.object({ _id: idOf('Professionals'), ...fields })
 
 export const methods = {
-  /** Removes nothing: checks whether the account may change to this address, and returns the present one. */
+  /**
+   * Removes nothing, despite its name. Checks whether the account may change to this email address, and returns the
+   * present one.
+   */
   removeEmail: method(limited('asking', 'signedIn'), [email], z.array(z.object({ address: z.string() }))),
-  /** Mails a link that changes the email address of the account, or confirms it if it is the same. */
+  /**
+   * Mails a link that changes the email address of the account. If the address stays the same, the link confirms it.
+   */
   addEmailClient: method(limited('asking', 'client'), [email], done),
   updateUserLanguage: method('signedIn', [language], done),
-  /** Stores nothing yet: the next call on this connection, such as `createProfessional`, creates the account. */
+  /**
+   * Sets the email address and the password for a new account. The next call on this connection, such as
+   * `createProfessional`, creates the account.
+   */
   userSignup: method(limited('asking', 'anyone'), [email, newPassword], done),
-  /** Returns true if nobody has an account with this address. For a trainer: if somebody can be invited there. */
+  /**
+   * Returns whether the address is free for a new account. If a trainer calls: whether a person with this address can
+   * be invited.
+   */
   checkValidEmail: method(limited('asking', 'anyone'), [z.object({ email })], z.boolean()),
   saveEmailRegister: method(limited('noting', 'anyone'), [z.object({ email })], done),
   /** Returns whether this is the referral code of a trainer. */
   checkRegisterPromoCode: method(limited('trying', 'anyone'), [text(100)], z.boolean()),
-  /** Throws if the name is taken, or cannot be part of a web address. */
+  /** Checks the name of a business. Throws if it is taken, or cannot be part of a web address. */
   checkSubdomain: method(limited('asking', 'anyone'), [name], z.literal(true)),
-  /** Also creates example clients, with which the trainer can try things out. */
+  /** Creates the account of a trainer, with some example clients. */
   createProfessional: method(
     limited('asking', 'anyone'),
     [newProfessional, email, z.literal('professional'), language],
     id,
   ),
-  /** Also tells the owner of the team. */
+  /** Creates the account of an invited collaborator, and notifies the owner of the team. */
   createCollaborator: method(
     limited('asking', 'anyone'),
     [newCollaborator, invitation, email, z.literal('collaborator')],
     done,
   ),
 
-  /** The answer does not tell whether the address has an account. */
+  /** Mails a link to choose a new password. The response does not reveal whether the address has an account. */
   sendResetPwdEmail: method(limited('asking', 'anyone'), [email], done),
   /**
-   * Called with the token of a mailed link. Confirms the email address if the reader is signed in to that account, or
-   * sends its password. Otherwise `isConfirmed` is false. If the account was never confirmed, `wayIn` is then the path
-   * of a page to choose a new password.
+   * Confirms an email address. Arguments: the token of the mailed link, and the password if the user has typed it. The
+   * user must be signed in to the account with this address, or send its password. Otherwise `isConfirmed` is false. If
+   * the account was never confirmed, `wayIn` is then the path of a page to choose a new password.
    */
   confirmEmail: method(
     limited('opening', 'anyone'),
@@ -177,7 +188,7 @@ export const methods = {
   ),
   /** Returns the email address of the account whose password the mailed link can change. */
   passwordResetAccount: method(limited('opening', 'anyone'), [text(100)], z.object({ email })),
-  /** Also signs the account out everywhere. Returns its roles. */
+  /** Changes the password with the token of a mailed link, and ends all sessions of the account. Returns its roles. */
   resetPassword: method(
     limited('opening', 'anyone'),
     [text(100), newPassword],
@@ -202,8 +213,8 @@ export const methods = {
     done,
   ),
   /**
-   * Arguments: the profile, the new photo and logo if they have changed, whether this call ends the onboarding, and the
-   * profile as it was when the user began to edit. The last one is ignored at the end of the onboarding.
+   * Arguments: the profile, the new photo and the new logo if they have changed, whether this call ends the onboarding,
+   * and the profile when the user began to edit. The last one is ignored at the end of the onboarding.
    */
   updateProfessionalProfile: method(
     'team',
@@ -241,9 +252,9 @@ export const methods = {
 }
 
 export const publications = {
-  /** An invitation into a team, while it can still be used. */
+  /** An invitation to join a team. Not sent if the invitation can no longer be used. */
   guestExposed: publication(limited('opening', 'anyone'), [invitationId], ['Guests']),
-  /** The professional who invites, with the logo. */
+  /** The professional who has sent an invitation, and the logo of the business. */
   profesionalExposedForGuest: publication(
     limited('opening', 'anyone'),
     [invitationId],

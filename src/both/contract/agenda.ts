@@ -6,11 +6,17 @@ import type { CalEventProf, PrivateEvent, Reminder } from './teamItems'
 
 export type AgendaItem = LiveSession | CalEventProf | Reminder | PrivateEvent
 
-/** The beginning, the end, which is not included, and the ids of the professionals whose calendars are wanted. */
+/**
+ * The arguments of a publication for calendars: the start, the end (not included), and the ids of the professionals
+ * whose calendars are wanted.
+ */
 const calendars = [moment.optional(), moment.optional(), members.optional()] as const
 
 const ticked = z.literal(true).optional()
-/** Filters sessions. For each question with ticks, a session has to match one of them. */
+/**
+ * Filters sessions. If answers to a question are ticked, a session has to match one of them: `online` or `presential`,
+ * `session` or `live`, `reservable` or `no-reservable`.
+ */
 const sessionFilter = z.object({
   /** The professionals whose sessions are wanted. */
   colabs: members,
@@ -31,25 +37,34 @@ const sessionFilter = z.object({
 export type SessionFilter = Shape<typeof sessionFilter>
 
 /**
- * Collaborators get the calendars of colleagues only if the owner of the team permits it. Lists of sessions leave out
- * who has booked when: only `liveSessionById` sends that.
+ * Collaborators only get the calendars of colleagues if the owner of the team permits it. Lists of sessions do not
+ * include who has booked when: only `liveSessionById` sends that.
  */
 export const publications = {
-  /** Like all lists of sessions, also sends the client of each session that has only one. */
+  /**
+   * The sessions. If a session has only one participant, this client is sent, too. The same is true for all lists of
+   * sessions.
+   */
   allLiveSessionsByMonth: publication('team', calendars, ['LiveSessions', 'Clients']),
-  /** Also the meetings of others in which these professionals take part. */
+  /** The meetings of these professionals, including those of colleagues in which they take part. */
   allCalEventsProfByMonth: publication('team', calendars, ['CalEventsProf']),
   /** The reminders for these professionals, including those from colleagues. */
   allRemindersProfByMonth: publication('team', calendars, ['Reminders']),
-  /** Events of colleagues only have the time, and the name that the colleague has chosen for others. */
+  /**
+   * The private events. Those of colleagues only have their time, and the name that the colleague has chosen for
+   * others.
+   */
   allPrivateEventsProfByMonth: publication('team', calendars, ['PrivateEvents']),
-  /** Sessions by date. The counts are for all matches: their number, their minutes, and their participants. */
+  /**
+   * The sessions of a period, sorted by date. The counts refer to all matches, not only to those within the limit: how
+   * many sessions, minutes and participants.
+   */
   sessionsInRange: publication(
     'team',
     [
       z.object({
         startDate: moment,
-        /** Not included. */
+        /** The end, not included. */
         endDate: moment,
         options: sessionFilter.optional(),
         limit: z.int().min(1).max(MOST_CLIENTS).optional(),
@@ -59,8 +74,8 @@ export const publications = {
     ['sessionsAllCount', 'minutes', 'participants'],
   ),
   /**
-   * First argument: true for sessions that are not over, the next one first; false for past ones, the latest first.
-   * Second argument: how many of them. The count is the number of all matches.
+   * Arguments: true for present and future sessions (the next one first) or false for past ones (the latest first), how
+   * many of them, and the professionals. The count is the number of all matches.
    */
   allLiveSessions: publication(
     'team',
@@ -70,6 +85,6 @@ export const publications = {
   ),
   /** The pictures that the caller has uploaded for sessions. */
   allLiveSessionImages: publication('team', [], ['Images']),
-  /** The whole session, if the caller may see the calendar on which it stands. */
+  /** The session with all its fields, if the caller may see the calendar of its owner. */
   liveSessionById: publication('team', [idOf('LiveSessions').optional()], ['LiveSessions']),
 }

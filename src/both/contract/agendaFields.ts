@@ -19,10 +19,13 @@ export const clientTags = list(idOf('Tags'), 200)
 const words = text().nullish()
 const flag = z.boolean().nullish()
 const ids = list(referenceId, 500)
-/** When any date of the series was last changed or booked. Not stored: the server adds it when an item is opened. */
+/**
+ * When any date of the series was last changed or booked. Not stored: the server adds this field when an item is
+ * opened.
+ */
 export const ofSeries = { seriesUpdatedAt: moment.optional() }
 
-/** The stored item with which the editor began. */
+/** The stored item when the user began to edit it. */
 const itemAtStart = z.object({
   ...ofSeries,
   owner: referenceId.nullish(),
@@ -31,8 +34,8 @@ const itemAtStart = z.object({
   day: day.nullish(),
   date: moment.nullish(),
   /**
-   * The date when the editor was opened. The other dates of a series move by as much as the user has moved this one
-   * since, even if a colleague has moved it in the meantime.
+   * The item's date when the editor was opened. The other dates of the series move by the difference between this date
+   * and the new one, even if a colleague has moved the item in the meantime.
    */
   opened: z.object({ day: day.nullish(), date: moment }).optional(),
   duration: z.number().nullish(),
@@ -57,19 +60,22 @@ const itemAtStart = z.object({
 export type Begun = Shape<typeof itemAtStart>
 
 /**
- * The people who took part when the editor began. The server adds and removes only those whom the user has added or
+ * The participants when the user began to edit. The server only adds and removes those whom the user has added or
  * removed since, so that people who joined in the meantime stay.
  */
 export const startedWith = {
   oldParticipants: list(text(64), MOST_CLIENTS).optional(),
   oldProfessionals: list(text(64), 500).optional(),
-  /** The item when the editor began. Changes that others have made since then are not overwritten. */
+  /** The item when the user began to edit. Changes that others have made since then are not overwritten. */
   start: addedLater(itemAtStart),
 }
 /**
- * For edits of a single date. Fields that are not sent stay unchanged. `duplicate` creates a copy with the changes,
- * outside of any series, and leaves the item as it is.
+ * For edits of a single date. Fields that are not sent stay unchanged. `duplicate` leaves the item as it is, and
+ * creates a copy with the changes, outside of any series.
  */
 export const singleEdit = { duplicate: z.boolean().optional(), ...startedWith }
-/** For edits of a series: the following dates move by as much as this one, by the clocks of the time zone. */
+/**
+ * For edits of a series. The following dates move by as much as the edited one. The time zone decides at which hour
+ * they are after a change of the clocks.
+ */
 export const seriesEdit = { timezone: timeZone.optional(), ...startedWith }

@@ -47,14 +47,14 @@ const participant = z.object({
   imgId: z.string().optional(),
 })
 
-/** The clients who take part, who wait for a place, who have cancelled, and all who may book. */
+/** The tabs of a session: the clients who take part, who wait for a place, who have canceled, and all who may book. */
 const tab = z.enum(['booked', 'queue', 'canceled', 'all'])
 export type SessionTab = Shape<typeof tab>
 
 const price = z.object({
   voucher: z.string().optional(),
   isOfNext: z.boolean(),
-  /** The client has already paid for a place in this session, and gave it up too late. */
+  /** The client has canceled a place in this session too late, and so has already paid for it. */
   isPaid: z.boolean().optional(),
 })
 export type PriceOfPlace = Shape<typeof price>
@@ -63,19 +63,22 @@ const page = addedLater(z.int().min(1).max(MOST_CLIENTS), 20)
 const search = text(200)
 
 export const methods = {
-  /** Marks whether clients have attended. Clients who are not in the list keep their mark. */
+  /** Marks whether clients have attended the session. Clients who are not in the list keep their mark. */
   assistanceSessionBooked: method(
     'team',
     [sessionId, list(z.object({ clientId, assistance: addedLater(z.boolean()) }), MOST_CLIENTS)],
     done,
   ),
-  /** Returns the voucher that would pay for the session. `isOfNext`: only the next pack will pay. */
+  /**
+   * Returns the voucher that would pay for the session. `isOfNext`: not this voucher, but its next renewal would pay.
+   */
   voucherForSession: method('team', [sessionId, clientId], price),
   /**
-   * Returns the clients who would get a place, but have no voucher that pays for it on every date. The later dates are
-   * sent as `dates` for a new series, and found by `seriesId` for a stored one. Present participants of a session that
-   * takes vouchers are left out, unless it is copied. `count` is the number of these clients, `names` has the first
-   * ten, `dates` is the number of dates, and `left` tells on how many of them each named client can pay.
+   * Returns the clients who would get a place in a new or edited session, but have no voucher that pays for it on every
+   * date. For a new series, `dates` are the later dates. For a stored one, the server finds them by `seriesId`. Present
+   * participants of a session that takes vouchers are left out, unless the session is copied (`forCopy`). In the
+   * result, `count` is the number of these clients, `names` has the first ten, and `dates` is the number of dates.
+   * `left` has the number of dates for which each client in `names` can pay.
    */
   clientsWithoutVoucher: method(
     'team',
@@ -97,9 +100,9 @@ export const methods = {
     }),
   ),
   /**
-   * Returns on how many dates an edit would lead to more participants than places, and the highest number of
-   * participants on these dates. People who have booked in the meantime count. With `seriesId`, the following dates of
-   * the series are included.
+   * Returns on how many dates a session would have more participants than places after an edit, and the highest number
+   * of participants on these dates. People who have booked in the meantime are included. With `seriesId`, the following
+   * dates of the series are included.
    */
   datesOverLimit: method(
     'team',
@@ -112,7 +115,7 @@ export const methods = {
     ],
     z.object({ dates: z.number(), most: z.number() }),
   ),
-  /** Books a place, even if the session is full. "undo" restores a cancelled booking as it was. */
+  /** Books a place for a client, even if the session is full. "undo" restores a canceled booking as it was. */
   addLiveSessionClient: method('team', [sessionId, clientId, z.literal('undo').optional()], done),
   cancelLiveSessionClientVoucher: method('team', [sessionId, clientId], done),
   /** Returns in how many future sessions the client has a place. */
@@ -123,7 +126,7 @@ export const methods = {
     done,
   ),
   addMeetingToCol: method('team', [idOf('CalEventsProf'), memberId], done),
-  /** Returns the names of participants. `forCopy`: only of clients whom the caller may add to a copy. */
+  /** Returns the names of participants. `forCopy`: only of those whom the caller may add to a copy of the item. */
   getParticipantsEvent: method(
     'team',
     [z.object({ clientsIds: list(clientId, MOST_CLIENTS), forCopy: z.boolean().optional() })],
@@ -131,7 +134,7 @@ export const methods = {
   ),
   /**
    * Returns the names of clients who get no mail when their place changes, because they have no email address, or none
-   * that is confirmed. For a session, all participants are checked. `ofSeries` adds the other future dates of the
+   * that is confirmed. For sessions, all participants are checked. `ofSeries` adds the other future dates of their
    * series, or only the following ones.
    */
   clientsWithoutMail: method(
@@ -145,7 +148,7 @@ export const methods = {
     ],
     z.array(z.string()),
   ),
-  /** Searches the caller's clients by name, without those in the list. Returns only the first matches. */
+  /** Searches the caller's clients by name, except those in the list. Returns only the first matches. */
   getClientsInfo: method('team', [search, list(clientId, MOST_CLIENTS)], z.array(participant)),
 }
 
@@ -163,8 +166,8 @@ export type HistoryFilter = Shape<typeof historyFilter>
 
 export const publications = {
   /**
-   * The history of the sessions, newest first. Both days are included, and begin at midnight where the reader is.
-   * Collaborators who may not see the calendars of colleagues get only the history of their own sessions.
+   * The history of the sessions, newest first. Both days are included, and begin at midnight in the time zone of the
+   * reader. Collaborators who may not see the calendars of colleagues only get the history of their own sessions.
    */
   professionalActivityHistory: publication(
     'team',
@@ -179,7 +182,7 @@ export const publications = {
     ['ActivityHistory'],
     ['profActivityHistoryAllCount'],
   ),
-  /** An item of the agenda that is not a session, if the caller may see a calendar on which it stands. */
+  /** An item of the agenda that is not a session, if the caller may see a calendar that contains the item. */
   agendaItemById: publication(
     'team',
     [
@@ -192,8 +195,9 @@ export const publications = {
     ['CalEventsProf', 'Reminders', 'PrivateEvents'],
   ),
   /**
-   * The clients in one of the tabs: by name, or in `queue` by how long they have waited. `clientsAllCount` is the
-   * number of clients whom the search finds. The other counts are the number of clients in each tab.
+   * The clients in one of the tabs of a session. Sorted by name, or in `queue` by how long they have waited.
+   * `clientsAllCount` is the number of clients whom the search finds. The other counts are the number of clients in
+   * each tab.
    */
   clientsAssignedSessions: publication(
     'team',
@@ -201,10 +205,13 @@ export const publications = {
     ['Clients'],
     ['clientsAllCount', 'booked', 'queue', 'canceled', 'all'],
   ),
-  /** Returns the given clients whose place no voucher will pay, neither a present one nor its next renewal. */
+  /** Those of the given clients for whose place no voucher will pay, neither a present one nor its next renewal. */
   clientsWithUnpaidPlace: publication('team', [sessionId, list(clientId, 500)], ['Clients']),
-  /** Sessions in which the client has a place for which no voucher will pay: the first one, and the last ones. */
+  /**
+   * Sessions in which the client has a place, but no voucher that will pay for it. Only the first one and the last ones
+   * are sent.
+   */
   unpaidSessionsOf: publication('team', [clientId], ['LiveSessions']),
-  /** The clients who are reminded. */
+  /** The clients to whom a reminder applies. */
   clientsAssignedReminder: publication('team', [page, idOf('Reminders')], ['Clients'], ['clientsAllCount']),
 }

@@ -14,7 +14,10 @@ import {
 } from './define'
 import { sessionTypeCopy } from './sessionTypes'
 
-/** `number` is in minutes. `prev` is the unit in which it was typed. "preset": it was chosen from a list instead. */
+/**
+ * A duration. `number` is in minutes, and `prev` is the unit in which the user typed it. "preset": the user has chosen
+ * it from a list.
+ */
 const length = z.object({
   number: z
     .int()
@@ -25,12 +28,12 @@ const length = z.object({
 })
 export type Length = Shape<typeof length>
 
-/** A time of day as HH:mm; the end of a slot can be midnight, "24:00". */
+/** A time of day as HH:mm. The end of a slot can be midnight, "24:00". */
 const time = text(20)
 const daySlots = z.object({
   /** 0 is Monday. */
   position: z.int().min(0).max(6),
-  /** The name of the weekday in the language of its author. */
+  /** The name of the weekday, in the language of the user who created the offer. */
   name: text(50).optional(),
   selected: z.boolean(),
   slots: list(z.object({ start: time, end: time }), 50),
@@ -51,14 +54,14 @@ const content = {
   joinURL: text(2000).optional(),
   /** "live" for a meeting, "session" for a video of the library. */
   source: z.enum(['live', 'session']).optional(),
-  /** The same as `joinURL` and `source`. */
+  /** Other names for `joinURL` and `source`, which some offers have instead. */
   url: text(2000).optional(),
   sessionSource: z.enum(['live', 'session']).optional(),
   location: text(500).optional(),
   image: text(200).optional(),
   date: bookingWindow,
   duration: length,
-  /** Time that stays free around each appointment. */
+  /** The time that stays free before and after each appointment. */
   durationBefore: length.optional(),
   durationAfter: length.optional(),
   /** One entry for each day of the week. */
@@ -74,9 +77,9 @@ export const appointmentShape = z.looseObject({
   owner: id,
   ...content,
   categorySession: sessionTypeCopy.optional(),
-  /** "public": all clients can book. Else the ids of the tags that clients need. */
+  /** "public": all clients can book. Otherwise, the ids of the tags that clients need. */
   tags: z.union([z.literal('public'), z.array(z.string())]),
-  /** The time zone of the weekly hours. Older offers have none, and follow the time zone of their owner. */
+  /** The time zone of the weekly hours. Older offers have none: the time zone of their owner is used. */
   timeZone: z.string().optional(),
   active: z.boolean(),
   removed: z.boolean().optional(),
@@ -101,7 +104,7 @@ const slot = z.object({
   active: z.boolean(),
   startHour: moment,
   endHour: moment,
-  /** The client has already paid for this hour, and gave it up too late. */
+  /** The client has canceled this hour too late, and so has already paid for it. */
   isPaid: z.boolean().optional(),
 })
 export type Slot = Shape<typeof slot>
@@ -116,13 +119,16 @@ export const methods = {
   ),
   activeAppointment: method('team', [z.object({ _id: offerId, _active: z.boolean() })], done),
   deleteAppointment: method('team', [z.object({ _id: offerId })], done),
-  /** Returns the free hours of one day. `_date` is the moment at which the day begins for the client. */
+  /** Returns the free hours of one day. `_date` is the moment at which this day begins in the client's time zone. */
   getAvailableSpots: method(
     'client',
     [z.object({ _appointment: z.object({ _id: offerId }), _date: moment })],
     z.object({ filtered: z.array(slot) }),
   ),
-  /** Returns the days that have a free hour. Each day is given as the moment at which it begins for the client. */
+  /**
+   * Returns those of the days that have a free hour. Each day is given as the moment at which it begins in the client's
+   * time zone.
+   */
   getFreeDays: method(
     'client',
     [z.object({ _appointment: z.object({ _id: offerId }), _dates: list(moment, 31) })],
@@ -132,7 +138,7 @@ export const methods = {
 
 const page = z.int().min(1).max(1000).nullish()
 export const publications = {
-  /** The offers on the calendars that the caller may see. Offers that can be booked come first, then the newest. */
+  /** The offers on the calendars that the caller may see. Those that can be booked come first, then the newest. */
   allAppointments: publication(
     'team',
     // Older pages send another argument first.

@@ -6,7 +6,10 @@ import { GENERATEDBY, voucherContent } from './vouchers'
 const element = <const T extends string, S extends z.ZodRawShape>(type: T, fields: S) =>
   z.object({ id: text(100).optional(), type: z.literal(type), ...fields })
 
-/** A plan or a group of plans. Older automations name a group by its label, such as "Grupo - Core plan". */
+/**
+ * A nutrition plan, or a group of them. Older automations contain the displayed name of a group, such as "Grupo - Core
+ * plan".
+ */
 const nutrition = idOf('NutritionPlans')
   .or(keyOf('GroupsPlanNutri', '_id', 300))
   .or(text(300).regex(/-/))
@@ -15,7 +18,7 @@ const nutrition = idOf('NutritionPlans')
 const typedNumber = z.union([text(20), z.number()])
 const startDate = text(40)
 
-/** The effects for a client who buys a plan or an add-on, or gets a tag. */
+/** An automation of a plan, an add-on or a tag. It runs when a client buys the product or gets the tag. */
 export const automationShape = z.discriminatedUnion('type', [
   element('iniChat', { message: text() }),
   element('clientTags', {
@@ -33,7 +36,7 @@ export const automationShape = z.discriminatedUnion('type', [
   element('sessionsBonus', {
     ...voucherContent.shape,
     categorySession: list(sessionTypeCopy, 200).optional(),
-    // Written by the server.
+    // The server adds these fields.
     title: text(200).optional(),
     generatedBy: z.enum(GENERATEDBY).optional(),
     createdAt: moment.optional(),

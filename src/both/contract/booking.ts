@@ -33,7 +33,9 @@ const bookableFilter = z.object({
 export type BookableFilter = Shape<typeof bookableFilter>
 
 export const methods = {
-  /** Returns the name and the picture of a member of the client's team, such as the one who leads a session. */
+  /**
+   * Returns the name and the picture of a member of the client's team, for example of the trainer who leads a session.
+   */
   getOwnerInfo: method('client', [z.object({ _owner: idOf('Professionals') })], sessionOwner),
   /** Books a place for the caller. Throws if the session is full or closed. Returns the voucher that pays. */
   addNewParticipantLiveSession: method(
@@ -49,24 +51,24 @@ export const methods = {
     z.looseObject({ id, name: z.string().optional() }).optional(),
   ),
   /**
-   * Cancels the caller's place. The third argument is ignored. The fourth tells whether the client expects the session
-   * back on the voucher: the call throws if it is too late for that.
+   * Cancels the caller's place in a session. The third argument is ignored. The fourth tells whether the client expects
+   * the session back on the voucher: if it is too late for that, the call throws.
    */
   removeParticipantLiveSession: method(
     'client',
     [sessionId, clientId, z.boolean().optional(), z.boolean().optional()],
     done,
   ),
-  /** The clients in the queue are told when a place is free. */
+  /** Adds the caller to the clients who wait for a place. They are notified when a place becomes free. */
   addClientToLiveSessionQueue: method('client', [sessionId], done),
   removeClientOfLiveSessionQueue: method('client', [sessionId], done),
 }
 
 export const publications = {
   /**
-   * The sessions that are not over: those that the client can book or, if the third argument is true, has booked. If
-   * the second argument is a date, all sessions of the day that begins then, including past ones. The count is the
-   * number of all matches.
+   * Sessions for the signed-in client. By default, the present and future ones that the client can book or, if the
+   * third argument is true, has booked. If the second argument is a date, all sessions of the day that begins then,
+   * including past ones. The count is the number of all matches.
    */
   publicFutureLiveSessionsForClient: publication(
     'client',
@@ -85,7 +87,7 @@ export const publications = {
   ),
   /** A session that the client takes part in or can book. */
   singleLiveSession: publication('client', [sessionId.optional()], ['LiveSessions']),
-  /** The event for a session on the client's own calendar. */
+  /** The event on the client's own calendar that belongs to a session. */
   calEventClientBookable: publication('client', [z.object({ _liveSessionId: sessionId })], ['CalEvents']),
   /** The given clients who share a session with the caller, if the business shows participants. */
   allClientsInList: publication('client', [list(clientId, 500)], ['Clients']),

@@ -36,7 +36,7 @@ export const CAL_EVENT_TYPES = [
 ] as const
 export type CalEventType = (typeof CAL_EVENT_TYPES)[number]
 
-/** The types that people can plan by themselves. The others are created by a session or by a program. */
+/** The types of events that users can plan directly. The others are created by a session or by a program. */
 const PLANNED = [
   'workout',
   'cardio',
@@ -50,7 +50,7 @@ const PLANNED = [
 
 const typed = z.union([text(20), z.number()]).optional()
 
-/** The result of cardio, of a live session or of a video session. Numbers as the client typed them. */
+/** The result of cardio, of a live session or of a video session. Numbers are as the client typed them. */
 export const cardioResult = z.object({
   target: z
     .object({
@@ -83,7 +83,7 @@ const activity = {
   effort: typed,
 }
 
-/** A copy of the session, or an activity that the client has entered. */
+/** For a session: a copy of it. For `registerActivity`: the activity that the client has entered. */
 const payload = z.looseObject({
   ...activity,
   _id: z.string().optional(),
@@ -97,7 +97,7 @@ const payload = z.looseObject({
   location: z.string().optional(),
   source: z.string().optional(),
   owner: z.string().optional(),
-  /** Clients can book it. */
+  /** Clients can book the session. */
   public: z.boolean().optional(),
   limit: typed,
   participants: z.array(z.string()).optional(),
@@ -118,7 +118,7 @@ export const calEventShape = z.looseObject({
   title: z.string(),
   /** The planned day. Sessions and messages have none, because they have a time. */
   day: day.optional(),
-  /** The time of the event. If it has a day: a moment that stands for this day, noon if possible. */
+  /** The time of the event. If the event has a `day`, this is a moment on that day, noon if possible. */
   date: moment,
   completed: z.boolean(),
   removed: z.boolean().optional(),
@@ -143,24 +143,25 @@ export const calEventShape = z.looseObject({
   programTask: z
     .looseObject({
       id: z.string(),
-      /** The version of the task. `date` is when the program has planned it. */
+      /** The time of the last change of the task in the program, which identifies its version. */
       updatedAt: moment.optional(),
+      /** The date for which the program has planned the task. */
       date: moment,
-      /** Older events have this mark here instead of in the event itself. */
+      /** Older events have this field here instead of in the event itself. */
       adapted: z.boolean().optional(),
     })
     .optional(),
-  /** The event comes from a program or a group, and somebody has changed it for this client. */
+  /** The event comes from a program or a group, and was changed for this client. */
   adapted: z.boolean().optional(),
   /**
-   * The ids of the program's task and the group's post from which the event came. Set when the event leaves the
-   * calendar together with them, so that it can come back.
+   * The ids of the program's task and the group's post from which the event came. Set when the event is removed from
+   * the calendar together with its program or group. If that comes back, the event does, too.
    */
   formerTask: z.string().optional(),
   formerPost: z.string().optional(),
   /** For `nextProgramStart`: the program that will follow. */
   nextProgramId: z.string().optional(),
-  /** For `archiveClient`: how many days after the end of the program. */
+  /** For `archiveClient`: how many days after the end of the program the client is archived. */
   days: z.string().optional(),
   calEventCommunityOrigin: z.string().optional(),
   calEventCommunityGroup: z.string().optional(),
@@ -196,7 +197,10 @@ const content = {
 /** The server reads only these fields of an edited event. */
 export const editedCalEvent = z.object(content)
 export type EditedCalEvent = Shape<typeof editedCalEvent>
-/** A new event, as the page sends it. The server sets the author, the time of creation and whether it is done. */
+/**
+ * A new event, as the page sends it. The server sets the author, the time of creation, and whether the event is
+ * completed.
+ */
 export const newCalEvent = z.object({
   ...content,
   type: z.enum(PLANNED),
@@ -237,20 +241,20 @@ export const methods = {
 }
 
 export const publications = {
-  /** The events on a client's calendar from one moment until another. */
+  /** The events on a client's calendar between two moments. */
   allCalEventsPerClient: publication('team', [idOf('Clients'), from, until], ['CalEvents']),
-  /** The same for the signed-in client, who can leave the id empty. */
+  /** Like `allCalEventsPerClient`, for the signed-in client, who can leave the id empty. */
   calEventsScheduleClient: publication(
     'signedIn',
     [idOf('Clients').or(z.literal('')).optional(), from, until],
     ['CalEvents'],
   ),
-  /** The reminders for a client from one moment until another. */
+  /** The reminders for a client between two moments. */
   allRemindersPerClient: publication(
     'team',
     [idOf('Clients'), addedLater(moment), addedLater(moment)],
     ['Reminders'],
   ),
-  /** The event, and the group from which it comes if the caller belongs to it. */
+  /** An event. If it comes from a group to which the caller belongs, also the group. */
   getCalWorkout: publication('signedIn', [idOf('CalEvents').optional()], ['CalEvents', 'CommunityGroups']),
 }

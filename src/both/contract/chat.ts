@@ -56,7 +56,7 @@ export const messageShape = z.looseObject({
   createdAt: moment,
   seen: z.boolean().optional(),
   removed: z.boolean().optional(),
-  /** An automatic message which says that the client has cancelled a session. */
+  /** An automatic message which says that the client has canceled a session. */
   canceledSession: z.boolean().optional(),
 })
 export type Message = Shape<typeof messageShape>
@@ -84,13 +84,16 @@ export const methods = {
         _target: target,
         /** Older pages send such messages about completed tasks. The server ignores them, and writes its own. */
         _calEventCompleted: z.literal(true).optional(),
-        /** The last message of the partner that the writer had seen, or null. Later ones stay unread. */
+        /** The id of the partner's last message that the writer had seen, or null. Later messages stay unread. */
         _lastShown: addedLater(idOf('Messages').nullable()),
       }),
     ],
     done,
   ),
-  /** Skips archived clients. Returns how many can read it now: others find it once they have access. */
+  /**
+   * Sends a message to many clients. Skips archived ones. Returns how many clients can read the message now. Others
+   * will find it once they have access to the app.
+   */
   addMessageToMultipleClients: method(
     'team',
     [
@@ -98,25 +101,29 @@ export const methods = {
         _content: messageContent,
         _target: z.literal('clients'),
         allClients: z.array(idOf('Clients')).max(20_000),
-        /** The user has picked each client by name. Then the call throws if one of them cannot get the message. */
+        /**
+         * Whether the user has selected each client individually. If so, the call throws if one of them cannot get the
+         * message.
+         */
         _byName: addedLater(z.boolean()),
       }),
     ],
     z.number(),
   ),
+  /** Deletes a message of the caller that nobody has read yet. */
   removeMessage: method('team', [idOf('Messages'), conversationId], done),
-  /** Arguments: the partner's id, the caller's id, the conversation. */
+  /** Marks a conversation as read. Arguments: the partner's id, the caller's id, the conversation. */
   readMessage: method('signedIn', [partner, partner, conversationId], done),
-  /** Arguments: the caller's id, the partner's id, the conversation. */
+  /** Marks a conversation as unread. Arguments: the caller's id, the partner's id, the conversation. */
   markUnreadMessage: method('team', [partner, partner, conversationId], done),
 }
 
 export const publications = {
   /**
-   * For clients: their own conversations. For team members: the conversations with the clients whom they look after, or
-   * with all clients. Unread ones come first, then the latest, then the clients with whom there is no conversation yet.
-   * `partners` is the number of all matches, `unread` the number of unread conversations among the wanted clients, and
-   * `unreadBeyond` the number of unread ones with other clients.
+   * For clients: their own conversations. For team members: the conversations with the clients whom they look after
+   * (`assigned`), or with all clients. Unread ones come first, then the latest, then the clients with whom there is no
+   * conversation yet. `partners` is the number of all matches. `unread` is the number of unread conversations, without
+   * regard to the search, and `unreadBeyond` the number of those with clients who are not `assigned`.
    */
   allConversationsClients: publication(
     'signedIn',

@@ -22,33 +22,33 @@ const name = text(200)
 const clientId = idOf('Clients')
 const memberId = idOf('Professionals')
 
-/** Missing fields stay unchanged. */
+/** The personal data of a client. Missing fields stay unchanged. */
 const clientInfo = z.object({
   _id: clientId,
   name: name.min(1).optional(),
   surname: name.optional(),
   /** The name that other clients see in lists of participants. */
   nickName: text(LONGEST_NICKNAME).optional(),
-  /** An empty text deletes it. */
+  /** An empty text deletes the date. */
   birthdate: day.or(z.literal('')).optional(),
   notes: text().optional(),
   phone: text(40).optional(),
   gender: text(20).optional(),
   height: figure(HEIGHT).optional(),
   mode: z.enum(['remote', 'presential', 'hybrid']).optional(),
-  /** Messages a month, as typed. An empty text changes nothing. */
+  /** How many messages the client may send in a month, as typed. An empty text changes nothing. */
   numLimitChat: text(20).optional(),
   /** When the client will be archived. */
   archivedAt: moment.optional(),
   language: language.optional(),
-  /** Only from the owner, for a client who cannot sign in with the present address. */
+  /** Only the owner of the team can change it, for a client who cannot sign in with the present address. */
   email: text(320).optional(),
 })
 export type ClientInfo = Shape<typeof clientInfo>
 const tags = list(text(100), 100)
 const services = list(text(40), 3)
 
-/** The former values of the changed fields. */
+/** The values when the user began to edit. Only the changed fields have to be sent. */
 const clientProfile = clientInfo.omit({ _id: true, numLimitChat: true, language: true }).extend({
   name: name.optional(),
   mode: text(20).optional(),
@@ -73,7 +73,10 @@ const limit = z.int().min(-1).max(1_000_000)
 const chatLimits = z.object({ numLimitChat: z.number(), msgPendingSend: z.number() })
 
 export const methods = {
-  /** The second argument is a new picture. Only clients send it, for their own profile. */
+  /**
+   * Changes the personal data of a client. The second argument is a new picture, which only clients can send for
+   * themselves.
+   */
   updateClientAccount: method(
     ['client', 'editUserInfo'],
     [
@@ -94,8 +97,12 @@ export const methods = {
     done,
   ),
 
-  /** Arguments: the client, the messages a month, the messages left this month, and the former limits. -1: no limit. */
+  /**
+   * Changes how many messages a client may send. Arguments: the client, the messages in a month, the messages left in
+   * this month, and the former limits. -1: no limit.
+   */
   updateConfigChatClient: method('editUserInfo', [clientId, limit, limit, addedLater(chatLimits)], done),
+  /** The team member no longer looks after the client. */
   deassignPt: method('editUserInfo', [memberId, clientId], done),
   /** Removes collaborators who have left the team from the client. */
   updateCollaboratorIdByClient: method('team', [clientId], done),
@@ -107,7 +114,7 @@ export const methods = {
   clearUnreadPurchases: method('owner', [clientId], done),
 
   addNote: method('team', [z.object({ note: text().min(1), client: clientId })], done),
-  /** The last argument is the former text. */
+  /** The last argument is the text when the edit began. */
   editNote: method('team', [text().min(1), idOf('Notes'), addedLater(text())], done),
   removeNote: method('team', [idOf('Notes')], done),
 }

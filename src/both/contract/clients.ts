@@ -34,7 +34,7 @@ const CLIENT_STATUSES = [
 
 const answeredQuestion = z.looseObject({ question: z.string(), answer: z.string().optional() })
 
-/** A form that was sent to a client: a copy, which the client answers. */
+/** A copy of a form that was sent to a client. The client answers this copy. */
 const clientForm = z.looseObject({
   /** "private" if a professional has filled it in. */
   id: z.string().optional(),
@@ -76,9 +76,14 @@ const programOfClient = z.looseObject({
   /** The day after the last day. */
   endDay: day.optional(),
   endDate: moment,
-  /** When the program was taken off the calendar early. Later versions of it change nothing after this time. */
+  /**
+   * When the program was removed from the calendar early. Later versions of the program change nothing after this time.
+   */
   takenFrom: moment.optional(),
-  /** Taken off because the client left the group from which it came. A returning client gets it again. */
+  /**
+   * The program was removed because the client left the group from which it came. If the client returns to the group,
+   * the program does, too.
+   */
   leftGroup: z.boolean().optional(),
   /** The days of the program begin at midnight in this time zone, even if the client travels. */
   timeZone: z.string(),
@@ -95,7 +100,10 @@ export const clientShape = z.looseObject({
   mayGetEmail: z.boolean().optional(),
   /** Not stored, only sent to the team: another account has the email address, so that this client needs a new one. */
   hasLostEmail: z.boolean().optional(),
-  /** Signed up, but neither confirmed the email address nor paid. Listed separately, as a possible stranger. */
+  /**
+   * The client has signed up, but has neither confirmed the email address nor paid. Such clients are listed separately,
+   * because they may be strangers.
+   */
   isApart: z.boolean().optional(),
   tags: z.array(z.string()).optional(),
   personalData: z.looseObject({
@@ -108,7 +116,7 @@ export const clientShape = z.looseObject({
     birthdate: moment.optional(),
     services: z.array(z.string()).optional(),
     notes: z.string().optional(),
-    /** "si" or "no" for each of the seven questions. */
+    /** The answers to the seven questions about health: "si" or "no". */
     parQ: z.array(z.string()).optional(),
     initialForm: z.array(answeredQuestion).optional(),
     initialFormCompleted: z.boolean().optional(),
@@ -141,7 +149,7 @@ export const clientShape = z.looseObject({
     archived: z.boolean().optional(),
     /** When the client was archived, or will be. */
     archivedAt: moment.optional(),
-    /** When automations archive the client, or later if a plan is still running. Only sent to the team. */
+    /** When an automation will archive the client. It waits for the end of a running plan. Only sent to the team. */
     activeUntil: moment.optional(),
     /** When the present plan began. */
     planActiveDate: moment.optional(),
@@ -153,7 +161,7 @@ export const clientShape = z.looseObject({
     canceled_at: moment.optional(),
     /** When the payments ended. */
     ended_at: moment.nullish(),
-    /** The word for the person who cancelled, in that person's language. */
+    /** The word for the person who canceled, in that person's language. */
     canceledBy: z.string().optional(),
     stripeSubscription: z.string().optional(),
     compliance: z
@@ -163,17 +171,21 @@ export const clientShape = z.looseObject({
         lastCalEventCompleted: moment.optional(),
       })
       .optional(),
-    /** The team has chosen by hand who looks after the client. */
+    /** A team member, not an automation, has chosen who looks after the client. */
     isAssigned: z.boolean().optional(),
     /** The client has no access to the app until the invitation is accepted. */
     pendingInvitation: z.boolean().optional(),
     waitingForOfferedPlan: z.boolean().optional(),
     offeredPlans: z.array(z.looseObject({ plan: z.string() })).optional(),
-    /** "Invitado" without a plan. "Añadido" if a professional has added the client, who has not signed up yet. */
+    /**
+     * The name of the plan. "Invitado": the client has no plan. "Añadido": a professional has added the client, who has
+     * not signed up yet.
+     */
     plan_name: z.string().optional(),
     plan_id: z.string().optional(),
-    /** The plans whose trial the client has used, and those (`paidPlans`) whose first payment was made. */
+    /** The ids of the plans whose trial the client has used. */
     triedPlans: z.array(z.string()).optional(),
+    /** The ids of the plans whose first payment the client has made. */
     paidPlans: z.array(z.string()).optional(),
     /** The plan's description when it was sold. */
     plan_description: z.string().optional(),
@@ -191,7 +203,7 @@ export const clientShape = z.looseObject({
     /** The client's own chat limits, in place of the team's. */
     configChat: z.looseObject({ numLimitChat: z.number(), msgPendingSend: z.number() }).optional(),
     sessionVouchers: z.array(sessionVoucher).optional(),
-    /** The packs that come with the next payment, if it is for another plan than the present one. */
+    /** The vouchers that come with the next payment, if this is for another plan than the present one. */
     nextPacks: z.array(sessionVoucher).optional(),
     purchasedAddons: z.array(purchasedAddon).optional(),
     privateAddonsOffered: z.array(z.looseObject({ addon: z.string() })).optional(),
@@ -211,12 +223,15 @@ export const clientShape = z.looseObject({
 export type Client = Shape<typeof clientShape>
 
 const search = text(200).nullish()
-/** The names of tags if `tagsNames` is set, else their ids. */
+/** The ids of tags. If the filter has `tagsNames`, their names. */
 const tags = list(text(200), 200).nullish()
 const andOr = z.enum(['and', 'or']).nullish()
 
 export const clientFilter = z.object({
-  /** true: clients whom somebody looks after. false: the others. null: archived. Undefined: all but archived. */
+  /**
+   * true: clients who are assigned to a team member. false: clients who are not. null: archived clients. undefined: all
+   * except archived ones.
+   */
   asignated: z.boolean().nullable().optional(),
   /** true: only clients with `isApart`. false: all others. */
   apart: z.boolean().optional(),
@@ -239,7 +254,10 @@ export const audience = z.union([
 ])
 export type Audience = Shape<typeof audience>
 
-/** Selects all clients that match a list's filters, not only those on the visible page, except the excluded ones. */
+/**
+ * The filters of a client list. They select all clients that match, not only those on the visible page, except the
+ * excluded ones.
+ */
 const findFilters = z.object({
   _excludedClients: list(idOf('Clients'), MOST_CLIENTS).nullish(),
   _searchClients: search,
@@ -262,17 +280,23 @@ export const methods = {
   archiveClient: method('editUserInfo', [z.object({ clientId: idOf('Clients') })], done),
   reactivateClient: method('editUserInfo', [idOf('Clients')], done),
   deleteClient: method('owner', [idOf('Clients')], done),
-  /** Arguments: the subscription, the payment account, and a word for who cancels. Only the first is used. */
+  /**
+   * Cancels a subscription at the end of the paid period. One that was never paid ends at once. Arguments: the
+   * subscription, the payment account, and a word for the person who cancels. Only the first one is used.
+   */
   stripeCancelSubscription: method(
     ['client', 'accessPlanAndProducts'],
     [keyOf('Clients', 'subscriptionData.stripeSubscription', 100), text(100).nullish(), text(100)],
     done,
   ),
-  /** Returns the ids of all clients for whom a bulk action would be at this moment. */
+  /**
+   * Returns the ids of all clients that the filters select at the moment. The page announces them to the user before a
+   * bulk action.
+   */
   findClientIds: method('team', [findFilters], z.array(z.string())),
   /**
-   * With `_allClients`, the filters select the clients. If `_clientList` is not empty, it limits them to the clients
-   * that the page has announced to the user. Returns how many clients got the tags.
+   * Adds tags to many clients. With `_allClients`, the filters select them. If `_clientList` is not empty, only clients
+   * in this list are selected: those that the page has announced to the user. Returns how many clients got the tags.
    */
   addMultiTagsClient: method(
     'editUserInfo',
@@ -288,36 +312,39 @@ export const methods = {
     ],
     z.number(),
   ),
-  /** Selects clients like `addMultiTagsClient`, and returns how many there were. */
+  /** Assigns many clients to a team member. Selects them like `addMultiTagsClient`. Returns how many there were. */
   assignClientToCollaborator: method(
     'owner',
     [
       z.object({
         _collaborator: idOf('Professionals'),
-        /** The team members who no longer look after these clients. Older pages send a boolean. */
+        /** The team members to whom these clients are no longer assigned. Older pages send a boolean. */
         _replaces: z.union([z.boolean(), list(idOf('Professionals'), 100)]).optional(),
         _clients: list(idOf('Clients'), MOST_CLIENTS),
         _profId: idOf('Professionals'),
         _allClients: z.boolean(),
-        /** Older pages send no filters when single clients are ticked. */
+        /** Older pages send no filters if the user has selected individual clients. */
         _findFilters: addedLater(findFilters),
       }),
     ],
     z.number(),
   ),
-  /** The newest version of the phone app. */
+  /** Returns the newest version of the phone app. */
   checkVersion: method(limited('opening', 'anyone'), [], z.string()),
 }
 
 export const publications = {
-  /** One page of the clients that match, in the wanted order. The count is the number of all matches. */
+  /** One page of the clients that match the filters. The count is the number of all matches. */
   clientsAssigned: publication(
     'team',
     [z.number().int().positive().nullish(), search, tags, andOr, clientFilter.nullish()],
     ['Clients'],
     ['clientsAllCount'],
   ),
-  /** `everyone` includes invitations. `pending`: clients whom nobody looks after. `own`: the caller's clients. */
+  /**
+   * `everyone` includes invited people. `pending` are clients who are assigned to nobody, `apart` those with `isApart`,
+   * and `own` those who are assigned to the caller.
+   */
   clientCounts: publication('team', [], [], ['everyone', 'pending', 'apart', 'archived', 'own']),
   allGuests: publication('team', [z.enum(['client', 'collaborator'])], ['Guests']),
 }

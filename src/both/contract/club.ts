@@ -2,6 +2,6 @@ import { z } from 'zod'
 import { done, idOf, method } from './define'
 
 export const methods = {
-  /** Makes a professional a member of the club. */
+  /** Adds a professional to the members of the club. */
   getTraloClub: method('owner', [z.object({ profId: idOf('Professionals') })], done),
 }

@@ -31,7 +31,7 @@ const groupProgram = z.looseObject({
   assignmentId: id.optional(),
   /** The professional id of the person who gave the program to the group. */
   by: id.optional(),
-  /** The tasks up to this day were posted in the feed. */
+  /** The last day whose tasks were already posted in the feed. */
   postedDay: day.optional(),
 })
 export type GroupProgram = Shape<typeof groupProgram>
@@ -51,9 +51,9 @@ export const communityGroupShape = z.looseObject({
   collaboratorId: z.array(id).optional(),
   permissions: z
     .looseObject({
-      /** The people who may publish in the feed. */
+      /** The roles that may publish in the feed: see `mayPublish`. */
       contentOwner: contentOwner.optional(),
-      /** Members may share their results. */
+      /** Members may share their results with the group. */
       clientPublications: z.boolean().optional(),
     })
     .optional(),
@@ -93,12 +93,12 @@ export const communityPostShape = z.looseObject({
       description: z.string().optional(),
     })
     .optional(),
-  /** A single workout of the library, not a task of a program. */
+  /** The post contains a workout of the library, not a task of a program. */
   workoutOnly: z.boolean().optional(),
   /** The day for which the post is planned, and a moment that stands for this day. */
   day: day.optional(),
   date: moment.optional(),
-  /** The task of the program from which the post comes. */
+  /** The program's task from which the post was created. */
   programTask: z.object({ programId: z.string(), id: z.string() }).optional(),
   /** The ids of the people who chose each reaction. */
   reactions: z.record(z.string(), z.array(id)).optional(),
@@ -115,7 +115,7 @@ const trainers = list(idOf('Professionals'), 500)
 /** All clients, or the clients with these tags. */
 const tags = z.union([z.literal('all'), list(idOf('Tags'), 200)])
 
-/** The fields of a group that can be edited. Each can be sent alone. */
+/** The fields of a group that can be edited. Missing fields stay unchanged. */
 const groupContent = z
   .object({
     name,
@@ -130,7 +130,7 @@ const groupContent = z
   .partial()
 export type GroupContent = Shape<typeof groupContent>
 
-/** The group when the edit began. Older groups name their tags instead of using ids. */
+/** The group when the edit began. Older groups contain the names of their tags instead of the ids. */
 const startOfEdit = groupContent.extend({
   tags: z.union([z.literal('all'), list(text(200), 200)]).optional(),
   permissions: z
@@ -138,7 +138,7 @@ const startOfEdit = groupContent.extend({
     .optional(),
 })
 
-/** A workout or a video of the library. The server copies it into the post. */
+/** For a post with a workout or a video of the library. The server copies the item into the post. */
 const shared = {
   comment: text(),
   groupId,
@@ -217,7 +217,10 @@ export const methods = {
   ),
   /** Also deletes all posts of the group. */
   removeCommunityGroup: method('owner', [groupId], done),
-  /** Gives a program to one group or several, from a day on. Groups that already have it from that day are skipped. */
+  /**
+   * Gives a program to one or more groups, from a day on. Groups that already have the program from that day on are
+   * skipped.
+   */
   addProgramToGroup: method(
     'team',
     [
@@ -233,8 +236,8 @@ export const methods = {
     done,
   ),
   /**
-   * Ends a program of a group, and removes its future tasks from the calendars. Returns the remaining programs. Older
-   * groups have a single program, which needs no id.
+   * Ends a program of a group, and removes its future tasks from the members' calendars. Returns the remaining
+   * programs. Older groups have a single program, which needs no id.
    */
   removeProgramFromGroup: method(
     'team',
@@ -247,7 +250,7 @@ export const methods = {
     ],
     z.union([z.array(groupProgram), z.literal(false)]),
   ),
-  /** Called when the client has seen the new posts. */
+  /** Marks the new posts of a group as read. */
   updatedGroupUnreadMessages: method('client', [z.object({ clientId: idOf('Clients'), groupId })], done),
 
   addCalEventCommunity: method('signedIn', [newPost], done),
@@ -278,7 +281,9 @@ export const methods = {
   ),
   /** Returns the people who chose each reaction. */
   getReactionsUsers: method('signedIn', [postId], z.record(reaction, people)),
-  /** Returns the results of the members, the best first. Members only get results that were shared with the group. */
+  /**
+   * Returns the members' results of a post, the best first. Members only get results that were shared with the group.
+   */
   getResultsCommunityGroupEvent: method(
     'signedIn',
     [z.object({ calEventsCommunityId: postId, type: z.enum(['workout', 'cardio']) })],
@@ -290,7 +295,7 @@ export const methods = {
       }),
     }),
   ),
-  /** Returns the event for a post on the client's own calendar, or null. */
+  /** Returns the event on the client's own calendar that belongs to a post, or null. */
   calEventByClientFromCommunity: method(
     'client',
     [z.object({ groupId, calEventOrigin: postId })],
@@ -303,7 +308,7 @@ export const publications = {
   allCommunityGroups: publication('team', [], ['CommunityGroups']),
   /** The groups to which the client belongs, with their trainers. */
   communityGroupsToClient: publication('client', [], ['CommunityGroups', 'Professionals']),
-  /** The first members, sorted by name. */
+  /** The first members of a group, sorted by name. The count is the number of all members. */
   allClientsGroups: publication(
     'team',
     [z.object({ groupId, limit: addedLater(z.int().min(1).max(20_000), 20) })],
@@ -312,8 +317,8 @@ export const publications = {
   ),
   /**
    * Counts the clients with the given tags or, without tags, the members of the group or, without either, all clients.
-   * For collaborators, `clientsOfColleagues` tells how many of them only colleagues look after. Clients always get the
-   * number of members.
+   * For collaborators, `clientsOfColleagues` is the number of those who are assigned only to colleagues. If a client
+   * subscribes, it is always the members that are counted.
    */
   communityCounterClients: publication(
     'signedIn',

@@ -26,19 +26,22 @@ export const userShape = z.looseObject({
   email: z.string(),
   roles: z.array(z.enum(ROLES)),
   profile: z.looseObject({ language: language.optional() }).optional(),
-  /** Nobody has opened a link that was mailed to this address yet. Until then, only such links are sent there. */
+  /** No link that was mailed to this address was opened yet. Until then, no other mails are sent there. */
   unconfirmed: z.boolean().optional(),
-  /** Created without proof that the owner reads this address. Removed once the address is confirmed. */
+  /**
+   * The account was created without proof that its owner reads mails to this address. The field is removed once the
+   * address is confirmed.
+   */
   byVisitor: z.boolean().optional(),
   /**
-   * An invitation created this account for an address that another, unconfirmed account already has. Until the invited
-   * person opens the mailed link, the address belongs to the other account.
+   * The account was created by an invitation, for an address that another, unconfirmed account already has. Until the
+   * invited person opens the mailed link, the address belongs to the other account.
    */
   behind: z.boolean().optional(),
-  /** Replaces the email address once the link that was sent to the new one is opened. */
+  /** A new email address. It replaces `email` when the link that was sent to the new address is opened. */
   newEmail: z.string().optional(),
   newEmailAt: moment.optional(),
-  /** The phone that gets the notifications. */
+  /** The id of the phone that gets the user's notifications. */
   playerId: z.string().nullish(),
 })
 export type User = Shape<typeof userShape>
@@ -55,9 +58,12 @@ const preferences = z.looseObject({
       calEventFeedBackMsg: flag,
       /** The first message to new clients. */
       welcomeMsg: word,
-      /** "no": collaborators can write only to clients whom they look after. */
+      /** "no": the owner only chats with clients who have no collaborator. See `mayWriteTo`. */
       withAll: word,
-      /** How many messages a client may send in a month. It applies only if `limitChat` is the text "true". */
+      /**
+       * How many messages a client may send in a month (`limitNumChat`). The limit only applies if `limitChat` is the
+       * text "true".
+       */
       preferencesLimitChat: z
         .looseObject({ limitChat: z.union([z.string(), z.boolean()]).optional(), limitNumChat: typedNumber })
         .optional(),
@@ -83,7 +89,10 @@ const preferences = z.looseObject({
       customDomain: word,
     })
     .optional(),
-  /** The questions for new clients. Body measurements are asked unless `askMetricsDefault` is false. */
+  /**
+   * The questions for new clients. New clients are also asked for body measurements, unless `askMetricsDefault` is
+   * false.
+   */
   signUpQuestions: z
     .looseObject({
       askWeight: flag,
@@ -105,7 +114,7 @@ const preferences = z.looseObject({
       btnViewSessionExternal: flag,
     })
     .optional(),
-  /** The things that clients may print. */
+  /** Whether clients may print workouts and nutrition plans. */
   print: z.looseObject({ workout: flag, nutriPlan: flag }).optional(),
   /** The mode of new workouts: "standard" or "simple". */
   workout: z.looseObject({ modeDefault: word }).optional(),
@@ -125,7 +134,7 @@ const bookingPreferences = z.looseObject({
   startSessionNotify: flag,
 })
 
-/** How much a plan counts in the report about the collaborators. Numbers as they were typed. */
+/** How much a plan counts in the report about the collaborators. Numbers are as typed. */
 export const reportValues = z.object({
   colabFirstPrice: text(20).optional(),
   colabPrice: text(20).optional(),
@@ -136,11 +145,11 @@ export type ReportValues = Shape<typeof reportValues>
 
 /** A measurement that the business has added for its clients. */
 export const ownMetric = z.object({ id, name: text(100), unit: text(20), date: moment })
-/** `forAll`: all clients have it, and clients who join later get it, too. */
+/** `forAll`: all clients have this measurement, and new clients get it, too. */
 const storedMetric = ownMetric.extend({ forAll: z.boolean().optional() })
 export type OwnMetric = Shape<typeof ownMetric>
 
-/** The advertising campaign that led somebody to the sign-up page. */
+/** The advertising campaign that led a new user to the sign-up page. */
 export const campaign = z.looseObject({
   utm_source: word,
   utm_medium: word,
@@ -148,7 +157,7 @@ export const campaign = z.looseObject({
   utm_content: word,
 })
 
-/** Some documents hold null instead of no picture. */
+/** The id of a picture. Some documents contain null if there is none. */
 const picture = z
   .string()
   .nullish()
@@ -265,7 +274,7 @@ export const professionalShape = z.looseObject({
 })
 export type Professional = Shape<typeof professionalShape>
 
-/** Each kind of file is uploaded at one place of the page. */
+/** The purpose of an uploaded file. */
 const fileKind = z.enum([
   'logo',
   'profilePhoto',
@@ -318,12 +327,16 @@ export type FileDocument = Shape<typeof fileShape>
 const signedIn = z.object({ userId: id, token: z.string() })
 
 export const methods = {
-  /** Arguments: email address and password. `resumeSignIn` takes the token until it is revoked. */
+  /** Signs a user in. Arguments: email address and password. Returns a token for `resumeSignIn`. */
   signIn: method(limited('entering', 'anyone'), [text(320), text(1000)], signedIn),
+  /** Signs a user in with the token of an earlier sign-in. The token is valid until it is revoked. */
   resumeSignIn: method(limited('opening', 'anyone'), [text(200)], signedIn),
-  /** Revokes the token of this connection, or the given one if a page signed out while it was offline. */
+  /**
+   * Signs the user out. Revokes the token of this connection or, if the page signed out while it was offline, the given
+   * one.
+   */
   signOut: method(limited('opening', 'anyone'), [text(200).optional()], done),
-  /** Returns those of the given call ids that the server has already carried out for this user. */
+  /** Returns the ids of those calls that the server has already run for this user. */
   takenCalls: method('signedIn', [list(id, 100)], z.array(id)),
 
   addPlayerId: method('signedIn', [z.object({ playerId: text(200).nullable() })], done),
@@ -333,10 +346,10 @@ export const methods = {
     [z.union([z.object({ userId: idOf('Users') }), z.object({ profId: idOf('Professionals') })])],
     z.array(professionalShape),
   ),
-  /** The ids of collaborators who have left the caller's team. Their items still belong to the team. */
+  /** Returns the ids of collaborators who have left the caller's team. Their items still belong to the team. */
   formerCollaborators: method('team', [], z.array(id)),
   findTeamProf: method('team', [idOf('Professionals')], professionalShape.optional()),
-  /** The language for texts that are sent to a client. */
+  /** Returns the language for texts that are sent to a client. */
   languageOfClient: method('signedIn', [idOf('Clients')], language),
   /** Mails a printed page to a client. Arguments: the client, the sender, the page, the subject. */
   sendPrint: method(

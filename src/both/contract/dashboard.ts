@@ -4,9 +4,9 @@ import { addedLater, id, idOf, list, method, moment, publication, type Shape } f
 import { LONGEST_LIST } from './lists'
 
 /**
- * The reason why a client needs attention. `canceled`: the subscription was cancelled. `ended`: the paid time has ended
- * recently. `behind`: little of what was planned was done. `waiting`: the client has paid for a service that has not
- * started. `unpaid`: the client has a place in a future session for which no voucher will pay.
+ * The reasons why a client may need attention. `canceled`: the subscription was canceled. `ended`: the paid time has
+ * ended recently. `behind`: the client has done little of what was planned. `waiting`: the client has paid for a
+ * service that has not started. `unpaid`: the client has a place in a future session for which no voucher will pay.
  */
 export const ATTENTION = ['canceled', 'ended', 'behind', 'waiting', 'unpaid'] as const
 export type Attention = (typeof ATTENTION)[number]
@@ -38,8 +38,9 @@ export const methods = {
 
 export const publications = {
   /**
-   * The clients who need attention for one reason, up to the limit. The count is the number of all of them. The third
-   * argument sorts `behind` by how much was done this week: 1 puts the least first.
+   * The clients who need attention for one reason. Arguments: the reason, the maximum number of clients, and the order
+   * of `behind`: 1 puts those first who have done the least this week. The count is the number of all clients with this
+   * reason.
    */
   allClientsToDashboardPT: publication(
     'team',
@@ -51,7 +52,7 @@ export const publications = {
     ['Clients'],
     ['clientsAllCount'],
   ),
-  /** The clients, with `noTasks`: the services for which nothing is planned from now on. */
+  /** The given clients with the field `noTasks`: the services for which nothing is planned from now on. */
   noTasksOfClients: publication('team', [list(idOf('Clients'), MOST_FOLLOWED)], ['Clients']),
   /** Recent activities of clients, newest first, with the names and pictures of the clients. */
   allRecentTasks: publication('team', [], ['RecentTasks', 'Clients']),

@@ -18,23 +18,30 @@ import { isTooLong } from '../sizes'
  * visitors.
  */
 export type Who = 'anyone' | 'signedIn' | 'client' | 'team' | 'owner' | Permission
-/** A list allows everybody to whom one of its entries applies. */
+/** If this is a list, everybody to whom one of its entries applies may call. */
 type Allowed = Who | readonly Who[]
 
-/** A rate limit: so many calls at once, then one more call every so many seconds. */
+/**
+ * A rate limit: the number of calls that are possible at once (`atOnce`), and then the seconds until one more call is
+ * possible (`every`).
+ */
 export interface RateLimit {
   atOnce: number
   every: number
 }
 
 /**
- * How often one account may call. Visitors and accounts with an unconfirmed email address share the limits of their
- * network. Forty people who sign up and pay in a gym on the same evening, with mistakes, must not reach any limit.
+ * How often one account may call methods of a kind. Visitors and accounts with an unconfirmed email address share the
+ * limits of their network. The limits are high enough for forty people who sign up and pay in a gym on the same
+ * evening, with mistakes.
  */
 export const LIMITS = {
-  /** Calls that pages make by themselves. After an outage, all pages of a gym connect again at the same time. */
+  /** Calls that pages make automatically. After an outage, all pages of a gym connect again at the same time. */
   opening: { atOnce: 5000, every: 0.05 },
-  /** Signing in. Separate, so that other calls cannot lock a gym out. Wrong passwords are slowed down, too. */
+  /**
+   * Signing in. This limit is separate, so that other calls cannot lock out a gym. Wrong passwords are slowed down,
+   * too.
+   */
   entering: { atOnce: 1000, every: 1 },
   /** Sign-ups, and look-ups by an email address or a name. */
   asking: { atOnce: 800, every: 5 },
@@ -42,20 +49,26 @@ export const LIMITS = {
   trying: { atOnce: 400, every: 30 },
   /** Data that visitors send step by step while they sign up or buy. */
   noting: { atOnce: 1000, every: 4 },
-  /** Mails with a link that opens an account, and mails that users write. Counted for the sender. */
+  /** Mails with a link that opens an account, and mails that users write. This limit counts them for the sender. */
   mailing: { atOnce: 200, every: 30 },
-  /** Mails with a link that opens an account, counted for the recipient. */
+  /** Mails with a link that opens an account. This limit counts them for the recipient. */
   receiving: { atOnce: 10, every: 360 },
-  /** Mails with a link for a new password, counted for the recipient. Separate, so that sign-ups stay possible. */
+  /**
+   * Mails with a link for a new password. This limit counts them for the recipient, too, but separately, so that
+   * sign-ups stay possible.
+   */
   remembering: { atOnce: 10, every: 360 },
-  /** Megabytes that visitors and unconfirmed accounts may store. Each of forty may send a set of photos. */
+  /**
+   * The megabytes that visitors and unconfirmed accounts may store. Enough for forty people who each send a set of
+   * photos.
+   */
   storing: { atOnce: 2000, every: 60 },
 } as const satisfies Record<string, RateLimit>
 export type Limit = keyof typeof LIMITS
 
 /**
- * Lower limits for one page of a visitor, so that a single page cannot use up the limit of its network. Forty people
- * may sign up on the same tablet at the door of a gym.
+ * Lower limits for a single page of a visitor, so that one page cannot use up the limit of its network. They are high
+ * enough for forty people who sign up on the same tablet in a gym.
  */
 export const PAGE_LIMITS: { readonly [L in Limit]?: RateLimit } = {
   opening: { atOnce: 500, every: 0.5 },
@@ -70,7 +83,7 @@ interface Limited {
   limit: Limit
 }
 
-/** Sets who may call, and how often. Everything that visitors may call needs a limit. */
+/** Sets who may call, and with which limit of `LIMITS`. Every method and publication for visitors needs a limit. */
 export const limited = (limit: Limit, who: Allowed): Limited => ({ who, limit })
 type Admitted = Exclude<Who, 'anyone'> | readonly Exclude<Who, 'anyone'>[] | Limited
 const admitted = (admitted: Admitted): { who: Allowed; limit?: Limit } =>
@@ -109,39 +122,56 @@ export type Known<T> = T extends Date | string | number | boolean | null | undef
     : T extends object
       ? { [K in keyof T as IndexSignature<T, K>]: Known<T[K]> }
       : T
-/** A record has no declared fields, so its index signature stays. */
+/**
+ * If the type has declared fields, removes its index signature. A record has no declared fields, so its index signature
+ * stays.
+ */
 type IndexSignature<T, K extends keyof T> = string extends K ? (Named<T> extends never ? K : never) : K
 type Named<T> = keyof { [K in keyof T as string extends K ? never : K]: 1 }
+/** The type of the values that a schema describes, reduced to the declared fields. */
 export type Shape<S extends z.ZodType> = Known<z.infer<S>>
 
+/** A text in an argument. Every text needs a maximum length. */
 export const text = (longest = 10_000) => z.string().max(longest)
 /** A number that is stored as text. */
 export const figure = (bounds: Bounds) => text(20).refine(isWithin(bounds))
 /** An id in a stored document or in a result. For ids in arguments see `idOf`. */
 export const id = z.string().min(1).max(64)
-/** An id in the arguments that opens nothing. For example, a copy keeps the id of its original. */
+/** An id in the arguments that gives no access to a document. For example, a copy keeps the id of its original. */
 export const referenceId = text(200).meta({ isMentioned: true })
-/** The id of a stored document. Tests fill in the ids of other people, and expect the server to refuse them. */
+/**
+ * The id of a stored document in the arguments. Tests fill in ids of documents that the caller may not use, and expect
+ * the server to refuse them.
+ */
 export const idOf = (collection: CollectionName) => id.meta({ collection })
-/** The id of a document of which a copy is sent. The document may have been deleted since the user chose it. */
+/**
+ * The id of a document of which the arguments contain a copy. The document may have been deleted since the user chose
+ * it.
+ */
 export const copiedFrom = (collection: CollectionName) => id.meta({ collection, isCopied: true })
-/** Another field by which the arguments name a stored document, such as the email address of a client. */
+/**
+ * A value in the arguments that identifies a stored document by another field than its id, such as the email address of
+ * a client.
+ */
 export const keyOf = (collection: CollectionName, field: string, longest: number) =>
   text(longest).meta({ collection, field })
-/** Every list in the arguments is made with this: one without a limit could block the server for everybody. */
+/**
+ * A list in the arguments. Every list needs a maximum length: a list without a limit could block the server for
+ * everybody.
+ */
 export const list = <T extends z.ZodType>(of: T, most: number) => z.array(of).max(most)
-/** Marks a check that fails because of the size. The user is then told that the content is too long. */
+/** The options for a check of the size of a value. If it fails, the user reads that the content is too long. */
 export const TOO_MUCH = { error: 'Too much at once', params: { isTooMuch: true } }
-/** Limits the total size of a value whose texts and lists may each be long, but not all of them at once. */
+/** Limits the total size of a value. Each of its texts and lists may be long, but not all of them at once. */
 export const upTo = <T extends z.ZodType>(most: number, whole: T): T =>
   whole.refine(value => !isTooLong(value, most), TOO_MUCH)
 type Added<T extends z.ZodType> = z.ZodType<z.output<T> | undefined, z.input<T>> & {
   _zod: { optout: 'optional' }
 }
 /**
- * For an argument or a field that was added later, such as the version with which an edit began. The current page has
- * to send it, but older pages, which stay open, leave it out. `instead` is the default for these. The default must not
- * decide whom a call is for.
+ * Declares an argument or a field that was added later, such as the version with which an edit began. The current page
+ * has to send it, but pages of older versions, which are still open, do not. `instead` is the default for these. The
+ * default must not decide for whom a call is.
  */
 export function addedLater<T extends z.ZodType>(argument: T): Added<T>
 export function addedLater<T extends z.ZodType>(argument: T, instead: z.output<T>): T
@@ -153,7 +183,9 @@ const isTooDeep = (value: unknown, deepest = DEEPEST): boolean =>
   typeof value === 'object' &&
   value !== null &&
   (!deepest || Object.values(value).some(part => isTooDeep(part, deepest - 1)))
-/** A value of any form, with a limit for its size and depth: what is nested too deeply could not be compared. */
+/**
+ * A value of any form, with a limit for its size and depth. Values that are nested too deeply could not be compared.
+ */
 export const unknownValue = (most: number) =>
   z
     .unknown()
@@ -164,9 +196,9 @@ export const day = z.iso
   .date()
   .refine(date => date >= FIRST_DAY && date <= LAST_DAY)
   .meta({ isBounded: true })
-/** All dates use this type. A date without a limit could become invalid when time is added to it. */
+/** A point in time. All dates use this type: a date without a limit could become invalid when time is added to it. */
 export const moment = z.date().min(FIRST_MOMENT).max(LAST_MOMENT).meta({ isBounded: true })
-/** The longest list of clients: those of a whole team. */
+/** The maximum length of a list of clients. It may contain all clients of a team. */
 export const MOST_CLIENTS = 20_000
 /** The result of a method that returns nothing. */
 export const done = z.undefined()

@@ -8,7 +8,10 @@ export const documentShape = z.looseObject({
   name: z.string(),
   description: z.string().optional(),
   docId: id.optional(),
-  /** true: all clients. A list: clients with one of these tags. false: only clients to whom it was given. */
+  /**
+   * The clients who see the document. true: all. A list: those with one of these tags. false: only those to whom the
+   * document was given.
+   */
   visibleAllClients: z.union([z.boolean(), z.array(z.string())]),
   ...itemFields,
 })
@@ -24,11 +27,11 @@ const withFile = content.extend({ docId: idOf('Documents') })
 /** The document when the edit began. Fields that the user has not changed keep what others have written since. */
 const start = addedLater(content)
 
-/** The chat message to all clients about a document for all of them. false: no message. */
+/** The text of a chat message that tells all clients about a document for all of them. false: no message. */
 const notification = z.union([text(500), z.literal(false)])
 
 export const methods = {
-  /** Both methods save to the library, or hand in for approval if the owner requires it: see `saved`. */
+  /** Both methods save to the library or, if the owner has to approve the item, submit it: see `saved`. */
   addDocument: method('team', [withFile, notification], saved),
   addDocumentToValidate: method('team', [withFile], saved),
   updateDoc: method('team', [content, idOf('FilesForClients'), start], saved),
@@ -37,7 +40,9 @@ export const methods = {
   updateDocToValidate: method('team', [content, idOf('ItemsToValidate'), start], done),
   validateDocument: method('owner', [idOf('ItemsToValidate'), notification, versionRead], done),
   removeDoc: method('team', [idOf('FilesForClients'), versionRead], done),
-  /** Returns a key for the address of the stored file. For a while, everybody who has the key can open the file. */
+  /**
+   * Returns a key for the address of the stored file. For a limited time, everybody who has the key can open the file.
+   */
   documentKey: method('signedIn', [idOf('Documents')], text(200)),
 
   newAccessToDocument: method('fileClient', [idOf('FilesForClients'), idOf('Clients')], done),
@@ -46,8 +51,8 @@ export const methods = {
 
 export const publications = {
   /**
-   * The documents of the library, with their files. With `clientId`: only those that the client sees or, with `gives`,
-   * those that the client does not see yet.
+   * The documents of the library, with their files. With a client: only those that the client sees or, if `gives` is
+   * true, those that the client does not see yet.
    */
   allFilesForTrainer: publication(
     'team',
@@ -57,7 +62,8 @@ export const publications = {
   ),
   /** A document with its file. If the document waits for approval, only the file is sent. */
   documentById: publication('team', [idOf('FilesForClients')], ['FilesForClients', 'Documents']),
-  /** The documents that the signed-in client may see, and below their files. The server does not use the arguments. */
+  /** The documents that the signed-in client may see. The server ignores the argument. */
   docsForClient: publication('client', [idOf('Users').optional()], ['FilesForClients']),
+  /** The files of the documents that the signed-in client may see. The server ignores the argument. */
   allFilesForClient: publication('client', [idOf('Users').optional()], ['Documents']),
 }

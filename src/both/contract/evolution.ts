@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { BODY_MEASURES, type BodyMeasure } from '../evolution'
 import { moment, type Shape } from './define'
 
-/** Stored as it was typed. */
+/** A number as the user typed it. */
 const typed = z.union([z.string(), z.number()])
 
 export const metricShape = z.looseObject({
@@ -19,6 +19,7 @@ export type Metric = Shape<typeof metricShape>
 
 const measures = Object.fromEntries(BODY_MEASURES.map(name => [name, typed.optional()]))
 
+/** The body measurements of one day. */
 export const checkShape = z.looseObject({
   ...(measures as Record<BodyMeasure, z.ZodOptional<typeof typed>>),
   /** The measured values, by the id of the metric. */
@@ -33,19 +34,20 @@ export const photoSetShape = z.looseObject({
   front: picture,
   side: picture,
   back: picture,
-  /** See `date` of a check. */
+  /** Like `date` in `checkShape`. */
   date: moment,
 })
 export type PhotoSet = Shape<typeof photoSetShape>
 
 export const evolutionShape = z.looseObject({
-  /** In centimetres, as typed. */
+  /** In centimeters, as typed. */
   height: typed.optional(),
   goalText: z.string().optional(),
   /** The body weight comes first. */
   metrics: z.array(metricShape).optional(),
-  /** Newest first, like the photos. */
+  /** Newest first. */
   checks: z.array(checkShape).optional(),
+  /** Newest first. */
   photos: z.array(photoSetShape).optional(),
 })
 export type Evolution = Shape<typeof evolutionShape>

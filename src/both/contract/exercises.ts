@@ -19,11 +19,11 @@ export const exerciseShape = z.looseObject({
   _id: idOf('Exercises'),
   name: localText,
   description: localText.optional(),
-  /** In lower case, for each language. */
+  /** The tags in lower case, by language. */
   tags: z.record(z.string(), z.array(z.string())).optional(),
   /** The address of a video. An exercise has either a video, or pictures, or neither. */
   url: z.union([z.string(), z.literal(false)]).optional(),
-  /** Up to three. */
+  /** The ids of up to three pictures. */
   images: z.union([z.array(z.string()), z.literal(false)]).optional(),
   thumbnailUrl: z.string().optional(),
   ...itemFields,
@@ -64,7 +64,7 @@ const exerciseRecord = z.object({
 export type ExerciseRecord = Shape<typeof exerciseRecord>
 
 export const methods = {
-  /** Both methods save to the library, or hand in for approval if the owner requires it: see `saved`. */
+  /** Both methods save to the library or, if the owner has to approve the item, submit it: see `saved`. */
   addExercisePrivate: method('team', [exerciseContent], saved),
   addExerciseToValidate: method('team', [exerciseContent], saved),
   updateExercise: method('team', [exerciseContent, idOf('Exercises'), changedTags, start], saved),
@@ -84,7 +84,10 @@ export const methods = {
   removeExercise: method('team', [idOf('Exercises'), versionRead], done),
   /** Returns the name of each workout that contains the exercise. */
   checklWorkoutsByExerciseId: method('team', [idOf('Exercises')], z.array(z.string())),
-  /** Newest first. The exercise id may have the suffix from a workout. Clients leave the second argument out. */
+  /**
+   * Returns a client's past results of an exercise, newest first. The exercise id may have the suffix from a workout.
+   * Clients leave the second argument out.
+   */
   getExerciseHistory: method(
     ['client', 'team'],
     [idOf('Exercises'), idOf('Clients').optional()],
@@ -94,8 +97,9 @@ export const methods = {
 
 export const publications = {
   /**
-   * Arguments: the maximum number, a part of the name, whether to include the platform's exercises, the tags, whether
-   * one of them is enough, and the user's language. Sorted by name, with their pictures.
+   * The exercises of the library, sorted by name, with their pictures. Arguments: the maximum number, a part of the
+   * name, whether to include the platform's exercises, the tags, whether an exercise needs one or all of them, and the
+   * user's language.
    */
   allExercises: publication(
     'team',

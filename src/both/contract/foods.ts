@@ -7,9 +7,12 @@ export const FOOD_TYPES = ['generic', 'specific', 'supplement'] as const
 const type = z.enum(FOOD_TYPES)
 export type FoodType = (typeof FOOD_TYPES)[number]
 
-/** A number. Older documents have texts: `amountOf` of `@/both/nutrition` reads both. */
+/** A number. Older documents contain texts: `amountOf` of `@/both/nutrition` reads both. */
 const amount = z.union([z.number(), z.string()])
-/** For a generic food: what can replace 100 g of it. For other foods: a household measure. The value is in grams. */
+/**
+ * For a generic food: another food that can replace 100 g of it. For other foods: a measure such as a spoon.
+ * `optionValue` is in grams.
+ */
 const portion = z.object({ optionName: z.string(), optionValue: amount })
 export type FoodPortion = Shape<typeof portion>
 
@@ -23,7 +26,7 @@ export const foodShape = z.looseObject({
   protein: amount,
   fiber: amount.optional(),
   type,
-  /** A list for each language, and `default`. Older documents have one list for all. */
+  /** A list for each language, and one as `default`. Older documents have a single list for all languages. */
   options: z.union([z.array(portion), z.record(z.string(), z.array(portion))]).optional(),
   /** The address of a page about the food. */
   urlAlimento: z.string().optional(),
@@ -42,8 +45,8 @@ const portions = addedLater(
 )
 
 /**
- * The arguments in their order: name, energy, fat, carbohydrates, protein, fibre, type, equivalences, measures and
- * link. The type decides whether the equivalences or the measures are stored.
+ * The content of a food as separate arguments: name, energy, fat, carbohydrates, protein, fiber, type, replacements,
+ * measures and link. The type decides whether the replacements or the measures are stored.
  */
 const content = [name, typed, typed, typed, typed, typed, type, portions, portions, text(2000)] as const
 const whole = z.tuple([...content])
@@ -55,7 +58,7 @@ const start = addedLater(whole)
 const search = z.object({
   search: text(200),
   type: type.optional(),
-  /** Only foods that the caller has written, or the caller's team. */
+  /** Only foods that the caller (`me`) or the caller's team has created. */
   by: z.enum(['me', 'team']).optional(),
   sort: z
     .object({
@@ -71,7 +74,7 @@ const search = z.object({
 export type FoodSearch = z.input<typeof search>
 
 export const methods = {
-  /** Both methods save to the library, or hand in for approval if the owner requires it: see `saved`. */
+  /** Both methods save to the library or, if the owner has to approve the item, submit it: see `saved`. */
   addFood: method('team', [...content], saved),
   addFoodToValidate: method('team', [...content], saved),
   updateFood: method('team', [idOf('Food'), ...content, start], saved),
@@ -83,7 +86,7 @@ export const methods = {
 }
 
 export const publications = {
-  /** One page of the foods that match, sorted by name unless `sort` is given. */
+  /** One page of the foods that match. Default order: by name. */
   allFood: publication(
     'team',
     [addedLater(search, { search: '', limit: LONGEST_LIST })],

@@ -43,9 +43,15 @@ export const methods = {
   duplicateForm: method('addForms', [idOf('Forms')], id),
   deleteForm: method('addForms', [idOf('Forms')], done),
 
-  /** The first form that a client gets becomes the initial form. Further forms do not replace it. */
+  /**
+   * Sends a form to a client. The first form that a client gets is stored as the initial form. Further forms do not
+   * replace it.
+   */
   sendInitialForm: method('addForms', [idOf('Clients'), z.object({ _id: idOf('Forms') })], done),
-  /** Only the answers are read, and stored with the client's questions in the same order. */
+  /**
+   * Stores the client's answers to the initial form. Only the answers are read: they are assigned to the stored
+   * questions in their order.
+   */
   sendCompletedInitialForm: method('client', [idOf('Clients'), answered], done),
   sendCompletedForm: method(
     'client',
@@ -54,14 +60,14 @@ export const methods = {
       z.object({
         id: text(64),
         questions: answered,
-        /** The form that was on the screen. The task may ask for another one by now. */
+        /** The library form that the client has answered. In the meantime, the task may have got another form. */
         formId: referenceId.optional(),
         name: text(200).optional(),
       }),
     ],
     done,
   ),
-  /** For answers that the team fills in for a client. */
+  /** Stores a form that the team has filled in for a client. */
   sendCompletedFormFromPT: method(
     'addForms',
     [idOf('Clients'), z.object({ name: text(200), questions: answered })],

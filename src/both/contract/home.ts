@@ -3,27 +3,27 @@ import { addedLater, day, idOf, moment, publication } from './define'
 import { LONGEST_LIST } from './lists'
 
 const userId = idOf('Users').optional()
-/** 1: events from the given moment on. -1: events before it. The nearest come first. */
+/** 1: events from the given moment on. -1: events before that moment. The nearest ones come first. */
 const direction = addedLater(z.union([z.literal(1), z.literal(-1)]), 1)
 const most = addedLater(z.int().min(1).max(5000), LONGEST_LIST)
-/** The day that begins at the given moment, where the user is. */
+/** The day that begins at the given moment in the user's time zone. */
 const today = day.optional()
 
 export const publications = {
-  /** The tasks of the signed-in client, without those that only the team sees. */
+  /** The tasks of the signed-in client, except those that only the team sees. */
   calEvents: publication('client', [userId, direction, addedLater(moment), most, today], ['CalEvents']),
   calEventsNutritionClient: publication(
     'client',
     [userId, direction, addedLater(moment), most, today],
     ['CalEventsNutrition'],
   ),
-  /** The client's nutrition plans from one moment until another. The client can leave the id empty. */
+  /** The client's planned nutrition plans between two moments. The client can leave the id empty. */
   calEventsNutritionScheduleClient: publication(
     'client',
     [idOf('Clients').or(z.literal('')).optional(), addedLater(moment), addedLater(moment)],
     ['CalEventsNutrition'],
   ),
-  /** For older pages: the nutrition plans of a single day, which is the day of the moment in UTC. */
+  /** Only for older pages: the nutrition plans of a single day. This is the day of the given moment in UTC. */
   calEventsNutritionClientCalendar: publication('client', [userId, moment], ['CalEventsNutrition']),
   /** The reminders for the signed-in client on the trainers' agendas. */
   clientReminders: publication('client', [moment, most, today], ['Reminders']),

@@ -8,7 +8,10 @@ const eight = <Name extends string, Field extends z.ZodType>(name: Name, field: 
     [Key in `${Name}${(typeof EIGHT)[number]}`]: Field
   }
 
-/** true: marked as included. false: marked as not included. null: without a mark. */
+/**
+ * A line of a price column. `checked` is true if the line is marked as included, false if it is marked as not included,
+ * and null without a mark.
+ */
 const line = z.object({ checked: z.boolean().nullable(), description: text(200) })
 export type PriceLine = Shape<typeof line>
 
@@ -22,7 +25,7 @@ const column = z.object({
   ...eight('item', line),
 })
 
-/** The data of a plan or an add-on that is shown, as it was when the column was added. */
+/** The plan or add-on of a price column, as it was when the column was added. */
 const product = z.object({
   id,
   name: z.string(),
@@ -60,7 +63,7 @@ export const landingShape = texts.extend({
 export type Landing = Shape<typeof landingShape>
 export type PriceColumn = Landing['pricing'][number]
 
-/** The page as its editor sends it. Products only have an id: the server adds the rest. */
+/** The public page as its editor sends it. Products only have an id: the server adds their other data. */
 const edited = texts.extend({
   pricing: addedLater(
     list(column.extend({ plan: z.object({ id: idOf('SubscriptionPlans') }) }), MOST_COLUMNS),

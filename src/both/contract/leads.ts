@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { addedLater, id, idOf, list, method, moment, publication, text, type Shape } from './define'
 import { pageAdded } from './lists'
 
-/** Somebody who began to sign up as a client, but did not finish. */
+/** A person who began to sign up as a client, but did not finish. */
 export const leadShape = z.looseObject({
   _id: idOf('Leads'),
   professionalId: id,
@@ -25,14 +25,21 @@ const period = z.object({ from: moment.optional(), until: moment.optional() })
 const cell = z.union([text(), z.number(), z.null()]).optional()
 
 export const methods = {
-  /** Arguments: the rows, whose fields become columns, and the file name. `readFile` takes the result, once. */
+  /**
+   * Converts rows to a CSV file, with a column for each of their fields. Arguments: the rows, and the file name.
+   * Returns a key for `readFile`.
+   */
   export2CSV: method('team', [list(z.record(text(200), cell), 100_000), text(200)], text(100)),
-  /** The same for all leads of a period. */
+  /** Exports all leads of a period to a CSV file. Returns a key for `readFile`. */
   exportLeads: method('owner', [period], text(100)),
+  /** Returns the content of an exported file. This is possible once. */
   readFile: method('team', [text(100)], z.string()),
 }
 
 export const publications = {
-  /** Sorted by name. `inPeriod` counts all leads of the period, also those that the search leaves out. */
+  /**
+   * One page of the leads of a period, sorted by name. `found` is the number of leads that match the search, `inPeriod`
+   * that of all leads.
+   */
   allLeads: publication('team', [pageAdded, addedLater(period, {})], ['Leads'], ['found', 'inPeriod']),
 }

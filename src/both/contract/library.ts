@@ -14,9 +14,11 @@ import {
 import type { CollectionName } from '../collectionNames'
 import { pageWanted } from './lists'
 
-/** One text for each language code, and `default` for all other languages. Or a single text for all languages. */
+/**
+ * One text for each language code, and one as `default` for all other languages. Or a single text for all languages.
+ */
 export const localText = z.union([text(), z.record(text(20), text())])
-/** A value from a form: in the user's language, and the same value as `default` for other languages. */
+/** A value that the user has typed: in the user's language, and again as `default` for other languages. */
 export const inOneLanguage = <T extends z.ZodType>(value: T) =>
   z.object({ default: value, es: value.optional(), en: value.optional() })
 
@@ -27,7 +29,7 @@ export const itemFields = {
   ownerName: text(500).optional(),
   /** The professional id of the author's team owner. */
   team: referenceId.optional(),
-  /** The platform shares the item with all teams. Nobody can change it. */
+  /** The platform shares the item with all teams. No team can change it. */
   public: z.boolean().optional(),
   removed: z.boolean().optional(),
   createdAt: moment.optional(),
@@ -54,28 +56,34 @@ export const itemToValidateShape = z.looseObject({
   _id: idOf('ItemsToValidate'),
   type: z.enum(ITEM_KINDS),
   validated: z.boolean(),
-  /** When the author sent this version. Corrections by the owner do not change this date. */
+  /** When the author submitted this version. Corrections by the owner do not change this date. */
   handedInAt: moment.optional(),
   /** The library has an approved version of this item. */
   replaces: z.boolean().optional(),
-  /** The paths of fields that the owner has changed in the approved version since. Approving takes that back. */
+  /**
+   * The paths of fields that the owner has changed in the approved version since. Approving this item would undo these
+   * changes.
+   */
   clashes: z.array(z.array(text())).optional(),
   name: localText.optional(),
   ...itemFields,
 })
 export type ItemToValidate = Shape<typeof itemToValidateShape>
 
-/** The `handedInAt` of the version that the caller has read, or null. The call throws if it is outdated. */
+/** The `handedInAt` of the version that the caller has read, or null. If there is a newer version, the call throws. */
 export const versionRead = addedLater(moment.nullable())
 
-/** Where a saved item is. `waits`: it is not in the library yet, because the owner has to approve it. */
+/** The result of saving an item. `waits`: the item is not in the library yet, because the owner has to approve it. */
 export const saved = z.object({ _id: id, waits: z.boolean() })
 export type Saved = Shape<typeof saved>
 
 export const methods = {
   /** Rejects or withdraws an item that waits for approval. An approved version stays in the library. */
   removeItemToValidate: method('team', [idOf('ItemsToValidate'), versionRead], done),
-  /** Returns the version of an item that waits for approval, if there is one. It is deleted together with the item. */
+  /**
+   * Returns the version of an item that waits for approval, if there is one. Deleting the item also deletes this
+   * version.
+   */
   waitingVersion: method(
     'team',
     [referenceId],
@@ -83,11 +91,14 @@ export const methods = {
   ),
 }
 
-/** Declares a publication with the items of one kind, without their content: the wanted page, or all of them. */
+/**
+ * Declares a publication that sends one page of the library items of a collection or, without a page, all of them. The
+ * content of the items is not sent.
+ */
 export const listOf = <Name extends CollectionName>(collection: Name) =>
   publication('team', [pageWanted.optional()], [collection], ['found'])
 
 export const publications = {
-  /** For the owner: all items that wait for approval. For collaborators: those that they have handed in. */
+  /** For the owner: all items that wait for approval. For collaborators: those that they have submitted. */
   allItemsToValidate: publication('team', [], ['ItemsToValidate']),
 }

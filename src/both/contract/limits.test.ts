@@ -10,11 +10,11 @@ const hasNoEnd = ({ type, ...schema }: JSONSchema) => {
   const isFixed = !!schema.pattern && !/[.\]][*+]/.test(schema.pattern)
   return type === 'string' && !isChosen && !isFixed && schema.maxLength === undefined
 }
-/** Accepts fields with any name. Records do so on purpose. */
+/** Whether an object accepts undeclared fields. Records accept any field on purpose. */
 const isOpen = ({ additionalProperties: others, propertyNames }: JSONSchema) =>
   typeof others === 'object' && !propertyNames && !Object.keys(others).length
 
-/** Values of any form, and dates, need limits of their own. */
+/** Whether a value of any form, or a date, has no limit. `nameFree` marks these values with the title "free". */
 const isFree = (schema: JSONSchema) => schema.title === 'free' && !schema.isBounded
 const nameFree = ({ zodSchema, jsonSchema }: { zodSchema: z.core.$ZodTypes; jsonSchema: JSONSchema }) => {
   const isDate = zodSchema._zod.def.type === 'date' || jsonSchema.format === 'date'

@@ -20,23 +20,32 @@ const bookingLog = z.looseObject({
   canceled: z.boolean(),
   bookedBy: z.enum(['professional', 'client']).optional(),
   bookedDate: moment.optional(),
-  /** Whether the client attended. Missing until somebody has marked it. */
+  /** Whether the client has attended. Missing until a team member has marked it. */
   assistance: z.boolean().optional(),
-  /** The client's voucher that has paid for the place. */
+  /** The id of the client's voucher that has paid for the place. */
   voucherId: z.string().optional(),
   /** The id of the used session on that voucher. */
   redeemId: z.string().optional(),
-  /** The voucher that got its session back when the booking was cancelled. */
+  /** The id of the voucher to which the session was returned when the booking was canceled. */
   returnedVoucherId: z.string().optional(),
-  /** The voucher that has paid for a booking which was cancelled too late. It does not get its session back. */
+  /**
+   * The id of the voucher that has paid for a booking which was canceled too late. The session is not returned to the
+   * voucher.
+   */
   lateVoucherId: z.string().optional(),
-  /** The client took the place again after cancelling too late. The old payment counts, and cannot come back. */
+  /**
+   * The client has booked again after canceling too late. The first payment counts, and is not returned if the client
+   * cancels again.
+   */
   wasLate: z.boolean().optional(),
-  /** No voucher has paid yet: the next possible one will. Without this mark and `voucherId`, the place is free. */
+  /**
+   * No voucher has paid yet. The next one that can pay will do so. Without this field and without `voucherId`, the
+   * place is free of charge.
+   */
   awaitsVoucher: z.boolean().optional(),
-  /** The client wants to pay with the next renewal of this voucher, or with the next pack of this product. */
+  /** The id of a voucher, or of a product that includes one. The client wants to pay with its next renewal. */
   nextOfVoucherId: z.string().optional(),
-  /** Not stored, only sent to the client: the place can be cancelled free of charge until the session begins. */
+  /** Not stored, only sent to the client: the place can be canceled free of charge until the session begins. */
   isFreeToLeave: z.boolean().optional(),
 })
 
@@ -57,7 +66,7 @@ export const liveSessionShape = z.looseObject({
   source: z.string().optional(),
   location: z.string().optional(),
   image: z.string().optional(),
-  /** Clients can book it. */
+  /** Clients can book the session. */
   public: z.boolean().optional(),
   useVoucher: z.boolean().optional(),
   /** Client ids. */
@@ -67,14 +76,14 @@ export const liveSessionShape = z.looseObject({
   clientsQueue: z.array(z.string()).optional(),
   /** How many clients can take part. Missing or empty: no limit. */
   limit: z.union([z.number(), z.string()]).optional(),
-  /** "public": all clients can book. Else the ids of the tags that clients need. */
+  /** "public": all clients can book. Otherwise, the ids of the tags that clients need. */
   tags: z.union([z.literal('public'), z.array(z.string())]).optional(),
   tagsLogic: z.enum(['and', 'or']).optional(),
   /** The id of the series, the same for all of its dates. */
   repeatSession: z.string().optional(),
   /** The id of the program that has created the session. */
   programOrigin: z.string().optional(),
-  /** The id of the offer from which a client has booked this hour. */
+  /** The id of the offer of bookable hours from which the client has booked this session. */
   fromAppointment: z.string().optional(),
   removed: z.boolean().optional(),
   createdAt: moment.optional(),
@@ -86,7 +95,7 @@ export const liveSessionShape = z.looseObject({
 export type LiveSession = Shape<typeof liveSessionShape>
 
 const bookableFor = z.union([z.literal('public'), list(idOf('Tags'), 200)])
-/** The session stores a copy of the type. */
+/** The type of the session. The server stores a copy of it in the session. */
 const chosenType = z.object({ _id: idOf('SessionTypes') })
 const minutes = z
   .number()
@@ -140,15 +149,17 @@ const editedSession = z.object({
 })
 
 export const methods = {
-  /** Connects the caller's account at the video meeting service, with the code that the service has sent. */
+  /**
+   * Connects the caller's account at the video meeting service. The argument is the code that the service has issued.
+   */
   connectZoomAccount: method('team', [text(200)], done),
   disconnectZoomAccount: method('team', [], done),
   testZoomAccountConnection: method('team', [], done),
   /**
-   * Creates a session, puts it on the calendars of its participants, and returns its id. With `_inverseSearch`, all
-   * clients take part except `participants`. Both dates are the same.
-   * A client calls this to book an hour of an offer: then only `_appointment`, `_dateTime` and `_selectedVoucher` are
-   * read.
+   * Creates a session, adds it to the calendars of its participants, and returns its id. With `_inverseSearch`, all
+   * clients take part except `participants`. `_dateForCalEvent` and `_dateTime` are the same date.
+   * Clients call this method to book an hour of an offer. Then the server only reads `_appointment`, `_dateTime` and
+   * `_selectedVoucher`.
    */
   createMeeting: method(
     ['accessSessions', 'client'],
@@ -174,13 +185,17 @@ export const methods = {
     id,
   ),
   /**
-   * Changes the fields that are sent, and updates the participants' calendars. Participants are told about a new time,
-   * whichever method changes it. Returns "noDate" if the time stays the same, else the session.
+   * Changes the fields that are sent, and updates the participants' calendars. If the time changes, the participants
+   * are notified, as with all methods that move a session. Returns "noDate" if the time stays the same, otherwise the
+   * session.
    */
   editMeeting: method('team', [editedSession], z.union([z.literal('noDate'), liveSessionShape])),
-  /** The same for a series. The following sessions move by as much as this one. */
+  /** Like `editMeeting`, for a series. The following sessions move by as much as the edited one. */
   updateRepeatSessions: method('team', [editedSession.extend({ _repeatSession: seriesId })], done),
-  /** Changes the time or the length of a session, or creates a copy with them. Returns the session or the copy. */
+  /**
+   * Changes the time or the duration of a session or, with `duplicate`, creates a changed copy. Returns the session or
+   * the copy.
+   */
   editMeetingDate: method(
     'team',
     [
@@ -193,7 +208,7 @@ export const methods = {
     ],
     liveSessionShape,
   ),
-  /** The same for a series. */
+  /** Like `editMeetingDate`, for a series. */
   editRecurrentMeeting: method(
     'team',
     [
@@ -207,6 +222,8 @@ export const methods = {
     ],
     done,
   ),
-  /** Cancels a session or, with the id of its series, also all future dates. Reported results stay. */
+  /**
+   * Cancels a session or, with the id of its series, also all future dates. Results that clients have recorded stay.
+   */
   deleteMeeting: method('team', [sessionId, seriesId.optional()], done),
 }

@@ -8,7 +8,7 @@ const name = text(200)
 const email = text(320)
 const services = list(text(40), 3)
 
-/** The first data about a client, written by the client or by a professional. */
+/** The data of a new client, entered by the client or by a professional. */
 export const newClientShape = z.object({
   personalData: z.object({
     name: name.min(1),
@@ -59,15 +59,18 @@ const newGuest = z.object({
 })
 
 export const methods = {
-  /** The third argument is the email address of the client. The last one is "client" if clients sign up themselves. */
+  /**
+   * Creates a client. The third argument is the client's email address. The last one is "client" if clients sign up
+   * themselves, and "clientInvitation" if the team adds them.
+   */
   createClient: method(
     limited('asking', 'anyone'),
     [newClientShape, idOf('Professionals'), email, z.enum(['clientInvitation', 'client'])],
     id,
   ),
-  /** Signs tags for a link to the sign-up. Tags without this signature are ignored there. */
+  /** Returns a signature for tags in a link to the sign-up. Tags without a valid signature are ignored. */
   sealTags: method('addNewClientsCol', [list(text(100), 100)], z.string()),
-  /** Invites somebody by mail, and returns the path of the page for the sign-up. */
+  /** Invites a client or a collaborator by mail, and returns the path of the sign-up page. */
   addGuest: method(
     limited('asking', 'team'),
     [z.object({ _guest: newGuest, _logoURL: text(2000).optional(), _subdomain: name.optional() })],

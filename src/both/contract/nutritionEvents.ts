@@ -20,7 +20,7 @@ import {
 export const calEventNutritionShape = z.looseObject({
   _id: idOf('CalEventsNutrition'),
   clientId: id,
-  /** The professional id of the person who planned it. */
+  /** The professional id of the person who planned the event. */
   professionalId: id,
   type: z.literal('nutritionPlan'),
   /** The name of the plan when it was planned. */
@@ -28,7 +28,7 @@ export const calEventNutritionShape = z.looseObject({
   /** The id of the client's own copy of the plan. */
   nutritionPlanId: id,
   day: day.optional(),
-  /** A moment on the day, noon if possible. */
+  /** A moment on the planned day, noon if possible. */
   date: moment,
   completed: z.boolean(),
   removed: z.boolean().optional(),
@@ -41,7 +41,7 @@ export const calEventNutritionShape = z.looseObject({
 })
 export type CalEventNutrition = Shape<typeof calEventNutritionShape>
 
-/** The days on which a plan is followed, and the rule if they are a series. */
+/** The days for which a nutrition plan is planned. `daysRepeat` is the rule if the days are a series. */
 export const planDays = {
   days: list(day, MOST_DAYS),
   daysRepeat: text(40).regex(REPETITION).optional(),
@@ -57,14 +57,14 @@ export const methods = {
     done,
   ),
   removeEventNutritionToClient: method('team', [z.object({ _calEventNutrition: event })], done),
-  /** Removes all days of a series from the calendar, except those that are done. */
+  /** Removes all days of a series from the calendar, except completed ones. */
   removeRepeatEventNutritionToClient: method(
     'team',
     [keyOf('CalEventsNutrition', 'repeatNutrition', 64)],
     done,
   ),
   /**
-   * Moves an event to another day. If only `date` has changed, its day counts. The last argument is where the event was
+   * Moves an event to another day. If only `date` has changed, its day is used. The last argument is the day and date
    * when the edit began.
    */
   updateEventNutriToClient: method(

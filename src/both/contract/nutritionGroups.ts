@@ -12,7 +12,7 @@ export type GroupEntry = Shape<typeof entry>
 const content = {
   name: text(500),
   description: text(),
-  /** In the order in which a client gets them. The same plan can be in the list twice. */
+  /** The plans of the group, in the order in which a client gets them. A plan can be in the list twice. */
   planes: list(entry, 100),
 }
 

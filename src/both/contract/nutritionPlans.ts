@@ -16,27 +16,27 @@ import {
 import { LONGEST_PLAN, MOST_FOODS, MOST_MEALS, MOST_OPTIONS, MOST_RECIPES } from '../sizes'
 import { itemFields, listOf, saved, versionRead } from './library'
 
-/** A number, or a text as it was typed. `amountOf` reads both. */
+/** A number, or a text as typed. `amountOf` of `@/both/nutrition` reads both. */
 const amount = z.union([z.number(), text(40)])
 const name = text(500)
 
 const measures = list(z.object({ optionName: name, optionValue: amount }), 100)
 
-/** A copy of a food, as it was when it was added, with a quantity. */
+/** A quantity of a food. The data of the food are a copy from when it was added to the meal. */
 const foodInMeal = z.object({
   /** The id of the food, or another id if the option contains the food twice. */
   _id: referenceId,
   name,
-  /** By language, if the food has several names. */
+  /** The names by language, if the food has several. */
   names: z.record(text(20), name).optional(),
   type: z.enum(['generic', 'specific', 'supplement']),
-  /** For 100 g. */
+  /** In kcal for 100 g. The nutrients below are in grams for 100 g. */
   energy: amount.optional(),
   fat: amount.optional(),
   carbs: amount.optional(),
   protein: amount.optional(),
   fiber: amount.optional(),
-  /** Household measures by language. For a generic food: what can replace it. */
+  /** Measures such as a spoon, by language. For a generic food: other foods that can replace it. */
   options: z.union([measures, z.record(text(20), measures)]).optional(),
   urlAlimento: text(2000).optional(),
   /** The unit of the quantity. Default: grams. */
@@ -65,7 +65,7 @@ const meal = z.object({
   mealId: z.number().int(),
   mealName: name,
   mealDescription: text().optional(),
-  /** The index of the option that is shown, and included in the totals. */
+  /** The index of the selected option, which is shown and included in the totals. */
   selectedOption: z.number().int().min(0),
   option: list(mealOption, MOST_OPTIONS),
 })
@@ -114,17 +114,23 @@ const others = {
 export const nutritionPlanShape = z.looseObject({
   _id: idOf('NutritionPlans'),
   ...others,
-  /** Missing in lists. */
+  /** Not sent in lists. */
   meals: content.meals.optional(),
   ...itemFields,
 })
 export type NutritionPlan = Shape<typeof nutritionPlanShape>
 
-/** A client's own copy, which changes in the library do not affect. Its meals are in the client's `nutrition.meals`. */
+/**
+ * A client's own copy of a nutrition plan. Changes in the library do not affect it. Its meals are stored separately:
+ * see `mealsByPlan`.
+ */
 export const clientPlanShape = z.looseObject({
   _id: id,
   ...others,
-  /** The first copy of a library plan has the same id as that plan. Further copies have the id here. */
+  /**
+   * The id of the plan in the library. Missing in the client's first copy of a plan, which has the same id as the plan
+   * itself.
+   */
   libraryPlanId: id.optional(),
   /** false: the client does not see the plan. */
   userVisibility: z.boolean().nullish(),
@@ -133,24 +139,30 @@ export const clientPlanShape = z.looseObject({
 })
 export type ClientPlan = Shape<typeof clientPlanShape>
 
-/** The meals by the id of the plan. Only sent to screens that show them. */
+/** The meals of a client's plans, by the id of the plan. Only sent to screens that show them. */
 export const mealsByPlan = z.record(id, content.meals)
 
 /** The plan when the edit began. Fields that the user has not changed keep what others have written since. */
 const start = addedLater(planContent)
 
 export const methods = {
-  /** Saves to the library, or hands in for approval if the owner requires it: see `saved`. */
+  /** Saves to the library or, if the owner has to approve the plan, submits it: see `saved`. */
   addNutritionPlan: method('team', [planContent], saved),
   updateNutritionPlan: method('team', [planContent, idOf('NutritionPlans'), start], saved),
   /** Changes a nutrition plan that waits for approval. */
   updateNutritionPlanToValidate: method('team', [planContent, idOf('ItemsToValidate'), start], done),
   validateNutritionPlan: method('owner', [idOf('ItemsToValidate'), versionRead], done),
   removeNutritionPlan: method('team', [idOf('NutritionPlans'), versionRead], done),
-  /** Returns the id of the copy, or false if the caller already has a copy with the same name. */
+  /**
+   * Copies a plan of the library. Returns the id of the copy, or false if the caller already has a copy with the same
+   * name.
+   */
   duplicateNutritionPlan: method('team', [idOf('NutritionPlans')], z.union([id, z.literal(false)])),
 
-  /** Gives a plan to a client, possibly based on a plan of the library. Returns the id of the client's copy. */
+  /**
+   * Gives a client a plan. The last argument is the library plan from which it was made, if any. Returns the id of the
+   * client's copy.
+   */
   addNutritionPlanToClient: method(
     'team',
     [planContent, idOf('Clients'), idOf('NutritionPlans').optional()],
@@ -158,14 +170,14 @@ export const methods = {
   ),
   /** Changes the client's own copy. */
   updateNutritionPlanOfClient: method('team', [planContent, idOf('Clients'), referenceId, start], done),
-  /** Sets whether the client sees the plan, and the days for which it is planned. */
+  /** Sets whether the client sees a plan, and the calendar days for which it is planned. */
   updateNutPlanVisibility: method('team', [idOf('Clients'), referenceId, z.boolean()], done),
   /** Deletes a client's copy of a plan, and removes it from the future days of the calendar. */
   removeNutritionPlanToClient: method('team', [idOf('Clients'), referenceId], done),
 }
 
 export const publications = {
-  /** Without a page, only the names and the energy are sent. */
+  /** If the subscription requests no page, only the names and the energy of all plans are sent. */
   allNutritionPlans: listOf('NutritionPlans'),
   nutritionPlanById: publication('team', [idOf('NutritionPlans')], ['NutritionPlans']),
   /** The meals of a client's own plans. Clients do not get the meals of hidden plans. */

@@ -18,7 +18,7 @@ import {
 import { itemFields, listOf, saved } from './library'
 import { nutritionPlanShape, totals } from './nutritionPlans'
 
-/** A plan of the library, as it was when it was put on a day. The server stores this copy with its meals. */
+/** A copy of a library plan, made when the plan was added to a day. The server stores the copy with its meals. */
 const plannedPlan = z.object({
   _id: copiedFrom('NutritionPlans'),
   /** Identifies the version of the plan. */
@@ -55,10 +55,13 @@ const programContent = upTo(
 export const nutritionProgramShape = z.looseObject({
   _id: idOf('ProgramsNutrition'),
   ...content,
-  /** Missing in lists. */
+  /** Not sent in lists. */
   program: content.program.optional(),
   weeksCounter: z.number(),
-  /** The copies of the plans by their version, each of them once. Only sent to screens that show one. */
+  /**
+   * The copies of the plans, by the key that `versionOf` in `plannedPlans.ts` returns. Only sent to screens that show a
+   * plan.
+   */
   plans: z.record(z.string(), nutritionPlanShape).optional(),
   ...itemFields,
 })
@@ -80,6 +83,6 @@ export const methods = {
 export const publications = {
   allProgramsNutrition: listOf('ProgramsNutrition'),
   programNutritionById: publication('team', [idOf('ProgramsNutrition')], ['ProgramsNutrition']),
-  /** One plan of a program with its meals. The second argument is the version of the plan. */
+  /** One plan of a program with its meals. The second argument is the plan's key in `plans`. */
   planOfProgramNutrition: publication('team', [idOf('ProgramsNutrition'), text(100)], ['ProgramsNutrition']),
 }

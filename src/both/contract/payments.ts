@@ -52,7 +52,9 @@ const invoiceShape = z.object({
   id: z.string(),
   /** In seconds since 1970. */
   created: z.number(),
-  /** The day of the invoice, in the time zone that the business had then. Pages show this day, not `created`. */
+  /**
+   * The day of the invoice, in the time zone that the business had at that time. Pages show this day, not `created`.
+   */
   day,
   total: z.number(),
   currency: z.string(),
@@ -66,9 +68,12 @@ const invoiceShape = z.object({
   customer_name: z.string(),
   customer_email: z.string(),
   invoice_pdf: z.string(),
-  /** The packs of sessions in the invoice, and the sessions left. A refund of the whole amount removes them. */
+  /**
+   * The vouchers that were sold with the invoice, and how many sessions are left. A refund of the whole amount deletes
+   * them.
+   */
   packs: z.array(z.object({ name: z.string(), left: z.number() })).optional(),
-  /** For a plan: when the client is charged next. "afterStart": not known before the service starts. */
+  /** For a plan: when the client is charged next. "afterStart": this is unknown until the service starts. */
   nextCharge: moment.or(z.literal('afterStart')).optional(),
 })
 export type Invoice = Shape<typeof invoiceShape>
@@ -89,7 +94,7 @@ const movementShape = z.object({
 })
 export type Movement = Shape<typeof movementShape>
 
-/** A card payment of a client, also if it failed. */
+/** A card payment of a client. It may have failed. */
 const chargeShape = z.object({
   id: z.string(),
   created: z.number(),
@@ -119,7 +124,7 @@ export type Payout = Shape<typeof payoutShape>
 
 const inCurrency = z.object({ amount: z.number(), currency: z.string() })
 
-/** The search finds amounts by their beginning, too: "49" finds 49.90. */
+/** One page of a list of payments. The search also finds amounts by their first digits: "49" finds 49.90. */
 const page = pageWanted.extend({
   sort: z
     .object({ key: z.enum(['created', 'type', 'net', 'amount', 'fee']), descending: z.boolean() })
@@ -160,7 +165,10 @@ const account = text(100).optional()
 const mostClients = z.int().min(-1).max(1_000_000)
 
 export const methods = {
-  /** Returns a page of invoices, newest first: the first page, or the one after or before the invoice `item`. */
+  /**
+   * Returns a page of invoices, newest first. This is the first page or, with `item`, the one after or before this
+   * invoice.
+   */
   stripeInvoicesList: method(
     'team',
     [
@@ -178,8 +186,8 @@ export const methods = {
     z.object({ data: z.array(invoiceShape), has_more: z.boolean() }),
   ),
   /**
-   * Refunds an amount in cents. The second argument is how much the page has shown as refunded before: without it, a
-   * refund could be made twice from two windows.
+   * Refunds an amount in cents. The second argument is the amount that was refunded before, as the page has shown it.
+   * Without this, a refund could be made twice from two windows.
    */
   createCreditNote: method(
     'owner',
@@ -215,7 +223,9 @@ export const methods = {
     z.object({ succeeded: z.number(), pending: z.number(), failed: z.number() }),
   ),
   stripeBalanceTransactionsList: method('owner', [account, page.optional()], pageOf(movementShape)),
-  /** Filters by day and by amount. All limits are included. */
+  /**
+   * Returns the movements that match a filter. The first and last day and the lowest and highest amount are included.
+   */
   stripeBalanceTransactionsListFilter: method(
     'owner',
     [
@@ -236,7 +246,10 @@ export const methods = {
     [],
     z.object({ activeClientsPay: z.number(), activeClientsGuest: z.number() }),
   ),
-  /** How many active clients the business accepts. -1: no limit. */
+  /**
+   * Sets how many active clients the business accepts. -1: no limit. The second argument is the limit when the edit
+   * began.
+   */
   modifyMaxActiveClients: method('owner', [mostClients, addedLater(mostClients)], done),
 
   /** Returns the id of the receipt. */
@@ -252,8 +265,9 @@ export const methods = {
 
 const receiptsWanted = z.object({
   clientId: idOf('Clients').optional(),
-  /** `from` is included, `before` is not. */
+  /** Included in the period. */
   from: moment.optional(),
+  /** Not included in the period. */
   before: moment.optional(),
   lowest: z.number().optional(),
   highest: z.number().optional(),
@@ -270,7 +284,10 @@ export const publications = {
     ['found'],
   ),
   receiptById: publication('team', [idOf('Receipts')], ['Receipts']),
-  /** `payed` and `pending` count receipts. With a currency behind it, the count is their sum in cents. */
+  /**
+   * The counts `payed` and `pending` are the number of receipts. Counts such as `payed eur` are the sum in this
+   * currency, in cents.
+   */
   receiptSums: publication(
     'team',
     [z.object({ from: moment.optional(), before: moment })],

@@ -23,15 +23,15 @@ const figures = z.object({
   calories: figure(BURNT_ENERGY).optional(),
   time: time.optional(),
 })
-/** For tasks that come from a group: whether its members may see the result. */
+/** For tasks that come from a group: whether the members of the group may see the result. */
 const shareWithGroup = z.boolean().optional()
-/** The group that the page has named to the user. The result is not shared with any other group. */
+/** The group that the page has shown to the user. The result is not shared with any other group. */
 const groupId = id.optional()
 
 /**
- * The stored result when the user began to enter a new one. Fields that the user has not changed keep what others have
- * written since. If both have changed a field, the last one to save wins, but a trainer cannot replace results that the
- * client has entered in the meantime.
+ * The stored result of a workout when the user began to enter a new one. Fields that the user has not changed keep what
+ * others have written since. If both have changed a field, the last one to save wins. But a trainer cannot replace
+ * results that the client has entered in the meantime.
  */
 const startOfWorkout = z.object({
   exercises: list(workoutItem, 500),
@@ -45,7 +45,8 @@ const startOfTask = z.object({ resultCardio: cardioResult, shareWithGroup, group
 export const methods = {
   /**
    * Stores or corrects the result of a workout. Arguments: the event, the items with their results, the general result,
-   * the photo, whether the group may see it, whether a trainer has recorded it, and what was stored at the beginning.
+   * the photo, whether the group may see the result, whether a trainer has recorded it, and the stored result when the
+   * user began.
    */
   setWorkoutResults: method(
     ['client', 'team'],
@@ -60,7 +61,7 @@ export const methods = {
     ],
     done,
   ),
-  /** The same for cardio, live sessions and video sessions. */
+  /** Like `setWorkoutResults`, for cardio, live sessions and video sessions. */
   setResults: method(
     'client',
     [
@@ -71,7 +72,7 @@ export const methods = {
     ],
     done,
   ),
-  /** Replaces the photo of a workout's result. A photo may arrive long after the result. */
+  /** Replaces the photo of a workout's result. The upload of a photo may end long after the result was stored. */
   setResultPhoto: method(['client', 'team'], [idOf('CalEvents'), idOf('Images')], done),
 }
 

@@ -12,7 +12,7 @@ export const planShape = z.looseObject({
   name: z.string(),
   description: z.string().optional(),
   price: z.number(),
-  /** The price of the first month, if it is higher. */
+  /** The price of the first payment, if it is higher than the others. */
   firstMonthExtra: typedNumber.nullish(),
   currency: z.string(),
   /** The months between two charges, as typed. */
@@ -27,7 +27,7 @@ export const planShape = z.looseObject({
   automations,
   /** The professional id of the seller. */
   owner: id,
-  /** No longer sold. Clients who have the plan keep it. */
+  /** The plan is no longer sold. Clients who have it keep it. */
   removed: z.boolean(),
   /** The ids at the card provider. */
   stripePlan: z.string().optional(),
@@ -88,7 +88,7 @@ const content = z.object({
 })
 export type ProductContent = Shape<typeof content>
 
-/** The server adds the owner and the currency. */
+/** A new plan or add-on. The server adds the owner and the currency. */
 const newProduct = content.extend({ price: amount, taxStripeId: text(100) })
 
 const newPlan = newProduct.extend({
@@ -129,7 +129,7 @@ export const methods = {
   /** Stops the sale of an add-on, and withdraws its offers to clients. */
   daleteAddonProduct: method('owner', [idOf('Addons')], done),
 
-  /** Newest first. The server ignores the argument, and uses the stored payment account. */
+  /** Returns the coupons, newest first. The server ignores the argument, and uses the stored payment account. */
   stripeCouponList: method('owner', [text(100).optional()], z.array(couponShape)),
   addCouponToStripe: method('owner', [newCoupon], done),
   stripeCouponDelete: method('owner', [text(50)], done),

@@ -22,7 +22,7 @@ import { plannedCopy } from './workouts'
 
 const title = text(500)
 const common = {
-  /** Stays the same when the task is changed or moved. */
+  /** The id stays the same when the task is changed or moved. */
   id: text(100).optional(),
   title,
   updatedAt: moment.optional(),
@@ -34,7 +34,7 @@ const address = text(2000)
 const timeOfDay = text(5).regex(/^([01]\d|2[0-3]):[0-5]\d$/)
 const hour = text(2).regex(/^(1?\d|2[0-3])$/)
 
-/** Sessions and videos have these fields in common with the events that are created from them. */
+/** Fields that sessions and videos have in common with the calendar events that are created from them. */
 const begun = {
   removed: z.boolean().optional(),
   createtAt: moment.optional(),
@@ -44,7 +44,10 @@ const session = z.object({
   ...begun,
   title,
   details: text().optional(),
-  /** The professional id of the author. The person who gives the program to a client will lead the session. */
+  /**
+   * The professional id of the author. This is not the person who will lead the session: that is the person who gives
+   * the program to a client.
+   */
   owner: referenceId.optional(),
   /** The time of day, as HH:mm. */
   date: timeOfDay,
@@ -56,7 +59,7 @@ const session = z.object({
   joinURL: address.optional(),
   sessionType: z.enum(['online', 'face2face']),
   source: text(20).optional(),
-  /** The video of the library, if that is the source. */
+  /** The video of the library, if the session consists of one. */
   video: z.object({ _id: referenceId, name: title, url: address }).optional(),
   categorySession: sessionTypeCopy.optional(),
 })
@@ -105,7 +108,7 @@ const content = {
   description: text(),
   weeksCounter: z.number(),
   program: z.object({ weeks: list(week, MOST_WEEKS) }),
-  /** The program that follows, and how many days before its start the trainer is reminded. */
+  /** The program that follows this one. The trainer is reminded `daysBefore` days before it starts. */
   nextProgram: z
     .object({
       nextProgramId: idOf('Programs'),
@@ -122,7 +125,7 @@ export type ProgramContent = Shape<typeof programContent>
 export const programShape = z.looseObject({
   _id: idOf('Programs'),
   ...content,
-  /** Missing in lists. */
+  /** Not sent in lists. */
   program: content.program.optional(),
   ...itemFields,
 })
@@ -130,14 +133,14 @@ export type Program = Shape<typeof programShape>
 
 /** The program when the edit began. Fields that the user has not changed keep what others have written since. */
 const start = addedLater(programContent)
-/** The minutes to add to the user's local time to get UTC. */
+/** The offset of the user's time zone: the minutes to add to the local time to get UTC. */
 export const offset = z.number().min(-900).max(900)
 
 export const methods = {
-  /** Both methods save to the library, or hand in for approval if the owner requires it: see `saved`. */
+  /** Both methods save to the library or, if the owner has to approve the item, submit it: see `saved`. */
   addProgramPrivate: method('team', [programContent], saved),
   addProgramToValidate: method('team', [programContent], saved),
-  /** Without `nextProgram`, no program follows any more. */
+  /** If the content has no `nextProgram`, the program that followed is removed. */
   updateProgram: method('team', [programContent, idOf('Programs'), start], saved),
   updateProgramReturnValidation: method('team', [programContent, idOf('Programs'), start], saved),
   /** Changes a program that waits for approval. */
@@ -147,22 +150,28 @@ export const methods = {
   /** Returns the id of the copy. */
   duplicateProgramWorkout: method('team', [idOf('Programs')], id),
 
-  /** Arguments: the program, the client, the user, and the first day as a moment with its offset. */
+  /**
+   * Adds a program to a client's calendar. Arguments: the program, the client, the user, and the first day as a moment
+   * with the offset of the time zone.
+   */
   addProgramToClient: method(
     'team',
     [z.object({ _id: idOf('Programs') }), idOf('Clients'), text(64), moment, offset],
     done,
   ),
-  /** Removes one assignment of a program from a client's calendar, except what is done. */
+  /**
+   * Removes a program from a client's calendar, except completed tasks. The second argument is `idClientProgram`, which
+   * identifies the assignment.
+   */
   removeProgramCalEventsToClient: method(
     'team',
     [idOf('Programs'), text(64), idOf('Clients'), z.literal(true)],
     done,
   ),
   /**
-   * Removes nothing: saves a new version of a program, and updates the calendars of the clients who follow it, from a
-   * day on. Tasks that are done, unchanged or adapted for a client stay as they are. Returns the same as
-   * `programStaysFor`.
+   * Removes nothing, despite its name. Saves a new version of a program, and updates the calendars of the clients who
+   * follow it, from a day on. Tasks that are completed, unchanged or adapted for a client stay as they are. Returns the
+   * same number as `programStaysFor`.
    */
   removeProgramToClient: method(
     'team',
@@ -171,16 +180,28 @@ export const methods = {
   ),
   /** Returns the names of the clients for whom a future task of the program was adapted. */
   programAdaptedFor: method('team', [idOf('Programs')], z.array(z.string())),
-  /** Returns how many clients of colleagues follow the program. These clients keep their present version. */
+  /**
+   * Returns how many clients follow the program who are only assigned to colleagues. These clients keep their present
+   * version.
+   */
   programStaysFor: method('team', [idOf('Programs')], z.number()),
-  /** Returns the names of the clients whose next program would overlap if this one had so many weeks. */
+  /**
+   * Returns the names of the clients whose next program would overlap with this one if this one had the given number of
+   * weeks.
+   */
   programOverlapsFor: method('team', [idOf('Programs'), z.number()], z.array(z.string())),
 }
 
 export const publications = {
-  /** Without a page, only the names, the numbers of weeks and the programs that follow are sent. */
+  /**
+   * If the subscription requests no page, only the name, the number of weeks and the next program of each program are
+   * sent.
+   */
   allPrograms: listOf('Programs'),
   programById: publication('team', [z.object({ programId: idOf('Programs') })], ['Programs']),
-  /** Whole programs. Clients get those that their groups have opened to them, without tasks that only the team sees. */
+  /**
+   * Programs with their weeks. Clients only get programs that their groups have opened to them, without tasks that only
+   * the team sees.
+   */
   getProgram: publication('signedIn', [list(idOf('Programs'), 100)], ['Programs']),
 }

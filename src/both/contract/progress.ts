@@ -17,7 +17,7 @@ export const recentTaskShape = z.looseObject({
 export type RecentTask = Shape<typeof recentTaskShape>
 
 const clientId = idOf('Clients')
-/** The calendar event that is completed by this call, if any. */
+/** The calendar event that this call completes, if any. */
 const task = idOf('CalEvents').or(z.literal('')).or(z.literal(false)).nullish()
 /** Midnight of the chosen day in UTC. */
 const day = moment.optional()
@@ -41,11 +41,13 @@ const photo = idOf('Images').nullish()
 const metricId = text(64)
 
 export const methods = {
+  /** Stores body measurements of a client. */
   newBodyStats: method('signedIn', [clientId, task, bodyStats, day], done),
-  /** The three photos show the front, the side and the back. */
+  /** Stores progress photos of a client. The three photos show the front, the side and the back. */
   newPhotosForClient: method('signedIn', [clientId, photo, photo, photo, task, day], done),
-  /** The date identifies the entry. */
+  /** Deletes body measurements. The second argument is their `date`, which identifies them. */
   removeCheckForClient: method('signedIn', [clientId, moment], done),
+  /** Deletes progress photos. The second argument is their `date`, which identifies them. */
   removePhotosForClient: method('signedIn', [clientId, moment], done),
 
   newMetricForClient: method(
@@ -53,19 +55,19 @@ export const methods = {
     [clientId, z.object({ name: text(100).min(1), goal: measured, unit: text(20), current: measured })],
     done,
   ),
-  /** The last argument is the goal when the edit began, here and in `updateGoal`. */
+  /** The last argument is the goal when the edit began. */
   updateMetricGoal: method(
     'team',
     [clientId, measured, z.object({ id: metricId }), addedLater(text(20))],
     done,
   ),
   removeMetricForClient: method('team', [clientId, metricId], done),
-  /** The client's goal in words. */
+  /** Changes the client's goal, which is a text. The last argument is the text when the edit began. */
   updateGoal: method('team', [clientId, text(), addedLater(text())], done),
 }
 
 export const publications = {
-  /** The client document of the caller. */
+  /** The signed-in client's own document. */
   clientProfileByUserIdEvolution: publication('signedIn', [idOf('Users').optional()], ['Clients']),
   clientBodyPhotos: publication('signedIn', [clientId], ['Images']),
   /** One of the caller's own progress photos. */

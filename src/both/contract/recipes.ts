@@ -6,11 +6,11 @@ export const recipeShape = z.looseObject({
   _id: idOf('Recipes'),
   name: z.string(),
   description: z.string().optional(),
-  /** In lower case. */
+  /** The tags are in lower case. */
   tags: z.array(z.string()).optional(),
   /** The address of a video. A recipe has either a video, or pictures, or neither. */
   url: z.union([z.string(), z.literal(false)]).optional(),
-  /** Up to three. */
+  /** The ids of up to three pictures. */
   images: z.union([z.array(z.string()), z.literal(false)]).optional(),
   ...itemFields,
 })
@@ -31,7 +31,7 @@ export type RecipeContent = Shape<typeof recipe>
 const start = addedLater(recipe)
 
 export const methods = {
-  /** Both methods save to the library, or hand in for approval if the owner requires it: see `saved`. */
+  /** Both methods save to the library or, if the owner has to approve the item, submit it: see `saved`. */
   addRecipePrivate: method('team', [recipe], saved),
   addRecipeToValidate: method('team', [recipe], saved),
   updateRecipe: method('team', [recipe, idOf('Recipes'), start], saved),
@@ -46,8 +46,8 @@ export const methods = {
 
 export const publications = {
   /**
-   * Arguments: a part of the name, whether to include the platform's recipes, the maximum number, and the tags, of
-   * which one or all are needed. Sorted by name, with their pictures.
+   * The recipes of the library, sorted by name, with their pictures. Arguments: a part of the name, whether to include
+   * the platform's recipes, the maximum number, and the tags. A recipe needs one (`$in`) or all of them (`$all`).
    */
   allRecipes: publication(
     'team',
@@ -60,15 +60,15 @@ export const publications = {
     ['Recipes', 'Images'],
     ['totalRecords'],
   ),
-  /** With their pictures. Clients need them, too, for their nutrition plans. */
+  /** Recipes with their pictures. Clients need them for their nutrition plans. */
   recipesById: publication('signedIn', [list(idOf('Recipes'), 500)], ['Recipes', 'Images']),
-  /** Only the names, for lists of choices. */
+  /** The names of all recipes, for fields in which a recipe is chosen. */
   recipeNames: publication('team', [], ['Recipes']),
   /** Pictures of recipes that the caller may read. */
   recipesImagesById: publication('team', [list(idOf('Images'), 10)], ['Images']),
   /**
-   * The recipes for the signed-in client. Arguments: the user, a part of the name, the maximum number, and tags, of
-   * which one is enough. Sorted by name, with their pictures.
+   * The recipes for the signed-in client, sorted by name, with their pictures. Arguments: the user, a part of the name,
+   * the maximum number, and the tags, of which a recipe needs one.
    */
   recipesClient: publication(
     'client',

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { id, keyOf, limited, method, publication, text, type Shape } from './define'
 
-/** Not empty: an empty code could match professionals who signed up without one. */
+/** A referral code. It cannot be empty: an empty code could match professionals who signed up without one. */
 const code = text(100).min(1)
 
 /** A professional who signed up with a referral code. Only the name and whether the account is active are sent. */
@@ -13,13 +13,13 @@ export const referredShape = z.object({
 export type Referred = Shape<typeof referredShape>
 
 export const methods = {
-  /** Works only for the caller's own code. */
+  /** Returns the professionals who signed up with the caller's own code. Throws for other codes. */
   getPtsReferrals: method(
     'owner',
     [z.object({ code: keyOf('Professionals', 'personalData.referralCode', 100) })],
     z.array(referredShape),
   ),
-  /** Returns who signed up with a code, and whether they are active. */
+  /** Returns the ids of the professionals who signed up with a code, and whether their accounts are active. */
   professionalClientsReferral: method(
     limited('trying', 'anyone'),
     [code],

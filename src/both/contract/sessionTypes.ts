@@ -16,7 +16,7 @@ export const sessionTypeShape = z.looseObject({
 })
 export type SessionType = Shape<typeof sessionTypeShape>
 
-/** The copy that sessions, offers and vouchers have of their type. The present colour is looked up by the id. */
+/** Sessions, offers and vouchers contain this copy of their type. Pages look up the present color by the id. */
 export const sessionTypeCopy = z.object({ _id: referenceId, name: localText, color: text(40).optional() })
 export type SessionTypeCopy = Shape<typeof sessionTypeCopy>
 
@@ -34,13 +34,14 @@ export const methods = {
     ],
     sessionTypeShape,
   ),
+  /** The last argument is the color when the edit began. */
   updateSessionTypeColor: method(
     'owner',
     [z.object({ _sessionTypeId: idOf('SessionTypes'), _colorId: colorNumber }), addedLater(text(100))],
     done,
   ),
   deleteSessionType: method('owner', [idOf('SessionTypes')], done),
-  /** Replaces a type by another one in future sessions, in offers and in vouchers. */
+  /** Replaces a type by another one in future sessions, offers and vouchers. */
   updateFutureSessionTypes: method(
     'owner',
     [z.object({ _oldSessionType: named, _newSessionType: named })],

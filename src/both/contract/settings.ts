@@ -11,7 +11,7 @@ const theme = z.object({
   colorText: color.optional(),
   headerDegraded: z.boolean().optional(),
 })
-/** For settings that are stored as texts. */
+/** A setting that is stored as a text instead of a boolean. */
 const yesOrNo = z.enum(['true', 'false'])
 
 const booking = z.object({
@@ -86,7 +86,7 @@ const currency = z.object({ selectedCurrency: text(10) })
 // Missing fields keep their stored value. The last argument of many methods is the value when the user began to edit:
 // with it, the server notices changes that others have made since. Settings that are only on or off do not need it.
 export const methods = {
-  /** The second and the third argument are the ids of the photo and the logo. */
+  /** The second argument is the id of the new photo, the third that of the new logo. */
   updateLogoOrImage: method(
     'team',
     [
@@ -97,7 +97,7 @@ export const methods = {
     ],
     done,
   ),
-  /** Mails a link to the new address. Once it is opened, the user signs in with this address. */
+  /** Mails a link to the user's new email address. Once the link is opened, the user signs in with the new address. */
   addEmail: method(limited('asking', 'team'), [email], done),
   /** Sets the email address that clients see. */
   updateAlternativeEmailPT: method('team', [email, addedLater(email)], done),
@@ -111,7 +111,9 @@ export const methods = {
   bookingPreferences: method('owner', [booking, addedLater(booking)], done),
   externalViewConfig: method('owner', [z.boolean()], done),
   visibleDaysProgram: method('owner', [visibleDays, addedLater(visibleDays)], done),
-  /** Without a mode, none is preselected. */
+  /**
+   * Sets the mode of new workouts. Without one, none is preselected. The last argument is the mode when the edit began.
+   */
   modeWorkoutDefault: method('owner', [workoutMode, workoutMode], done),
   biblioTraloContentVisibility: method('owner', [z.boolean()], done),
   /** Whether clients can print workouts, and whether they can print nutrition plans. */
@@ -124,13 +126,13 @@ export const methods = {
   /** Whether clients get a mail when something is planned for them, and before a renewal. */
   notifyConfig: method('owner', [flag, flag], done),
 
-  /** The permissions in the order of `ColabSettings`. */
+  /** The first ten arguments are the permissions in the order of `ColabSettings`. */
   saveColabConfig: method(
     'owner',
     [flag, flag, flag, flag, flag, flag, flag, flag, flag, flag, addedLater(colab)],
     done,
   ),
-  /** The stored values of other plans stay unchanged. */
+  /** Sets how much plans count in the report about the collaborators. Plans that are not sent keep their values. */
   updateConfigInform: method(
     'owner',
     [z.object({ configInform, start: addedLater(z.record(idOf('SubscriptionPlans'), reportValues)) })],
@@ -155,13 +157,16 @@ export const methods = {
   deletePixelAds: method('owner', [], done),
   insertPixelFb: method('owner', [pixel, addedLater(pixel)], done),
   deletePixelFb: method('owner', [], done),
-  /** Arguments: the address and the key of the account. Throws if the account does not answer. */
+  /**
+   * Connects an account at the email marketing service. Arguments: the address and the key of the account. Throws if
+   * the service does not respond.
+   */
   insertActiveCampaign: method('owner', [text(500), text(500)], done),
   deleteActiveCampaign: method('owner', [], done),
-  /** Adds the clients as contacts to the account. */
+  /** Adds all clients as contacts to the account at the email marketing service. */
   intergationActiveCampaign: method('owner', [idOf('Professionals')], done),
 
-  /** Returns what the collaborators have done between two days, both included. */
+  /** Returns the report about the collaborators: what they have done between two days, both included. */
   downloadInfoColl: method(
     'owner',
     [

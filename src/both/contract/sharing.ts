@@ -1,12 +1,11 @@
+/** Methods that give an item of the library to many clients at once, or take it from them. */
 import { z } from 'zod'
 import { addedLater, day, done, idOf, list, method, moment, MOST_CLIENTS, publication, text } from './define'
 import { planDays } from './nutritionEvents'
 import { offset } from './programs'
 
-// Methods that give an item of the library to many clients at once, or take it from them.
-
 const clients = list(idOf('Clients'), MOST_CLIENTS)
-/** The ids or names of tags. If there are any, the clients with these tags are meant, not the named clients. */
+/** The ids or names of tags. If there are any, they select the clients, and the ids of clients are ignored. */
 const tags = list(text(200), 200)
 
 const item = z.object({
@@ -20,13 +19,16 @@ const item = z.object({
 const held = {
   unassignId: idOf('Workouts').or(idOf('Programs')).or(idOf('NutritionPlans')).or(idOf('FilesForClients')),
   type: z.enum(['workout', 'program', 'nutritionPlan', 'document']),
-  /** Only from this day on. `day` has priority if it is sent. */
+  /** Only events from this date on are considered. If `day` is sent, it is used instead. */
   date: moment,
   day: day.optional(),
   _search: text(200).optional(),
 }
 
-/** Older pages send the weekdays, beginning with Sunday, and the end. The server then calculates the days. */
+/**
+ * Older pages do not send the days, but the weekdays, beginning with Sunday, and the last day. The server then
+ * calculates the days.
+ */
 const unnamedDays = {
   days: addedLater(planDays.days),
   weekDaysArray: list(z.boolean().nullish(), 7).optional(),
@@ -34,7 +36,10 @@ const unnamedDays = {
 }
 
 export const methods = {
-  /** `allClientsCheck`: gives the item to all clients except the named ones. Returns how many clients get it. */
+  /**
+   * Gives an item to many clients. `allClientsCheck`: to all clients except `selectedClients`. Returns how many clients
+   * get the item.
+   */
   assignMassiveEvents: method(
     'team',
     [
@@ -46,7 +51,7 @@ export const methods = {
         allClientsCheck: z.boolean(),
         filterTags: tags,
         assignAndOr: addedLater(z.enum(['and', 'or'])),
-        /** The day, for items that are planned for a day. */
+        /** The date, for items that are planned for a day. */
         dateObject: moment.optional(),
         offset: offset.optional(),
         /** For a nutrition plan: the days for which it is planned, if any. */
@@ -56,15 +61,18 @@ export const methods = {
     ],
     z.number(),
   ),
-  /** Returns the plans, products and tags whose automations give the item to clients, alone or in a group. */
+  /**
+   * Returns the plans, products and tags whose automations give the item to clients, directly or as part of a group of
+   * nutrition plans.
+   */
   automaticGivers: method(
     'team',
     [idOf('Programs').or(idOf('NutritionPlans')).or(idOf('GroupsPlanNutri')).or(idOf('Forms'))],
     z.array(z.object({ kind: z.enum(['plan', 'product', 'tag']), name: z.string() })),
   ),
-  /** Returns the tags of the clients who have the item. */
+  /** Returns the tags of all clients who have the item. */
   getCalEventsClients: method('team', [z.object(held)], z.array(z.string())),
-  /** Takes the item from the named clients or, with `inverseSearch`, from all but them. Completed tasks stay. */
+  /** Takes the item from the clients in `clientsId` or, with `inverseSearch`, from all others. Completed tasks stay. */
   removeClientCalEvents: method(
     'team',
     [
@@ -84,8 +92,8 @@ export const methods = {
 
 export const publications = {
   /**
-   * One page of the clients who have the item, except `_selectedIds`. With tags, only clients who have one of them. The
-   * count is the number of all matches.
+   * The first clients who have the item, except `_selectedIds`. With tags, only clients who have one of them. The count
+   * is the number of all matches.
    */
   clientsMassiveUnasign: publication(
     'team',

@@ -5,12 +5,12 @@ import { addedLater, done, id, idOf, limited, list, method, publication, text, t
 import { LONGEST_LIST } from './lists'
 import { couponShape } from './products'
 
-/** How many products a list shows. */
+/** The maximum number of products. */
 const limit = addedLater(z.int().min(1).max(10_000), LONGEST_LIST)
 /** The code that the buyer types. */
 const couponCode = text(50)
 const answers = signUpAnswers.nullish()
-/** The payments that the page has shown, in cents and in their order. The last one repeats. */
+/** The payments that the page has shown to the buyer, in cents and in their order. The last one repeats. */
 const payments = list(z.int().nonnegative(), 200)
 
 const openInvoice = z.object({
@@ -23,7 +23,7 @@ const openInvoice = z.object({
 })
 export type OpenInvoice = Shape<typeof openInvoice>
 
-// The server reads only the ids of the product, the professional and the coupon. If the price is higher than the page
+// Of the product, the professional and the coupon, the server only reads the ids. If the price is higher than the page
 // has shown, the call throws, and the page shows the new price.
 export const methods = {
   /** Returns a coupon of the business with this payment account. Throws if it cannot be used. */
@@ -38,8 +38,8 @@ export const methods = {
     z.string(),
   ),
   /**
-   * Buys an add-on in the same way. The fifth argument is the price that the page has shown. Returns "paid", or the
-   * status of the unpaid invoice.
+   * Buys an add-on, for the signed-in client or for a visitor. The fifth argument is the price that the page has shown.
+   * Returns "paid", or the status of the unpaid invoice.
    */
   createInvoiceAddonIntent: method(
     limited('trying', 'anyone'),
@@ -59,7 +59,7 @@ export const methods = {
     [id, cardResult.nullish()],
     openInvoice.optional(),
   ),
-  /** Stores why the payment of a lead has failed. */
+  /** Stores why the payment of a lead has failed. Leads are people who began to sign up. */
   updateStatusPaymentLeads: method(
     limited('noting', 'anyone'),
     [z.object({ _email: text(320), result: z.object({ error: z.object({ message: text(1000) }) }) })],

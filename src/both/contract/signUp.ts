@@ -20,24 +20,29 @@ export const LEAD_STAGES = [
 ] as const
 export type LeadStage = (typeof LEAD_STAGES)[number]
 
-// Everybody who has the link of a professional may sign up there, and read the plan or add-on that the link names.
+// Everybody who has the sign-up link of a professional may sign up, and read the plan or add-on that the link names.
 export const methods = {
-  /** Returns true if the address has no account, or if it is that of a client whom this professional has invited. */
+  /**
+   * Returns whether a client can sign up with this address. It must have no account, or be that of a client whom this
+   * professional has invited.
+   */
   checkEmailNotExist: method(
     limited('asking', 'anyone'),
     [z.object({ email, professionalId: addedLater(id), proof: text(100).optional() })],
     z.boolean(),
   ),
   /**
-   * Returns whether a trainer can sign up with this address, possibly with an invitation into a team. If the address
-   * belongs to an account that was never confirmed, its reader gets a link with which the sign-up is possible.
+   * Returns whether a trainer can sign up with this address, alone or with an invitation to a team. If the address
+   * belongs to an account that was never confirmed, the server mails a link there, with which the sign-up is possible.
    */
   mayRegister: method(
     limited('asking', 'anyone'),
     [z.object({ email, proof: text(100).optional(), invitation: text(64).optional(), language })],
     z.boolean(),
   ),
-  /** Returns whether the professional takes another client. Always true for a present client. */
+  /**
+   * Returns whether the professional accepts another client. Always true if a client of the professional is signed in.
+   */
   checkVacancies: method(limited('asking', 'anyone'), [id], z.boolean()),
   /**
    * Mails a link into the app to a client who has not accepted the invitation yet. The link leads to the plan or add-on
@@ -52,7 +57,7 @@ export const methods = {
         product: id.optional(),
         addon: id.optional(),
         proof: text(100).optional(),
-        /** The link that the person has followed, and its tags. The mailed link contains the same. */
+        /** The link that the person has opened, and its tags. The mailed link contains the same tags. */
         originURL: addedLater(newClientShape.shape.personalData.shape.originURL),
         tags: addedLater(newClientShape.shape.tags),
       }),

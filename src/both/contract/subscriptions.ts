@@ -17,20 +17,21 @@ import { couponShape } from './products'
 
 const clientId = idOf('Clients')
 const planId = idOf('SubscriptionPlans')
-/** The card provider's ids of a client's subscription, and of the client. */
+/** The card provider's id of a client's subscription. */
 const subscription = keyOf('Clients', 'subscriptionData.stripeSubscription', 100)
+/** The card provider's id of a client. */
 const customer = keyOf('Clients', 'subscriptionData.stripeCustomer', 100)
 /** The provider's id of the payment account. The server ignores it, and uses the stored one. */
 const account = text(100).nullish()
 
-/** When a service that a client has paid for will start automatically. The id is the id of the client. */
+/** The planned start of a service that a client has paid for. `_id` is the id of the client. */
 const serviceStart = z.object({
   _id: id,
   type: z.literal('initiateService'),
   status: z.literal('pending'),
   owner: id,
   payload: z.object({ clientId: id }),
-  /** Midnight in UTC of the start day. The service starts at midnight of this day in the trainer's time zone. */
+  /** Midnight of the start day in UTC. But the service starts at midnight in the trainer's time zone. */
   date: moment,
 })
 export type ServiceStart = Shape<typeof serviceStart>
@@ -38,32 +39,35 @@ export type ServiceStart = Shape<typeof serviceStart>
 /** A coupon that is applied to a subscription. The times are in seconds since 1970. */
 const discount = z.object({ coupon: couponShape, start: z.number(), end: z.number().optional() })
 
-/** The next payment of a client who keeps the plan, or changes to another one. */
+/** The next payment of a client. See `returnNextPayment`. */
 const nextPayment = z.object({
   cents: z.number(),
   currency: z.string(),
   /** The code of a coupon that no longer lowers the price. */
   lostCoupon: z.string().optional(),
-  /** Everything that the new plan includes, except its packs, comes with the change instead of the next payment. */
+  /**
+   * The client gets everything that the new plan includes at once, except its vouchers. Otherwise, everything comes
+   * with the next payment.
+   */
   isAtOnce: z.boolean(),
 })
 export type NextPayment = Shape<typeof nextPayment>
-/** The next payment that the page has shown, in cents. The call throws if it is higher by now. */
+/** The next payment that the page has shown, in cents. If the payment is higher by now, the call throws. */
 const shown = addedLater(z.int().nonnegative())
 
 export const methods = {
-  /** Returns whether the client can take a plan. `subscribeRoute` tells in which way. */
+  /** Returns whether the client can subscribe or change to a plan. */
   validSubscriptionPlansToCLient: method('client', [z.object({ clientId, productId: planId })], z.boolean()),
 
   /** Returns the next payment of a client who keeps the plan, or changes to another one. */
   returnNextPayment: method(['client', 'accessPlanAndProducts'], [clientId, planId.nullish()], nextPayment),
-  /** Takes back the cancellation of a subscription. */
+  /** Undoes the cancellation of a subscription. */
   stripeReactivateSubscription: method(
     ['client', 'accessPlanAndProducts'],
     [subscription, account, shown],
     done,
   ),
-  /** From now on the client pays for the new plan. Its automations run. */
+  /** Changes the client's plan. From now on, the client pays for the new plan. Its automations run. */
   stripeChangeToOtherSub: method(
     ['client', 'owner'],
     [clientId, subscription.nullish(), planId, shown],
@@ -73,11 +77,11 @@ export const methods = {
 
   /** Returns whether the client gets the mail about the offer. */
   sendPlanToActiveGuest: method('owner', [clientId, planId], z.boolean()),
-  /** Withdraws the offer of a plan. Older pages send the offers that are left. */
+  /** Withdraws the offer of a plan. Older pages send the remaining offers instead. */
   updateOfferedPlans: method('owner', [planId.or(list(z.object({ plan: planId }), 1000)), clientId], done),
 
   stripeInitiateService: method('owner', [clientId, account], done),
-  /** The trainer starts these services later, and is not asked again. */
+  /** Remembers that the trainer wants to start these services later, so that the page does not ask again. */
   leaveServicesWaiting: method('owner', [list(clientId, 1000)], done),
   getAutomationStartDate: method('owner', [z.object({ clientId })], serviceStart.optional()),
   insertStartPlanSchedule: method(
@@ -91,7 +95,7 @@ export const methods = {
     serviceStart,
   ),
 
-  /** Unpaid invoices come first, then the newest. */
+  /** Returns the invoices of a client: first the unpaid ones, then the newest. */
   returnHostedInvoiceUrl: method(
     ['client', 'team'],
     [customer, account],
@@ -100,7 +104,7 @@ export const methods = {
         z.object({
           hosted_invoice_url: z.string(),
           payment_intent: z.string(),
-          /** The benefits for the client who pays today. Only for unpaid invoices. */
+          /** The text about what the client gets for paying today, by language. Only for unpaid invoices. */
           brings: z.record(language, z.string()).optional(),
         }),
       ),
@@ -120,8 +124,8 @@ export const methods = {
 }
 
 export const publications = {
-  /** The client's present or last plan, with the names of what it includes. */
+  /** The signed-in client's present or last plan, with the names of everything that it includes. */
   ownSubscriptionPlan: publication('client', [], ['SubscriptionPlans']),
-  /** Clients who have paid and wait for their service, and for whom something was just planned on this page. */
+  /** Clients who have paid and wait for their service, if something was just planned for them on this page. */
   servicesToBegin: publication('owner', [], ['Clients']),
 }

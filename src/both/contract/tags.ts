@@ -16,7 +16,7 @@ import {
 
 export const tagShape = z.looseObject({
   _id: idOf('Tags'),
-  /** Trimmed and in lower case, like the tags in the clients' documents. */
+  /** In lower case and without outer spaces. Clients' documents contain the tags in the same form. */
   name: z.string(),
   type: z.literal('client'),
   professionalId: id,
@@ -43,7 +43,7 @@ export const methods = {
     done,
   ),
   clientsCountByTags: method('team', [], z.array(z.object({ _id: id, countClient: z.number() }))),
-  /** Returns where else a tag is used, and what clients lose if it is deleted. */
+  /** Returns the kinds of items that use a tag, and those that clients lose if the tag is deleted. */
   allItemsTags: method(
     'owner',
     [z.object({ _tagName: keyOf('Tags', 'name', 100), _professionalId: idOf('Professionals') })],

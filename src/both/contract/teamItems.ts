@@ -13,7 +13,7 @@ import {
 } from './agendaFields'
 import { day, done, id, idOf, list, method, moment, text, type Shape } from './define'
 
-/** The weekdays of the series, beginning with Sunday. Only true means that the day was chosen. */
+/** The weekdays of the series, beginning with Sunday. true: the series includes this weekday. */
 const recurrence = list(z.boolean().nullish(), 7).nullish()
 
 /** Fields that meetings, reminders and private events have in common with sessions. */
@@ -52,12 +52,12 @@ export type CalEventProf = Shape<typeof calEventProfShape>
 export const reminderShape = z.looseObject({
   _id: idOf('Reminders'),
   ...onAgenda,
-  /** In minutes. 0: the whole day, and `date` is a moment on it. */
+  /** In minutes. 0: the whole day. */
   duration: z.number(),
   allDay: z.boolean().optional(),
   /** The professional ids of the team members who are reminded, always including the owner. */
   professionals: z.array(z.string()),
-  /** The clients who are reminded or, with `inverseSearch`, the only ones who are not reminded. */
+  /** The clients who are reminded. With `inverseSearch`, all other clients are reminded instead. */
   participants: z.array(z.string()).optional(),
   inverseSearch: z.boolean().optional(),
   /** The ids of tags. Clients who have one of them are reminded, too. */
@@ -81,7 +81,7 @@ export type PrivateEvent = Shape<typeof privateEventShape>
 
 const start = {
   recurrence,
-  /** For items that take the whole day: with the day, no time zone is needed. */
+  /** Only for items that take the whole day. The day is the same in every time zone. */
   day: day.optional(),
   date: moment,
   duration: z
@@ -123,7 +123,7 @@ const newPrivateEvent = z.object({
 })
 
 export const methods = {
-  /** Returns the id, as the other `create` methods do. The second argument is the person on whose agenda it is. */
+  /** Creates a meeting, and returns its id. The second argument is the person on whose agenda the meeting is. */
   createCalEventProf: method('team', [newCalEventProf, memberId.optional(), otherDates], id),
   editCalEventProf: method(
     'team',
@@ -150,7 +150,10 @@ export const methods = {
   ),
   deleteCalEventProf: method('team', [idOf('CalEventsProf'), seriesId.optional()], done),
 
-  /** `inverseSearch`: reminds all clients except `participants`. `clientsTag`: reminds clients with these tags. */
+  /**
+   * Creates a reminder, and returns its id. `inverseSearch`: for all clients except `participants`. `clientsTag`: for
+   * clients with one of these tags.
+   */
   createReminder: method(
     'team',
     [

@@ -3,7 +3,10 @@ import { addedLater, done, idOf, keyOf, list, method, publication, text, type Sh
 import { itemFields, saved, versionRead } from './library'
 import { LONGEST_LIST } from './lists'
 
-/** All clients can see the video. Otherwise, `visibility` is a list of tags, and clients need one of them. */
+/**
+ * The value of `visibility` if all clients can see the video. Otherwise, `visibility` is a list of tags, and clients
+ * need one of them.
+ */
 const ALL_CLIENTS = -1
 
 export const videoSessionShape = z.looseObject({
@@ -12,7 +15,7 @@ export const videoSessionShape = z.looseObject({
   /** As typed. Only shown if it leads to a video site. */
   url: z.string(),
   description: z.string().optional(),
-  /** In lower case. */
+  /** The tags are in lower case. */
   tags: z.array(z.string()).optional(),
   visibility: z.union([z.literal(ALL_CLIENTS), z.array(z.string())]),
   thumbnailUrl: z.string().optional(),
@@ -38,7 +41,7 @@ const limit = addedLater(z.int().min(0).max(5000), LONGEST_LIST)
 const andOr = z.enum(['or', 'and'])
 
 export const methods = {
-  /** Both methods save to the library, or hand in for approval if the owner requires it: see `saved`. */
+  /** Both methods save to the library or, if the owner has to approve the item, submit it: see `saved`. */
   addVideoSessionPrivate: method('team', [video], saved),
   addVideoSessionToValidate: method('team', [video], saved),
   updateVideoSession: method('team', [video, idOf('VideoSessions'), start], saved),
@@ -56,7 +59,10 @@ export const methods = {
 }
 
 export const publications = {
-  /** Arguments: a part of the name, the maximum number, the tags, and whether one of them is enough. Sorted by name. */
+  /**
+   * The videos of the library, sorted by name. Arguments: a part of the name, the maximum number, the tags, and whether
+   * a video needs one or all of them.
+   */
   allVideoSessions: publication(
     'team',
     [search, limit, tagsWanted, addedLater(andOr, 'or')],
@@ -64,7 +70,10 @@ export const publications = {
     ['VideoSessAllCount'],
   ),
   videoSessionsById: publication('team', [list(idOf('VideoSessions'), 500)], ['VideoSessions']),
-  /** Finds a video by its id, else by its address. Sessions only store the address of their video. */
+  /**
+   * The video of a task. Found by its id or, without one, by its address. Sessions only store the address of their
+   * video.
+   */
   videoSessionOfTask: publication('team', [text(2000), text(2000)], ['VideoSessions']),
   /** The videos that the client may see. */
   videoSessionsClient: publication(

@@ -1,3 +1,7 @@
+/**
+ * Vouchers, with which clients pay for sessions. A voucher has a number of sessions. Trainers give them to clients, or
+ * sell them as part of a plan or an add-on. The rules are in `src/both/sessionVouchers.ts`.
+ */
 import { z } from 'zod'
 import { addedLater, day, done, idOf, list, method, moment, publication, text, type Shape } from './define'
 import { localText } from './library'
@@ -10,20 +14,22 @@ const typedCount = text(4).regex(/^[1-9]\d*$/)
 const PERIODS = ['weeks', 'months'] as const
 export type Period = (typeof PERIODS)[number]
 
-/** The kind of product that includes a pack: a plan, or a product that is paid once. */
+/** The kind of product that includes a voucher: a plan, or an add-on, which is paid once. */
 export const GENERATEDBY = ['SUBPLAN', 'ONETIME'] as const
 export type GeneratedBy = (typeof GENERATEDBY)[number]
 
-/** The client gets a new pack every so many weeks or months. */
+/** A rule for renewals: the client gets a new voucher every `renewEveryNumber` weeks or months. */
 const renewalRule = z.object({
   renewEveryNumber: typedCount,
   renewPeriod: z.enum(PERIODS),
   /**
-   * For weeks: the weekday, 0 for Sunday. For months: the day, or the last day of shorter months. Packs of a plan have
-   * none, because they are renewed with the payments.
+   * For weeks: the weekday, 0 for Sunday. For months: the day of the month, or the last day of shorter months. Vouchers
+   * of a plan have none, because they are renewed with the payments.
    */
   renewOn: text(2).regex(/^\d+$/).optional(),
-  /** How long the pack is renewed. Both fields or none. Default: two years. */
+  /**
+   * How long the voucher is renewed: a number of weeks or months. Both fields are sent, or none. Default: two years.
+   */
   renewForNumber: typedCount.optional(),
   renewForPeriod: z.enum(PERIODS).optional(),
 })
@@ -46,37 +52,44 @@ export const sessionVoucher = z.looseObject({
   name: z.string().optional(),
   sessions: numeric,
   consumedSessions: numeric.optional(),
-  /** Sessions that came back from the former pack. This pack has so many more sessions, but the next one does not. */
+  /**
+   * Canceled sessions that were returned to this voucher because the one that had paid for them has ended. They are
+   * added to `sessions`, but not to those of the next renewal.
+   */
   returnedSessions: z.number().optional(),
-  /** The types of sessions for which the pack pays. Missing: all types. */
+  /** The types of sessions for which the voucher pays. Missing: all types. */
   categorySession: z
     .array(z.looseObject({ _id: z.string(), name: localText.optional(), color: z.string().optional() }))
     .optional(),
-  /** Missing if the pack will not be renewed any more. */
+  /** Missing if the voucher will not be renewed. */
   renew: renewalRule.optional(),
-  /** The id of the renewal that has created the pack. */
+  /** The id of the renewal that has created the voucher. All vouchers of a renewal have the same. */
   renewalId: z.string().optional(),
-  /** From this moment on, no renewed pack is valid. Missing: the renewals do not end. */
+  /** When the renewals end: no renewed voucher is valid from then on. Missing: they do not end. */
   renewsUntil: moment.optional(),
-  /** For a future pack: when the client gets it. */
+  /** For a future voucher: when the client gets it. */
   comesAt: moment.optional(),
   /** The chosen day, or a moment that was calculated from `expirationDays` or from the renewal. */
   expirationDate: z.union([moment, z.string()]).optional(),
   expirationDays: numeric.optional(),
-  /** The pack is paid, but its days only count from the start of the service. */
+  /** The voucher is paid, but its days only count from the start of the service. */
   waits: z.boolean().optional(),
-  /** The first day on which the pack is invalid, and the beginning of that day in the client's time zone. */
+  /** The first day on which the voucher is no longer valid. */
   endDay: day.optional(),
+  /** The beginning of `endDay` in the client's time zone. */
   endsAt: moment.optional(),
-  /** For a renewed pack: when the client got the pack before it. Unpaid sessions since then are paid with this pack. */
+  /**
+   * For a renewed voucher: when the client got the voucher before it. This voucher also pays for unpaid sessions since
+   * then.
+   */
   renewsSince: moment.optional(),
   /** The money was refunded, so that the remaining sessions are lost. */
   isPaidBack: z.boolean().optional(),
-  /** Missing if a professional has given the pack by hand. */
+  /** Missing if a professional has given the voucher to the client. */
   generatedBy: z.enum(GENERATEDBY).optional(),
-  /** The id of the product that included the pack. */
+  /** The id of the product that included the voucher. */
   sessionVoucherId: z.string().optional(),
-  /** The id of the invoice with which the pack was paid. */
+  /** The id of the invoice with which the voucher was paid. */
   invoice: z.string().optional(),
   redeemDates: z.array(usedSession).optional(),
   goToHistory: z.boolean().optional(),
@@ -86,7 +99,10 @@ export const sessionVoucher = z.looseObject({
 })
 export type SessionVoucher = Shape<typeof sessionVoucher>
 
-/** The content of a pack, for one client or for all buyers of a product. It is renewed, or ends, or neither. */
+/**
+ * The fields of a voucher that a professional can set, for one client or for all buyers of a product. A voucher is
+ * renewed, or ends, or neither.
+ */
 export const voucherContent = z.object({
   name: text(200),
   sessions: typedCount,
@@ -104,7 +120,7 @@ const aboutSession = { comment: text(2000), categorySession: idOf('SessionTypes'
 
 export const methods = {
   addSessionVoucherToClient: method('accessPlanAndProducts', [clientId, voucherContent], sessionVoucher),
-  /** `start` is the pack when the form was opened. `updateAll` also changes all later renewals. */
+  /** `start` is the voucher when the form was opened. `updateAll` also changes all later renewals. */
   updateVoucher: method(
     'accessPlanAndProducts',
     [
@@ -118,7 +134,10 @@ export const methods = {
     ],
     done,
   ),
-  /** Uses a session in the name of a team member. The last argument: whether the client gets a mail. */
+  /**
+   * Marks a session of the voucher as used. `professionalId` is the team member who led it. The last argument: whether
+   * the client gets a mail.
+   */
   redeemSessionVoucherToClient: method(
     ['accessPlanAndProducts', 'accessSessions'],
     [
@@ -133,7 +152,7 @@ export const methods = {
     ],
     done,
   ),
-  /** Edits a used session, or returns it to the pack. */
+  /** Edits a used session, or returns it to the voucher. */
   editRedeemSessionVoucherToClient: method(
     'accessPlanAndProducts',
     [
@@ -147,16 +166,19 @@ export const methods = {
     ],
     done,
   ),
-  /** The third argument is the first day on which the pack is invalid. The last one is this day before the edit. */
+  /**
+   * Changes when a voucher expires. The third argument is the first day on which it is no longer valid. The last one is
+   * this day before the edit.
+   */
   updateVoucherExpirationDate: method(
     'accessPlanAndProducts',
     [clientId, voucherId, day, addedLater(day.optional())],
     done,
   ),
-  /** true: moves the pack to the history. false: moves it back. */
+  /** true: moves the voucher to the history. false: moves it back. */
   updateVoucherSendHistory: method('accessPlanAndProducts', [clientId, voucherId, z.boolean()], done),
   removeSessionVoucherToClient: method('accessPlanAndProducts', [ofVoucher], done),
-  /** Deletes packs, and ends their renewals. */
+  /** Deletes vouchers, and ends their renewals. */
   removeVoucherTasks: method(
     'accessPlanAndProducts',
     [z.object({ clientId, voucherList: list(voucherId, 100) })],
@@ -165,6 +187,6 @@ export const methods = {
 }
 
 export const publications = {
-  /** The names of the products from which the client has packs. */
+  /** The names of the products with which the client has bought vouchers. */
   productsOfVouchers: publication('client', [], ['SubscriptionPlans', 'Addons']),
 }

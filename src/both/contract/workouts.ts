@@ -18,10 +18,10 @@ import {
 import { LONGEST_WORKOUT, MOST_ITEMS } from '../sizes'
 import { itemFields, listOf, saved, versionRead } from './library'
 
-/** As typed. The number 1 if the field was emptied. */
+/** A number as typed. The number 1 if the user has emptied the field. */
 const count = z.union([z.number(), text(20)])
 const itemStatus = z.enum(['pending', 'completed', 'missed']).optional()
-/** One entry for each set, as typed. */
+/** The recorded result of an exercise, with one entry for each set. Numbers are as typed. */
 export const itemResult = z
   .object({ sets: list(z.object({ reps: text(20).optional(), weight: text(20).optional() }), 100) })
   .optional()
@@ -36,7 +36,10 @@ const address = z.union([text(2000), z.literal(false)]).optional()
 
 const simpleItem = z.object({
   type: z.literal('simple'),
-  /** If an exercise is in the workout more than once, its further ids end with "_" and a number. */
+  /**
+   * The id of the exercise in the library. If a workout contains the exercise more than once, the further ids end with
+   * "_" and a number.
+   */
   exerciseId,
   name_provisional: name,
   url_provisional: address,
@@ -125,8 +128,8 @@ const plannedItem = z.discriminatedUnion('type', [
 ])
 const planned = { ...content, exercises: list(plannedItem, MOST_ITEMS) }
 /**
- * A planned workout, without photo and result. `_id` is the workout from which it was copied: people who look after a
- * client with the copy may open the original.
+ * A planned workout, without photo and result. `_id` is the workout from which it was copied. People who look after a
+ * client with the copy may open this workout, too.
  */
 export const plannedCopy = workoutCopy
   .omit({ images: true, resultGeneral: true })
@@ -140,10 +143,10 @@ export type WorkoutContent = Shape<typeof workoutContent>
 const start = addedLater(workoutContent)
 
 const plannedWorkout = z.object({ title: name, workout: upTo(LONGEST_WORKOUT, plannedCopy) })
-/** A change of one workout on a client's calendar, for all workouts with the same name from a day on. */
+/** Applies the change of one workout on a client's calendar to all workouts with the same name, from a day on. */
 const laterEvents = z.object({
   _clientId: idOf('Clients'),
-  /** The name before the change. */
+  /** The name of the workout before the change. */
   _workoutName: text(),
   _date: moment,
   _day: day.optional(),
@@ -152,7 +155,7 @@ const laterEvents = z.object({
 })
 
 export const methods = {
-  /** Both methods save to the library, or hand in for approval if the owner requires it: see `saved`. */
+  /** Both methods save to the library or, if the owner has to approve the item, submit it: see `saved`. */
   addWorkoutPrivate: method('team', [workoutContent], saved),
   addWorkoutToValidate: method('team', [workoutContent], saved),
   updateWorkout: method('team', [workoutContent, idOf('Workouts'), start], saved),
@@ -169,7 +172,10 @@ export const methods = {
     [idOf('Clients'), text(), moment, day.optional()],
     z.array(z.object({ _id: id, date: moment })),
   ),
-  /** Returns how many events have changed. Workouts with the same name, but other exercises, stay as they are. */
+  /**
+   * Changes all events with this workout from a day on. Returns how many have changed. Workouts with the same name, but
+   * other exercises, stay as they are.
+   */
   updateFutureEventToClient: method('team', [laterEvents, addedLater(plannedWorkout)], z.number()),
 }
 

@@ -3,25 +3,26 @@ import type { Client } from '../contract/clients'
 import type { Professional, Role } from '../contract/core'
 import type { Tables } from '../tables'
 
-/** Who calls, as both sides know it. */
+/** The user who calls a method. The page and the server both know these fields. */
 export interface Person {
   readonly userId?: string
   readonly role?: Role
   readonly professional?: Professional
   readonly client?: Client
-  /** The team owner's professional id, which the whole team's work carries. */
+  /** The professional id of the team's owner. Documents of the whole team contain this id. */
   readonly teamId?: string
 }
 
+/** The first argument of every shared method. */
 export interface Setting {
   readonly db: Tables
   readonly caller: Person
-  /** Gives the same ids on the page and on the server. */
+  /** Creates an id for a new document. The page and the server get the same ids for the same call. */
   readonly newId: () => string
   readonly now: Date
 }
 
-/** `void` for a method that only does something. */
+/** The return type of a method. `void` if the contract declares no result. */
 export type Answer<N extends MethodName> = [MethodResult<N>] extends [undefined] ? void : MethodResult<N>
 
 export type SharedMethods = {

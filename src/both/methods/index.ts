@@ -1,8 +1,9 @@
 import { progressMethods } from './progress'
 
 /**
- * Bodies that run twice: on the page at once, as a prediction, and on the server, whose outcome holds. They
- * check no rights; the server does that before it runs them.
+ * The methods that run twice. The page runs them at once, to show the expected result without waiting. The server runs
+ * them when the call arrives, and its result replaces that of the page. These functions do not check whether the caller
+ * may do this: the server does so before.
  */
 export const sharedMethods = { ...progressMethods }
 

@@ -3,7 +3,10 @@ import { isLatest, isMeasured, keyDate, newestFirst } from '../evolution'
 import type { Tables } from '../tables'
 import { defineSharedMethods } from './define'
 
-/** The task that an entry completes. One that is done already keeps its result. */
+/**
+ * Returns the task on the client's calendar that a new entry completes. Returns undefined if the task is completed
+ * already, so that it keeps its result.
+ */
 export function openTask(
   { CalEvents }: Pick<Tables, 'CalEvents'>,
   clientId: string,

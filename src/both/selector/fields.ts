@@ -1,13 +1,14 @@
+/** Reduces documents to the fields that a query requests. */
 import type { FindOptions } from './types'
 import { isPlainObject } from './values'
 
-/** Which fields are named, level by level; `true` names a whole value. */
+/** The requested fields, nested by the parts of their paths. `true` stands for a whole value. */
 interface Tree {
   [key: string]: Tree | true
 }
 
 const addPath = (tree: Tree, [key, ...below]: string[]) => {
-  // What stands below a field that is named as a whole is named already.
+  // The whole value is included already.
   if (tree[key!] === true) return
   if (below.length) addPath((tree[key!] ??= {}) as Tree, below)
   else tree[key!] = true
@@ -41,7 +42,7 @@ const leaveOut = (value: unknown, tree: Tree): unknown => {
   return kept
 }
 
-/** Cuts documents down to the asked fields; `_id` always stays. */
+/** Returns a function that reduces documents to the requested fields. `_id` always stays. */
 export const compileFields = (fields: FindOptions['fields'] = {}) => {
   const named = Object.entries(fields).filter(([path]) => path !== '_id')
   const kept = named.filter(([, keeps]) => keeps).map(([path]) => path)

@@ -1,3 +1,7 @@
+/**
+ * Checks whether documents match a selector. `compileSelector` converts a selector into a function once, so that many
+ * documents can be tested fast. For the form of selectors, see `types.ts`.
+ */
 import type { Selector } from './types'
 import { compare, isEqual, isPlainObject, isSameKind } from './values'
 
@@ -6,7 +10,7 @@ export type Test = (value: unknown) => boolean
 const hasOperators = (condition: unknown): condition is Record<string, unknown> =>
   isPlainObject(condition) && Object.keys(condition).some(key => key[0] === '$')
 
-/** A list meets a condition when it does so as a whole or with one of its members. */
+/** A list matches a condition if the list as a whole or one of its entries does. */
 const orMember =
   (test: Test): Test =>
   value =>
@@ -14,7 +18,7 @@ const orMember =
 
 const equals = (wanted: unknown): Test => {
   if (wanted === null) return value => value === null || value === undefined
-  // Somebody's id that is not known must not find the documents without one.
+  // An unknown value, such as an id that is not loaded yet, must not find the documents without this field.
   if (wanted === undefined) return () => false
   if (typeof wanted === 'object') return value => isEqual(value, wanted)
   return value => value === wanted
@@ -31,7 +35,7 @@ const isOneOf = (wanted: unknown): Test => {
 const isInRange = (limit: unknown, fits: (difference: number) => boolean): Test => {
   const time = limit instanceof Date ? limit.getTime() : NaN
   if (Number.isNaN(time)) return value => isSameKind(value, limit) && fits(compare(value, limit))
-  // Calendars ask this of each of their thousands of documents.
+  // Faster for dates: calendars test thousands of documents with it.
   return value => value instanceof Date && fits(value.getTime() - time)
 }
 
@@ -56,7 +60,10 @@ const holdsAll = (wanted: unknown): Test => {
 const matchesValue = (wanted: unknown): Test =>
   wanted instanceof RegExp ? hasText(wanted, undefined) : equals(wanted)
 
-/** A list of hundreds is searched for a plain value without a call for each member. */
+/**
+ * Matches a value, or a list that contains it. Faster for texts and numbers: `indexOf` searches long lists without
+ * calling a function for each entry.
+ */
 const isOrHolds = (wanted: unknown): Test => {
   if (typeof wanted === 'object' || wanted === undefined) return orMember(matchesValue(wanted))
   return value => value === wanted || (Array.isArray(value) && value.indexOf(wanted) >= 0)
@@ -76,7 +83,7 @@ const OPERATORS: Record<string, Operator> = {
   $all: holdsAll,
   $elemMatch: hasMember,
 }
-/** These hold when the condition behind them is met nowhere at the path. */
+/** The negative operators. They match if no value at the path meets the positive condition given here. */
 const OPPOSITES: Record<string, Operator> = {
   $ne: argument => OPERATORS.$eq!(argument),
   $nin: argument => OPERATORS.$in!(argument),
@@ -93,13 +100,13 @@ const compileOperators = (condition: Record<string, unknown>) =>
       return { test: make(argument, condition.$options), isOpposite }
     })
 
-/** All conditions on one value: a member of a list, or what `$not` turns round. */
+/** Tests one value with all operators of a condition. For entries of a list, and for the condition in `$not`. */
 const meets = (condition: Record<string, unknown>): Test => {
   const operators = compileOperators(condition)
   return value => operators.every(({ test, isOpposite }) => test(value) !== isOpposite)
 }
 
-/** Tests what stands at a dotted path; a list on the way is tested by each of its records. */
+/** Tests the value at a dotted path. If a value on the way is a list, each of its entries is tested. */
 const at = (path: string, test: Test): Test => {
   const dot = path.indexOf('.')
   const key = dot < 0 ? path : path.slice(0, dot)
@@ -145,7 +152,10 @@ const all = (tests: Test[]): Test => {
   return document => tests.every(test => test(document))
 }
 
-/** Turns a selector into a test of documents. Compile once, test often. */
+/**
+ * Converts a selector into a function that tests documents. Compile a selector once, and use the function for many
+ * documents.
+ */
 export function compileSelector(selector: Selector): Test {
   return all(
     Object.entries(selector).map(([key, condition]) => {

@@ -1,16 +1,19 @@
 import type { FindOptions, Selector } from './types'
 
-/** What `find` and `findOne` are called with. A text is an id. */
+/** The arguments of `find` and `findOne`. If the selector is a text, it is an id. */
 export type Question = [selector?: Selector | string, options?: FindOptions]
 
-/** Only who names no selector means every document: an id that is not known yet finds nothing. */
+/**
+ * Returns the selector from the arguments of `find`. Without any argument, it matches all documents. If the first
+ * argument is undefined, such as an id that is not loaded yet, it matches none.
+ */
 export const selectorOf = (question: Question): Selector => {
   const [selector] = question
   if (typeof selector === 'string') return { _id: selector }
   return selector ?? (question.length ? { _id: { $in: [] } } : {})
 }
 
-/** Values that JSON would write like others. */
+/** Replaces values that JSON cannot distinguish from others, such as a date and its text. */
 const marked = (value: unknown) => {
   if (value instanceof Date) return { $date: String(+value) }
   if (value instanceof RegExp) return { $regex: value.source, $options: value.flags }
@@ -19,14 +22,14 @@ const marked = (value: unknown) => {
 }
 
 const written = new WeakMap<object, string>()
-/** Most lists of fields are constants, and long: each is written down once for all who ask. */
+/** Converts requested fields to JSON. Caches the texts, because most of these objects are long constants. */
 const textOf = (fields: object) => {
   const text = written.get(fields) ?? JSON.stringify(fields)
   written.set(fields, text)
   return text
 }
 
-/** Equal questions have equal keys. */
+/** Returns a text that is the same for equal arguments of `find`, so that equal queries can share a result. */
 export const questionKey = (question: unknown) =>
   JSON.stringify(question, function (this: Record<string, unknown>, name) {
     const value = this[name]

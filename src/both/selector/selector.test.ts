@@ -2,7 +2,7 @@ import { compileFields, compileSelector, compileSort, sortBy, type Selector } fr
 import { Query } from 'mingo'
 import { describe, expect, it } from 'vitest'
 
-/** The same random documents at every run. */
+/** Returns random numbers from 0 to 1, the same at every run. */
 const random = (() => {
   let state = 42
   return () => (state = (state * 48271) % 2147483647) / 2147483647
@@ -15,7 +15,7 @@ const someValue = (depth = 0): unknown => {
   const kind = random()
   if (depth > 2 || kind < 0.7) return pick(VALUES)
   if (kind > 0.85) return someFields(depth + 1)
-  // The other engine has rules of its own for lists in lists and for gaps in the records of a list.
+  // The engine for comparison has its own rules for lists in lists, and for missing values in the records of a list.
   const full = () => ({ a: pick(VALUES.slice(1)), b: pick(VALUES.slice(1)), c: pick(VALUES.slice(1)) })
   const member: () => unknown = random() < 0.5 ? () => pick(VALUES) : full
   return Array.from({ length: Math.floor(random() * 4) }, member)
@@ -44,7 +44,7 @@ const someCondition = (): unknown => {
     () => ({ $regex: 'a' }),
   ])()
 }
-/** Asked of a list as a whole: only where no list stands on the way to it. */
+/** Conditions for a list as a whole. Only used for fields that are not inside another list. */
 const someListCondition = () =>
   pick([
     () => ({ $size: Math.floor(random() * 3) }),

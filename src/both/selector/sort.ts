@@ -16,13 +16,16 @@ const valueAt = (holder: unknown, keys: readonly string[]): unknown => {
   return value
 }
 
-/** A list counts by the member that comes first in the asked direction. */
+/** Returns the value by which a field is sorted. For a list, this is the entry that comes first in this direction. */
 const keyOf = (value: unknown, direction: 1 | -1) => {
   if (!Array.isArray(value)) return value
   return value.reduce((best, member) => (compare(member, best) * direction < 0 ? member : best), value[0])
 }
 
-/** A total order: documents that are alike in what is asked stand by their ids, on page and server alike. */
+/**
+ * Returns a function that compares documents for sorting. Documents with equal values are sorted by their ids, so that
+ * the order is the same on the page and on the server.
+ */
 export const compileSort = (sort: FindOptions['sort'] = {}): Comparator => {
   const criteria = Object.entries(sort).map(([path, direction]) => ({ keys: path.split('.'), direction }))
   return (one, other) => {
@@ -35,8 +38,8 @@ export const compileSort = (sort: FindOptions['sort'] = {}): Comparator => {
 }
 
 /**
- * By times, as the longest lists are, in a fifth of the time: each document is looked into
- * once and not at every comparison.
+ * Sorts documents in place. The longest lists are sorted by a date: this takes a fifth of the time if the date of each
+ * document is read only once, and not at every comparison.
  */
 export function sortBy<D extends Document>(documents: D[], sort: NonNullable<FindOptions['sort']>) {
   const comparator = compileSort(sort)

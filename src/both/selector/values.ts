@@ -1,11 +1,11 @@
-/** How stored values compare: the rules that selectors and sorting share. */
+/** Compares stored values. Selectors and sorting use the same rules. */
 
 export const isPlainObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value) && !(value instanceof Date)
 
 const isAbsent = (value: unknown) => value === undefined || value === null
 
-/** Null and absent are one; dates are compared by their time, lists and records by what they hold. */
+/** Compares two values deeply. Null equals undefined, and dates are compared by their time. */
 export const isEqual = (one: unknown, other: unknown): boolean => {
   if (one === other || (isAbsent(one) && isAbsent(other))) return true
   if (typeof one !== 'object' || typeof other !== 'object' || !one || !other)
@@ -22,7 +22,10 @@ export const isEqual = (one: unknown, other: unknown): boolean => {
   return keys.every(key => key in otherFields && isEqual(fields[key], otherFields[key]))
 }
 
-/** The order of the kinds, for values that cannot be compared themselves: no number and no time among them. */
+/**
+ * Returns the rank of the value's type, which sorts values of different types. Invalid dates and NaN have ranks of
+ * their own.
+ */
 const rankOf = (value: unknown) => {
   if (isAbsent(value)) return 0
   if (typeof value === 'number') return Number.isNaN(value) ? 0.5 : 1
