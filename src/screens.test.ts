@@ -7,6 +7,6 @@ import { screens } from './screens'
 it.each([
   ...(['dashboardClient', 'scheduleClient', 'nutrition', 'metrics', 'workoutView'] as const),
   ...(['dashboardProfessional', 'clients', 'clientInformation', 'clientPlanification', 'agenda'] as const),
-])('the file of the screen that people open first bears the name of its route: %s', name => {
+])('the screen of the route %s is in a file with the same name', name => {
   expect(String(screens[name].content)).toContain(`/${name}.vue`)
 })

@@ -24,7 +24,7 @@ const open = (name: RouteName, params: Record<string, string> = {}) => {
   router.currentRoute.value = { ...router.currentRoute.value, name, params }
 }
 
-describe('menus mark where the user is', () => {
+describe('menus mark the entry of the current page', () => {
   it.each<[string, readonly Entry[], RouteName, string[]]>([
     ['professional', professionalMenu, 'groups', ['Clientes']],
     ['professional', professionalMenu, 'appointments', ['Agenda']],
@@ -50,7 +50,7 @@ describe('menus mark where the user is', () => {
   })
 })
 
-it('shows initials in place of a face that cannot be loaded', async () => {
+it('shows initials if the picture cannot be loaded', async () => {
   const { container } = render(Avatar, { props: { name: 'Ana Ruiz', imageId: 'face' } })
   expect(container.textContent).toBe('')
   await fireEvent.error(container.querySelector('img')!)
@@ -70,12 +70,12 @@ it.each<[string | undefined, RouteName, string | undefined, RouteName | undefine
   ['paymentsAddons', 'paymentsAddons', 'Productos', undefined],
   ['createEvent', 'createEvent', 'Crear evento', 'agenda'],
   [undefined, 'agenda', undefined, undefined],
-])('the phone bar of area "%s" on %s says "%s" and goes back to %s', (area, routeName, text, back) => {
+])('the phone bar of section "%s" on %s shows "%s" and goes back to %s', (area, routeName, text, back) => {
   open(routeName, { type: 'duplicate' })
   expect([sectionOf(area).text?.(), sectionOf(area).back]).toEqual([text, back])
 })
 
-it('gives every route an address of its own', () => {
+it('gives every route a different address', () => {
   const paths = Object.values(ROUTES).map(([path]) => path.replace(/:\w+/g, ':'))
   expect(new Set(paths).size).toBe(paths.length)
 })

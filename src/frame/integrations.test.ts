@@ -27,7 +27,7 @@ beforeEach(() => {
   Object.assign(window, { fbq: undefined, _fbq: undefined, dataLayer: undefined, _hsq: undefined })
 })
 
-it('loads the support chat when somebody asks for help, where the platform has an account there', () => {
+it('loads the support chat when the user opens it, if the settings contain an account for it', () => {
   openSupportChat()
   expect(addedScripts()).toEqual([])
   settings.supportAccount = 'a/b'
@@ -44,7 +44,7 @@ describe('the ad pixels of a public page', () => {
     return window.fbq?.queue
   }
 
-  it('take nothing from an id that could end the script or leave its address', () => {
+  it('remove unsafe characters from the ids', () => {
     const sent = open('landingTrainers', { fbPixel: `12'"<x>3`, adsPixel: '9/../&id=8_a-b' })
     expect(sent).toEqual([
       ['init', '12x3'],
@@ -64,7 +64,7 @@ describe('the ad pixels of a public page', () => {
     ['checkoutPay', ['track', 'InitiateCheckout', price]],
     ['checkoutCompleted', ['track', 'Purchase', { ...price, contents }]],
     ['checkoutNoVacancies', undefined],
-  ])('tell on %s how far the visitor has come', (name, event) => {
+  ])('report the step of the purchase on the route %s', (name, event) => {
     product.set({ _id: 'plan', price: 49.9 } as never)
     planIsPaid.set(true)
     expect(open(name, { fbPixel: '1' })).toEqual([['init', '1'], ...(event ? [event] : [])])
@@ -80,7 +80,7 @@ describe('the ad pixels of a public page', () => {
 })
 
 describe('the marketing CRM', () => {
-  it('gets a contact without gaps, and the campaign only when it has a source', () => {
+  it('gets a contact without empty fields, and a campaign only if it has a source', () => {
     me.document = {
       personalData: { name: 'Laura', phone: null },
       subscriptionData: { utmSources: { utm_medium: 'mail' }, numberOfClients: 0 },
@@ -91,7 +91,7 @@ describe('the marketing CRM', () => {
     expect(window._hsq).toEqual([['identify', contact], ['trackPageView']])
   })
 
-  it('hears nothing of collaborators', () => {
+  it('gets no data about collaborators', () => {
     me.role = 'collaborator'
     updateHBData()
     expect(window._hsq).toBeUndefined()

@@ -8,7 +8,7 @@ import { useSelectedDay } from './selectedDay'
 beforeAll(() => useTexts('es'))
 afterEach(() => void vi.useRealTimers())
 
-it('goes on to the new day on a phone that lay open overnight, until a day is chosen', async () => {
+it('changes to the new day on a page that was open overnight, unless the user has selected a day', async () => {
   const sleepUntil = (morning: Date) => {
     vi.setSystemTime(morning)
     return fireEvent(document, new Event('visibilitychange'))

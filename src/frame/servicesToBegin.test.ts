@@ -25,7 +25,7 @@ const asked = async () => {
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-it('asks once for each client, for all at once, and never over an open dialog or a field', async () => {
+it('asks once about each client, about several clients together, and never during a dialog or while typing', async () => {
   const { container } = render(() => [h(KitDialog, { id: 'sampleLong' }), h('input')])
   followServicesToBegin()
   openDialog('sampleLong')

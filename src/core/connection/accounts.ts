@@ -32,7 +32,7 @@ const run = async (hook: Hook) => {
   try {
     await hook()
   } catch (error) {
-    console.error('Something failed after a sign-in or sign-out', error)
+    console.error('A function that runs after a sign-in or sign-out has failed', error)
   }
 }
 

@@ -19,14 +19,14 @@ const close = () => ends.pop()!()
 afterEach(() => ends.splice(0).forEach(end => end()))
 
 it.each<[who: string, knowsIt: boolean, steps: (() => unknown)[]]>([
-  ['is being asked when it comes', false, [ask, resultComes]],
-  ['is asked after it has come', true, [resultComes, ask]],
-  ['has it in an open dialog when it comes', false, [openDialog, resultComes]],
-  ['has recorded it in an open dialog', true, [openDialog, recordIt]],
-  ['has just answered', false, [ask, resultComes, close]],
-  ['has just answered, and is asked something else', false, [ask, resultComes, close, ask]],
-  ['has pressed something since', true, [ask, resultComes, close, press]],
-])('tells with a call whether somebody knows of a result who %s', (_who, knowsIt, steps) => {
+  ['a question is open before the result arrives', false, [ask, resultComes]],
+  ['a question is opened after the result has arrived', true, [resultComes, ask]],
+  ['a dialog is open before the result arrives', false, [openDialog, resultComes]],
+  ['the user has recorded the result in an open dialog', true, [openDialog, recordIt]],
+  ['the user has just answered a question that was open before', false, [ask, resultComes, close]],
+  ['another question follows the one that was open before', false, [ask, resultComes, close, ask]],
+  ['the user has pressed something after answering', true, [ask, resultComes, close, press]],
+])('tells the server whether the user has seen a new result when %s', (_who, knowsIt, steps) => {
   press()
   deliver(1, 'CalEvents', [event], [])
   for (const step of steps) step()

@@ -78,7 +78,7 @@ const until = (condition: () => unknown) =>
 const tag = (index: number, tags: string[]) =>
   transaction(() => db.Clients.change(clientId(index), client => void (client.tags = tags)))
 
-test('an answered call has its effect in the cache, a refused one tells why', async () => {
+test('shows the result of a call in the cache, and rejects a refused call with the reason', async () => {
   const { accounts, callQuietly, call, runningForegroundCalls, Users, user, Refused } = await signedIn()
   expect(user.value?.email).toBe(ACCOUNTS.professional)
   for (const playerId of ['one', 'two', 'three']) {
@@ -91,7 +91,7 @@ test('an answered call has its effect in the cache, a refused one tells why', as
   expect(runningForegroundCalls.value).toBe(0)
 })
 
-test('a call whose answer is lost with the connection settles all the same, and has happened once', async () => {
+test('runs a call once, and resolves it, if the connection breaks before the answer', async () => {
   const { callQuietly, subscribe, Notes } = await signedIn()
   const notes = scope.run(() => subscribe('allNotes', () => [clientId(7)]))!
   await until(() => notes.ready)
@@ -103,7 +103,7 @@ test('a call whose answer is lost with the connection settles all the same, and 
   expect(notes.find(Notes).filter(({ note }) => note === 'cut off')).toHaveLength(1)
 })
 
-test('a shared method shows its effect at once, and gives way to the outcome', async () => {
+test('shows the predicted result of a shared method until the real result has arrived', async () => {
   vi.doMock('@/both/methods', () => ({
     sharedMethods: {
       addPlayerId({ db, caller, newId }: Setting, { playerId }: { playerId: string }) {
@@ -124,7 +124,7 @@ test('a shared method shows its effect at once, and gives way to the outcome', a
   vi.doUnmock('@/both/methods')
 })
 
-test('a collaborator works for the business of the team owner', async () => {
+test('gives collaborators the business, the team and the permissions that the owner has set', async () => {
   const page = await signedIn(ACCOUNTS.collaborator)
   await until(() => page.business.value && page.teamCollaborators.value)
   expect(page.business.value?._id).toBe(PROFESSIONAL)
@@ -150,7 +150,7 @@ test('a collaborator works for the business of the team owner', async () => {
   ])
 })
 
-test('subscriptions share their documents, and equal wishes one subscription', async () => {
+test('merges the documents of several subscriptions, and shares a subscription with equal arguments', async () => {
   const { subscribe, Clients } = await signedIn()
   const id = clientId(3)
   const one = effectScope()
@@ -172,7 +172,7 @@ test('subscriptions share their documents, and equal wishes one subscription', a
   expect(Clients.findOne(id)?.personalData.phone).toBeUndefined()
 })
 
-test('changed arguments keep the old documents until the newest set has arrived', async () => {
+test('keeps the old documents until the documents for the newest arguments have arrived', async () => {
   const { subscribe, Clients } = await signedIn()
   const chosen = ref<string | undefined>(clientId(1))
   const page = scope.run(() =>
@@ -198,7 +198,7 @@ test('changed arguments keep the old documents until the newest set has arrived'
   expect([page.ready, shown()]).toEqual([false, []])
 })
 
-test('more of a list brings only the new rows, and all of them stay and are followed', async () => {
+test('requests only the new rows when a list grows, and keeps all rows up to date', async () => {
   const { subscribe, Clients } = await signedIn()
   const limit = ref(3)
   const list = scope.run(() => subscribe('clientsAssigned', () => [limit.value]))!
@@ -222,7 +222,7 @@ test('more of a list brings only the new rows, and all of them stay and are foll
   await until(() => list.find(Clients).some(({ personalData }) => personalData.name === 'Renamed'))
 })
 
-test('what nobody wants any more leaves, also when its successor has never come', async () => {
+test('removes unused documents, also if the documents of the next subscription never arrived', async () => {
   const { subscribe, Clients } = await signedIn()
   const chosen = ref(clientId(1))
   const screen = effectScope()
@@ -237,7 +237,7 @@ test('what nobody wants any more leaves, also when its successor has never come'
   expect(Clients.findOne(clientId(1))).toBeUndefined()
 })
 
-test('after a lost connection the old documents stay until the renewed set is there', async () => {
+test('keeps the old documents after a lost connection until the new ones have arrived', async () => {
   const { subscribe, Clients, connection, reconnect, professional } = await signedIn()
   const list = scope.run(() => subscribe('clientsAssigned', () => [1000]))!
   await until(() => list.ready)
@@ -265,7 +265,7 @@ test('after a lost connection the old documents stay until the renewed set is th
   transaction(() => db.Clients.insert(gone))
 })
 
-test.each(['a new connection', 'opening it again'])('%s asks again for what was refused', async how => {
+test.each(['a new connection', 'another use'])('%s repeats a refused subscription', async how => {
   const { subscribe, connection, reconnect } = await signedIn(STRANGER)
   const open = () => scope.run(() => subscribe('clientProfileByID', () => ['strangerClient']))!
   const professional = db.Professionals.findOne('strangerProfessional')!
@@ -273,7 +273,7 @@ test.each(['a new connection', 'opening it again'])('%s asks again for what was 
   const client = open()
   await until(() => client.error)
   transaction(() => db.Professionals.insert(professional))
-  if (how === 'opening it again') open()
+  if (how === 'another use') open()
   else {
     sockets.at(-1)!.terminate()
     await until(() => connection.state.value === 'offline')
@@ -282,7 +282,7 @@ test.each(['a new connection', 'opening it again'])('%s asks again for what was 
   await until(() => client.ready)
 })
 
-test('a stored sign-in is resumed after a reload, until it is revoked', async () => {
+test('resumes a stored sign-in after a reload, until the server revokes the sign-in', async () => {
   const before = await signedIn()
   before.sessionKey('draft', { keep: 'account' }).set('mine')
 
@@ -301,7 +301,7 @@ test('a stored sign-in is resumed after a reload, until it is revoked', async ()
   expect((await startPage()).accounts.userId.value).toBeUndefined()
 })
 
-test('a sign-in or sign-out in one window reaches the others', async () => {
+test('signs in and out when another window does', async () => {
   const { accounts, role } = await startPage()
   const tell = (newValue: string | null) =>
     window.dispatchEvent(new window.StorageEvent('storage', { key: 'signIn', newValue }))
@@ -313,7 +313,7 @@ test('a sign-in or sign-out in one window reaches the others', async () => {
   expect([accounts.userId.value, role.value]).toEqual([undefined, undefined])
 })
 
-test('a sign-out without a line ends with the next one, and leaves whoever has signed in since', async () => {
+test('ends the sign-in on the next connection after an offline sign-out, and keeps the next user signed in', async () => {
   const signInsOf = (email: string) => db.Tokens.count({ userId: db.Users.findOne({ email })!._id })
   transaction(() => db.Tokens.find().forEach(({ _id }) => db.Tokens.remove(_id)))
   const { accounts, connection } = await signedIn(ACCOUNTS.client)

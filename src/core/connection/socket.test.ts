@@ -56,7 +56,7 @@ const socket = () => PlayedSocket.all.at(-1)!
 beforeEach(() => {
   vi.useFakeTimers()
   vi.stubGlobal('WebSocket', PlayedSocket)
-  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('No line')))
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('No connection')))
   PlayedSocket.all = []
 })
 afterEach(() => {
@@ -83,7 +83,7 @@ const receiver = (): Receiver => ({
 
 const outcomeOf = (call: Promise<unknown>) => call.catch(error => error)
 
-test('the sign-in goes first, then the subscriptions, then the calls that have waited', async () => {
+test('sends the sign-in first, then the subscriptions, then the waiting calls', async () => {
   const server = connect()
   const waiting = server.call('addNote', ['text'], 'waiting')
   server.subscribe('notes', [], receiver())
@@ -101,7 +101,7 @@ const reconnect = (server: ReturnType<typeof connect>) => {
   socket().accept()
 }
 
-test('a call that was cut off is sent again under its id until it is answered', async () => {
+test('repeats an interrupted call with the same id until the server answers', async () => {
   const server = connect()
   socket().accept()
   const refused = outcomeOf(server.call('addNote', ['refused'], 'first'))
@@ -121,7 +121,7 @@ test('a call that was cut off is sent again under its id until it is answered', 
   expect(socket().sent('call')).toMatchObject([{ name: 'resumeSignIn' }])
 })
 
-test('a call made during a short break waits, in a long one it says so and was never sent', async () => {
+test('lets calls wait during a short interruption, and rejects unsent calls during a long one', async () => {
   const server = connect()
   socket().accept()
   socket().break()
@@ -144,7 +144,7 @@ test('a call made during a short break waits, in a long one it says so and was n
   expect(sent).not.toHaveBeenCalled()
 })
 
-test('nobody sends the calls of whoever was signed in before', async () => {
+test('does not send the calls of the previous user after another user has signed in', async () => {
   const server = connect()
   storeSignIn({ userId: 'one', token: '' })
   socket().accept()
@@ -157,7 +157,7 @@ test('nobody sends the calls of whoever was signed in before', async () => {
   storeSignIn(undefined)
 })
 
-test('a call that breaks the server each time is not sent for ever', async () => {
+test('stops repeating a call that breaks the connection each time', async () => {
   const server = connect()
   const call = outcomeOf(server.call('addNote', [], 'harmful'))
   for (let breaks = 0; breaks < 15; breaks++) {
@@ -169,7 +169,7 @@ test('a call that breaks the server each time is not sent for ever', async () =>
   expect(socket().sent('call')).toMatchObject([{ name: 'resumeSignIn' }])
 })
 
-test('subscriptions start again after a reconnection, those that have ended do not', async () => {
+test('starts subscriptions again after a reconnection, except for those that have ended', async () => {
   const server = connect()
   socket().accept()
   const [kept, left, refused] = [receiver(), receiver(), receiver()]
@@ -189,7 +189,7 @@ test('subscriptions start again after a reconnection, those that have ended do n
   expect(kept.restarted).toHaveBeenCalledTimes(2)
 })
 
-test('the pauses between attempts grow, and end at once when the network or the user is back', async () => {
+test('makes longer pauses between attempts, and connects at once when the network or the user is back', async () => {
   const server = connect()
   const attemptsWithin = async (time: number) => {
     const before = PlayedSocket.all.length
@@ -212,7 +212,7 @@ test('the pauses between attempts grow, and end at once when the network or the 
   }
 })
 
-test('a dead connection is noticed within 10 seconds, a slow one is left alone', async () => {
+test('replaces a dead connection within 10 seconds, and keeps a slow one', async () => {
   const server = connect()
   socket().accept()
   const pieces = piecesOf(encode({ type: 'answered', id: 'long', result: 'x'.repeat(200_000) }))
@@ -229,8 +229,8 @@ test('a dead connection is noticed within 10 seconds, a slow one is left alone',
   expect(PlayedSocket.all).toHaveLength(2)
 })
 
-test('a server that is back is found within 3 seconds, also while an attempt from before hangs', async () => {
-  const isThere = vi.fn<() => Promise<object>>().mockRejectedValue(new TypeError('No line'))
+test('connects within 3 seconds when the server is back, also while an older attempt hangs', async () => {
+  const isThere = vi.fn<() => Promise<object>>().mockRejectedValue(new TypeError('No connection'))
   vi.stubGlobal('fetch', isThere)
   // The next regular attempt may happen to run at the same time.
   vi.spyOn(Math, 'random').mockReturnValue(0.5)
@@ -253,7 +253,7 @@ test('a server that is back is found within 3 seconds, also while an attempt fro
   expect(isThere).not.toHaveBeenCalled()
 })
 
-test('leaves no second line open when the application was faster than the page’s own script', () => {
+test('opens only one connection if the application starts before public/connect.js', () => {
   connect()
   runInThisContext(readFileSync('public/connect.js', 'utf8'))
   expect(PlayedSocket.all).toHaveLength(1)

@@ -12,16 +12,16 @@ it.each([
   ['10:00', '09:45', -15],
   ['15:00', '03:00', -720],
   ['', '11:00', NaN],
-])('from %s until %s it takes %d minutes', (from, until, minutes) =>
+])('computes the time from %s to %s as %d minutes', (from, until, minutes) =>
   expect(minutesBetween(from, until)).toBe(minutes),
 )
 
-it('suggests an hour, also at the end of the day', () => {
+it('adds an hour, also across midnight', () => {
   expect([hourAfter('10:15'), hourAfter('23:30')]).toEqual(['11:15', '00:30'])
   expect(endsNextDay('23:30', '00:30')).toBe(true)
 })
 
-it('begins today at an hour that is still to come', () => {
+it('suggests 10:00 as the start, or the next full hour if it is later', () => {
   vi.useFakeTimers()
   const startsAt = (hour: number) => {
     vi.setSystemTime(new Date(2027, 0, 31, hour, 40))
@@ -31,6 +31,6 @@ it('begins today at an hour that is still to come', () => {
   expect(usualStart(dayAfter(today()))).toBe('10:00')
 })
 
-it('writes hours without an end', () => {
+it('writes durations of any number of hours', () => {
   expect([59, 3599, 360_000].map(clockText)).toEqual(['00:00:59', '00:59:59', '100:00:00'])
 })

@@ -9,7 +9,7 @@ import { inLine, translateRepeatDays } from './repeatedDays'
 
 beforeAll(() => useTexts('es'))
 
-it('links addresses and shows everything else as typed', () => {
+it('turns web addresses into links, and escapes all other text', () => {
   const markup = linkify('<b>Mira</b> https://example.com/?a=1&b=2. "Ya"')
   expect(markup).toContain('&lt;b&gt;Mira&lt;/b&gt; <a href="https://example.com/?a=1&amp;b=2"')
   expect(markup).toMatch(/<\/a>\. &quot;Ya&quot;$/)
@@ -25,9 +25,11 @@ it.each([
   [74.9, 'compliance', '#f79740'],
   [75, 'compliance', '#8DD99B'],
   [undefined, 'compliance', undefined],
-])('the colour of %s as %s', (number, type, color) => expect(colorCompliance(number, type)).toBe(color))
+])('returns the color of %s as %s: %s', (number, type, color) =>
+  expect(colorCompliance(number, type)).toBe(color),
+)
 
-it('writes amounts as the reader’s language does, with the sign that the settings give', () => {
+it('writes amounts in the format of the user’s language, with the currency symbol from the settings', () => {
   settings.currencies = [{ name: 'mxn', symbol: 'MX$' }]
   const written = () => [formatCents(123456, 'mxn'), formatAmount('40', 'eur'), formatAmount(0.5)]
   expect(written()).toEqual(['1234,56\u00a0MX$', '40,00\u00a0EUR', '0,50'])
@@ -36,7 +38,7 @@ it('writes amounts as the reader’s language does, with the sign that the setti
   useTexts('es')
 })
 
-it('takes values in the own language, else the default', () => {
+it('selects the value in the user’s language, or else the default', () => {
   useTexts('en')
   expect(selectByLang({ es: 'Sentadilla', default: 'Squat' })).toBe('Squat')
   expect(selectByLang({ en: '', default: 'Squat' })).toBe('')
@@ -46,7 +48,7 @@ it('takes values in the own language, else the default', () => {
   useTexts('es')
 })
 
-it('names the days of a repetition', () => {
+it('translates the days of a repetition', () => {
   expect(translateRepeatDays('L,X hasta 05/11/2024')).toBe('Lunes,Miércoles hasta 05/11/2024')
   expect(inLine('Lunes,Miércoles hasta 05/11/2024')).toBe('Lunes, miércoles hasta 05/11/2024')
 })

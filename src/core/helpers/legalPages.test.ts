@@ -9,6 +9,6 @@ it.each([
   ['privacyPolicy', { terms: '', privacy_policy: 'https://b.example' }, undefined],
   ['termsConditions', { terms: 'javascript:alert(1)' }, undefined],
   ['termsConditions', undefined, undefined],
-] as const)('opens of %s with %o: %s', (page, own, address) => {
+] as const)('a business with its own texts opens for %s with %o: %s', (page, own, address) => {
   expect(ownLegalAddress(page, own)).toBe(address)
 })

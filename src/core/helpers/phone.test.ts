@@ -7,7 +7,7 @@ it.each([
   ['Europe/Dublin', 'en-US', 'ie'],
   ['Europe/Madrid', 'en-GB', 'es'],
   ['UTC', 'en-GB', 'gb'],
-])('takes a device at %s that speaks %s for one of "%s"', (timeZone, language, expected) => {
+])('guesses the country from the time zone %s and the language %s: %s', (timeZone, language, expected) => {
   const options = { ...Intl.DateTimeFormat().resolvedOptions(), timeZone }
   vi.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions').mockReturnValue(options)
   vi.stubGlobal('navigator', { language })

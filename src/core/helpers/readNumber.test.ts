@@ -49,6 +49,6 @@ it.each(CASES)('reads "%s" within %o', (typed, bounds, spanish, english = spanis
   expect(readNumber(typed, 'en', bounds)).toEqual(english)
 })
 
-it('reads parts of a measure', () => {
+it('reads fractions', () => {
   expect(['1/2', '1 3/4', '1/3', '1/0', '1/', '1,5'].map(readPart)).toEqual([0.5, 1.75, 0.333, ...Array(3)])
 })

@@ -23,7 +23,7 @@ describe('a weekly rule', () => {
     ['other weekdays than the start’s', rule({ weekDays: on(5), forWeeks: '2' }), '05-08 05-10 05-17'],
     ['no weekday', rule({}), '05-08'],
     [
-      'until a day, which is left out',
+      'until a day, without that day',
       rule({ weekDays: on(1, 3), ...until('2024-05-22') }),
       '05-13 05-20 05-08 05-15',
     ],
@@ -32,15 +32,15 @@ describe('a weekly rule', () => {
       rule({ weekDays: on(3), everyWeeks: '2', ...until('2024-06-06') }),
       '05-08 05-22 06-05',
     ],
-  ])('gives the dates of %s', (_, repetition, expected) => expect(listed(repetition)).toBe(expected))
+  ])('returns the dates for %s', (_, repetition, expected) => expect(listed(repetition)).toBe(expected))
 
-  it('counts the last day where its user does', () => {
+  it('includes the last day with the option withLastDay', () => {
     expect(listed(rule({ weekDays: on(3), ...until('2024-05-22') }), WEDNESDAY, true)).toBe(
       '05-08 05-15 05-22',
     )
   })
 
-  it('keeps the time of day over a change of the clock', () => {
+  it('keeps the time of day when the clocks change', () => {
     for (const month of [2, 9]) {
       const start = new Date(2024, month, 20, 18)
       const dates = datesOf(rule({ weekDays: on(start.getDay()), forWeeks: '5' }), start, {
@@ -51,7 +51,7 @@ describe('a weekly rule', () => {
   })
 })
 
-it('says what a rule lacks', () => {
+it('returns the fields that must be corrected', () => {
   expect(faultsOf(rule({ everyWeeks: '0', ...until('2024-05-08') }), '2024-05-08' as Day)).toEqual({
     weekDays: true,
     everyWeeks: true,

@@ -4,7 +4,7 @@ import { computed, effectScope } from 'vue'
 import { today } from './days'
 import { followToday } from './useNow'
 
-it('knows on a page that stays open overnight which day it is', () => {
+it('updates today’s date on a page that stays open overnight', () => {
   vi.useFakeTimers({ now: new Date(2027, 2, 1, 23, 59) })
   const scope = effectScope()
   scope.run(followToday)

@@ -64,7 +64,8 @@ export const deliver = async (entry: Entry, signal: AbortSignal) => {
     } catch (error) {
       signal.throwIfAborted()
       if (error instanceof Refused && !SIGNED_OUT.includes(error.code)) throw error
-      if (!(error instanceof Offline)) console.error('Something waits for another try', error)
+      if (!(error instanceof Offline))
+        console.error('An entry of the outbox could not be sent, and will be sent again', error)
     }
     await pause(time, signal)
   }

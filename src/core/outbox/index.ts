@@ -108,7 +108,7 @@ let lastTime = 0
  * server has it. Throws if nobody is signed in.
  */
 export const send = ({ files = [], holds = [], countedBy, ...sending }: Sending) => {
-  if (!outbox) throw new Error('Nobody is signed in')
+  if (!outbox) throw new Error('No user is signed in')
   lastTime = Math.max(Date.now(), lastTime + 1)
   const named = files.map(({ content: _, ...file }) => file)
   const edits = countedBy ? { countedBy, count: sessionKey(countedBy, { keep: 'account' }).value } : undefined

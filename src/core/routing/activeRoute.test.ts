@@ -10,12 +10,12 @@ test.each<[RouteName, Parameters<typeof isActiveRoute>, string]>([
   ['clientTags', [['clients', 'groups', 'clientTags']], 'active'],
   ['clients', [['clients'], 'isActive'], 'isActive'],
   ['Chat', [['chat']], ''],
-])('on %s the entry %o is "%s"', (name, entry, expected) => {
+])('on the route %s, a menu entry for %o gets the class "%s"', (name, entry, expected) => {
   standOn(name)
   expect(isActiveRoute(...entry)).toBe(expected)
 })
 
-test('a link without a place to go stays on the page', () => {
+test('returns a link that stays on the page if the route or a parameter is missing', () => {
   expect(pathFor('libraryExercises')).toBe('/biblioteca/ejercicios')
   expect(pathForWithParams('libraryExercises')).toBe('/biblioteca/ejercicios')
   expect(pathForWithParams('clientInformation', 'clientId', 'a/b')).toBe('/clientes/a%2Fb/informacion')
@@ -29,6 +29,6 @@ test.each([
   ['/checkout-form/landing', 'checkout'],
   ['/recetas/abc', 'recipeView'],
   ['/formularios/inicial', 'completeInitialForm'],
-])('%s opens %s, whatever the business is called', (path, name) => {
+])('the address %s opens the route %s', (path, name) => {
   expect(router.resolve(path).name).toBe(name)
 })

@@ -20,7 +20,7 @@ const startPage = async (userId?: string) => {
 
 const drafts = { keep: 'account' } as const
 
-test('a draft of 3 MB with dates survives a crash right after it was written', async () => {
+test('keeps a draft of 3 MB with dates if the page crashes right after storing it', async () => {
   const series = Array.from({ length: 30_000 }, (_, i) => ({
     weight: i,
     done: new Date(i),
@@ -36,7 +36,7 @@ test('a draft of 3 MB with dates survives a crash right after it was written', a
   expect(draft.series[7]!.done).toBeInstanceOf(Date)
 })
 
-test('each account has its own values, and finds them again', async () => {
+test('keeps separate values for each account, and loads them again at the next sign-in', async () => {
   const { sessionKey, enterAccount, leaveAccount } = await startPage('ana')
   const draft = sessionKey<string>('autoSaveProgram', drafts)
   const team = sessionKey<string[]>('team-collaborators', { ...drafts, endsAtSignOut: true })
@@ -63,7 +63,7 @@ test('each account has its own values, and finds them again', async () => {
   expect(later.sessionKey('autoSaveProgram', drafts).value).toBe("Ben's")
 })
 
-test('values are copied and frozen, and an equal one wakes nobody', async () => {
+test('copies and freezes values, and does not trigger watchers if a new value is equal', async () => {
   const { sessionKey } = await startPage()
   const tags = sessionKey<{ list: string[]; since: Date }>('selectedTags')
   const seen: unknown[] = []
@@ -86,7 +86,7 @@ test('values are copied and frozen, and an equal one wakes nobody', async () => 
   scope.stop()
 })
 
-test('a plain value covers the persistent one until it is cleared or the page reloads', async () => {
+test('uses a value from setPlain instead of the stored one until a reload or clear', async () => {
   const { sessionKey } = await startPage()
   const plan = sessionKey<string[]>('plan', { keep: 'device' })
   plan.set(['kept'])
@@ -100,7 +100,7 @@ test('a plain value covers the persistent one until it is cleared or the page re
   expect((await startPage()).sessionKey('plan', { keep: 'device' }).value).toBeUndefined()
 })
 
-test('a browser that stores nothing still runs the page', async () => {
+test('keeps values in memory if the browser forbids storage', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   vi.spyOn(indexedDB, 'open').mockImplementation(() => {
     throw new DOMException('Forbidden', 'SecurityError')
@@ -121,7 +121,7 @@ test('a browser that stores nothing still runs the page', async () => {
   vi.unstubAllGlobals()
 })
 
-test('what somebody writes where the browser has no room for it is known to depend on the page', async () => {
+test('reports unsaved work that the browser has no space to store', async () => {
   const { sessionKey, unstoredWork } = await startPage('ana')
   const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('No room', 'QuotaExceededError')

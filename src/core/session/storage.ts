@@ -31,7 +31,7 @@ let waiting: Write[] = []
 
 const nameOf = (owner: string, name: string) => `${owner} ${name}`
 
-const complain = (error: unknown) => console.warn('The browser does not keep the session:', error)
+const complain = (error: unknown) => console.warn('The browser could not store or read a value:', error)
 
 const openDatabase = () =>
   new Promise<IDBDatabase>((resolve, reject) => {

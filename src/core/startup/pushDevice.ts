@@ -32,7 +32,7 @@ export const goTo = async ({ route, params }: OpenedRoute) => {
   try {
     await open(router.hasRoute(route) ? { name: route, params } : route)
   } catch (error) {
-    console.error('The notification leads nowhere', error)
+    console.error('The page of the notification could not be opened', error)
   }
 }
 
@@ -72,6 +72,6 @@ export const startPhoneApp = async () => {
     currentPushId = userId
     addPlayerId()
   } catch (error) {
-    console.error('The app configuration could not be read', error)
+    console.error('The functions of the phone app could not be started', error)
   }
 }
