@@ -29,7 +29,7 @@ it('runs an action once at a time, and again after a failure', async () => {
   expect(toasts).toEqual([])
 })
 
-it('keeps a busy button from any click, also one by keyboard', async () => {
+it('ignores clicks on a busy button, even by keyboard', async () => {
   const save = vi.fn()
   render(ActionButton, { props: { busy: true }, attrs: { onClick: save }, slots: { default: 'Save' } })
   screen.getByRole('button', { name: 'Save' }).focus()
@@ -37,7 +37,7 @@ it('keeps a busy button from any click, also one by keyboard', async () => {
   expect(save).not.toHaveBeenCalled()
 })
 
-it('makes every call of a series and reports one result', async () => {
+it('makes every call of a series, and reports all failures in one error', async () => {
   const done: number[] = []
   const call = (number: number) => async () => {
     if (number === 2) throw new Refused('gone', 'No such client')
@@ -51,6 +51,6 @@ it('makes every call of a series and reports one result', async () => {
   expect(failure).toBeInstanceOf(PartlyDone)
   expect(failure).toMatchObject({ done: 2, total: 3, cause: { reason: 'No such client' } })
   await expect(series([call(2)])).rejects.toBeInstanceOf(Refused)
-  expect(await series([call(1), call(4)]), 'what somebody would rather leave is no failure').toEqual([10])
+  expect(await series([call(1), call(4)]), 'a cancelled call is no failure').toEqual([10])
   await expect(series([call(4)])).rejects.toBeInstanceOf(Cancelled)
 })

@@ -38,7 +38,7 @@ afterEach(() => {
   vi.clearAllMocks()
 })
 
-it('stacks dialogs and gives the focus back, one by one', async () => {
+it('returns the focus when each dialog of a stack closes', async () => {
   render(Page)
   await press('Open')
   expect(document.activeElement).toBe(dialog('sampleLong'))
@@ -55,7 +55,7 @@ it('stacks dialogs and gives the focus back, one by one', async () => {
   expect(popupTarget()).toBe(document.body)
 })
 
-it('begins in the first field of a form that comes later, unless somebody has gone elsewhere', async () => {
+it('focuses the first field of a form that appears late, unless the user has moved the focus', async () => {
   const hasCome = ref(false)
   const form = () => h('form', h('input', { 'aria-label': 'Name', autofocus: true }))
   const Late = () => [
@@ -80,7 +80,7 @@ it('begins in the first field of a form that comes later, unless somebody has go
   }
 })
 
-it('gives the focus back to where the first of two successive dialogs was opened', async () => {
+it('returns the focus to the opener of the first dialog if a second one has replaced it', async () => {
   render(Page)
   await press('Open')
   screen.getByRole('button', { name: 'Add note' }).focus()
@@ -91,7 +91,7 @@ it('gives the focus back to where the first of two successive dialogs was opened
   expect(document.activeElement).toBe(screen.getByRole('button', { name: 'Open' }))
 })
 
-it('gives the focus to what follows the row that was deleted, and after the last one to what is left', async () => {
+it('focuses the next row when the opener was in a deleted row, or else the closest button', async () => {
   const rows = ref(['Ana', 'Ben', 'Cleo'])
   const List = () => [
     h('button', 'New'),
@@ -118,7 +118,7 @@ it('gives the focus to what follows the row that was deleted, and after the last
   }
 })
 
-it('goes on with what a press has begun, and from the first of the rows that it has brought', async () => {
+it('focuses the new button when a pressed button was replaced, or the first row that it has loaded', async () => {
   restoreFocusAfterClicks()
   const isRunning = ref(false)
   const rows = ref(['Ana', 'Ben'])
@@ -150,7 +150,7 @@ it('goes on with what a press has begun, and from the first of the rows that it 
   }
 })
 
-it('leaves the link that skips the bars alone where a press takes the whole page away', async () => {
+it('does not focus the "skip to content" link when a press replaces the whole page', async () => {
   restoreFocusAfterClicks()
   const isOver = ref(false)
   const Page = () => [
@@ -163,7 +163,7 @@ it('leaves the link that skips the bars alone where a press takes the whole page
   expect(document.activeElement).toBe(document.body)
 })
 
-it('gives the focus to the same button of the next row where a press takes its row away, never to a field', async () => {
+it('focuses the same button of the next row when a press deletes its row, and never a text field', async () => {
   restoreFocusAfterClicks()
   const rows = ref(['Ana', 'Ben'])
   const remove = (name: string) => (rows.value = rows.value.filter(row => row !== name))
@@ -187,12 +187,12 @@ it('gives the focus to the same button of the next row where a press takes its r
 })
 
 it.each<[string, () => unknown]>([
-  ['its close icon', () => userEvent.click(dialog('sampleLong').querySelector('.close-modal')!)],
+  ['the close icon', () => userEvent.click(dialog('sampleLong').querySelector('.close-modal')!)],
   ['the Escape key', () => userEvent.keyboard('{Escape}')],
   ['a click beside it', () => userEvent.click(dialog('sampleLong'))],
   ['code', () => closeDialog('sampleLong')],
-  ['its page going away', cleanup],
-])('tells once that it was closed by %s', async (_way, close) => {
+  ['unmounting the page', cleanup],
+])('emits "closed" once when it is closed by %s', async (_way, close) => {
   render(Page)
   await press('Open')
   await close()
@@ -200,7 +200,7 @@ it.each<[string, () => unknown]>([
   expect(closed).toHaveBeenCalledTimes(1)
 })
 
-it('closes by the Escape key what is uppermost, and nothing else', async () => {
+it('closes only the uppermost dialog or menu at each press of the Escape key', async () => {
   render(Page)
   const isOpen = ref(false)
   const scope = effectScope()
@@ -222,7 +222,7 @@ it('closes by the Escape key what is uppermost, and nothing else', async () => {
   scope.stop()
 })
 
-it('stays open when a double click opens it, whose second half falls beside it', async () => {
+it('stays open when the second click of the double click that opened it is beside it', async () => {
   render(Page)
   openDialog('sampleLong')
   await settle()
@@ -231,7 +231,7 @@ it('stays open when a double click opens it, whose second half falls beside it',
   expect(isDialogOpen('sampleLong')).toBe(true)
 })
 
-it('takes from each opening whether a click beside it closes it', async () => {
+it('lets each call of openDialog decide whether a click beside the dialog closes it', async () => {
   render(Page)
   openDialog('sampleLong', { staticBackdrop: true })
   await settle()
@@ -245,7 +245,7 @@ it('takes from each opening whether a click beside it closes it', async () => {
   expect(isDialogOpen('sampleLong')).toBe(false)
 })
 
-it('opens once its page has been mounted', async () => {
+it('opens as soon as its page is mounted', async () => {
   const shown = ref(false)
   render(defineComponent(() => () => shown.value && h(Page)))
   openDialog('sampleLong')
@@ -254,7 +254,7 @@ it('opens once its page has been mounted', async () => {
   expect(isDialogOpen('sampleLong')).toBe(true)
 })
 
-it('closes all without asking when somebody else comes', async () => {
+it('closes all dialogs without asking when the user signs out', async () => {
   mayClose.mockReturnValue(false)
   render(Page)
   await press('Open')
@@ -265,7 +265,7 @@ it('closes all without asking when somebody else comes', async () => {
   mayClose.mockReturnValue(true)
 })
 
-it('says which dialog is nowhere in the page', () => {
+it('logs the id of a dialog that is not in the page', () => {
   vi.useFakeTimers()
   const complain = vi.spyOn(console, 'error').mockReturnValue()
   openDialog('smapleLong' as never)
@@ -306,7 +306,7 @@ describe('leaving the route', () => {
     expect(closed).toHaveBeenCalledTimes(1)
   })
 
-  it('keeps a dialog that was long on its way from the next page, but not from its own', async () => {
+  it('opens a dialog that has loaded late, unless the user has gone to another page', async () => {
     const { router } = await open()
     const comeLate = () => render(KitDialog, { props: { id: 'sampleNoteModal' } })
     cleanup()
@@ -322,7 +322,7 @@ describe('leaving the route', () => {
     }
   })
 
-  it('takes one step back for each open dialog, and one more for the page', async () => {
+  it('closes one dialog at each press of the phone’s back button, and then leaves the page', async () => {
     const { router, pressBack } = await open()
     await router.push('/other')
     openDialog('sampleLong')
@@ -346,7 +346,7 @@ describe('leaving the route', () => {
     ])
   })
 
-  it('closes an open menu first', async () => {
+  it('closes an open menu at the back button before it leaves the page', async () => {
     const { router, pressBack } = await open()
     await router.push('/other')
     const isOpen = ref(true)
@@ -358,7 +358,7 @@ describe('leaving the route', () => {
     scope.stop()
   })
 
-  it('is not held up by a dialog when the page itself goes back', async () => {
+  it('goes back at once, in spite of an open dialog, when the application itself goes back', async () => {
     const { router } = await open()
     await router.push('/other')
     openDialog('sampleLong')
@@ -368,7 +368,7 @@ describe('leaving the route', () => {
     expect(isDialogOpen('sampleLong')).toBe(false)
   })
 
-  it('does not happen when a dialog wants to stay', async () => {
+  it('stays on the page when a dialog must not close', async () => {
     const { router } = await open()
     mayClose.mockReturnValueOnce(Promise.resolve(false))
     await router.push('/other')

@@ -129,7 +129,7 @@ const expectHost = (id: DialogId, open: () => void) => {
   for (const bring of awaiting) bring()
   setTimeout(() => {
     if (expected.get(id) === opening && opening.page === page)
-      console.error(`openDialog: no dialog with the id "${id}" stands in the page.`)
+      console.error(`openDialog: the page contains no dialog with the id "${id}".`)
   }, USUAL_WAIT)
 }
 

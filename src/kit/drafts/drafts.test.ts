@@ -37,7 +37,7 @@ afterEach(() => {
 
 const textsLeft = async () => (await notes.left(() => true)).map(({ draft }) => draft.text)
 
-it('keeps one for each thing and each window, and offers what nobody is writing', async () => {
+it('stores one draft per thing and window, and offers only those that are not open', async () => {
   const [first, same, other] = [await notes.open('a'), await notes.open('a'), await notes.open('b')]
   first.keep({ place: 'a', text: 'Uno' })
   same.keep({ place: 'a', text: 'Dos' })
@@ -50,7 +50,7 @@ it('keeps one for each thing and each window, and offers what nobody is writing'
   expect((await notes.open('a')).left?.text).toBe('Uno')
 })
 
-it('does not offer what the server has taken, though its answer never came', async () => {
+it('does not offer a draft that the server has processed, even if the response was lost', async () => {
   const writing = await notes.open('new')
   writing.keep({ place: 'new', text: 'Uno' })
   void writing.call('checkVersion')
@@ -62,7 +62,7 @@ it('does not offer what the server has taken, though its answer never came', asy
   expect(await textsLeft()).toEqual([])
 })
 
-it('sends the same again under its own id, and what was changed since under another', async () => {
+it('repeats a call with the same id if the draft is unchanged, and with a new id if it has changed', async () => {
   const writing = await notes.open('new')
   const send = async (text: string) => {
     writing.keep({ place: 'new', text })

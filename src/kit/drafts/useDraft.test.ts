@@ -27,7 +27,7 @@ const openDraft = (left: FormDraft<string, Values> | undefined, showsNewest = fa
   })!
 const left = { place: 'a', start: START, values: { ...START, name: 'Pierna 2', notes: 'Con comba' } }
 
-it('goes on with a draft as it was, and keeps and sends what that began with', async () => {
+it('restores a draft, and stores and sends the values from which the draft began', async () => {
   const { form, draft, change, keep } = openDraft(left)
   expect([form.values, draft.isResumed.value]).toEqual([left.values, true])
   form.values.sets = '5'
@@ -38,13 +38,13 @@ it('goes on with a draft as it was, and keeps and sends what that began with', a
   expect(change.mock.calls[0]![0]).toMatchObject({ start: START, edited })
 })
 
-it('shows the newest version to whoever approves it, and still knows what both have changed', () => {
+it('applies the draft to the newest version for an approval, and still detects conflicts', () => {
   const { form } = openDraft(left, true)
   expect(form.values).toEqual({ ...left.values, sets: '4' })
   expect(form.start).toEqual({ ...START, sets: '4' })
 })
 
-it('keeps what is on show besides what was typed, once something was typed', async () => {
+it('stores all values that the user sees, as soon as the user has typed something', async () => {
   const sets = ref('3')
   const keep = vi.fn()
   const form = effectScope().run(() => {

@@ -10,7 +10,7 @@ import RepetitionFields from './RepetitionFields.vue'
 
 useTexts('es')
 
-it('begins a series of several dates, which follows the day of the item until other weekdays are chosen', async () => {
+it('repeats on the weekday of the item, until the user chooses other weekdays', async () => {
   const rule = ref(NO_REPETITION)
   const Form = defineComponent({
     props: { start: { type: String, required: true } },

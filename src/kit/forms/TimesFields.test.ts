@@ -9,7 +9,7 @@ import TimesFields from './TimesFields.vue'
 
 useTexts('es')
 
-it('moves the end along with the start, and asks for a time that was cleared', async () => {
+it('moves the end time together with the start time, and shows an error for an empty time', async () => {
   const times = reactive({ from: '10:00', until: '11:30' })
   const Form = defineComponent({
     setup: () => () =>

@@ -6,16 +6,16 @@ import { focusFirstError } from './focusFirstError'
 it.each([
   ['a field', '<input id="right" /><input id="wrong" aria-invalid="true" />'],
   [
-    'what can be pressed in a group',
+    'the button in a group',
     '<div role="group" aria-invalid="true"><input type="file" hidden /><button id="wrong">File</button></div>',
   ],
-])('leads to the first error: %s', async (_, form) => {
+])('focuses the first control with an error: %s', async (_, form) => {
   document.body.innerHTML = form
   await focusFirstError()
   expect(document.activeElement?.id).toBe('wrong')
 })
 
-it('reads the reason out where Enter was pressed in the field itself', async () => {
+it('announces the error if its field already has the focus', async () => {
   document.body.innerHTML = '<input aria-invalid="true" /><p class="field-error">No such day</p>'
   document.querySelector('input')!.focus()
   await focusFirstError()

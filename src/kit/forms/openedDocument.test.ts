@@ -33,7 +33,7 @@ beforeEach(async () => {
 })
 afterEach(cleanup)
 
-it('stays as it was last while a form is open below, and says that it is gone', async () => {
+it('shows the last version of a deleted document while a form is open, with a notice', async () => {
   openDialog('sampleLong')
   await become({ a: { name: 'Plan A2' } })
   await become({})
@@ -44,7 +44,7 @@ it('stays as it was last while a form is open below, and says that it is gone', 
   expect(shown()).toBe('Nothing here')
 })
 
-it('makes room for what is opened next, and goes at once where nobody edits it', async () => {
+it('shows the next document when it is opened, and removes a deleted one at once if no form is open', async () => {
   openDialog('sampleLong')
   await become({ b: { name: 'Plan B' } })
   opened.value = 'b'

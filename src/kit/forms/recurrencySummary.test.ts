@@ -31,6 +31,6 @@ it.each<[string, Partial<Repetition>, Day?]>([
   ],
   ['', { weekDays: on() }],
   ['', { weekDays: on(2), forWeeks: '' }],
-])('says “%s”', (text, rule, start) =>
+])('describes a weekly rule: “%s”', (text, rule, start) =>
   expect(recurrencySummary({ ...NO_REPETITION, repeats: true, ...rule }, start)).toBe(text),
 )

@@ -86,13 +86,13 @@ it.each<[what: string, theirs: Partial<Values>, mine: Partial<Values>, question:
     ['Ahora pone: Correr', 'Tú has puesto: Nadar'],
   ],
   [
-    'a long text, where it differs',
+    'a long text, shortened to the part that differs',
     { text: `${LONG} Correr ${LONG}` },
     { text: `${LONG} Nadar ${LONG}` },
     [': …a a', 'Correr', 'Nadar', 'a a…'],
   ],
   [
-    'more than a text',
+    'a value that is no text',
     { week: [{ position: 1, slots: [{ start: '10:00' }] }] },
     { week: [{ position: 1, slots: [{ start: '11:00' }] }] },
     ['Horario'],
@@ -104,7 +104,7 @@ it.each<[what: string, theirs: Partial<Values>, mine: Partial<Values>, question:
     ['Objetivo: Sentadilla', 'Ahora pone: 12', 'Tú has puesto: 8'],
   ],
   [
-    'the series of an exercise, and its superset',
+    'an exercise with changed sets that was moved into a superset',
     { exercises: [{ ...squat, sets: 5 }] },
     { exercises: [joined] },
     ['Ejercicio: Sentadilla', 'Ahora pone: Series: 5', 'Tú has puesto: Superserie'],
@@ -116,13 +116,13 @@ it.each<[what: string, theirs: Partial<Values>, mine: Partial<Values>, question:
     ['Ahora pone: Superserie: Sentadilla, Press', 'Tú has puesto: Superserie: Sentadilla, Remo'],
   ],
   [
-    'an exercise that is gone',
+    'a deleted exercise',
     { exercises: [press] },
     { exercises: [joined, press] },
     ['Sentadilla', 'La otra persona ha quitado esto, y tú lo has cambiado.'],
   ],
   [
-    'a superset that was taken apart',
+    'a superset that was split into single exercises',
     {
       exercises: [
         { ...squat, exerciseId: 'curl' },
@@ -133,12 +133,12 @@ it.each<[what: string, theirs: Partial<Values>, mine: Partial<Values>, question:
     ['Superserie: Curl, Plancha', 'La otra persona ha quitado esto'],
   ],
   [
-    'a week that is gone',
+    'a deleted week',
     { program: { weeks: [START.program.weeks[0]!, { weekNumber: 2, weekDays: weekOf('Remar') }] } },
     { program: { weeks: START.program.weeks.slice(0, 1) } },
     ['Semanas del programa'],
   ],
-])('says what both have changed: %s', async (_what, theirs, mine, question) => {
+])('names the conflicting changes of both users: %s', async (_what, theirs, mine, question) => {
   stored.value = START
   render(Settings)
   edit(mine)

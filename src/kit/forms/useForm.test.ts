@@ -61,7 +61,7 @@ afterEach(() => {
   leaveAccount()
 })
 
-it('fills once per opening: a refreshed document does not touch what is typed', async () => {
+it('keeps typed text when the stored document changes, and shows the new version at the next opening', async () => {
   await open()
   await userEvent.type(input(), ' Ruiz')
   stored.value = { ...stored.value, name: 'Anna' }
@@ -80,7 +80,7 @@ it('fills once per opening: a refreshed document does not touch what is typed', 
   expect(input().value).toBe('Anna')
 })
 
-it('says what is missing at its field, and sends nothing', async () => {
+it('shows an error at an empty required field, and sends nothing', async () => {
   await open()
   const description = () => document.getElementById(input().getAttribute('aria-describedby')!)?.textContent
   await userEvent.clear(input())
@@ -91,7 +91,7 @@ it('says what is missing at its field, and sends nothing', async () => {
   expect(description()).toBe('A name is needed')
 })
 
-it('keeps the input after a refusal, and asks before it is lost', async () => {
+it('keeps typed text when the save fails, and asks before the text is lost', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   change.mockRejectedValueOnce(new Refused('taken', 'That name is taken'))
   await open()
@@ -108,7 +108,7 @@ it('keeps the input after a refusal, and asks before it is lost', async () => {
   await vi.waitFor(() => expect(isDialogOpen('sampleLong')).toBe(false))
 })
 
-describe('when somebody else has changed the same', () => {
+describe('when another user has changed the same field', () => {
   const since = new Date(2027, 5, 1)
   const refuseOnce = () =>
     change.mockImplementationOnce(async () => {
@@ -118,9 +118,9 @@ describe('when somebody else has changed the same', () => {
     })
 
   it.each([
-    ['mine', /KEEPMINE/, 'Ana Ruiz', { name: 'Ana Ruiz' }],
-    ['theirs', /KEEPTHEIRS/, 'Anna', {}],
-  ])('keeps %s when the person says so, and the rest of theirs', async (_whose, answer, name, changes) => {
+    ['the user’s own value', /KEEPMINE/, 'Ana Ruiz', { name: 'Ana Ruiz' }],
+    ['the other user’s value', /KEEPTHEIRS/, 'Anna', {}],
+  ])('saves %s if the user chooses it, and merges the rest', async (_whose, answer, name, changes) => {
     refuseOnce()
     await open()
     await userEvent.type(input(), ' Ruiz')
@@ -134,7 +134,7 @@ describe('when somebody else has changed the same', () => {
     })
   })
 
-  it('saves nothing when the question is dismissed', async () => {
+  it('saves nothing if the user closes the question', async () => {
     vi.spyOn(console, 'error').mockReturnValue()
     refuseOnce()
     await open()
@@ -148,7 +148,7 @@ describe('when somebody else has changed the same', () => {
   })
 })
 
-it('lets a save that waits for a line be left: its late answer touches nothing, and its failure is told', async () => {
+it('lets the user leave a form while its save waits, ignores the late response, and reports a failure', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const answers: { resolve: () => void; reject: (reason: Error) => void }[] = []
   const wait = () => new Promise<void>((resolve, reject) => void answers.push({ resolve, reject }))
@@ -176,7 +176,7 @@ it('lets a save that waits for a line be left: its late answer touches nothing, 
   expect(change.mock.lastCall![0]).toMatchObject({ start: { name: 'Ana' }, changes: { name: 'Ana Sanz' } })
 })
 
-it('hands over files as they are', async () => {
+it('passes files to "save" without copying them', async () => {
   const photo = new File(['one'], 'photo.jpg')
   const send = vi.fn()
   const form = useForm(() => ({ photo: undefined as File | undefined }), { about: 'new', save: send })
@@ -188,7 +188,7 @@ it('hands over files as they are', async () => {
   expect(form.dirty).toBe(false)
 })
 
-it('waits for a field that came up after the first attempt', async () => {
+it('shows no error at a field that has appeared after the first attempt to save', async () => {
   const form = useForm(() => ({ name: '', renews: false, months: '' }), {
     about: 'new',
     validate: ({ name, renews, months }) => ({
@@ -208,7 +208,7 @@ it('waits for a field that came up after the first attempt', async () => {
   expect(form.errors.months).toBe('How many?')
 })
 
-it('shows a refusal that speaks of a field there, until the field is changed', async () => {
+it('shows an error of the server at its field, until the user changes the field', async () => {
   change.mockRejectedValueOnce(new Refused('taken', 'There is an Ana already'))
   await open()
   await press('Save')
@@ -223,7 +223,7 @@ it('shows a refusal that speaks of a field there, until the field is changed', a
   expect(change).toHaveBeenCalledTimes(2)
 })
 
-it('neither sends nor loses unasked what a field cannot take, which is forgotten with the dialog', async () => {
+it('does not save while a field contains invalid text, and asks before this text is lost', async () => {
   const Coupon = defineComponent(() => {
     const form = useForm(() => ({ until: undefined as Day | undefined }), { about: 'new', save })
     const change = (day?: Day) => (form.values.until = day)
@@ -257,7 +257,7 @@ it('neither sends nor loses unasked what a field cannot take, which is forgotten
   expect(save).toHaveBeenCalledTimes(1)
 })
 
-it('sends what it suggests as new, and closes unasked while nobody has typed', async () => {
+it('sends suggested values as changes, but does not ask before they are lost', async () => {
   const form = useForm(() => ({ name: '' }), { about: 'own', change })
   form.fill({ name: 'Pack' })
   expect(await form.mayClose()).toBe(true)
@@ -272,7 +272,7 @@ it('sends what it suggests as new, and closes unasked while nobody has typed', a
 it.each<[what: string, validate: () => { until?: string }, answer: () => Promise<void>]>([
   ['missing', () => ({ until: 'Until when?' }), async () => {}],
   ['refused', () => ({}), () => Promise.reject(new Refused('past', 'Until when?'))],
-])('tells in a notice what is %s in a field that is not on show', async (_what, validate, answer) => {
+])('shows a toast if a value is %s and its field is not visible', async (_what, validate, answer) => {
   cleanup()
   save.mockImplementationOnce(answer)
   const steps = { about: 'new', validate, save, refusals: { past: 'until' } } as const
@@ -280,7 +280,7 @@ it.each<[what: string, validate: () => { until?: string }, answer: () => Promise
   await vi.waitFor(() => expect(toasts.at(-1)?.text).toBe('Until when?'))
 })
 
-it('names the field that is too long for the server by its label', async () => {
+it('names the field by its label if the server reports that a text is too long', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   addTexts('en', { refusals: { TOOLONGIN: '{{field}}: {{most}} at most' } })
   const tooLong = { field: 'personalData', most: 5 }
@@ -297,7 +297,7 @@ it('names the field that is too long for the server by its label', async () => {
   await vi.waitFor(() => expect(toasts.at(-1)?.text).toBe('Name: 5 at most'))
 })
 
-it('goes on without those who were picked and are gone', async () => {
+it('removes deleted people from the selection after the server has reported them', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const gone = { places: [0], of: 2 }
   save.mockRejectedValueOnce(refusedWith({ code: 'notAllYours', reason: 'Gone', gone }))
@@ -315,7 +315,7 @@ it.each([
     () => closeDialog('sampleDay'),
     (editor: Component) => () => h(KitDialog, { id: 'sampleDay' }, () => h(editor)),
   ],
-])('asks before %s is left in which something is changed in its place', async (_where, leave, around) => {
+])('asks before the user leaves %s with unsaved input', async (_where, leave, around) => {
   accounts.userId.value = 'ana'
   const Editor = defineComponent(() => {
     const form = useForm(() => ({ goal: '60' }), { about: () => 'ana', change })

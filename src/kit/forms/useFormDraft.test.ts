@@ -63,7 +63,7 @@ beforeEach(async () => {
 })
 afterEach(leaveAccount)
 
-it('goes on with what was typed, on whichever page, says so, and begins anew when asked to', async () => {
+it('restores a draft on any page, with a notice that lets the user discard the draft', async () => {
   open(about('ana'), ANA)
   await screen.findByText(UNSAVED)
   await userEvent.type(field('phone'), '1')
@@ -86,22 +86,19 @@ const vanished = async () => {
 }
 
 it.each<[what: string, meanwhile: () => unknown, id?: string]>([
-  ['somebody else', () => {}, 'eva'],
-  ['whoever signs in next', () => (leaveAccount(), enterAccount('colleague'))],
-  ['whoever has saved it', () => press(/Save/)],
-])(
-  'is shown to nobody but its writer, for the same thing: not to %s',
-  async (_who, meanwhile, id = 'ana') => {
-    await meanwhile()
-    open(about(id), ANA)
-    expect(await vanished()).toEqual(['Ana', '600'])
-  },
-)
+  ['for another client', () => {}, 'eva'],
+  ['for another user', () => (leaveAccount(), enterAccount('colleague'))],
+  ['after it was saved', () => press(/Save/)],
+])('does not restore a draft %s', async (_who, meanwhile, id = 'ana') => {
+  await meanwhile()
+  open(about(id), ANA)
+  expect(await vanished()).toEqual(['Ana', '600'])
+})
 
 it.each([
-  ['what others have changed in something stored', true, '611'],
-  ['what was accepted for something new', false, '600'],
-])('only offers it where the form begins otherwise by now, says what it is, and keeps %s', async (...row) => {
+  ['keeps the changes of other users in a stored document', true, '611'],
+  ['restores the suggested values of a new document', false, '600'],
+])('only offers a draft if the form now begins with other values, and then %s', async (...row) => {
   const [, isStored, phone] = row
   const now = { name: 'Ana', phone: '611', since: 'a field more' }
   open(about('ana'), now, isStored)
@@ -114,7 +111,7 @@ it.each([
   expect(save).toHaveBeenLastCalledWith({ ...now, name: 'Ana Ruiz', phone })
 })
 
-it('is dropped for good, but not by a single press', async () => {
+it('asks before it deletes an offered draft', async () => {
   const now = { name: 'Ana', phone: '611' }
   open(about('ana'), now)
   await press(/DISCARD|Descartar/)
@@ -124,7 +121,7 @@ it('is dropped for good, but not by a single press', async () => {
   expect(await vanished()).toEqual(['Ana', '611'])
 })
 
-it('comes back with its day, and says so where the form begins with another one by now', async () => {
+it('restores the day of a draft, and says so if the form now begins with another day', async () => {
   const startOn = (day: string) => open(about('session'), { ...ANA, day } as Client, false)
   const days = () => screen.queryAllByText(/DAYTHEN|la fecha de entonces/).length
   startOn('2027-01-31')
@@ -140,7 +137,7 @@ it('comes back with its day, and says so where the form begins with another one 
   expect(save).toHaveBeenLastCalledWith({ ...ANA, name: 'Fuerza', day: '2027-01-31' })
 })
 
-it('waits for the form that it belongs to, where another one of the component stands in its place', async () => {
+it('does not restore a draft while the component shows another of its forms', async () => {
   open(() => undefined, ANA, false)
   await type('Nueva')
   open(() => false, ANA, false)
@@ -156,7 +153,7 @@ it.each([
   ['/clientes/eva/informacion', 'bono', 'eva bono', 1],
   ['/clientes/eva/informacion', 'bono', 'ana bono', 0],
   ['/agenda/crear/duplicate', undefined, 'duplicate eva', 0],
-])('finds what an older version has kept on %s for %s as %s: %i', async (page, then, now, times) => {
+])('finds drafts of older versions: page %s, about %s, now %s: %i', async (page, then, now, times) => {
   const place = [page, undefined, ['name', 'phone'], then]
   sessionKey('input-older', { keep: 'account' }).set({ place, start: ANA, values: { ...ANA, name: 'Eva' } })
   open(about(now), ANA)
@@ -164,7 +161,7 @@ it.each([
   expect(screen.queryAllByText(UNSAVED)).toHaveLength(times)
 })
 
-it('is found by the name of its component: no two that hold forms share one', () => {
+it('finds drafts by the file name of the component, so no two components with forms have the same name', () => {
   const components = import.meta.glob<string>('/src/**/*.vue', {
     query: '?raw',
     import: 'default',

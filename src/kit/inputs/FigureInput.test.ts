@@ -8,7 +8,7 @@ import { DateField, FigureField, useInvalidInputs } from '../forms'
 
 afterEach(cleanup)
 
-it('shows a stored price with the reader’s comma, and says at the field what it cannot take', async () => {
+it('shows a stored price with the decimal sign of the language, and an error for an invalid price', async () => {
   const price = ref('159.50')
   let hasFaults = () => false
   render(
@@ -39,7 +39,7 @@ it('shows a stored price with the reader’s comma, and says at the field what i
 it.each([
   ['number', h(FigureField, { label: 'Weight', max: 100 }), '8-10'],
   ['date', h(DateField, { label: 'Birthday' }), 'mañana'],
-])('moves no button from under the press that leaves a field for a %s', async (_, field, typed) => {
+])('shows the error of a %s only after the current click', async (_, field, typed) => {
   render(() => field)
   const input = screen.getByRole('textbox')
   await userEvent.type(input, typed)
@@ -48,5 +48,5 @@ it.each([
   expect(screen.queryByRole('alert')).toBeNull()
   await fireEvent.mouseUp(document.body)
   await fireEvent.click(document.body)
-  expect(screen.getByRole('alert'), 'for what the button does').toBeTruthy()
+  expect(screen.getByRole('alert'), 'after the click').toBeTruthy()
 })

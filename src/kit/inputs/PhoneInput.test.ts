@@ -28,7 +28,7 @@ it.each([
   ['00 44 7400 123456', '7400123456 +44 gb'],
   ['6123456789', false],
   ['61234567', false],
-])('takes %s, typed or pasted, for %s', async (typed, expected) => {
+])('reads %s, typed or pasted, as %s', async (typed, expected) => {
   const { text, number } = await showField()
   await user.type(text, typed)
   expect(number(), 'typed').toBe(expected)

@@ -4,7 +4,7 @@ import { render, screen } from '@testing-library/vue'
 import { expect, it } from 'vitest'
 import SearchInput from './SearchInput.vue'
 
-it('counts what was typed as soon as the field is left, however long it waits for more', async () => {
+it('updates the model when the field loses the focus, without waiting for the delay', async () => {
   const { emitted } = render(SearchInput, { props: { delay: 60_000 } })
   await userEvent.type(screen.getByRole('searchbox'), 'tortitas')
   expect(emitted('update:modelValue')).toBeUndefined()

@@ -7,7 +7,7 @@ import SortableList from './SortableList.vue'
 
 beforeAll(() => useTexts('es'))
 
-it('moves an item by keyboard, keeps the focus on it and says where it is', async () => {
+it('moves an item by keyboard, keeps the focus on it, and announces its position', async () => {
   const user = userEvent.setup()
   let items: readonly string[] = Object.freeze(['one', 'two', 'three'])
   const { rerender } = render(SortableList, {

@@ -14,7 +14,7 @@ const options = [
   { value: 'no', label: 'No' },
 ]
 
-it('shows what is stored, also where a change is refused', async () => {
+it('shows the value of the model again if the parent refuses a change', async () => {
   const refuse = vi.fn()
   const stored = { modelValue: 'yes', options, 'onUpdate:modelValue': refuse }
   render(CheckBox, { props: { ...stored, modelValue: true, label: 'Seen' } })

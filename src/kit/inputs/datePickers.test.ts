@@ -33,22 +33,22 @@ it.each([
   ['mañana', undefined],
 ])('reads %s as %s', (text, expected) => expect(parseDay(text)).toBe(expected))
 
-it('reads a period in either order, and a single day as one', () => {
+it('reads a range of two dates in any order, and a single date as a range of one day', () => {
   const week = { start: '2027-03-01', end: '2027-03-07' }
   expect(parseRange('01/03/2027 - 07/03/2027')).toEqual(week)
   expect(parseRange('7-3-2027 - 1-3-2027')).toEqual(week)
   expect(parseRange('01/03/2027')).toEqual({ start: '2027-03-01', end: '2027-03-01' })
   expect(parseRange('01/03/2027 - 31/02/2027')).toBeUndefined()
-  expect(parseRange('01/03/2027 - 07/03'), 'without its year').toBeUndefined()
+  expect(parseRange('01/03/2027 - 07/03'), 'without a year').toBeUndefined()
 })
 
-it('moves by months without leaving the month, also over the end of a year', () => {
+it('adds months without skipping a short month, even over the end of a year', () => {
   expect(monthsAfter(day('2027-01-31'), 1)).toBe('2027-02-28')
   expect(monthsAfter(day('2027-12-31'), 2)).toBe('2028-02-29')
   expect(monthsAfter(day('2027-01-15'), -1)).toBe('2026-12-15')
 })
 
-it.each(['31121990', '31/12/1990'])('shows %s with its slashes while it is typed', async typed => {
+it.each(['31121990', '31/12/1990'])('adds the slashes while the user types %s', async typed => {
   render(DatePicker)
   const field = screen.getByRole<HTMLInputElement>('textbox')
   for (const key of typed) {
@@ -58,14 +58,14 @@ it.each(['31121990', '31/12/1990'])('shows %s with its slashes while it is typed
   expect(field.value).toBe('31/12/1990')
 })
 
-it('has taken what was typed when Escape asks whether it may be lost', async () => {
+it('updates the model when the user presses Escape, so that a form can ask about unsaved input', async () => {
   let value: Day | undefined
   render(DatePicker, { props: { 'onUpdate:modelValue': (now?: Day) => (value = now) } })
   await user.type(screen.getByRole('textbox'), '5-3-27{Escape}')
   expect(value).toBe('2027-03-05')
 })
 
-it('keeps a text that is no allowed day, says why, and holds no value meanwhile', async () => {
+it('keeps invalid text in the field with an error, and has no value until it is valid', async () => {
   let value: Day | undefined = day('2027-03-05')
   const { rerender } = render(DatePicker, {
     props: {
@@ -100,7 +100,7 @@ it('keeps a text that is no allowed day, says why, and holds no value meanwhile'
   expect([value, screen.queryByRole('alert')], 'before the field is left').toEqual(['2027-02-01', null])
 })
 
-it('picks a day by keyboard, and gives the focus back', async () => {
+it('chooses a day by keyboard, and returns the focus to the field', async () => {
   const picked: (Day | undefined)[] = []
   render(DatePicker, {
     props: { modelValue: day('2027-03-31'), 'onUpdate:modelValue': (now?: Day) => picked.push(now) },
@@ -112,7 +112,7 @@ it('picks a day by keyboard, and gives the focus back', async () => {
   expect(document.activeElement).toBe(screen.getByRole('textbox'))
 })
 
-it('picks a period by its two ends or by its name', async () => {
+it('chooses a range by its first and last day, or by its name', async () => {
   const picked: (DayRange | undefined)[] = []
   render(DateRangePicker, {
     props: {

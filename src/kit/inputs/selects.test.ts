@@ -38,7 +38,7 @@ const show = <Value>(input: Component, start: Value, props = {}) => {
 beforeAll(() => useTexts('es'))
 afterEach(cleanup)
 
-it('is opened, searched and chosen from by keyboard, and gives the focus back', async () => {
+it('opens, searches and selects by keyboard, and returns the focus', async () => {
   const chosen = show<number | undefined>(SearchSelect, undefined, { options: people })
   screen.getByLabelText('Field').focus()
   await user.keyboard('{ArrowDown}')
@@ -49,7 +49,7 @@ it('is opened, searched and chosen from by keyboard, and gives the focus back', 
   expect(screen.queryByRole('listbox')).toBeNull()
 })
 
-it('drops the answer of a search that a newer one has overtaken', async () => {
+it('ignores the results of a search if a newer search has started', async () => {
   const answers: Record<string, (options: Option<string>[]) => void> = {}
   const search = (text: string) => new Promise<Option<string>[]>(answer => (answers[text] = answer))
   show<string | undefined>(SearchSelect, undefined, { search })
@@ -66,14 +66,14 @@ it('drops the answer of a search that a newer one has overtaken', async () => {
   expect(screen.getByLabelText('Field').textContent).toContain('New one')
 })
 
-it('chooses several, and with a limit of one the last', async () => {
+it('selects several options, or with "single" only the last one', async () => {
   const options = people.map(person => ({ ...person, dot: `colour-${person.value}` }))
   const several = show<number[]>(MultiSelect, [0], { options })
   await user.click(screen.getByLabelText('Field'))
   await user.click(screen.getByRole('option', { name: 'Carla' }))
   await user.click(screen.getByRole('option', { name: 'Ángel' }))
   expect(several.value).toEqual([2])
-  expect(document.querySelector('.chip-tag .colour-2'), 'the colour that it has in the list').not.toBeNull()
+  expect(document.querySelector('.chip-tag .colour-2'), 'the same color as in the list').not.toBeNull()
   cleanup()
   const one = show<number[]>(MultiSelect, [0], { options: people, single: true })
   await user.click(screen.getByLabelText('Field'))
@@ -81,7 +81,7 @@ it('chooses several, and with a limit of one the last', async () => {
   expect(one.value).toEqual([2])
 })
 
-it('takes tags typed, pasted and suggested, each once', async () => {
+it('adds typed, pasted and suggested tags, without duplicates', async () => {
   const tags = show<string[]>(TagInput, ['fuerza'], { lowerCase: true, suggestions: ['fútbol', 'yoga'] })
   const field = screen.getByLabelText('Field')
   await user.type(field, ' Espalda {Enter}FUERZA,')

@@ -32,7 +32,7 @@ describe('a confirmation', () => {
     ],
     ['other', { ...question, otherLabel: 'Only this' }, () => press('Only this')],
     ['dismissed', { ...question, otherLabel: 'Only this' }, () => press('kit.dialog.CLOSE')],
-  ])('tells that it was %s', async (outcome, asking, answer) => {
+  ])('resolves with "%s"', async (outcome, asking, answer) => {
     const asked = confirm(asking)
     await answer()
     expect(await asked).toBe(outcome)
@@ -40,7 +40,7 @@ describe('a confirmation', () => {
     expect(screen.queryByRole('alertdialog')).toBeNull()
   })
 
-  it('stays busy until the server has answered, and open when the answer is no', async () => {
+  it('stays busy until the server has responded, and open if the action fails', async () => {
     vi.spyOn(console, 'error').mockReturnValue()
     let refuse = (_error: Error) => {}
     const action = vi.fn<() => Promise<void>>().mockResolvedValue()
@@ -59,7 +59,7 @@ describe('a confirmation', () => {
   })
 })
 
-it('does what was agreed to, and says so; nothing happens when the question is dismissed', async () => {
+it('runs the action and shows the success only if the user confirms', async () => {
   const action = vi.fn<() => Promise<void>>().mockResolvedValue()
   const ask = () => askAndDo({ ...question, action, success: { title: 'Deleted' } })
   const dismissed = ask()
@@ -73,7 +73,7 @@ it('does what was agreed to, and says so; nothing happens when the question is d
   await screen.findByText('Deleted')
 })
 
-it('what somebody could not know yet is asked about once more, and done once it is known, or not at all', async () => {
+it('asks once more if the server reports news, and repeats the call only if the user confirms again', async () => {
   askAboutNews()
   const send = vi.spyOn(server, 'call').mockResolvedValue(undefined)
   const news = { collection: 'CalEvents', _id: 'event', fact: 'result', facts: { result: true } } as const
@@ -99,7 +99,7 @@ it('what somebody could not know yet is asked about once more, and done once it 
   expect(send.mock.calls).toHaveLength(1)
 })
 
-it('what a page could not read without a line is asked for again with the next one, and no word is lost on it', async () => {
+it('loads data again when the connection is back, without showing an error', async () => {
   const again = vi.fn<() => void>()
   const line = connection.state as Ref<string>
   line.value = 'offline'
@@ -113,7 +113,7 @@ it('what a page could not read without a line is asked for again with the next o
   expect(again).toHaveBeenCalledTimes(1)
 })
 
-it('whoever closes a notice goes on from where it found them', async () => {
+it('returns the focus when a toast is closed', async () => {
   const button = document.body.appendChild(document.createElement('button'))
   button.focus()
   toast('Read this')
@@ -123,11 +123,11 @@ it('whoever closes a notice goes on from where it found them', async () => {
   button.remove()
 })
 
-describe('with time passing', () => {
+describe('with fake timers', () => {
   beforeEach(() => void vi.useFakeTimers())
   afterEach(() => void vi.useRealTimers())
 
-  it('a success is told beside the page, for long enough to read it', async () => {
+  it('shows a success as a toast for 5 seconds', async () => {
     showSuccess('Saved', 'Everybody has it')
     await vi.advanceTimersByTimeAsync(4900)
     expect(screen.queryByRole('alertdialog', { name: 'Saved' })).toBeNull()
@@ -136,7 +136,7 @@ describe('with time passing', () => {
     expect(screen.queryByText('Saved')).toBeNull()
   })
 
-  it('what is only read out stays in the page no longer than that takes, nor than its reader', async () => {
+  it('removes a text for screen readers after 2 seconds, or at once when the user signs out', async () => {
     const isThere = async (after: number) => {
       await vi.advanceTimersByTimeAsync(after)
       return !!screen.queryByText('Only for you')
@@ -148,14 +148,14 @@ describe('with time passing', () => {
     expect(await isThere(200)).toBe(false)
   })
 
-  it('a newer success takes the place of the last one, whose words may be true no more', async () => {
+  it('replaces an earlier success, which may no longer be true', async () => {
     showSuccess('Stopped')
     showSuccess('Goes on')
     await nextTick()
     expect([screen.queryByText('Stopped'), screen.queryByText('Goes on')]).toEqual([null, expect.anything()])
   })
 
-  it('a toast waits while the pointer rests on it', async () => {
+  it('does not hide a toast while the pointer is on it', async () => {
     toast('Copied')
     toast('Copied')
     await nextTick()

@@ -27,7 +27,7 @@ beforeEach(() => {
 })
 afterEach(cleanup)
 
-it('uploads what is chosen, dropped or pasted', async () => {
+it('uploads a file that is chosen, dropped or pasted', async () => {
   upload.mockResolvedValue({ _id: 'stored' })
   const input = area().querySelector('input')!
   await userEvent.upload(input, photo)
@@ -38,7 +38,7 @@ it('uploads what is chosen, dropped or pasted', async () => {
   expect(progress()).toBeNull()
 })
 
-it('shows what is stored again when another choice is given up', async () => {
+it('shows the stored picture again when the model gets its old id back', async () => {
   cleanup()
   const stored = (id: string) => ({ label: 'Photo', modelValue: id, picture: `/${id}.jpg` })
   const { rerender } = render(FileUpload, { props: { ...stored('old'), 'onUpdate:modelValue': changed } })
@@ -52,7 +52,7 @@ it('shows what is stored again when another choice is given up', async () => {
   expect(shown()).toBe('/old.jpg')
 })
 
-it('says why a file was not taken, and takes the next one', async () => {
+it('shows why a file was refused, and accepts the next one', async () => {
   const list = new File(['…'], 'clients.csv', { type: 'text/csv' })
   await fireEvent.drop(area(), { dataTransfer: { files: [list] } })
   expect((await screen.findByRole('alert')).textContent).toBe('kit.upload.NOPICTURE')
@@ -65,7 +65,7 @@ it('says why a file was not taken, and takes the next one', async () => {
   expect(screen.queryByRole('alert')).toBeNull()
 })
 
-it('forgets an upload whose place a newer one has taken', async () => {
+it('cancels an upload when the user chooses another file', async () => {
   const answers: ((document: object) => void)[] = []
   upload.mockImplementation(() => new Promise(resolve => answers.push(resolve)))
   await fireEvent.drop(area(), { dataTransfer: { files: [photo] } })
@@ -78,7 +78,7 @@ it('forgets an upload whose place a newer one has taken', async () => {
   await vi.waitFor(() => expect(changed.mock.calls).toEqual([['newer']]))
 })
 
-it('says what to do also below a picture of one’s own, and is where a missing file is told', async () => {
+it('shows its instructions below a placeholder, and the error of the form', async () => {
   cleanup()
   const props = { label: 'Photo', error: 'Add a photo' }
   render(FileUpload, { props, slots: { placeholder: '<img alt="A figure">' } })
@@ -90,7 +90,7 @@ it('says what to do also below a picture of one’s own, and is where a missing 
   expect(screen.getByRole('alert').textContent).toBe('Add a photo')
 })
 
-it('goes on with a photo that broke off', async () => {
+it('uploads a photo again, with the same id, if the connection was lost', async () => {
   vi.useFakeTimers()
   upload.mockRejectedValueOnce(new Offline()).mockResolvedValueOnce({ _id: 'stored' })
   await fireEvent.drop(area(), { dataTransfer: { files: [photo] } })
@@ -103,7 +103,7 @@ it('goes on with a photo that broke off', async () => {
   expect(second).toEqual(first)
 })
 
-it('gives a photo up with its dialog', async () => {
+it('cancels an upload when its dialog closes', async () => {
   cleanup()
   const field = () => h(FileUpload, { label: 'Photo', 'onUpdate:modelValue': changed })
   render(defineComponent(() => () => h(KitDialog, { id: 'sampleLong' }, field)))

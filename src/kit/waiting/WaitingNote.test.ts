@@ -12,12 +12,12 @@ const photo = { id: 'photo', collection: 'Images', name: 'photo.jpg', meta: {} }
 const TEXT = { holds: [], files: [] }
 
 it.each<[what: string, item: Partial<Waiting>, isLastPlace: boolean, asks: boolean]>([
-  ['a message beside the field that takes it back', TEXT, false, false],
-  ['a message that has no such field any more', TEXT, true, true],
-  ['a photo that is nowhere else', { holds: [], files: [photo] }, false, true],
-  ['what goes back to its form', { ...TEXT, returnsTo: { key: 'form' } }, true, false],
-  ['a result that the device still holds', { holds: ['run'], files: [] }, true, false],
-])('asks only before something is lost for good: %s', async (_what, item, isLastPlace, asks) => {
+  ['no question for a message that returns to its text field', TEXT, false, false],
+  ['a question for a message without a text field', TEXT, true, true],
+  ['a question for a photo that is stored nowhere else', { holds: [], files: [photo] }, false, true],
+  ['no question for input that returns to its form', { ...TEXT, returnsTo: { key: 'form' } }, true, false],
+  ['no question for a result that is still stored on the device', { holds: ['run'], files: [] }, true, false],
+])('asks first only if content would be lost: %s', async (_what, item, isLastPlace, asks) => {
   const takeBack = vi.fn()
   const refusal = new Refused('gone', 'Gone')
   const call = { name: 'addMessage', args: [{ _content: 'Hola' }] }
