@@ -5,9 +5,9 @@ import { keepDoubleClicksToTheirButton } from './doubleClicks'
 beforeAll(keepDoubleClicksToTheirButton)
 
 it.each([
-  ['acts on the button that was meant', 'Next', ['Next', 'Next']],
-  ['does nothing on another one that has taken its place', 'Save', ['Next']],
-])('the second press of a double click %s', (_what, then, pressed) => {
+  ['works on the same button', 'Next', ['Next', 'Next']],
+  ['is ignored if the first click has changed the button', 'Save', ['Next']],
+])('the second click of a double click %s', (_what, then, pressed) => {
   document.body.innerHTML = '<button>Next</button>'
   const button = document.querySelector('button')!
   const done: (string | null)[] = []

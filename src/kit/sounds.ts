@@ -17,7 +17,7 @@ export const allowSound = () => {
     }
     resume()
   } catch (error) {
-    console.warn('This device makes no sound:', error)
+    console.warn('Sounds cannot be played on this device:', error)
   }
 }
 

@@ -12,7 +12,7 @@ const title = () => screen.getByRole('heading', { level: 1 }).textContent
 
 afterEach(cleanup)
 
-it('opens each section on its first piece, and leaves the shown one alone', async () => {
+it('opens the first page of a section, but keeps the page if the section is already open', async () => {
   render(DesignSystem)
   expect(title()).toBe('Colors')
 
@@ -27,7 +27,7 @@ it('opens each section on its first piece, and leaves the shown one alone', asyn
   expect(screen.getByLabelText<HTMLSelectElement>('Piece').value).toBe('elements-radiocheck')
 })
 
-it('unfolds accordion items one by one', async () => {
+it('opens and closes each accordion item separately', async () => {
   render(DesignSystem)
   await open('Components')
   await choose('Accordion')
@@ -57,7 +57,7 @@ it('remembers which alert was closed', async () => {
   expect(document.querySelector('.closed')).toBeNull()
 })
 
-it('opens the dialog that belongs to each opener', async () => {
+it('opens the right dialog for each button', async () => {
   render(DesignSystem)
   await open('Components')
   await choose('Modals')
@@ -84,7 +84,7 @@ describe('an animated button', () => {
   beforeEach(() => void vi.useFakeTimers())
   afterEach(() => void vi.useRealTimers())
 
-  it('shows loading for three seconds, success for two, and then its own label', async () => {
+  it('shows "Loading" for three seconds, "Success" for two seconds, and then its own label', async () => {
     render(AnimatedButton, { props: { icon: 'actions-send', label: 'Enviar' } })
     const button = screen.getByRole('button')
     button.click()

@@ -23,7 +23,7 @@ const open = (steps: {
     }),
   )!
 
-it('saves nothing once the form is left while a picture was on its way', async () => {
+it('does not save if the form is closed while a picture is still uploading', async () => {
   const save = vi.fn(async () => {})
   const finish = vi.fn(() => new Promise<boolean>(() => {}))
   const { submit, left } = open({ save, finish })
@@ -38,7 +38,7 @@ it('saves nothing once the form is left while a picture was on its way', async (
   expect(save).toHaveBeenCalledTimes(1)
 })
 
-it('goes on from what was saved when the approval that followed was refused', async () => {
+it('compares the next edit with the saved values if saving has succeeded but the approval has failed', async () => {
   const save = vi.fn(async () => {})
   const approve = vi.fn(async () => {}).mockRejectedValueOnce(new Error('refused'))
   const { form, buttons } = open({ save, approve })

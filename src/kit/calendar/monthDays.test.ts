@@ -12,7 +12,7 @@ const on = (title: string, first: number, last = first, order = 'a') => ({
   item: undefined,
 })
 
-it('puts what lasts several days across them, and the rest into the lines that are free', () => {
+it('places entries of several days across these days, and other entries into free lines', () => {
   const week = weekOf('2027-03-10' as Day)
   const entries = [
     on('walk', 9),
@@ -36,6 +36,6 @@ it.each([
   ['2027-02-14', ['2027-02-01', '2027-02-08', '2027-02-15', '2027-02-22']],
   ['2027-03-31', ['2027-03-01', '2027-03-08', '2027-03-15', '2027-03-22', '2027-03-29']],
   ['2026-11-01', ['2026-10-26', '2026-11-02', '2026-11-09', '2026-11-16', '2026-11-23', '2026-11-30']],
-])('fills the month of %s up with the days around it', (day, mondays) => {
+])('shows the whole weeks of the month of %s, including days of other months', (day, mondays) => {
   expect(weeksIn(periodOf('month', day as Day)).map(([monday]) => monday)).toEqual(mondays)
 })

@@ -20,7 +20,7 @@ it.each([
     [-3, 12],
     [-5, 0, 5, 10, 15],
   ],
-])('marks the height of %j at %j', (values, ticks) => {
+])('labels the vertical axis for the values %j with %j', (values, ticks) => {
   expect(valueTicks(values)).toEqual(ticks)
 })
 
@@ -28,7 +28,7 @@ it.each([
   ['2026-03-27', '2026-04-02', 4, ['27/03', '29/03', '31/03', '02/04']],
   ['2025-11-20', '2026-03-02', 8, ['dic 2025', 'ene 2026', 'feb 2026', 'mar 2026']],
   ['2024-01-31', '2026-12-31', 3, ['feb 2024', 'feb 2025', 'feb 2026']],
-])('names the days from %s until %s in %i places', (first, last, most, labels) => {
+])('labels the horizontal axis from %s to %s with at most %i labels', (first, last, most, labels) => {
   const shown = dayTicks(first as Day, last as Day, most).map(({ label }) =>
     label.toLowerCase().replace('.', ''),
   )

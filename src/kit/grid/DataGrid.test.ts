@@ -49,7 +49,7 @@ it.each([
   expect(names()).toEqual(found)
 })
 
-it('tells whoever types in a search that nothing was found', async () => {
+it('announces to screen readers that a search has found nothing', async () => {
   show([client('Ángel'), client('Begoña+')])
   await user.type(screen.getByRole('searchbox'), 'zz')
   await waitFor(() =>
@@ -69,14 +69,14 @@ it('sorts by locale and by number, with missing values last in both directions',
   expect(names()).toEqual(['ñu', 'Zoe', 'Nuria', 'Óscar'])
 })
 
-it('offers a search and an order only where there is more than one row', () => {
+it('shows the search field and sort buttons only if there are several rows', () => {
   show([client('Zoe', 9)])
   expect(names()).toEqual(['Zoe'])
   expect(screen.queryByRole('searchbox')).toBeNull()
   expect(screen.queryByRole('button', { name: 'Name' })).toBeNull()
 })
 
-it('stays on its page while rows change, and goes back when the page is gone', async () => {
+it('stays on the same page when rows change, and shows the last page if that page no longer exists', async () => {
   const { rerender } = show(many)
   await user.click(screen.getByRole('button', { name: 'Página siguiente' }))
   await user.click(screen.getByRole('button', { name: 'Página siguiente' }))
@@ -91,7 +91,7 @@ it('stays on its page while rows change, and goes back when the page is gone', a
   screen.getByText('26–30 de 30')
 })
 
-it('selects rows, the page and all, and lets go of rows that are gone', async () => {
+it('selects single rows, a page or all rows, and deselects rows that no longer exist', async () => {
   let selected: string[] = []
   const { rerender } = show(many, {
     selected,
@@ -107,7 +107,7 @@ it('selects rows, the page and all, and lets go of rows that are gone', async ()
   await waitFor(() => expect(selected).toEqual(['Client 1', 'Client 2', 'Client 3']))
 })
 
-it('opens a row by click and by its name, but not when an action was meant, which runs once', async () => {
+it('opens a row by a click on it or on its name, but not by a click on an action, which runs only once', async () => {
   const onOpenRow = vi.fn()
   const edit = vi.fn(() => new Promise(() => {}))
   show([client('Ana', 30)], {
@@ -121,7 +121,7 @@ it('opens a row by click and by its name, but not when an action was meant, whic
   expect(onOpenRow).toHaveBeenCalledTimes(2)
 })
 
-it('is a table only where every column fits, and cards elsewhere', async () => {
+it('shows a table if all columns fit, and cards otherwise', async () => {
   let room = 0
   let resize: ResizeObserverCallback
   const Observer = class extends ResizeObserver {
@@ -148,13 +148,13 @@ it('is a table only where every column fits, and cards elsewhere', async () => {
   vi.restoreAllMocks()
 })
 
-it('shows markup in a value as text', () => {
+it('shows HTML in a value as text', () => {
   show([client('<img src=x onerror=alert(1)>')])
   expect(names()).toEqual(['<img src=x onerror=alert(1)>'])
   expect(document.querySelector('img')).toBeNull()
 })
 
-it('leaves searching and paging to the server, and asks once the typing pauses', async () => {
+it('lets the server search and page the rows, and sends a search only when the user pauses typing', async () => {
   const asked = vi.fn()
   const turned = vi.fn()
   show(many.slice(0, 10), {

@@ -7,7 +7,7 @@ import TabsShowcase from './Tabs.showcase.vue'
 
 afterEach(cleanup)
 
-it('moves from step to step unless a move is refused', async () => {
+it('opens the next step unless `beforeMove` returns false', async () => {
   render(StepWizardShowcase)
   const step = (title: RegExp) => screen.getByRole<HTMLButtonElement>('button', { name: title })
   const goOn = () => userEvent.click(screen.getByRole('button', { name: /CONTINUE|Continuar/ }))
@@ -27,7 +27,7 @@ it('moves from step to step unless a move is refused', async () => {
   expect(panel().textContent).toBe('Lunes, 10:00')
 })
 
-it('walks over the tabs by the arrow keys', async () => {
+it('opens tabs with the arrow keys, Home and End', async () => {
   render(TabsShowcase)
   await userEvent.tab()
   const visited: string[] = []

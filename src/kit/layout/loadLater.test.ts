@@ -12,7 +12,7 @@ const show = (load: () => Promise<{ default: Component }>) => {
   render({ render: () => h('section', [h(part, { meals: [] })]) })
 }
 
-it('asks again for a part of a screen that a bad line kept back, and says so when it never comes', async () => {
+it('tries again if loading a component fails, and shows an error if it keeps failing', async () => {
   vi.useFakeTimers()
   const load = vi.fn().mockRejectedValueOnce(new TypeError('Failed to fetch'))
   load.mockResolvedValue({ default: { render: () => h('p', 'Desayuno') } })

@@ -11,19 +11,19 @@ it.each([
   ['https://youtu.be/"><script>', undefined],
   ['https://example.com/video.mp4', undefined],
   [false as const, undefined],
-])('finds the player of %s', (url, player) => {
+])('returns the address of the player for %s', (url, player) => {
   const video = videoOf(url)
   expect(video && playerOf(video)).toBe(player)
 })
 
-it('shows a video of another site as a link, and nothing of what no browser can open', async () => {
+it('shows a video of an unknown site as a link, and nothing if the address is not safe', async () => {
   const { rerender, container } = render(VideoPlayer, { props: { title: 'Squat', url: 'example.com/squat' } })
   expect(screen.getByRole('link').getAttribute('href')).toBe('https://example.com/squat')
   await rerender({ url: 'javascript:alert(1)//example.com' })
   expect(container.querySelector('a, button')).toBeNull()
 })
 
-it('takes the first picture that an exercise has, and asks a site once', async () => {
+it('shows the first available picture of an exercise, and requests it from the video site only once', async () => {
   const answer = { json: async () => ({ thumbnail_url: 'https://i.vimeocdn.com/1.jpg' }) }
   const fetch = vi.spyOn(globalThis, 'fetch').mockResolvedValue(answer as Response)
   const onVimeo = { url: 'https://vimeo.com/42' }

@@ -21,7 +21,7 @@ vi.mock('./microphone', () => ({
 const scope = effectScope()
 afterEach(() => scope.stop())
 
-it('says that the phone has interrupted a note, and hands over nothing by itself, least of all silence', async () => {
+it('reports an interruption by the phone, and does not send the interrupted recording without the user', async () => {
   const finished = vi.fn()
   const { state, isInterrupted, recording, start, togglePause, finish } = scope.run(() =>
     useRecording(finished),

@@ -24,11 +24,11 @@ it('writes one channel of samples as a WAV file', async () => {
   expect([44, 46, 48].map(at => bytes.getInt16(at, true))).toEqual([0, 16_383, -32_767])
 })
 
-it('tells a duration by minutes and seconds', () => {
+it('formats a duration as minutes and seconds', () => {
   expect([2.5, 67, 3725].map(durationText)).toEqual(['00:02', '01:07', '02:05'])
 })
 
-it('releases a microphone that is granted only after the recorder was closed', async () => {
+it('releases the microphone if the user allows it only after closing the recorder', async () => {
   const late = microphone()
   let grant = (_: object) => {}
   openMicrophone.mockReturnValue(new Promise(resolve => (grant = resolve)))
@@ -41,7 +41,7 @@ it('releases a microphone that is granted only after the recorder was closed', a
   expect(state.value).toBe('idle')
 })
 
-it('hands over nothing of a recording that was dropped while it was being finished', async () => {
+it('does not pass on a recording that was discarded while it was being finished', async () => {
   const finished = vi.fn()
   openMicrophone.mockImplementation(async () => microphone())
   const { start, drop, finish, recording } = record(finished)
@@ -56,7 +56,7 @@ it('hands over nothing of a recording that was dropped while it was being finish
   expect(recording.value!.duration).toBe('00:02')
 })
 
-it('can be tried again after the microphone was refused', async () => {
+it('can record after the microphone was denied at the first attempt', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   openMicrophone.mockRejectedValueOnce(new Error('NotAllowedError')).mockResolvedValue(microphone())
   const { start, state, isRefused } = record()
