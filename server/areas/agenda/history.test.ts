@@ -7,7 +7,7 @@ let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
 afterAll(() => server.stop())
 
-it('tells of the wanted days and sessions, and collaborators only of their own where the owner says so', async () => {
+it('lists the entries that match the days and the filter, and shows collaborators only their own sessions if the owner wants that', async () => {
   const [DIEGO] = COLLABORATORS as [string]
   const date = new Date('2031-05-05T10:00Z')
   const write = (_id: string, owner: string, createdAt: string, more: object = {}) =>

@@ -20,7 +20,7 @@ const NEXT_DAYS = [new Date('2100-03-23T10:00Z'), new Date('2100-03-30T09:00Z')]
 const datesOf = (ids: string[], table: 'CalEventsProf' | 'Reminders' | 'PrivateEvents') =>
   ids.map(id => db[table].findOne(id)!.date)
 
-it('moves a series by days and hours of the clock, and leaves to each date who joined there', async () => {
+it('moves a series across a change of the clocks, and keeps the people of each item', async () => {
   const { owner } = server
   const common = { title: 'Plan', duration: 60 }
   const meetings: string[] = []
@@ -100,7 +100,7 @@ const lettersOf = (work: () => void) => {
   }
 }
 
-it('tells those who take part of a new time, once and not of one that was taken back, whoever moves it', async () => {
+it('mails participants once about a new time, and not at all if the change was undone', async () => {
   const { owner } = server
   const [ANNA, BEN] = [clientId(5), clientId(6)]
   const [date, later] = [MONDAYS[0], NEXT_DAYS[0]!]
@@ -130,7 +130,7 @@ it('tells those who take part of a new time, once and not of one that was taken 
   ])
 })
 
-it('tells whoever was last seen elsewhere whose hour it is', async () => {
+it('names the time zone in the mail if the client is in another one', async () => {
   const { owner } = server
   const { userId } = db.Clients.findOne(CLIENT)!
   const letters = lettersOf(() => inAMinute(runDueWork))
@@ -152,7 +152,7 @@ it('tells whoever was last seen elsewhere whose hour it is', async () => {
   expect(await whenOf('face2face')).toBe('10:00–11:00 (hora de Madrid)')
 })
 
-it('tells whoever takes over sessions of a colleague, once, and not of what was taken back', async () => {
+it('mails the new leader once about all sessions that were handed over, but not about undone changes', async () => {
   const { owner, collaborator } = server
   const make = (title: string, date: Date, _profId?: string) =>
     owner.call('createMeeting', {
@@ -185,7 +185,7 @@ it('tells whoever takes over sessions of a colleague, once, and not of what was 
   expect(letters()).toMatchObject([{ subject: 'Llevas una sesión más' }])
 })
 
-it('puts a whole series on the agenda with one call, or nothing of it', async () => {
+it('creates a whole series with one call, or none of its sessions', async () => {
   const { owner } = server
   const dates = Array.from({ length: 20 }, (_, week) => new Date(Date.UTC(2030, 0, 1 + 7 * week, 10)))
   const others = dates.slice(1).map(date => ({ date }))
@@ -219,7 +219,7 @@ it('puts a whole series on the agenda with one call, or nothing of it', async ()
   expect(db.CalEventsProf.find({ repeatEvent: 'team' }).map(({ date }) => date)).toEqual(dates)
 })
 
-it('moves, stretches and copies sessions on the calendars of those who take part', async () => {
+it('updates the calendars of the participants when sessions are moved, extended, copied or deleted', async () => {
   const { owner } = server
   const session = { title: 'HIIT', duration: 60, sessionType: 'online', repeatSession: 's' } as const
   const categorySession = { _id: 'sampleSessionType1' }
@@ -277,7 +277,7 @@ it('moves, stretches and copies sessions on the calendars of those who take part
   expect(onCalendar(copy._id)).toBeDefined()
 })
 
-it('leaves the held dates of a series as they were, and tells of all that end with it once', async () => {
+it('keeps past sessions when a series is edited or deleted, and sends one mail about all deleted ones', async () => {
   const { owner } = server
   const [ANNA, BEN] = [clientId(5), clientId(6)]
   transaction(() =>
@@ -335,7 +335,7 @@ it('leaves the held dates of a series as they were, and tells of all that end wi
   expect(told[0]!.html).toContain('tampoco la fecha siguiente')
 })
 
-it('puts what takes the whole day on that day for everybody, on the other side of the world as well', async () => {
+it('puts all-day items on the same day in the time zones of all team members', async () => {
   const { userId } = db.Professionals.findOne(HANNAH)!
   const timeZone = 'Pacific/Auckland'
   transaction(() => db.Activity.insert({ userId: userId!, timeZone, date: new Date() } as never))
@@ -367,7 +367,7 @@ const inWeek = async (who: TestClient, calendars: string[]) => {
   return [...who.documents('PrivateEvents'), ...who.documents('CalEventsProf')]
 }
 
-it('shows colleagues what they may know, and lets them manage their own', async () => {
+it('hides the details of private events from colleagues, and lets collaborators change only their own items', async () => {
   const { owner, collaborator } = server
   const item = { title: 'Dentista', details: 'Muela', duration: 30, date: new Date('2100-05-04T09:00Z') }
   const busy = await collaborator.call('createPrivateEvent', { ...item, publicName: 'bussy' })
@@ -387,7 +387,7 @@ it('shows colleagues what they may know, and lets them manage their own', async 
   expect(await codeOf(collaborator.call('deletePrivateEvent', busy))).toBe('notFound')
 })
 
-it('lets whoever made a private event for a colleague take it back, until the colleague has changed it', async () => {
+it('lets a trainer delete a private event made for a colleague, until the colleague has changed it', async () => {
   const { owner, collaborator } = server
   const item = { title: 'Fisio', duration: 30, date: new Date('2100-06-01T09:00Z'), owner: DIEGO }
   const [wrong, taken] = [
@@ -412,7 +412,7 @@ it.each([
   [{ 'no-reservable': true, tags: ['sampleTag1'] }, ['online', 'tagged']],
   [{ usevoucher: true }, ['tagged']],
   [{ categorySession: ['sampleSessionType2'] }, ['full']],
-] as const)('lists the sessions that fit %j', async (options, titles) => {
+] as const)('lists the sessions that match the filter %j', async (options, titles) => {
   const { owner } = server
   const sessions: Omit<LiveSession, '_id' | 'owner' | 'duration' | 'date'>[] = [
     { title: 'online', sessionType: 'online', source: 'live' },
@@ -445,7 +445,7 @@ it.each([
   end()
 })
 
-it('never overwrites what others have changed since an edit began, on any date of a series', async () => {
+it('keeps what others have changed in a series since an edit began', async () => {
   const { owner, collaborator } = server
   const item = { title: 'Yoga', duration: 60, location: 'Sala 1', owner: DIEGO }
   const ids: string[] = []
@@ -473,10 +473,10 @@ it('never overwrites what others have changed since an edit began, on any date o
 
 const WEEK = 7 * 24 * 3_600_000
 it.each([
-  ['to the hour that the editor wants, too', 3_600_000],
-  ['behind the next one', 2 * WEEK],
+  ['to the same new hour', 3_600_000],
+  ['behind the second date', 2 * WEEK],
 ])(
-  'moves a series from where its editor saw it, though a colleague has moved that date %s',
+  'moves a series by as much as the user intended, if a colleague has moved its first date %s',
   async (what, by) => {
     const { owner, collaborator } = server
     const ids: string[] = []

@@ -27,7 +27,7 @@ const meeting = (...participants: string[]): MethodArgs<'createMeeting'>[0] => (
 const eventsOf = (sessionId: string) =>
   db.CalEvents.find({ 'payload._id': sessionId, removed: { $ne: true } })
 
-it('puts a session on the calendars of those who take part, and keeps them in step', async () => {
+it('adds a session to the calendars of its participants, and updates them when it changes', async () => {
   const { owner } = server
   const _liveSessionId = await owner.call('createMeeting', meeting(clientId(0), clientId(4)))
   const [first, second] = eventsOf(_liveSessionId)
@@ -60,7 +60,7 @@ it('puts a session on the calendars of those who take part, and keeps them in st
   expect(eventsOf(_liveSessionId).map(({ _id }) => _id)).toEqual([second!._id])
 })
 
-it('names on each calendar its own client alone, and touches none but theirs who come or go', async () => {
+it('names only one client on each calendar, and writes only the calendars of clients who join or leave', async () => {
   const { owner } = server
   const [leaving, ...staying] = [clientId(0), clientId(4), clientId(5)] as const
   const id = await owner.call('createMeeting', meeting(leaving, ...staying))
@@ -77,7 +77,7 @@ it('names on each calendar its own client alone, and touches none but theirs who
   await owner.call('deleteMeeting', id)
 })
 
-it('lets collaborators manage their own sessions, where they may have any', async () => {
+it('lets collaborators manage only their own sessions, and other businesses none', async () => {
   const { owner, collaborator, stranger } = server
   const own = await owner.call('createMeeting', meeting())
   const led = await owner.call('createMeeting', { ...meeting(), _profId: COLLABORATORS[0] })
@@ -90,7 +90,7 @@ it('lets collaborators manage their own sessions, where they may have any', asyn
   await owner.call('deleteMeeting', own)
 })
 
-it('tells who comes to a session with one person, where that client may be seen', async () => {
+it('delivers the client of a session with one participant, if the trainer may see that client', async () => {
   const { owner, collaborator } = server
   const ofOthers = db.Clients.findOne({
     'subscriptionData.professionalId': PROFESSIONAL,
@@ -118,7 +118,7 @@ it('tells who comes to a session with one person, where that client may be seen'
   }
 })
 
-it('lists what is not over yet by its time, and what is over with the latest first', async () => {
+it('lists current and future sessions with the earliest first, and past ones with the latest first', async () => {
   const { owner } = server
   const hours = { 'the day before': -30, earlier: -3, running: -0.5, next: 2 }
   transaction(() => {

@@ -7,7 +7,7 @@ import { codeOf, startTeamServer } from '../../testing'
 const server = await startTeamServer()
 afterAll(() => server.stop())
 
-test('a member connects a meeting account once, and its token stays on the server', async () => {
+test('connects a meeting account with a code that works once, and keeps its token on the server', async () => {
   const { owner, collaborator, client } = server
   const authorise = async (back: string) => {
     const query = new URLSearchParams({ response_type: 'code', redirect_uri: back, state: 'kept' })

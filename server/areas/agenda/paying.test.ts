@@ -106,7 +106,7 @@ const payerOf = ({ participants, participantsLog }: LiveSession) => {
   const booking = participantsLog!.find(({ clientId }) => clientId === CLIENT)!
   const { voucherId, awaitsVoucher, lateVoucherId } = booking
   if (!participants!.includes(CLIENT)) return lateVoucherId ? 'late' : 'left'
-  if (voucherId) return held().find(({ id }) => id === voucherId)?.name ?? 'a deleted pack'
+  if (voucherId) return held().find(({ id }) => id === voucherId)?.name ?? 'a deleted voucher'
   return awaitsVoucher ? 'waits' : 'free'
 }
 
@@ -114,7 +114,7 @@ const MONTHLY = { renew: { renewEveryNumber: '1', renewPeriod: 'months', renewOn
 
 it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, number>]>([
   [
-    'pays for a place that was there before the pack, the earliest first',
+    'pays for places that were booked before the voucher was given, the earliest session first',
     async () => {
       for (const days of [9, 3, 6]) await add(days)
       await give('two', { sessions: '2' })
@@ -123,7 +123,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     { two: 2 },
   ],
   [
-    'charges who is in when a session begins to take packs',
+    'charges present participants when a session begins to take vouchers',
     async () => {
       await give('ten')
       await tick(await add(3, { useVoucher: false }), true)
@@ -132,7 +132,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     { ten: 1 },
   ],
   [
-    'charges nobody later for what takes no packs any more, but for what is closed for bookings',
+    'charges nobody after a session has ceased to take vouchers, but does if it is only closed for bookings',
     async () => {
       const [open, closed] = [await add(3), await add(4)]
       await tick(open, false)
@@ -143,7 +143,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     { ten: 1 },
   ],
   [
-    'never ends a payment because the pack is hidden, or the session is moved or closed',
+    'keeps a payment when the voucher is moved to the history, or the session is moved or closed',
     async () => {
       await give('ten', { expirationDate: '2027-01-20' })
       const [moved, closed] = [await add(3), await add(4)]
@@ -156,7 +156,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     { ten: 2, other: 0 },
   ],
   [
-    'pays the dates to come with the new pack when the old one is deleted; what was held stays paid',
+    'pays future sessions with the new voucher when the old one is deleted, and keeps past ones paid',
     async () => {
       await give('wrong')
       for (const days of [1, 5]) await add(days)
@@ -164,11 +164,11 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
       await remove('wrong')
       await give('right')
     },
-    ['a deleted pack', 'right'],
+    ['a deleted voucher', 'right'],
     { right: 1 },
   ],
   [
-    'pays with a pack that is brought back from the history',
+    'pays with a voucher that is taken out of the history',
     async () => {
       await give('ten')
       await hide('ten')
@@ -179,7 +179,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     { ten: 1 },
   ],
   [
-    'leaves to cash what was over before the first pack came',
+    'does not pay for sessions that were over before the first voucher was given',
     async () => {
       for (const days of [1, 2, 9]) await add(days)
       at('2027-01-14T10:00:00Z')
@@ -189,7 +189,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     { ten: 1 },
   ],
   [
-    'pays what was over since a pack that is renewed',
+    'pays for past sessions with the next voucher, if they were held since the previous one was given',
     async () => {
       await add(1)
       at('2027-01-12T10:00:00Z')
@@ -201,7 +201,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     { month: 1 },
   ],
   [
-    'pays with each pack what was left since the one before it had come, and nothing older',
+    'uses each renewed voucher only for sessions since the previous one was given',
     async () => {
       await give('month', { sessions: '1', ...MONTHLY })
       for (const days of [1, 2, 3, 70]) await add(days)
@@ -212,7 +212,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     { month: 1 },
   ],
   [
-    'pays with a pack that was there for somebody who is entered afterwards',
+    'pays for a client who is added to a past session, if the voucher existed on its date',
     async () => {
       await give('ten')
       at('2027-01-12T10:00:00Z')
@@ -223,7 +223,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     { ten: 1 },
   ],
   [
-    'ends payments with a refund, also of a pack that is booked to the last session',
+    'ends the payments of future sessions when the voucher is refunded, even if all its sessions are booked',
     async () => {
       await give('paid', { sessions: '2' })
       const [held, coming] = [await add(1), await add(5)]
@@ -237,7 +237,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     { paid: 1 },
   ],
   [
-    'charges nothing for a place whose session was given back by hand',
+    'charges nothing for a place after the trainer has given its session back to the voucher',
     async () => {
       await give('ten')
       await add(3)
@@ -248,7 +248,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     { ten: 0, other: 0 },
   ],
   [
-    'gives it back to who gave the place up too late when the session is called off',
+    'gives the used session back to a client who cancelled too late, if the session is deleted',
     async () => {
       await give('ten')
       const id = await bookSoon('ten')
@@ -260,7 +260,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     { ten: 0 },
   ],
   [
-    'takes nothing anew when a cancellation is taken back that came too late',
+    'uses no second session when a late cancellation is undone',
     async () => {
       await give('ten')
       const id = await bookSoon('ten')
@@ -285,7 +285,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
 it.each([
   ['week', 'fortnight'],
   ['fortnight', 'week'],
-] as const)('pays as promised with packs that come at the same midnight: %s, %s', async (...names) => {
+] as const)('pays as announced with vouchers that are renewed at the same time: %s, %s', async (...names) => {
   const every = (renewEveryNumber: string) =>
     ({ renewEveryNumber, renewPeriod: 'weeks', renewOn: '1' }) as const
   const [one, other] = [0, 1].map(number => ({ _id: sessionTypeId(number), name: '' }))
@@ -302,7 +302,7 @@ it.each([
   expect(sessions().map(payerOf)).toEqual(['week', 'fortnight'])
 })
 
-it('asks once about all dates of a series, and tells for how many the sessions last', async () => {
+it('checks all dates of a series at once, and returns how many of them the voucher can pay', async () => {
   await give('four', { sessions: '4' })
   const asked = { participants: [CLIENT], categorySession: { _id: sessionTypeId(0) } }
   const askFor = async (days: number[], more = {}) => {
@@ -328,7 +328,7 @@ it('asks once about all dates of a series, and tells for how many the sessions l
   expect(await askFor([30], { _id, forCopy: true })).toEqual([1, 1, [0]])
 })
 
-it('shows the trainer who has a place that no voucher will pay, until one does', async () => {
+it('shows the trainer clients with unpaid places until a voucher pays', async () => {
   const { owner } = server
   const shown = async () => {
     const ends = [
@@ -351,7 +351,7 @@ it('shows the trainer who has a place that no voucher will pay, until one does',
   expect(await shown()).toEqual([])
 })
 
-it('lets collaborators undo what was held only with the rights for it', async () => {
+it('lets collaborators change past sessions only with the permissions for it', async () => {
   const [own] = COLLABORATORS
   const allow = (colab: object) =>
     transaction(() =>
@@ -381,7 +381,7 @@ it('lets collaborators undo what was held only with the rights for it', async ()
 })
 
 it.each(Array.from({ length: 40 }, (_, life) => life))(
-  'pays each place with one session, and leaves none waiting that a pack can pay: life %i',
+  'pays each place with one session, and lets none wait that a voucher can pay (random steps, seed %i)',
   async life => {
     const roll = createRandom(life)
     const any = <T>(things: readonly T[]) => things[roll(things.length)]!

@@ -75,7 +75,7 @@ function begin() {
 }
 
 it.each(Array.from({ length: 40 }, (_, life) => life))(
-  'whatever happens in which order, a place is paid once, and what was promised comes: life %i',
+  'charges each place once, and pays with the vouchers that were announced (random steps, seed %i)',
   async life => {
     begin()
     const roll = createRandom(life)

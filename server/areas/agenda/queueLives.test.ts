@@ -52,7 +52,7 @@ function begin() {
 }
 
 it.each(Array.from({ length: 60 }, (_, life) => life))(
-  'whoever waits for a place that is free is told of it, once, whatever happens in which order: life %i',
+  'mails each waiting client once when there is a free place (random steps, seed %i)',
   async life => {
     begin()
     const roll = createRandom(life)

@@ -40,7 +40,7 @@ const makeSeries = (title: string, repeatSession: string, participants = [BEN]) 
     others.map(date => ({ date })),
   )
 
-it('tells of a series once, and keeps one line of it, whatever changes it', async () => {
+it('sends one mail and stores one history entry for each change of a series', async () => {
   const { owner } = server
   transaction(() => {
     for (const id of [ANNA, BEN]) {

@@ -46,7 +46,7 @@ const used = () =>
     ({ consumedSessions = 0 }) => consumedSessions,
   )
 
-it('keeps booking, calendar and voucher in step, whoever ends the session how', async () => {
+it('updates booking, calendar and voucher when a client is added or removed, or the session is deleted', async () => {
   const { owner } = server
   transaction(() =>
     db.Clients.change(ANNA, ({ subscriptionData }) => {
@@ -73,7 +73,7 @@ it('keeps booking, calendar and voucher in step, whoever ends the session how', 
   expect(told).toEqual(['create', 'book', 'cancel', 'book', 'delete'])
 })
 
-it('writes to whoever gets a place from the trainer, and to whoever loses it in any way, once that is final', async () => {
+it('mails clients whom the trainer adds or removes, unless the change is undone', async () => {
   const { owner } = server
   const id = await makeSession()
   const { email } = db.Clients.findOne(BEN)!.personalData
@@ -113,7 +113,7 @@ it('writes to whoever gets a place from the trainer, and to whoever loses it in 
   expect(session(id).participants).toEqual([])
 })
 
-it('takes a cancellation back with the voucher that had paid, and as the booking of whoever made it', async () => {
+it('restores a cancelled booking with its voucher, and with the person who had booked', async () => {
   const id = await makeSession()
   transaction(() =>
     db.Clients.change(ANNA, ({ subscriptionData }) => {
@@ -140,7 +140,7 @@ it('takes a cancellation back with the voucher that had paid, and as the booking
   expect(used()).toEqual([0, 1])
 })
 
-it('leaves a place to be paid when another one has taken its session before the cancellation is taken back', async () => {
+it('leaves a restored place unpaid if its voucher has paid for another place in the meantime', async () => {
   const { owner } = server
   const ofOne = { ...voucher('one', {}), sessions: '1' }
   transaction(() =>
@@ -154,7 +154,7 @@ it('leaves a place to be paid when another one has taken its session before the 
   expect(session(paid).participantsLog).toMatchObject([{ canceled: false, awaitsVoucher: true }])
 })
 
-it('pays each date with the pack of its day, and what comes later with the next one, once it is there', async () => {
+it('pays for each session with the voucher of its day, and for later ones when the next voucher is given', async () => {
   const inPack = new Date('2100-03-01T18:15:00Z')
   const later = new Date('2100-04-01T18:15:00Z')
   const pack = { endDay: '2100-03-15', endsAt: new Date('2100-03-15'), expirationDate: '2100-03-15' }
@@ -206,7 +206,7 @@ it('pays each date with the pack of its day, and what comes later with the next 
   ])
 })
 
-it('pays with a session that comes back for what has none yet', async () => {
+it('uses a returned session to pay for a waiting place', async () => {
   transaction(() => {
     db.Clients.change(ANNA, ({ subscriptionData }) => {
       subscriptionData.sessionVouchers = [voucher('one', { sessions: '1' })]
@@ -219,7 +219,7 @@ it('pays with a session that comes back for what has none yet', async () => {
   expect([payer(first), payer(second), used()]).toEqual([undefined, 'one', [1]])
 })
 
-it('pays with the present voucher for what is moved into its time', async () => {
+it('pays for a session that is moved to a day on which the voucher is valid', async () => {
   transaction(() => {
     db.Clients.change(ANNA, ({ subscriptionData }) => {
       subscriptionData.sessionVouchers = [voucher('february', { expirationDate: '2100-03-01' })]
@@ -231,7 +231,7 @@ it('pays with the present voucher for what is moved into its time', async () => 
   expect(used()).toEqual([1])
 })
 
-it('names before a session is saved whose vouchers will not pay for it', async () => {
+it('names the clients whose vouchers will not pay for a session before it is saved', async () => {
   const [CARL, DORA] = [clientId(7), clientId(8)]
   const renew = { renewEveryNumber: '1', renewPeriod: 'months' } as const
   const setVouchers = (id: string, ...vouchers: SessionVoucher[]) =>
@@ -265,7 +265,7 @@ it('names before a session is saved whose vouchers will not pay for it', async (
   expect(await server.collaborator.call('clientsWithoutVoucher', own)).toMatchObject({ count: 0, names: [] })
 })
 
-it('takes the marks of who came, and no more', async () => {
+it('stores which participants have come, and refuses other businesses', async () => {
   const id = await makeSession(ANNA)
   await server.owner.call('addLiveSessionClient', id, BEN)
   await server.owner.call('assistanceSessionBooked', id, [{ clientId: ANNA, assistance: false }])
@@ -277,7 +277,7 @@ it('takes the marks of who came, and no more', async () => {
   expect(await codeOf(refused)).toBe('notFound')
 })
 
-it('knows whom no mail tells that a session is off, or all that is to come of its series', async () => {
+it('names the clients who will get no mail if a session or its series is deleted', async () => {
   const [reached, without, unconfirmed] = [20, 21, 22].map(clientId) as [string, string, string]
   transaction(() => {
     db.Clients.change(without, ({ personalData }) => void delete personalData.email)
@@ -306,7 +306,7 @@ it('knows whom no mail tells that a session is off, or all that is to come of it
   expect(await codeOf(server.stranger.call('clientsWithoutMail', { sessionIds: [other] }))).toBe('notFound')
 })
 
-it('names whom a reminder is for once they are chosen, though it was for all but some', async () => {
+it('lists the chosen clients in a reminder that was for all clients except some', async () => {
   const { owner } = server
   const reminder = { title: 'Fotos', date, duration: 0, participants: [ANNA] }
   const _id = await owner.call('createReminder', { reminder })
@@ -315,7 +315,7 @@ it('names whom a reminder is for once they are chosen, though it was for all but
   expect(db.Reminders.findOne(_id)).toMatchObject({ participants: [ANNA, BEN], inverseSearch: false })
 })
 
-it('lists who is booked, who waits in their turn, and who has cancelled, and finds them by name', async () => {
+it('lists booked, waiting and cancelled clients, and finds them by name', async () => {
   const { owner } = server
   const id = await makeSession(ANNA, BEN)
   await owner.call('cancelLiveSessionClientVoucher', id, BEN)
@@ -338,7 +338,7 @@ it('lists who is booked, who waits in their turn, and who has cancelled, and fin
   expect(await listed('queue')).toEqual(waiting)
 })
 
-it('changes a session, or all of its series, without losing who has booked meanwhile', async () => {
+it('keeps clients who have booked in the meantime when a series is edited', async () => {
   const { owner } = server
   const CARL = clientId(7)
   const ids = [await makeSession(ANNA, BEN), await makeSession(ANNA)] as const
@@ -361,7 +361,7 @@ it('changes a session, or all of its series, without losing who has booked meanw
   expect(session(ids[0]).participantsLog).toMatchObject([{ clientId: ANNA, assistance: true }, {}, {}])
 })
 
-it('counts before an edit whoever has booked meanwhile, on each date of the series', async () => {
+it('counts clients who have booked in the meantime when it checks the limit for a series', async () => {
   const { owner } = server
   const [CARL, DORA] = [clientId(7), clientId(8)]
   const ids = [await makeSession(ANNA), await makeSession(ANNA)] as const
@@ -391,7 +391,7 @@ const lettersTo = (id: string) => {
   }
 }
 
-it('tells of a place in a series once, for all its dates', async () => {
+it('sends one mail about a place in all sessions of a series', async () => {
   const ids = [await makeSession(ANNA), await makeSession(ANNA), await makeSession()]
   transaction(() => {
     for (const id of ids) db.LiveSessions.change(id, draft => void (draft.repeatSession = 'told'))
@@ -407,7 +407,7 @@ it('tells of a place in a series once, for all its dates', async () => {
   ])
 })
 
-it('gives up the places of whoever is archived, tells that person once, and leaves those of whom a plan archives', async () => {
+it('cancels the places of a client whom the trainer archives, with one mail, but not those of one who is archived automatically', async () => {
   const { owner } = server
   transaction(() => {
     for (const id of [ANNA, BEN])

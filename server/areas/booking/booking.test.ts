@@ -64,7 +64,7 @@ const used = (id: string) =>
   db.Clients.findOne(CLIENT)!.subscriptionData.sessionVouchers!.find(each => each.id === id)!
     .consumedSessions ?? 0
 
-it('charges the chosen voucher, and gives it back only in time', async () => {
+it('charges the chosen voucher, and gives the session back only if the client cancels in time', async () => {
   const early = add({ useVoucher: true })
   expect(await book(early, 'any')).toMatchObject({ id: 'any' })
   expect([used('any'), stored(early).participants]).toEqual([1, [CLIENT]])
@@ -94,20 +94,20 @@ it('charges the chosen voucher, and gives it back only in time', async () => {
 
 it.each<[string, (id: string) => Promise<unknown>]>([
   [
-    'put the client there',
+    'has added the client after it',
     id => {
       transaction(() => db.LiveSessions.change(id, session => void (session.date = inMinutes(90))))
       return server.owner.call('addLiveSessionClient', id, CLIENT)
     },
   ],
   [
-    'moved the session there',
+    'has moved the session after it',
     async id => {
       await book(id, 'any')
       await server.owner.call('editMeetingDate', { _liveSessionId: id, _dateTime: inMinutes(90) })
     },
   ],
-])('takes no session for a place that was too late to give up when the team %s', async (_, put) => {
+])('lets clients cancel for free after the deadline if the team %s', async (_, put) => {
   const id = add({ useVoucher: true })
   await put(id)
   expect(used('any')).toBe(1)
@@ -118,7 +118,7 @@ it.each<[string, (id: string) => Promise<unknown>]>([
   expect([used('any'), stored(id).participants]).toEqual([0, []])
 })
 
-it('tells whoever leads a session of a place that was given up: by mail, when the client is not theirs', async () => {
+it('tells the leader of a session about a cancelled place in the chat, or by mail if the two have no chat', async () => {
   const [looksAfter, doesNot] = COLLABORATORS as [string, string]
   transaction(() =>
     db.Clients.change(CLIENT, draft => (draft.subscriptionData.collaboratorId = [looksAfter])),
@@ -138,7 +138,7 @@ it('tells whoever leads a session of a place that was given up: by mail, when th
   expect(letters).toMatchObject([{ to: email, html: expect.stringContaining('«Movilidad»') }])
 })
 
-it('tells clients of the own booking alone whether a voucher has paid', async () => {
+it('shows clients only their own booking and the voucher that has paid for it', async () => {
   const other = { clientId: clientId(5), canceled: false, voucherId: 'theirs' }
   const id = add({ useVoucher: true, participants: [clientId(5)], participantsLog: [other] })
   await book(id, 'any')
@@ -148,7 +148,7 @@ it('tells clients of the own booking alone whether a voucher has paid', async ()
   expect(seen!.participantsLog).toEqual([{ clientId: CLIENT, canceled: false, voucherId: 'any' }])
 })
 
-it('books ahead what the packs to come can pay, each for its own time', async () => {
+it('lets clients book as many later sessions as the next vouchers can pay', async () => {
   const monthly = { renewEveryNumber: '1', renewPeriod: 'months', renewOn: '1' } as const
   const giveMonthly = () =>
     server.owner.call('addSessionVoucherToClient', CLIENT, { name: 'Mes', sessions: '1', renew: monthly })
@@ -164,7 +164,7 @@ it('books ahead what the packs to come can pay, each for its own time', async ()
   expect(await bookOn(inMonths(30, 10))).toBe('noVoucher')
 })
 
-it('books ahead what the plan brings for which the next payment is', async () => {
+it('lets clients book with the vouchers that the next payment for a plan brings', async () => {
   transaction(() => {
     for (const { _id } of db.LiveSessions.find({ participants: CLIENT })) db.LiveSessions.remove(_id)
     db.Clients.change(CLIENT, draft => {
@@ -201,13 +201,18 @@ it('books ahead what the plan brings for which the next payment is', async () =>
 
 it.each<[string, Partial<LiveSession>, string | undefined, string]>([
   ['without a voucher', { useVoucher: true }, undefined, 'noVoucher'],
-  ['with one that is for another type', { useVoucher: true }, 'yoga', 'noVoucher'],
-  ['with one that is used up', { useVoucher: true }, 'used', 'noVoucher'],
-  ['with one that has ended', { useVoucher: true }, 'over', 'noVoucher'],
+  ['with a voucher for another session type', { useVoucher: true }, 'yoga', 'noVoucher'],
+  ['with a voucher that is used up', { useVoucher: true }, 'used', 'noVoucher'],
+  ['with an expired voucher', { useVoucher: true }, 'over', 'noVoucher'],
   ['when booking has closed', { date: inMinutes(59) }, undefined, 'bookingClosed'],
-  ['when it is full', { limit: '1', participants: [clientId(5)] }, undefined, 'sessionFull'],
-  ['when it is for others', { tags: ['VIP', 'Online'], tagsLogic: 'and' }, undefined, 'notFound'],
-  ['when nobody can', { public: false }, undefined, 'notFound'],
+  ['when the session is full', { limit: '1', participants: [clientId(5)] }, undefined, 'sessionFull'],
+  [
+    'when the client lacks a tag of the session',
+    { tags: ['VIP', 'Online'], tagsLogic: 'and' },
+    undefined,
+    'notFound',
+  ],
+  ['when the session is not public', { public: false }, undefined, 'notFound'],
 ])('refuses to book %s', async (_when, session, chosen, code) => {
   const id = add(session)
   expect(await codeOf(book(id, chosen))).toBe(code)
@@ -215,9 +220,15 @@ it.each<[string, Partial<LiveSession>, string | undefined, string]>([
 })
 
 it.each<[string, (full: string) => Promise<unknown>]>([
-  ['somebody leaves', full => server.owner.call('cancelLiveSessionClientVoucher', full, clientId(5))],
-  ['there are more', full => server.owner.call('editMeeting', { _liveSessionId: full, _sessionLimit: 2 })],
-])('writes to whoever waits for a place when %s', async (title, change) => {
+  [
+    'a participant is removed',
+    full => server.owner.call('cancelLiveSessionClientVoucher', full, clientId(5)),
+  ],
+  [
+    'the limit is raised',
+    full => server.owner.call('editMeeting', { _liveSessionId: full, _sessionLimit: 2 }),
+  ],
+])('mails the waiting clients when %s', async (title, change) => {
   const full = add({ limit: 1, participants: [clientId(5)], title })
   await server.client.call('addClientToLiveSessionQueue', full)
   expect(stored(full).clientsQueue).toHaveLength(1)
@@ -230,13 +241,13 @@ it.each<[string, (full: string) => Promise<unknown>]>([
   expect(stored(full).clientsQueue).toEqual([])
 })
 
-it('lets nobody wait for a place while one is free', async () => {
+it('refuses to put a client on the waiting list while a place is free', async () => {
   const id = add({ limit: 1 })
   expect(await codeOf(server.client.call('addClientToLiveSessionQueue', id))).toBe('placeFree')
   expect(stored(id).clientsQueue).toBeUndefined()
 })
 
-it('tells those who wait for a place of a new time, and that there is no session any more', async () => {
+it('mails the waiting clients when the session is moved or deleted', async () => {
   const title = 'Con lista de espera'
   const full = add({ limit: 1, participants: [clientId(5)], title })
   await server.client.call('addClientToLiveSessionQueue', full)
@@ -252,10 +263,10 @@ it('tells those who wait for a place of a new time, and that there is no session
 })
 
 it.each<[string, Partial<LiveSession>]>([
-  ['it is for nobody any more', { public: false }],
-  ['it is for others now', { tags: ['VIP'] }],
+  ['the session is not public any more', { public: false }],
+  ['the client lacks the new tag of the session', { tags: ['VIP'] }],
   ['booking has closed', { date: inMinutes(59) }],
-])('writes of a free place to nobody who cannot book it when %s', async (title, change) => {
+])('sends no mail about a free place when %s', async (title, change) => {
   const full = add({ limit: 1, participants: [clientId(5)], title })
   await server.client.call('addClientToLiveSessionQueue', full)
   transaction(() => db.LiveSessions.change(full, draft => void Object.assign(draft, change)))
@@ -266,7 +277,7 @@ it.each<[string, Partial<LiveSession>]>([
   expect(mails.filter(({ text }) => text.includes(title))).toEqual([])
 })
 
-it('shows fellow participants by name alone, and only where the business does', async () => {
+it('shows clients the names of the other participants, if the business allows it', async () => {
   add({ participants: [CLIENT, clientId(5)] })
   const listed = async () => {
     const end = await server.client.subscribe('allClientsInList', [clientId(5), clientId(30)])
@@ -285,7 +296,7 @@ it('shows fellow participants by name alone, and only where the business does', 
   expect(await listed()).toEqual([])
 })
 
-it('lists what can be booked by its time, by day and narrowed, and what was booked', async () => {
+it('lists the sessions of a day that match the filter, or that the client has booked', async () => {
   const day = new Date('2100-06-01T22:00:00Z')
   const on = (hours: number) => new Date(day.getTime() + hours * 60 * MINUTE)
   const late = add({ title: 'late', date: on(20), limit: 1, participants: [clientId(5)] })

@@ -59,7 +59,7 @@ const meeting: MethodArgs<'createMeeting'>[0] = {
   },
 }
 
-it('names the days on which an hour is left', async () => {
+it('returns the days that have a free hour', async () => {
   const offerId = await server.owner.call('createAppointment', { appointment: offered() })
   const next = new Date(START.getTime() + 24 * 3_600_000)
   const ask = () =>
@@ -71,7 +71,7 @@ it('names the days on which an hour is left', async () => {
   await server.owner.call('deletePrivateEvent', taken)
 })
 
-it('gives an hour to one of two clients, and back to all when it is cancelled', async () => {
+it('gives an hour to only one of two clients, and offers it again after a cancellation', async () => {
   const { owner, client } = server
   const other = db.Users.findOne(db.Clients.findOne(clientId(5))!.userId ?? '')
   const second = await server.connectAs(other?.email ?? ACCOUNTS.client)
@@ -111,12 +111,12 @@ it('gives an hour to one of two clients, and back to all when it is cancelled', 
 })
 
 it.each<[string, (sessionId: string) => Promise<unknown>]>([
-  ['takes the client out', id => server.owner.call('cancelLiveSessionClientVoucher', id, CLIENT)],
+  ['removes the client', id => server.owner.call('cancelLiveSessionClientVoucher', id, CLIENT)],
   [
-    'edits the session to have no participants',
+    'saves the session without participants',
     id => server.owner.call('editMeeting', { _liveSessionId: id, _participants: [] }),
   ],
-])('gives an hour back when the trainer %s', async (_how, empty) => {
+])('offers an hour again when the trainer %s', async (_how, empty) => {
   const offerId = await server.owner.call('createAppointment', { appointment: offered() })
   const before = await free(server.client, offerId)
   const sessionId = await book(server.client, offerId, before[0]!)
@@ -130,7 +130,7 @@ it.each<[string, (sessionId: string) => Promise<unknown>]>([
   expect(db.Outbox.count(isLost)).toBe(told + 1)
 })
 
-it('keeps the time around a booked hour free of other offers, too', async () => {
+it('keeps the time around a booked hour free in other offers, too', async () => {
   const { owner, client } = server
   const rested = { ...offered(), durationAfter: minutes(15) }
   const [first, other] = [
@@ -144,7 +144,7 @@ it('keeps the time around a booked hour free of other offers, too', async () => 
   await client.call('removeParticipantLiveSession', sessionId, CLIENT, false, true)
 })
 
-it('keeps the hours where they were offered when the trainer travels', async () => {
+it('keeps the hours in their time zone when the trainer travels', async () => {
   const { owner, client } = server
   const _id = await owner.call('createAppointment', { appointment: offered() })
   const before = await free(client, _id)
@@ -172,7 +172,7 @@ it('keeps the hours where they were offered when the trainer travels', async () 
   transaction(() => db.Activity.remove(activity))
 })
 
-it('lets collaborators offer and change their own hours alone', async () => {
+it('lets collaborators offer and change only their own hours', async () => {
   const { owner, collaborator, client } = server
   const [own, colleague] = COLLABORATORS as [string, string]
   expect(await codeOf(collaborator.call('createAppointment', { appointment: offered(colleague) }))).toBe(
@@ -197,14 +197,14 @@ it('lets collaborators offer and change their own hours alone', async () => {
   expect(offer.slots.slice(0, 3).map(({ slots }) => slots[0]!.start)).toEqual(['10:00', '09:00', '12:00'])
 })
 
-it('is there only for clients with its tags', async () => {
+it('shows an offer only to clients with its tags', async () => {
   const { owner, client } = server
   const _id = await owner.call('createAppointment', { appointment: offered() })
   transaction(() => db.Appointments.change(_id, offer => void (offer.tags = ['nobody has this tag'])))
   expect(await codeOf(free(client, _id))).toBe('notFound')
 })
 
-it('stays for those alone who had two tags when one was deleted, and is offered by no tag that is gone', async () => {
+it('keeps a deleted tag in offers and sessions that have it, and refuses it for new ones', async () => {
   const { owner } = server
   insertTags(PROFESSIONAL, 'mañanas', 'rodilla')
   const tags = ['mañanas', 'rodilla'].map(name => db.Tags.findOne({ name })!._id)
@@ -236,7 +236,7 @@ it('refuses hours that overlap', async () => {
   expect(await codeOf(server.owner.call('createAppointment', { appointment: offer }))).toBe('badHours')
 })
 
-it('shows the copy of a booked hour to nobody else', async () => {
+it('hides the copy of a booked hour from other clients', async () => {
   const { owner, client } = server
   const offerId = await owner.call('createAppointment', { appointment: offered() })
   const [hour] = await free(client, offerId)
@@ -249,7 +249,7 @@ it('shows the copy of a booked hour to nobody else', async () => {
   for (const session of [id, _id]) await owner.call('deleteMeeting', session)
 })
 
-it('takes one session for each hour, also when one that was given up too late is taken again, moved, and booked anew', async () => {
+it('charges each hour once, even if the client cancels too late and books the hour again', async () => {
   const { owner, client } = server
   transaction(() => {
     db.Professionals.change(PROFESSIONAL, professional => {

@@ -31,7 +31,7 @@ const shown = (changes: Partial<Appointment> = {}, when: Partial<Parameters<type
   )
 const busy = (start: string, end: string) => [{ start: Date.parse(start), end: Date.parse(end) }]
 
-it('cuts the hours of the day by the length and what stays free around it', () => {
+it('divides the hours of a day by the duration of an appointment and the free time around it', () => {
   expect(shown()).toEqual(['08:00', '09:00', '10:00'])
   expect(shown({ duration: minutes(90) })).toEqual(['08:00', '09:30'])
   expect(shown({ durationBefore: minutes(15), durationAfter: minutes(15) })).toEqual(['08:00', '09:30'])
@@ -39,7 +39,7 @@ it('cuts the hours of the day by the length and what stays free around it', () =
   expect(shown({ slots: hours().map(day => ({ ...day, selected: false })) })).toEqual([])
 })
 
-it('leaves out what is taken, over, closed for booking or outside the offer', () => {
+it('leaves out hours that are taken, past, closed for booking or outside the period of the offer', () => {
   const meeting = busy('2027-03-10T09:00Z', '2027-03-10T09:30Z')
   expect(shown({}, { busy: meeting })).toEqual(['08:00', '10:00'])
   expect(shown({ durationBefore: minutes(45) }, { busy: meeting })).toEqual(['08:00'])
@@ -52,7 +52,7 @@ it('leaves out what is taken, over, closed for booking or outside the offer', ()
   expect(shown({ active: false })).toEqual([])
 })
 
-it('keeps to the clock on the wall when it changes', () => {
+it('keeps the local hours when the clocks change', () => {
   expect(shown({}, { day: '2027-03-27' })).toEqual(['08:00', '09:00', '10:00'])
   expect(shown({}, { day: '2027-03-28' })).toEqual(['07:00', '08:00', '09:00'])
   // When the clocks change, there are two hours from one to four in spring, and four in autumn.

@@ -17,7 +17,7 @@ afterAll(() => server.stop())
 const storedWorkout = (selector: object) =>
   db.CalEvents.findOne({ clientId: clientId(0), type: 'workout', 'workout.name': 'Pierna A', ...selector })!
 
-it('edits an event without losing the results, nor what others have changed meanwhile', async () => {
+it('keeps the results that the client has entered while the trainer was editing the event', async () => {
   const { owner } = server
   const open = storedWorkout({ completed: false })
   const begun = copy(open)
@@ -41,7 +41,7 @@ it('edits an event without losing the results, nor what others have changed mean
   expect(results(after)).toEqual(results(done).reverse())
 })
 
-it('lets clients add and remove activities of their own alone', async () => {
+it('lets clients add and remove only their own activities', async () => {
   const { client, owner } = server
   const activity = { clientId: clientId(0), title: 'Escalada', date: new Date(), payload: { effort: '7' } }
   const added = await client.call('addEventToClient', {
@@ -64,7 +64,7 @@ it('lets clients add and remove activities of their own alone', async () => {
 })
 
 it.each(['Pacific/Auckland', 'Europe/Madrid', 'America/Los_Angeles'])(
-  'tells the client in %s of the same day that was planned in Madrid, before that place is known',
+  'shows a client in %s the day that was planned in Madrid, even if the server does not know the time zone yet',
   async zone => {
     const { owner } = server
     const client = await server.connectAs('client@example.com')
@@ -93,7 +93,7 @@ it.each(['Pacific/Auckland', 'Europe/Madrid', 'America/Los_Angeles'])(
   },
 )
 
-it('sends messages and forms at their time, wherever they were moved to meanwhile', async () => {
+it('sends planned messages and forms at their time, even if it was changed', async () => {
   const { owner } = server
   const own = { clientId: clientId(0), title: 'Programado', completed: false }
   const tomorrow = new Date(Date.now() + 24 * 3600_000)
@@ -126,7 +126,7 @@ it('sends messages and forms at their time, wherever they were moved to meanwhil
   expect(db.CalEvents.findOne(asked)!.completed).toBe(true)
 })
 
-it('sends a planned message in the name of whoever has found its words and still looks after the client', async () => {
+it('sends a planned message from its last author, or from the owner if the author no longer looks after the client', async () => {
   const { owner, collaborator } = server
   const client = clientId(2)
   const look = (...carers: string[]) =>
@@ -165,7 +165,7 @@ it('sends a planned message in the name of whoever has found its words and still
   expect(sendersOn(2)).toEqual({ ...before, Tarde: PROFESSIONAL })
 })
 
-it('tells clients of no message before it is sent, and sends none to whoever was archived', async () => {
+it('hides planned messages from clients until they are sent, and sends none to archived clients', async () => {
   const { owner, client } = server
   const date = new Date(Date.now() + 24 * 3600_000)
   const message = { type: 'programMsg', title: 'Mensaje', date, msgText: 'Sorpresa' } as const
@@ -188,7 +188,7 @@ it('tells clients of no message before it is sent, and sends none to whoever was
   expect(db.CalEvents.findOne(kept)!.completed).toBe(false)
 })
 
-it('leaves a client the planned form to answer, and no former one', async () => {
+it('asks the client only for the form that is planned now', async () => {
   const { owner } = server
   const [first, second] = db.Forms.find({ owner: PROFESSIONAL }).map(({ _id }) => _id)
   const asked = { clientId: clientId(3), type: 'programForm', title: 'Formulario' } as const
@@ -213,7 +213,7 @@ it('leaves a client the planned form to answer, and no former one', async () => 
   expect(toAnswer()).toEqual([])
 })
 
-it('takes a series of meals off the calendar, but for the days that are done', async () => {
+it('removes a series of meals from the calendar, except for completed days', async () => {
   const series = { repeatNutrition: 'sampleMealSeries', removed: { $ne: true } }
   const [first] = db.CalEventsNutrition.find(series, { sort: { date: 1 } })
   transaction(() => db.CalEventsNutrition.change(first!._id, event => (event.completed = true)))
@@ -221,7 +221,7 @@ it('takes a series of meals off the calendar, but for the days that are done', a
   expect(db.CalEventsNutrition.find(series).map(({ _id }) => _id)).toEqual([first!._id])
 })
 
-it('shows the members of a group what somebody has shared with it', async () => {
+it('shows the members of a group a shared result, but no comments', async () => {
   const { client } = server
   const group = db.CommunityGroups.findOne()!
   const { _id: calEventCommunityGroup, owner } = group
@@ -263,7 +263,7 @@ it('shows the members of a group what somebody has shared with it', async () => 
   expect(await seen(true, ['nobody has this tag'])).toBeUndefined()
 })
 
-it('puts what is planned for a day on the same day of a client on the other side of the world', async () => {
+it('keeps the planned day for a client in a distant time zone', async () => {
   const { client, owner } = server
   await client.call('registerActivityInApp', '', 'browser', '1', 'Pacific/Auckland', -780)
   const event = { clientId: clientId(0), type: 'cardio', title: 'Correr', completed: false } as const
@@ -275,7 +275,7 @@ it('puts what is planned for a day on the same day of a client on the other side
   expect(dayInAuckland(added)).toBe('2027-01-18')
 })
 
-it('plans a usual workout on each day of a year, and no more at once than others can wait for', async () => {
+it('plans a workout on each day of a year with one call, and refuses too much data at once', async () => {
   const planOf = async (length: number) => {
     const block = (index: number) =>
       ({ type: 'block', blockId: `${index}`, titleBlock: 'z'.repeat(1900) }) as const

@@ -23,7 +23,7 @@ const train = (items: readonly WorkoutItem[]) =>
     item.type === 'simple' ? { ...item, status: 'completed' as const, result: { sets } } : item,
   )
 
-it('stores a result beside what the trainer has changed meanwhile, and counts what was done', async () => {
+it('stores a result in a workout that the trainer has changed in the meantime, and calculates its compliance', async () => {
   const { client, owner } = server
   const { _id, workout } = openWorkout()
   const recorded = train(workout!.exercises)
@@ -61,7 +61,7 @@ it('stores a result beside what the trainer has changed meanwhile, and counts wh
   expect(db.CalEvents.findOne(_id)).toMatchObject({ completedByProfessional: true })
 })
 
-it('saves the result of a workout that was stored with gaps, without notes, and with numbers for seconds', async () => {
+it('saves the result of a workout whose stored exercises have missing or wrong fields', async () => {
   const { client } = server
   const { _id, workout } = openWorkout()
   const [squats] = workout!.exercises.filter(({ type }) => type === 'simple') as [SimpleItem]
@@ -79,7 +79,7 @@ it('saves the result of a workout that was stored with gaps, without notes, and 
   transaction(() => db.CalEvents.change(_id, event => Object.assign(event, { workout, completed: false })))
 })
 
-it('joins what the client and the trainer have noted of one workout, each on a device of their own', async () => {
+it('merges the results that the client and the trainer have entered on two devices', async () => {
   const { client, owner } = server
   const { _id, workout } = openWorkout()
   const { exercises } = workout!
@@ -116,7 +116,7 @@ it('joins what the client and the trainer have noted of one workout, each on a d
   expect(stored()).toEqual(['Bien', '45', '8', ''])
 })
 
-it('refuses a trainer’s number in place of one that the client has noted since, and no number of the client’s', async () => {
+it('refuses a value of the trainer if the client has entered another one since, but never one of the client', async () => {
   const { client, owner } = server
   const { _id, workout } = openWorkout()
   const { exercises } = workout!
@@ -142,7 +142,7 @@ it('refuses a trainer’s number in place of one that the client has noted since
   expect(stored()).toBe('9')
 })
 
-it('joins the figures of cardio from two devices', async () => {
+it('merges cardio results from two devices', async () => {
   const { _id } = db.CalEvents.findOne({ clientId: CLIENT, type: 'cardio', completed: false })!
   const note = (distance: string, rpe: string, start: object) =>
     server.client.call('setResults', _id, { target: { distance }, rpe }, false, { resultCardio: start })
@@ -151,7 +151,7 @@ it('joins the figures of cardio from two devices', async () => {
   expect(db.CalEvents.findOne(_id)!.resultCardio).toMatchObject({ target: { distance: '5' }, rpe: '7' })
 })
 
-it('writes a comment on a result into the chat, where the business reads them, once and as one of the client’s messages', async () => {
+it('sends the comment of a result to the chat once and within the limit of messages, if the business wants that', async () => {
   const { client, owner } = server
   const carers = COLLABORATORS.slice(0, 2)
   const wantsComments = (calEventFeedBackMsg: boolean) =>
@@ -190,7 +190,7 @@ it('writes a comment on a result into the chat, where the business reads them, o
   expect(toldBy(PROFESSIONAL)).toHaveLength(1)
 })
 
-it('takes results from the client and its own trainers alone, and only for what can have one', async () => {
+it('accepts results only from the client and their trainers, and only for events that can have one', async () => {
   const { client, collaborator, stranger } = server
   const others = openWorkout(clientId(2))
   const own = openWorkout()
@@ -212,7 +212,7 @@ it('takes results from the client and its own trainers alone, and only for what 
   }
 })
 
-it('asks nobody to do again what a new version of the program has replaced meanwhile', async () => {
+it('removes the new version of a task when the client completes the version that it has replaced', async () => {
   const begun = openWorkout()
   const ofProgram = { idClientProgram: 'renewed', day: '2031-03-03' }
   transaction(() => {
@@ -244,7 +244,7 @@ it('asks nobody to do again what a new version of the program has replaced meanw
   expect(left()).toEqual([[begun._id, true]])
 })
 
-it('takes no result of a session that is still to come', async () => {
+it('refuses a result for a future session', async () => {
   const { client } = server
   const session = db.CalEvents.findOne({ clientId: CLIENT, type: 'liveSession', completed: false })!
   const begins = (date: Date) =>
@@ -256,7 +256,7 @@ it('takes no result of a session that is still to come', async () => {
   expect(await save()).toBe('done')
 })
 
-it('shows the exercises of a workout, those that wait for approval included, and none of another business', async () => {
+it('delivers the exercises of a workout, also those that wait for approval, but none of another business', async () => {
   const { client } = server
   const { _id, workout } = openWorkout()
   const exercise = db.Exercises.findOne('sampleExerciseSquat')!
@@ -276,7 +276,7 @@ it('shows the exercises of a workout, those that wait for approval included, and
   expect(shown).not.toContain('foreignExercise')
 })
 
-it('puts what was posted in a group onto the calendar of a member, once', async () => {
+it('adds a post of a group to the calendar of a member only once', async () => {
   const { client } = server
   const take = (calEventCommunityOrigin: string) =>
     client.call('addEventToClient', {

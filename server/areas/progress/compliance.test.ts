@@ -31,7 +31,7 @@ const shares = () => {
   return [week, month]
 }
 
-it('tells what was done of what was due, and lets today’s task wait until midnight, and none be missed that came late', async () => {
+it('counts open tasks as missed only after their day, and not if they were planned too late', async () => {
   setNow(new Date(2029, 2, 30, 23, 30))
   expect(shares()).toEqual([undefined, undefined])
   transaction(() => {

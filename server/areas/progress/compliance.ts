@@ -94,6 +94,6 @@ export function followUp(clientId: string, done: Done) {
 repeatWork('compliance', nextNight, () => {
   const clients = db.Clients.find({ 'subscriptionData.archived': { $ne: true } }, { fields: { _id: 1 } })
   inSlices(clients, ({ _id }) => recalculateComplianceClient(_id)).catch(error =>
-    console.error('The compliance of some clients is of yesterday:', error),
+    console.error('Could not recalculate the compliance of some clients:', error),
   )
 })

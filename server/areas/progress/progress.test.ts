@@ -25,7 +25,7 @@ beforeEach(() =>
   }),
 )
 
-it('keeps the latest value as the current one, whatever is entered late or deleted', async () => {
+it('keeps the value of the latest day as the current one after late entries and deletions', async () => {
   const { client, owner } = server
   const steps: [string, string, current: string][] = [
     ['2026-03-10', '75', '75'],
@@ -60,14 +60,14 @@ it('keeps the latest value as the current one, whatever is entered late or delet
   }
 })
 
-it('gives every record of a day a key of its own', async () => {
+it('stores several records of a day with different dates', async () => {
   const { client } = server
   const add = () => client.call('newBodyStats', CLIENT, null, weighing('75'), day('2026-03-10'))
   await Promise.all(Array.from({ length: 40 }, add))
   expect(new Set(evolution().checks!.map(({ date }) => date.getTime())).size).toBe(40)
 })
 
-it('completes a task once, and tells the trainers', async () => {
+it('completes a task once, and lists it on the home page of trainers', async () => {
   const { client } = server
   const task = db.CalEvents.findOne({ clientId: CLIENT, type: 'bodyStats', date: { $lt: new Date() } })!
   const before = db.Clients.findOne(CLIENT)!.subscriptionData.compliance!
@@ -87,7 +87,7 @@ it('completes a task once, and tells the trainers', async () => {
   expect(db.CalEvents.findOne(others._id)).toEqual(others)
 })
 
-it('stores photos that the caller has uploaded, and deletes them with their set', async () => {
+it('stores only photos that the caller has uploaded, and deletes the files with their record', async () => {
   const { client, collaborator } = server
   const picture = async (userId?: string) => {
     const { _id } = await storeFile('Images', 'side.svg', Buffer.from('<svg/>'), {})
@@ -109,7 +109,7 @@ it('stores photos that the caller has uploaded, and deletes them with their set'
   expect([evolution().photos, db.Images.findOne(own)]).toEqual([[], undefined])
 })
 
-it('lets trainers add, aim and remove measures, but for the weight', async () => {
+it('lets trainers add and remove measures and set goals, but not remove the weight', async () => {
   const { owner, client } = server
   const fat = { name: 'Grasa', unit: '%', current: '30', goal: '25' }
   await owner.call('newMetricForClient', CLIENT, fat)
@@ -124,7 +124,7 @@ it('lets trainers add, aim and remove measures, but for the weight', async () =>
   expect(evolution().metrics).toHaveLength(1)
 })
 
-it('refuses whoever does not look after the client, with a reason', async () => {
+it('refuses trainers who do not look after the client', async () => {
   const { stranger, collaborator } = server
   const isOthers = { 'subscriptionData.collaboratorId': [PROFESSIONAL] }
   const { _id } = db.Clients.findOne(isOthers)!

@@ -12,7 +12,7 @@ afterAll(() => server.stop())
 const typeNamed = (name: string) => ({ name: { es: name, default: name }, color: 'type-custom_5' as const })
 const PAGE = { _toSkip: 0, _limit: 5 }
 
-it('gives sessions to come another type together with what pays for them and offers them', async () => {
+it('replaces a type in future sessions, offers and vouchers', async () => {
   const { owner } = server
   const [old, next] = [{ _id: sessionTypeId(0) }, { _id: sessionTypeId(6) }]
   const typeOf = (id: string) => db.LiveSessions.findOne(id)?.categorySession?._id
@@ -34,7 +34,7 @@ it('gives sessions to come another type together with what pays for them and off
   expect(await codeOf(owner.call('deleteSessionType', old._id))).toBe('done')
 })
 
-it('keeps a type as long as a voucher needs it, and lets what has a deleted one be copied', async () => {
+it('refuses to delete a type that a voucher needs, and creates copies of sessions with a deleted type', async () => {
   const { owner } = server
   const { _id } = await owner.call('addSessionType', typeNamed('Remo'))
   const isKept = async () => (await codeOf(owner.call('deleteSessionType', _id))) === 'typeInUse'
@@ -61,7 +61,7 @@ it('keeps a type as long as a voucher needs it, and lets what has a deleted one 
   expect(db.LiveSessions.findOne(copy)).toMatchObject({ categorySession: { _id, name: { default: 'Remo' } } })
 })
 
-it('finds a page by its search, and tells how many there are besides', async () => {
+it('finds types by name, and counts all types', async () => {
   const { owner, collaborator } = server
   const end = await owner.subscribe('getAllSessionTypesProfessional', { ...PAGE, _str: 'NUTRICION' })
   expect(owner.documents('SessionTypes').map(({ _id }) => _id)).toEqual([sessionTypeId(2)])
@@ -71,7 +71,7 @@ it('finds a page by its search, and tells how many there are besides', async () 
   expect(collaborator.documents('SessionTypes')).toHaveLength(6)
 })
 
-it('refuses an empty name, a taken one, and to delete the last type', async () => {
+it('refuses empty and duplicate names, and the deletion of the last type', async () => {
   const { owner, stranger } = server
   expect(await codeOf(owner.call('addSessionType', typeNamed('  ')))).toBe('noTypeName')
   expect(await codeOf(owner.call('addSessionType', typeNamed('Yoga')))).toBe('typeExists')
@@ -80,7 +80,7 @@ it('refuses an empty name, a taken one, and to delete the last type', async () =
   expect(await codeOf(stranger.call('deleteSessionType', own._id))).toBe('lastType')
 })
 
-it('keeps the type of a plan that is not sold any more as long as a client has the plan', async () => {
+it('refuses to delete a type of a plan that is not sold any more while a client has the plan', async () => {
   const { owner } = server
   const old = await owner.call('addSessionType', typeNamed('Boxeo'))
   const next = await owner.call('addSessionType', typeNamed('Lucha'))
@@ -102,7 +102,7 @@ it('keeps the type of a plan that is not sold any more as long as a client has t
   ])
 })
 
-it('leaves the colour that somebody else has chosen meanwhile', async () => {
+it('refuses a new color if another user has changed it in the meantime', async () => {
   const { _id, color } = await server.owner.call('addSessionType', typeNamed('Barra'))
   const choose = (_colorId: number, start: string) =>
     codeOf(server.owner.call('updateSessionTypeColor', { _sessionTypeId: _id, _colorId }, start))
@@ -110,7 +110,7 @@ it('leaves the colour that somebody else has chosen meanwhile', async () => {
   expect(db.SessionTypes.findOne(_id)!.color).toBe('type-custom_2')
 })
 
-it('keeps a type that the sessions of programs have, also of those that wait for approval, until they get another', async () => {
+it('refuses to delete a type that programs use, including programs that wait for approval', async () => {
   const { owner, collaborator } = server
   const old = await owner.call('addSessionType', typeNamed('Natación'))
   const next = await owner.call('addSessionType', typeNamed('Buceo'))

@@ -39,7 +39,7 @@ const use = (voucherId: string, more = {}) =>
     false,
   )
 
-it('gives packs that end where the client is, the newest first', async () => {
+it('gives vouchers that expire in the time zone of the client, and lists the newest first', async () => {
   const { createdAt } = await give({ expirationDays: '30' })
   await give({ expirationDate: '2027-02-01' })
   await give()
@@ -54,7 +54,7 @@ it('gives packs that end where the client is, the newest first', async () => {
   expect(await codeOf(give({ expirationDate: '2027-01-20' }))).toBe('voucherEndsPast')
 })
 
-it('renews a pack with a new one each time, whatever became of the last, until its time is over', async () => {
+it('adds a new voucher at each renewal until the last one, even if the previous voucher was deleted', async () => {
   const first = await give({ renew: { ...MONTHLY, renewForNumber: '3', renewForPeriod: 'months' } })
   expect(first.expirationDate).toEqual(new Date('2027-02-04T22:59:59.999Z'))
   await edit(first.id, { name: 'Ocho', sessions: '8' }, true)
@@ -76,14 +76,14 @@ it('renews a pack with a new one each time, whatever became of the last, until i
   expect(vouchers()).toHaveLength(2)
 })
 
-it('gives three packs for three months, also when the first comes on the day of renewal', async () => {
+it('gives three vouchers for three months, even if the first one is given on the day of renewal', async () => {
   on('2027-01-05T10:00Z')
   await give({ renew: { ...MONTHLY, renewForNumber: '3', renewForPeriod: 'months' } })
   for (const day of ['2027-02-05', '2027-03-05', '2027-04-05', '2027-05-05']) on(`${day}T10:00Z`)
   expect(vouchers().map(({ endDay }) => endDay)).toEqual(['2027-04-05', '2027-03-05', '2027-02-05'])
 })
 
-it('renews by hand what is left of a plan that is over', async () => {
+it('lets the trainer renew a voucher whose plan has ended', async () => {
   const left = { id: 'left', name: 'Del plan', sessions: '4', generatedBy: 'SUBPLAN' } as const
   transaction(() =>
     db.Clients.change(ANNA, ({ subscriptionData }) => {
@@ -97,7 +97,7 @@ it('renews by hand what is left of a plan that is over', async () => {
   await server.owner.call('removeVoucherTasks', { clientId: ANNA, voucherList })
 })
 
-it('ends the renewals only when that is asked for', async () => {
+it('ends the renewals only when the trainer chooses that', async () => {
   const { id } = await give({ renew: MONTHLY })
   on('2027-02-06T10:00Z')
   await server.owner.call('updateVoucherSendHistory', ANNA, id, true)
@@ -108,7 +108,7 @@ it('ends the renewals only when that is asked for', async () => {
   expect(vouchers()).toHaveLength(1)
 })
 
-it('takes away what an edit took away, and stays above what is used', async () => {
+it('clears the fields that an edit has cleared, and refuses fewer sessions than were used', async () => {
   const categorySession = [{ _id: sessionTypeId(1), name: 'Yoga' }]
   const { id } = await give({ expirationDate: '2027-02-01', categorySession })
   for (const _ of [1, 2]) await use(id)
@@ -122,7 +122,7 @@ it('takes away what an edit took away, and stays above what is used', async () =
   expect(await codeOf(use(id))).toBe('voucherUsedUp')
 })
 
-it('notes who gave a used session, corrects it, and gives it back once', async () => {
+it('stores who held a used session, and lets the trainer correct it or give it back once', async () => {
   const { id } = await give()
   await use(id, { professionalId: COLLABORATORS[0] })
   await use(id, { categorySession: sessionTypeId(2) })
@@ -144,7 +144,7 @@ it('notes who gave a used session, corrects it, and gives it back once', async (
   ])
 })
 
-it('remembers booked sessions, and gives each back only once', async () => {
+it('lists booked sessions in the voucher, and gives each back only once', async () => {
   const { id } = await give({ sessions: '2' })
   const session = db.LiveSessions.findOne({ owner: PROFESSIONAL, useVoucher: true, removed: { $ne: true } })!
   const sessionId = transaction(() =>

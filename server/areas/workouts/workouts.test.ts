@@ -25,7 +25,7 @@ const requireApproval = (validateContent: boolean) =>
     ),
   )
 
-it('changes what was edited, and leaves what others have changed meanwhile', async () => {
+it('saves only the edited fields, and keeps what others have changed in the meantime', async () => {
   const { owner } = server
   const begun = contentOf('sampleWorkoutLegs')
   await owner.call('updateWorkout', { ...begun, name: 'Pierna 1' }, 'sampleWorkoutLegs', begun)
@@ -34,7 +34,7 @@ it('changes what was edited, and leaves what others have changed meanwhile', asy
   expect(stored('sampleWorkoutLegs')).toMatchObject({ name: 'Pierna 1', exercises, owner: PROFESSIONAL })
 })
 
-it('gives a copy to whoever makes it, also of what the platform shares, which stays as it is', async () => {
+it('makes the user the owner of a copied workout, and protects the workouts of the platform and of colleagues', async () => {
   const { owner, collaborator, stranger } = server
   const copied = await collaborator.call('duplicateWorkout', 'sampleWorkoutShared')
   expect(stored(copied)).toMatchObject({
@@ -54,7 +54,7 @@ it('gives a copy to whoever makes it, also of what the platform shares, which st
   expect(await Promise.all(outcomes.map(codeOf))).toEqual(['notAllowed', 'notAllowed', 'notFound', 'done'])
 })
 
-it('keeps the approved version in the library until the owner agrees to a change', async () => {
+it('keeps the approved version in the library until the owner approves a change', async () => {
   const { owner, collaborator } = server
   const id = await collaborator.call('duplicateWorkout', 'sampleWorkoutUpper')
   requireApproval(true)
@@ -79,7 +79,7 @@ it('keeps the approved version in the library until the owner agrees to a change
   requireApproval(false)
 })
 
-it('keeps what was trained of a workout that its trainer takes apart meanwhile, on one day or on all', async () => {
+it('keeps the results of a workout whose exercises the trainer regroups, on one day or on all later ones', async () => {
   const { owner, client } = server
   const event = planned()
   const { title, date, workout } = event
@@ -123,7 +123,7 @@ it('keeps what was trained of a workout that its trainer takes apart meanwhile, 
   }
 })
 
-it('changes the following days of a workout, and spares what is done, heavier, or was added meanwhile', async () => {
+it('applies an edit to later workouts, but keeps completed ones, other loads and new exercises', async () => {
   const { owner, stranger } = server
   const ofClient = { clientId: clientId(0), 'workout.name': 'Torso y core' }
   const all = db.CalEvents.find(ofClient, { sort: { date: 1 } })
@@ -221,9 +221,9 @@ const plannedItems = (length: number) => {
 
 it.each<[how: string, length: number, edit: (items: SimpleItem[]) => WorkoutItem, loads: string[][]]>([
   ['replaced', 2, replaced, [['40 kg'], ['40 kg'], ['40 kg']]],
-  ['replaced, and one alone', 1, replaced, [['40 kg'], ['40 kg'], ['40 kg']]],
-  ['joined', 2, joined, ['40 kg', '41 kg', '42 kg'].map(load => [load, load])],
-])('brings to the following weeks exercises that were all %s', async (how, length, edit, loads) => {
+  ['replaced (a single one)', 1, replaced, [['40 kg'], ['40 kg'], ['40 kg']]],
+  ['joined in a superset', 2, joined, ['40 kg', '41 kg', '42 kg'].map(load => [load, load])],
+])('applies an edit to later weeks if all exercises were %s', async (how, length, edit, loads) => {
   const weeks = plannedItems(length)
   const exercises = [edit(weeks[0]!)]
   const found = await changeWeeks(how, weeks, exercises)
@@ -231,7 +231,7 @@ it.each<[how: string, length: number, edit: (items: SimpleItem[]) => WorkoutItem
   expect(found.map(loadsIn)).toEqual(loads)
 })
 
-it('leaves to a later week its own supersets, and does not bring back what it does without', async () => {
+it('keeps the supersets of later weeks, and adds no exercises that these do not have', async () => {
   const [first, second, third] = plannedItems(2) as [SimpleItem[], SimpleItem[], SimpleItem[]]
   const more = first.map(item => ({ ...item, sets: 6, notes: 'Lento' }))
   const weeks = [first, [joined(second)], third.slice(0, 1)]
@@ -243,7 +243,7 @@ it('leaves to a later week its own supersets, and does not bring back what it do
   expect(ofShorter).toMatchObject([{ sets: 6, notes: 'Lento', target: '42 kg' }])
 })
 
-it('counts no week that does without the exercise that was changed', async () => {
+it('does not count weeks without the changed exercise', async () => {
   const [[press, row], ...later] = plannedItems(2) as [SimpleItem[], SimpleItem[], SimpleItem[]]
   const weeks = [[press!, row!], later[0], later[1].slice(0, 1)]
   const found = await changeWeeks('Sin remo', weeks, [press!, { ...row!, notes: 'Lento' }], 2)
