@@ -37,7 +37,7 @@ const readerCookie = async (email: string) => {
 const opens = async (file: FileDocument, email?: string) =>
   (await fetch(linkTo(file), { headers: email ? { cookie: await readerCookie(email) } : {} })).ok
 
-it('knows every place where a stored document names a file that is not for everybody', () => {
+it('lists every field in which a stored document refers to a private file', () => {
   const files = new Map(
     FILE_COLLECTIONS.flatMap(name => db[name].find().map(file => [file._id, file as FileDocument])),
   )
@@ -61,7 +61,7 @@ it('knows every place where a stored document names a file that is not for every
   expect([...unknown]).toEqual([])
 })
 
-it('forgets what was sent and never named, but not before drafts had time to name it', async () => {
+it('deletes an uploaded file that no document uses, but only after 92 days', async () => {
   const [unnamed, named, lasting] = await Promise.all(
     ['chatImage', 'chatImage', 'exercisePhoto'].map(type =>
       storeFile('Images', 'a.txt', Buffer.from('content'), { type }),
@@ -87,7 +87,7 @@ const file = (name: 'Images' | 'Documents' | 'VoiceNotes', uploader = ACCOUNTS.c
   })
 const set = (photo: FileDocument, date = new Date('2026-01-02')) => ({ date, front: photo._id })
 
-it('opens a file to whoever may read what names it', async () => {
+it('lets users open a file if they may read a document that refers to it', async () => {
   const [body, talk, colleagues, post, note, spoken, guide, unsaved, face] = await Promise.all([
     file('Images', ACCOUNTS.collaborator),
     file('Images'),
@@ -132,10 +132,17 @@ it('opens a file to whoever may read what names it', async () => {
   }
   expect(await seenBy(body)).toEqual([client, collaborator, professional])
   expect(await seenBy(talk)).toEqual([client, professional])
-  expect(await seenBy(colleagues), 'the owner in their history').toEqual([client, collaborator, professional])
+  expect(await seenBy(colleagues), 'the owner reads it in the chat history').toEqual([
+    client,
+    collaborator,
+    professional,
+  ])
   expect(await seenBy(post)).toEqual([client, collaborator, professional])
-  expect(await seenBy(note), 'not before it is sent').toEqual([collaborator, professional])
-  expect(await seenBy(spoken), 'of a program that only groups still have').toEqual([
+  expect(await seenBy(note), 'the client cannot open a message before it is sent').toEqual([
+    collaborator,
+    professional,
+  ])
+  expect(await seenBy(spoken), 'a program that was removed from the library').toEqual([
     collaborator,
     professional,
   ])
@@ -148,7 +155,7 @@ it('opens a file to whoever may read what names it', async () => {
     db.Clients.change(me, ({ subscriptionData }) => (subscriptionData.collaboratorId = [COLLABORATORS[1]!]))
   })
   expect(await seenBy(note)).toEqual([client, professional])
-  expect(await seenBy(body), 'nobody who has handed the client over').toEqual([client, professional])
+  expect(await seenBy(body), 'not the former trainer of the client').toEqual([client, professional])
 
   const key = await server.owner.call('documentKey', guide._id)
   expect((await fetch(`${linkTo(guide)}?key=${key}`)).ok).toBe(true)
@@ -156,7 +163,7 @@ it('opens a file to whoever may read what names it', async () => {
   await expect(server.client.call('documentKey', guide._id)).rejects.toThrow('ya no existe')
 })
 
-it('lets nobody name the file of somebody else, wherever files are named', async () => {
+it('refuses the id of a file of another user in every field that refers to files', async () => {
   const [own, others] = await Promise.all([file('Images'), file('Images', ACCOUNTS.collaborator)])
   const caller = new Caller({
     ...{ userId: userByEmail(ACCOUNTS.client)!._id, network: '' },
@@ -183,7 +190,7 @@ it('lets nobody name the file of somebody else, wherever files are named', async
   expect(places.filter(([table, path]) => isRefused(table, path, own))).toEqual([])
 })
 
-it('brings the voice notes of a program to whoever buys it, each in its time', async () => {
+it('sends the voice notes of a bought program to the client when they are due', async () => {
   const { owner, client: buyer } = server
   const note = await file('VoiceNotes', ACCOUNTS.professional)
   const content = { type: 'audio', id: note._id, duration: '00:09' } as const
@@ -203,7 +210,7 @@ it('brings the voice notes of a program to whoever buys it, each in its time', a
   setNow(null)
 })
 
-it('keeps the browser from showing to others what it has shown to somebody', async () => {
+it('makes the browser ask the server again before it shows a cached private file', async () => {
   const photo = await file('Images')
   const cookie = await readerCookie(ACCOUNTS.client)
   const first = await fetch(linkTo(photo), { headers: { cookie } })
@@ -213,7 +220,7 @@ it('keeps the browser from showing to others what it has shown to somebody', asy
   expect((await fetch(linkTo(photo), { headers: again })).status).toBe(404)
 })
 
-it('deletes what was replaced or taken back, unless it still stands elsewhere', async () => {
+it('deletes a file that was replaced or removed, unless another document uses it', async () => {
   const [twice, replaced, exercise] = await Promise.all([
     file('Images'),
     file('Images'),
@@ -246,5 +253,5 @@ it('deletes what was replaced or taken back, unless it still stands elsewhere', 
   transaction(() => db.Clients.change(me, draft => delete draft.imgId))
   runDueWork()
   expect(isThere(twice)).toBe(false)
-  expect(db.Images.findOne(logoDefaultId), 'the logo of all who have none').toBeDefined()
+  expect(db.Images.findOne(logoDefaultId), 'the default logo is never deleted').toBeDefined()
 })

@@ -23,7 +23,7 @@ const archived = (id: string) =>
   transaction(() => db.Clients.change(id, draft => (draft.subscriptionData.archived = true)))
 const returns = () => mailsNewestFirst().filter(({ subject }) => subject === 'Nora ha vuelto').length
 
-test('of two automations the later day archives; what the team has planned goes before, and hides nothing', async () => {
+test('archives on the later day of two automations, or earlier if the team has planned a day', async () => {
   const [id, sooner] = [addGuest(), addGuest()]
   for (const each of [id, sooner]) automate(each, after('365'), after('30'))
   expect(dataOf(id).activeUntil!.toISOString()).toContain('2028-01-01T10:00')
@@ -35,7 +35,7 @@ test('of two automations the later day archives; what the team has planned goes 
   expect(dataOf(id).archived).toBe(true)
 })
 
-test('an automation waits for the end of a plan, however often it is renewed', async () => {
+test('archives by an automation only after the plan has ended, even if it was renewed several times', async () => {
   const id = addGuest()
   automate(id, after('30'))
   buy(id, addPlan({ trialPeriod: 60 }))
@@ -49,7 +49,7 @@ test('an automation waits for the end of a plan, however often it is renewed', a
   expect(dataOf(id)).toMatchObject({ status: 'canceled', archived: true })
 })
 
-test('whoever is made a guest stays, whatever an automation has wanted by the end of the plan', async () => {
+test('does not archive clients who were made guests if the day of the automation is before the end of their plan', async () => {
   const [late, later] = [addGuest(), addGuest()]
   automate(late, after('10'))
   automate(later, after('60'))
@@ -61,7 +61,7 @@ test('whoever is made a guest stays, whatever an automation has wanted by the en
   expect([late, later].map(id => dataOf(id).archived)).toEqual([undefined, true])
 })
 
-test('only money ends an archiving, and the trainer hears of each return', () => {
+test('reactivates an archived client only after a successful payment, and tells the owner', () => {
   const id = addGuest()
   archived(id)
   const plan = addPlan({ trialPeriod: 14 })
@@ -90,7 +90,7 @@ test.each<[string, (id: string) => Promise<unknown>]>([
     'archived on a day that the team has planned',
     _id => owner.call('updateClientAccount', { _id, archivedAt: new Date('2027-01-10T12:00Z') }, false),
   ],
-])('whoever is %s with time left in a plan reads that all closes at once', async (_what, end) => {
+])('tells a client who is %s with time left in a plan that the access ends at once', async (_what, end) => {
   const id = addGuest()
   const email = `${id}@example.com`
   transaction(() => db.Clients.change(id, ({ personalData }) => (personalData.email = email)))
@@ -104,7 +104,7 @@ test.each<[string, (id: string) => Promise<unknown>]>([
 })
 
 test.each(['2027-02-01T07:00:00Z', '2027-02-01T12:00:00Z', '2027-02-01T17:00:00Z'])(
-  'nobody pays once more on the day on which the team archives: next payment at %s',
+  'charges nothing on the day on which the team archives a client: next payment at %s',
   async nextPayment => {
     const id = addGuest()
     at(nextPayment.replace('02-01', '01-01'))
@@ -119,7 +119,7 @@ test.each(['2027-02-01T07:00:00Z', '2027-02-01T12:00:00Z', '2027-02-01T17:00:00Z
   },
 )
 
-test('nobody takes a cancellation back for a period that is cut short: the team keeps the client, who cannot', async () => {
+test('lets only the team undo a cancellation if archiving would cut the next period short', async () => {
   setNow(null)
   const { stripeSubscription: held, current_period_end: end } = dataOf(CLIENT)
   const other = addPlan()
@@ -142,7 +142,7 @@ test('nobody takes a cancellation back for a period that is cut short: the team 
   await owner.call('removeArchiveClient', { clientId: CLIENT })
 })
 
-test('clients read nothing of what automations plan, and whoever is archived trains by what is done alone', async () => {
+test('hides the planned day of archiving from clients, and shows archived clients only completed events', async () => {
   setNow(null)
   automate(CLIENT, after('30'))
   await client.subscribe('clientProfileByID', CLIENT)

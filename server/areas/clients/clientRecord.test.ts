@@ -30,7 +30,7 @@ const seen = async (
   return ids
 }
 
-test('an owner sees every client of the team, a collaborator the assigned ones, a client only itself', async () => {
+test('shows owners every client of the team, collaborators the assigned ones, and clients only themselves', async () => {
   const cases: [TestClient, string, string[]][] = [
     [owner, CLIENT, [CLIENT]],
     [owner, 'strangerClient', []],
@@ -56,12 +56,12 @@ test('an owner sees every client of the team, a collaborator the assigned ones, 
   ])
 })
 
-test('the profile takes over what is sent and keeps the rest', async () => {
+test('changes only the fields of the profile that are sent', async () => {
   const before = record()
   const info = { _id: CLIENT, name: 'MARÍA', birthdate: '1990-02-28', height: '170', numLimitChat: '' }
   const sent = { ...info, language: 'en' } as const
   await owner.call('updateClientAccount', sent, false, ['presencial', 'maratón 2027'], ['Nutrición'])
-  expect(record().personalData, 'which clients choose').not.toHaveProperty('language')
+  expect(record().personalData, 'clients choose their language themselves').not.toHaveProperty('language')
   expect(record()).toMatchObject({
     tags: ['presencial', 'maratón 2027'],
     personalData: {
@@ -84,7 +84,7 @@ test('the profile takes over what is sent and keeps the rest', async () => {
   expect(record().subscriptionData.configChat).toEqual({ numLimitChat: 12, msgPendingSend: 7 })
 })
 
-test('two people edit one client, and neither takes back what the other has changed', async () => {
+test('keeps the changes of both users when two of them edit the same client', async () => {
   const _id = CLIENT
   const typed = { phone: '600', notes: '', surname: 'SOLER', tags: ['online', 'fuerza'] }
   await owner.call('updateClientAccount', { _id, ...typed }, false, typed.tags)
@@ -102,7 +102,7 @@ test('two people edit one client, and neither takes back what the other has chan
   })
 })
 
-test('a client is archived on the planned day, unless somebody keeps the client', async () => {
+test('archives a client on the planned day, unless the plan was cancelled', async () => {
   const [guest, kept, paying] = [clientId(8), clientId(11), clientId(3)]
   const archivedAt = new Date(Date.now() + 5 * 86_400_000)
   for (const _id of [guest, kept, paying]) await owner.call('updateClientAccount', { _id, archivedAt }, false)
@@ -119,7 +119,7 @@ test('a client is archived on the planned day, unless somebody keeps the client'
   setNow(null)
 })
 
-test('a form that is sent stands in the client’s own list, waiting for answers', async () => {
+test('shows a form that was sent in the list of the client, waiting for answers', async () => {
   const form = db.Forms.findOne({ name: 'Revisión del mes' })!
   const before = record().personalData.forms!.length
   await owner.call('sendInitialForm', CLIENT, form)
@@ -128,14 +128,14 @@ test('a form that is sent stands in the client’s own list, waiting for answers
   expect(own!.personalData.forms).toHaveLength(before + 1)
   expect(own!.personalData.forms.at(-1)).toMatchObject({ name: form.name, formCompleted: false })
   const sendAgain = () => codeOf(owner.call('sendInitialForm', CLIENT, form))
-  expect(await sendAgain(), 'nobody is asked twice').toBe('formWaits')
+  expect(await sendAgain(), 'the client still has to answer the first one').toBe('formWaits')
   transaction(() =>
     db.Forms.change(form._id, ({ questions }) => void questions.push({ question: '¿Y el sueño?' })),
   )
-  expect(await sendAgain(), 'what was forgotten in it').toBe('done')
+  expect(await sendAgain(), 'the form has a new question').toBe('done')
 })
 
-test('the chat history holds only what the client and this member have written', async () => {
+test('shows only the messages between the client and the chosen member in the chat history', async () => {
   const texts = async (member: string) =>
     (await owner.call('getChatsByCol', member, CLIENT, 150)).map(({ content }) => content)
   expect(await texts(COLLABORATORS[0]!)).toHaveLength(4)
@@ -144,7 +144,7 @@ test('the chat history holds only what the client and this member have written',
   await expect(owner.call('getChatsByCol', 'strangerProfessional', CLIENT, 150)).rejects.toThrow(/notFound/)
 })
 
-test('notes are read by the team alone and changed by their authors and the owner', async () => {
+test('shows notes only to the team, and lets only their authors and the owner change them', async () => {
   await collaborator.call('addNote', { note: 'Prefers mornings', client: CLIENT })
   const own = db.Notes.findOne({ note: 'Prefers mornings' })!
   const owners = db.Notes.findOne({ clientId: CLIENT, owner: PROFESSIONAL })!
@@ -160,7 +160,7 @@ test('notes are read by the team alone and changed by their authors and the owne
   await expect(client.call('addNote', { note: 'x', client: CLIENT })).rejects.toThrow(/notAllowed/)
 })
 
-describe('what the owner allows the collaborators', () => {
+describe('permissions of collaborators', () => {
   const ask = collaborator.call
   const archivedAt = new Date(Date.now() + 86_400_000)
   const selection = { _clientList: [CLIENT], _allClients: false, _findFilters: {} }
@@ -174,18 +174,24 @@ describe('what the owner allows the collaborators', () => {
       'accessPlanAndProducts',
       [
         ['plan the end of a payment', () => ask('updateClientAccount', { _id: CLIENT, archivedAt }, false)],
-        ['call that off', () => ask('removeArchiveClient', { clientId: CLIENT })],
-        ['cancel', () => ask('stripeCancelSubscription', stripeSubscription!, null, 'Entrenador')],
-        ['restate', () => ask('updateReceiptState', { receiptId: receipt!._id, newState: 'payed' })],
-        ['delete', () => ask('removeReceipt', { receiptId: other!._id })],
+        ['cancel that plan', () => ask('removeArchiveClient', { clientId: CLIENT })],
+        [
+          'cancel the subscription',
+          () => ask('stripeCancelSubscription', stripeSubscription!, null, 'Entrenador'),
+        ],
+        [
+          'change the state of a receipt',
+          () => ask('updateReceiptState', { receiptId: receipt!._id, newState: 'payed' }),
+        ],
+        ['delete a receipt', () => ask('removeReceipt', { receiptId: other!._id })],
       ],
     ],
     [
       'editUserInfo',
       [
-        ['edit', () => ask('updateClientAccount', { _id: CLIENT, mode: 'hybrid' }, false)],
+        ['edit the profile', () => ask('updateClientAccount', { _id: CLIENT, mode: 'hybrid' }, false)],
         ['limit the chat', () => ask('updateConfigChatClient', CLIENT, 5, 5)],
-        ['tag', () => ask('addMultiTagsClient', { ...tags, ...selection })],
+        ['add a tag', () => ask('addMultiTagsClient', { ...tags, ...selection })],
         ['archive', () => ask('archiveClient', { clientId: CLIENT })],
         ['reactivate', () => ask('reactivateClient', CLIENT)],
       ],
@@ -207,7 +213,7 @@ describe('what the owner allows the collaborators', () => {
   })
 })
 
-test('a collaborator takes off nobody else from a client', async () => {
+test('lets collaborators remove only themselves from the trainers of a client', async () => {
   const own = COLLABORATORS[0]!
   const carers = () => record().subscriptionData.collaboratorId
   await owner.call('assignClientToCollaborator', {
@@ -227,7 +233,7 @@ test('a collaborator takes off nobody else from a client', async () => {
   )
 })
 
-test('a collaborator reads the personal data only when the owner allows it, and erases none unseen', async () => {
+test('hides personal data from collaborators without the permission, and keeps it when they save the profile', async () => {
   const end = await collaborator.subscribe('clientProfileByID', CLIENT)
   const before = record()
   const seen = () => collaborator.documents('Clients')[0]!

@@ -26,8 +26,8 @@ const list = async (who: TestClient, { search, tags, andOr, filter, limit = 1000
 }
 const change = (id: string, edit: (client: Client) => void) => transaction(() => db.Clients.change(id, edit))
 
-describe('the list', () => {
-  test('has four tables, each seen as far as the role allows', async () => {
+describe('the list of clients', () => {
+  test('shows each of its four tables with the clients that the user may see', async () => {
     const isAssigned = ({ subscriptionData: { collaboratorId } }: Client) => !!collaboratorId?.length
     const tables: [ClientFilter, (client: Client) => boolean][] = [
       [{}, ({ subscriptionData }) => !subscriptionData.archived],
@@ -53,7 +53,7 @@ describe('the list', () => {
     await expect(list(client, {})).rejects.toThrow('notAllowed')
   })
 
-  test('tells collaborators how to reach clients only while the owner allows it', async () => {
+  test('shows emails to collaborators only with the permission of the owner', async () => {
     const allow = (user_info: boolean) =>
       transaction(() =>
         db.Professionals.change(PROFESSIONAL, ({ preferences }) =>
@@ -82,7 +82,7 @@ describe('the list', () => {
     )
   })
 
-  test('gives one page, in the wanted order, and counts all', async () => {
+  test('returns one page in the chosen order, and the number of all clients', async () => {
     const filter = { orderBy: 'personalData.name', order: 1 } as const
     const page = await list(owner, { filter, limit: 7 })
     const all = await list(owner, { filter })
@@ -98,7 +98,7 @@ describe('the list', () => {
     expect(times).toEqual(times.toSorted((one, other) => one - other))
   })
 
-  test('is narrowed by tags, statuses and who looks after the clients', async () => {
+  test('filters by tags, statuses and trainers', async () => {
     const tags = ['online', 'fuerza']
     const filter = { tagsNames: true }
     const some = (await list(owner, { tags, andOr: 'or', filter })).clients
@@ -148,7 +148,7 @@ describe('a bulk action', () => {
       .map(({ _id }) => _id)
       .sort()
 
-  test('reaches all who match but the excluded ones, far beyond the page', async () => {
+  test('changes all matching clients except the excluded ones, also those after the first page', async () => {
     const _filter = { asignated: true, status: ['active' as const] }
     const matching = (await list(owner, { filter: _filter })).clients.map(({ _id }) => _id)
     expect(matching.length).toBeGreaterThan(20)
@@ -157,13 +157,13 @@ describe('a bulk action', () => {
     expect(tagged('verano')).toEqual(matching.filter(id => !_excludedClients.includes(id)).sort())
   })
 
-  test('reaches nobody who was added after it was announced, and gives no tag that was deleted', async () => {
+  test('leaves out clients who were added after the user confirmed it, and refuses a deleted tag', async () => {
     const filters = { _filter: { asignated: false } }
     const announced = await owner.call('findClientIds', filters)
     const newcomer = { personalData: { name: 'Nora' }, subscriptionData: { professionalId: PROFESSIONAL } }
     const id = transaction(() => db.Clients.insert(newcomer))
     const withGone = { clients: [...announced, clientId(0)], filters }
-    expect(await tag(owner, 'primavera', withGone), 'as many as are left').toBe(announced.length)
+    expect(await tag(owner, 'primavera', withGone), 'only the clients who still match').toBe(announced.length)
     expect(tagged('primavera')).toEqual(announced.sort())
 
     transaction(() => db.Tags.remove(createTag('efímera')))
@@ -171,7 +171,7 @@ describe('a bulk action', () => {
     transaction(() => db.Clients.remove(id))
   })
 
-  test('covers exactly the ticked ones, and never those of others', async () => {
+  test('changes exactly the selected clients, and refuses clients of another team', async () => {
     await tag(owner, 'otoño', { clients: [clientId(0), clientId(1)] })
     expect(tagged('otoño')).toEqual([clientId(0), clientId(1)])
     const others = tag(owner, 'invierno', { clients: [clientId(0), 'strangerClient'] })
@@ -180,7 +180,7 @@ describe('a bulk action', () => {
     await expect(tag(client, 'primavera', { clients: [clientId(0)] })).rejects.toThrow('notAllowed')
   })
 
-  test('hands clients to a member of the team, in the place of whoever is to go', async () => {
+  test('assigns clients to a member of the team, who can replace other members', async () => {
     const assign = (
       who: TestClient,
       _collaborator: string,
@@ -199,9 +199,9 @@ describe('a bulk action', () => {
     await assign(owner, other)
     expect(carers()).toEqual(COLLABORATORS)
     await assign(owner, PROFESSIONAL, [one])
-    expect(carers(), 'nobody else goes').toEqual([other, PROFESSIONAL])
+    expect(carers(), 'only the given member is replaced').toEqual([other, PROFESSIONAL])
     await assign(owner, one, true, { professional: other })
-    expect(carers(), 'nor where an older page shows the clients of one').toEqual([PROFESSIONAL, one])
+    expect(carers(), 'older pages replace the member whose clients they show').toEqual([PROFESSIONAL, one])
     await assign(owner, other, true)
     expect(carers()).toEqual([other])
     await assign(owner, one)
@@ -211,7 +211,7 @@ describe('a bulk action', () => {
 })
 
 describe('a client who pays by card', () => {
-  test('is archived and deleted only once the subscription has been cancelled', async () => {
+  test('can only be archived or deleted after the subscription was cancelled', async () => {
     const id = clientId(3)
     const { stripeSubscription } = db.Clients.findOne(id)!.subscriptionData
     await expect(owner.call('archiveClient', { clientId: id })).rejects.toThrow('stillPays')
@@ -253,7 +253,7 @@ describe('a client who pays by card', () => {
     expect(db.Messages.find({ 'to._id': id })).toEqual([])
   })
 
-  test('leaves the place in a session to others, and no mark in the chats', async () => {
+  test('leaves a free place in a session and no unread mark in the chats when deleted', async () => {
     const id = clientId(12)
     change(id, ({ subscriptionData }) => (subscriptionData.status = 'activeGuest'))
     change(id, ({ subscriptionData }) => delete subscriptionData.stripeSubscription)
@@ -279,7 +279,7 @@ describe('a client who pays by card', () => {
     expect(hasNews()).toBe(false)
   })
 
-  test('stays when the provider does not know the subscription', async () => {
+  test('stays unchanged if the card provider does not know the subscription', async () => {
     change(clientId(4), ({ subscriptionData }) => (subscriptionData.stripeSubscription = 'sub_gone'))
     await expect(owner.call('stripeCancelSubscription', 'sub_gone', null, 'X')).rejects.toThrow(
       'noSubscription',
@@ -288,7 +288,7 @@ describe('a client who pays by card', () => {
   })
 })
 
-test('the file of an export goes once, to whoever has asked for it', async () => {
+test('an exported file can be read once, and only by the user who has exported it', async () => {
   const rows = [
     { Nombre: 'Ana', Tipo: 'Límite; plazas' },
     { Nombre: '=1+1', Tipo: null },
@@ -303,7 +303,7 @@ test('the file of an export goes once, to whoever has asked for it', async () =>
   await expect(owner.call('export2CSV', wide, 'Leads.csv')).rejects.toThrow('tableTooLarge')
 })
 
-test('leads are counted and exported as far as a period reaches, whatever is looked for', async () => {
+test('counts and exports all leads of a period, also those that the search leaves out', async () => {
   const write = (_id: string, day: number, type?: string) =>
     db.Leads.insert({
       ...{ _id, professionalId: PROFESSIONAL, name: _id, email: `${_id}@mail.es`, type },

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { Client } from '@/both/contract/clients'
 import { changesOf } from './profile'
 
-it('takes a goal that stands in the reader’s language for no change of it', () => {
+it('does not treat the translation of a default goal as a change', () => {
   const goal = 'Lose weight I want to lose weight without going hungry'
   const start = { phone: '', notes: goal } as Parameters<typeof changesOf>[2]
   const changed = { personalData: { notes: 'A colleague has written more' }, subscriptionData: {} } as Client

@@ -25,7 +25,7 @@ const stored = (id: string) => db.Clients.findOne(id)!
 const createTag = (_tagName: string, ..._automations: Automation[]) =>
   owner.call('createNewTag', { _tagName, _automations, _type: 'client' })
 
-test('a tag runs its automations for whoever gets it, once, and the tags that it gives run theirs', async () => {
+test('runs the automations of a new tag once, and those of the tags that it gives', async () => {
   await createTag('revisión')
   await createTag(
     ' Élite ',
@@ -57,7 +57,7 @@ test('a tag runs its automations for whoever gets it, once, and the tags that it
   })
   expect(personalData.services).toEqual(['Nutrición'])
   transaction(() => giveTags(id, ['deleted'], true))
-  expect(stored(id).tags, 'what was to replace them is gone').toEqual(['élite'])
+  expect(stored(id).tags, 'the tag that should replace them was deleted').toEqual(['élite'])
   // The program may already have sent the same form again.
   expect(personalData.forms).toContainEqual(expect.objectContaining({ name: 'Hábitos y descanso' }))
   await createTag('a correr', {
@@ -73,7 +73,7 @@ test('a tag runs its automations for whoever gets it, once, and the tags that it
   expect(subscriptionData.sessionVouchers).toMatchObject([{ name: 'Diez sesiones', sessions: '10' }])
 })
 
-test('whom a colleague looks after is greeted by that colleague, where the owner’s chat is closed', async () => {
+test('greets a client in the name of the assigned trainer if the owner does not chat with clients', async () => {
   const chatWithAll = (withAll: 'yes' | 'no') =>
     transaction(() =>
       db.Professionals.change(PROFESSIONAL, ({ preferences }) => {
@@ -93,7 +93,7 @@ test('whom a colleague looks after is greeted by that colleague, where the owner
   chatWithAll('yes')
 })
 
-test('two windows change the automations of one tag: both changes hold, unless they are the same', async () => {
+test('keeps changes to the automations of a tag from two windows, and refuses them only for the same automation', async () => {
   const hello: Automation = { id: '1', type: 'iniChat', message: 'Hola' }
   const limit: Automation = { id: '2', type: 'limitChat', numLimitChat: '12' }
   await createTag('dos ventanas', hello, limit)
@@ -107,7 +107,7 @@ test('two windows change the automations of one tag: both changes hold, unless t
   expect(tag().automations).toMatchObject([{ type: 'iniChat', message: '¡Hola!' }])
 })
 
-test('a tag that is given again sends its form again once it was answered', async () => {
+test('sends the form of a tag again if the client has answered it before getting the tag again', async () => {
   await createTag('hábitos otra vez', { type: 'autoForm', formId: ['sampleFormHabits'] })
   const id = await add('again@example.com')
   const forms = () => stored(id).personalData.forms!.filter(({ formId }) => formId === 'sampleFormHabits')
@@ -128,7 +128,7 @@ test('a tag that is given again sends its form again once it was answered', asyn
   expect(forms()).toHaveLength(2)
 })
 
-test('a name is taken once in a team, and only its owner keeps tags', async () => {
+test('accepts each tag name once in a team, and lets only the owner change tags', async () => {
   const exists = (who: TestClient, _tagName: string) => who.call('existTags', { _tagName, _type: 'client' })
   expect(await exists(owner, ' ONLINE ')).toBe(true)
   expect(await exists(stranger, 'online')).toBe(false)
@@ -141,7 +141,7 @@ test('a name is taken once in a team, and only its owner keeps tags', async () =
   }
 })
 
-test('counts what uses a tag, and takes a deleted one from everybody', async () => {
+test('lists what uses a tag, and removes a deleted tag everywhere', async () => {
   const count = async () => (await owner.call('clientsCountByTags')).find(({ _id }) => _id === 'sampleTag5')
   const before = await count()
   const id = await add('marathon@example.com', { tags: ['maratón 2027'] })
@@ -149,7 +149,7 @@ test('counts what uses a tag, and takes a deleted one from everybody', async () 
   const archive = (archived: boolean) =>
     transaction(() => db.Clients.change(id, client => void (client.subscriptionData.archived = archived)))
   archive(true)
-  expect(await count(), 'as many as the list finds').toEqual(before)
+  expect(await count(), 'archived clients do not count, as in the list').toEqual(before)
   archive(false)
   const givesTag: Automation = { type: 'clientTags', tags: ['maratón 2027', 'online'], overWriteTags: false }
   transaction(() => db.SubscriptionPlans.change('samplePlan5', plan => (plan.automations = [givesTag])))
@@ -195,7 +195,7 @@ test('counts what uses a tag, and takes a deleted one from everybody', async () 
   expect(await owner.call('allItemsTags', asked)).toEqual([])
 })
 
-test('a client who is offered a plan chooses a password by a link that works once', async () => {
+test('lets a client who is offered a plan choose a password by a link that works once', async () => {
   const id = await add(' Plan@Example.com', { subscriptionData: { offeredPlans: [{ plan: 'samplePlan2' }] } })
   expect(stored(id).subscriptionData).toMatchObject({
     waitingForOfferedPlan: true,
@@ -219,7 +219,7 @@ test('a client who is offered a plan chooses a password by a link that works onc
   await expect(add('plan@example.com')).rejects.toThrow('alreadyClient')
 })
 
-test('collaborators add clients when they may, and look after them', async () => {
+test('lets collaborators with the permission add clients, and assigns these to them', async () => {
   const own = db.Professionals.findOne({ 'personalData.email': 'collaborator@example.com' })!._id
   const id = await add(
     'theirs@example.com',
@@ -239,7 +239,7 @@ test('collaborators add clients when they may, and look after them', async () =>
   await expect(add('no@example.com', {}, client)).rejects.toThrow('notAllowed')
 })
 
-test('a professional who works alone looks after every new client', async () => {
+test('assigns every new client to a professional who works alone', async () => {
   const id = await add('lonely@example.com', {}, stranger)
   expect(stored(id).subscriptionData).toMatchObject({
     professionalId: 'strangerProfessional',
@@ -247,7 +247,7 @@ test('a professional who works alone looks after every new client', async () => 
   })
 })
 
-test('a collaborator gives a tag only with all that it gives, also by further tags and programs', async () => {
+test('lets collaborators give a tag only with the permissions for everything that follows from it', async () => {
   const form: Automation = { type: 'autoForm', formId: ['sampleFormHabits'] }
   await createTag('hábitos', form)
   await createTag('con hábitos', { type: 'clientTags', tags: ['hábitos', 'con hábitos'] })

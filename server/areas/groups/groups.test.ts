@@ -32,7 +32,7 @@ const postsOf = (groupId: string) => db.CalEventsCommunity.find({ groupId })
 const soon = (look: () => void) => vi.waitFor(look, 10_000)
 const marksOf = (id = CLIENT) => db.Clients.findOne(id)!.notifications?.groupUnreadMessages ?? []
 
-it('tells who belongs to a group by the tags that the clients carry now', async () => {
+it('selects the members of a group by the present tags of the clients', async () => {
   const { client, owner } = server
   const groupId = await addGroup({ tags: [MOTHERS], logic: 'or' })
   const setRule = (rule: Partial<CommunityGroup>) =>
@@ -76,7 +76,7 @@ it('tells who belongs to a group by the tags that the clients carry now', async 
   endList()
 })
 
-it('lets those publish whom the owner has settled', async () => {
+it('lets only the roles publish that the owner has chosen', async () => {
   const { owner, collaborator, client, stranger, visitor } = server
   const outcome = async (contentOwner: Publishers) => {
     const groupId = await addGroup({ contentOwner })
@@ -90,7 +90,7 @@ it('lets those publish whom the owner has settled', async () => {
   expect(await outcome('all')).toEqual([yes, yes, yes, ...never])
 })
 
-it('marks a group for its members until they have read it or have left', async () => {
+it('marks a group as unread until the member has read it or has left the group', async () => {
   const { owner, client } = server
   wear(['fuerza'])
   const groupId = await addGroup({ tags: [STRENGTH] })
@@ -121,7 +121,7 @@ it('marks a group for its members until they have read it or have left', async (
   await soon(() => expect(marksOf()).not.toContain(groupId))
 })
 
-it('gives the newest posts, and of fellow members a name and a face', async () => {
+it('returns the newest posts, and only name and photo of other members', async () => {
   const { client } = server
   const groupId = await addGroup()
   const post = { groupId, type: 'message', owner: clientId(4) } as const
@@ -138,7 +138,7 @@ it('gives the newest posts, and of fellow members a name and a face', async () =
   end()
 })
 
-it('lets the author change a text, the author and the owner delete it, and everybody react', async () => {
+it('lets the author edit a post, the author and the owner delete it, and all members react', async () => {
   const { owner, collaborator, client } = server
   const groupId = await addGroup()
   await write(client, groupId)
@@ -177,7 +177,7 @@ it('lets the author change a text, the author and the owner delete it, and every
   expect([await remove(collaborator), await remove(owner)]).toEqual(['notAllowed', 'done'])
 })
 
-it('stores a voice note with its duration, and lets its file go with the post', async () => {
+it('stores a voice note with its duration, and deletes its file with the post', async () => {
   const { owner } = server
   const groupId = await addGroup()
   const note = db.VoiceNotes.findOne()!
@@ -203,7 +203,7 @@ it('stores a voice note with its duration, and lets its file go with the post', 
   expect(db.VoiceNotes.findOne('voiceNoteOfTheOwner')).toBeUndefined()
 })
 
-it('takes nothing of another team, and nobody else’s files', async () => {
+it('refuses tags, trainers and files of other teams or users', async () => {
   const { owner, collaborator, stranger } = server
   const groupId = await addGroup({ collaboratorId: [COLLABORATORS[0]!] })
   const change = (communityGroup: object, who = owner) =>
@@ -219,7 +219,7 @@ it('takes nothing of another team, and nobody else’s files', async () => {
   expect(await codeOf(owner.call('addCalEventCommunity', post))).toBe('notFound')
 })
 
-it('leaves nothing of a deleted group', async () => {
+it('deletes the posts and unread marks of a deleted group', async () => {
   const { owner, collaborator } = server
   const groupId = await addGroup()
   await write(owner, groupId)
@@ -232,7 +232,7 @@ it('leaves nothing of a deleted group', async () => {
   })
 })
 
-it('ends the single program of an older group, and never for clients', async () => {
+it('lets trainers, but not clients, remove the single program of an older group', async () => {
   const { client, collaborator } = server
   const cancel = (who: TestClient, groupId: string) => codeOf(who.call('removeProgramFromGroup', { groupId }))
   expect(await cancel(client, 'sampleGroupPark')).toBe('notAllowed')
@@ -241,7 +241,7 @@ it('ends the single program of an older group, and never for clients', async () 
   expect(db.CommunityGroups.findOne('sampleGroupPark')!.program).toBeUndefined()
 })
 
-it('is changed by those who train it; who publishes, who trains, and whom of others it is for is left to the owner', async () => {
+it('lets the trainers of a group edit it, but not its permissions, its trainers or the clients of colleagues in it', async () => {
   const { owner, collaborator } = server
   const groupId = await addGroup({ tags: [MOTHERS], contentOwner: 'professional' })
   const program = { groupId, programId: 'sampleProgramRunning', startDate: '2027-01-31' }

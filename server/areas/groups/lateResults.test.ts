@@ -60,7 +60,7 @@ const takeLate = (calEventCommunityOrigin: string, content: Partial<NewCalEvent>
 }
 
 it.each(['before', 'after'])(
-  'asks no member again for what was trained, where the result came %s the tag that was gone',
+  'does not ask a member again for a completed workout: result sent %s the client got the removed tag back',
   async arrival => {
     const tag = `corre ${arrival}`
     const groupId = await addGroup(tag)
@@ -76,7 +76,7 @@ it.each(['before', 'after'])(
   },
 )
 
-it('leaves to a member what was adapted, whatever becomes of the tag and the post', async () => {
+it('keeps an adapted event when the client loses the tag or the post is deleted', async () => {
   const groupId = await addGroup('salta')
   await wear(['salta'])
   const post = await share(groupId, true)
@@ -101,7 +101,7 @@ it.each([
   ],
   ['group', ({ groupId }: { groupId: string }) => server.owner.call('removeCommunityGroup', groupId)],
   ['membership', () => wear([])],
-])('takes a result that comes when the %s is gone, as the member’s own', async (gone, end) => {
+])('accepts a result that is sent after the end of the %s, and shows it to no group', async (gone, end) => {
   const groupId = await addGroup(gone)
   await wear([gone])
   const post = await share(groupId, false)
@@ -117,7 +117,7 @@ it.each([
   expect(stored.workout!.exercises.filter(item => item.type === 'simple' && item.result)).toHaveLength(2)
 })
 
-it('shows a result to the group alone with which it was shared, also where another trains by the same program', async () => {
+it('shows a result only to the group with which it was shared, even if another group has the same program', async () => {
   const tags = ['lunes', 'jueves']
   const groups = [await addGroup(tags[0]!), await addGroup(tags[1]!)]
   await wear(tags)

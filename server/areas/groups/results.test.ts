@@ -9,7 +9,7 @@ let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
 afterAll(() => server.stop())
 
-it('ranks by time what was shared, and keeps the rest between each member and the team', async () => {
+it('sorts shared results by time, and shows the other results only to trainers', async () => {
   const { owner, client, stranger } = server
   const asked = { calEventsCommunityId: 'samplePostProgram', type: 'workout' } as const
   const mine = {
@@ -33,7 +33,7 @@ it('ranks by time what was shared, and keeps the rest between each member and th
   expect(await codeOf(stranger.call('getResultsCommunityGroupEvent', asked))).toBe('notFound')
 })
 
-it('puts a shared workout on the calendars of all members, on the chosen day wherever they live', async () => {
+it('adds a shared workout to the calendars of all members, on the chosen day in every time zone', async () => {
   const { owner, client } = server
   const { userId } = db.Clients.findOne(CLIENT)!
   transaction(() => {

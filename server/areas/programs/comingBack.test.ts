@@ -41,7 +41,7 @@ const train = (eventId: string) =>
   server.client.call('setResults', eventId, { rpe: '5' }, false, { resultCardio: {} })
 
 it.each(['before', 'after'])(
-  'asks for nothing again that was trained while its program was away, and arrived %s that came back',
+  'does not ask again for a task that was completed while its program was removed: result sent %s the program came back',
   async arrival => {
     const programId = await addProgram()
     await give(programId)
@@ -58,7 +58,7 @@ it.each(['before', 'after'])(
   },
 )
 
-it('leaves one run open when the other of that day was deleted, and trained all the same', async () => {
+it('keeps the second run of a day open when the client completes the first one, which was deleted', async () => {
   const programId = await addProgram()
   await give(programId)
   const [morning] = firstDay(programId)
@@ -67,7 +67,7 @@ it('leaves one run open when the other of that day was deleted, and trained all 
   expect(tasksOf(programId)).toEqual({ morning: true, evening: false, scales: false })
 })
 
-it('completes the task that a new version of the program has put in the place of the opened one', async () => {
+it('completes the new version of a task if the program was changed while the client had the old one open', async () => {
   const programId = await addProgram()
   await give(programId)
   const opened = firstDay(programId).find(({ type }) => type === 'bodyStats')!
@@ -98,25 +98,28 @@ const endInGroup = (programId: string) =>
 it.each([
   ['client', give, takeOff],
   ['group', giveGroup, endInGroup],
-])('brings back to a %s what was adapted, and nothing that was deleted', async (_whose, begin, end) => {
-  const programId = await addProgram()
-  await begin(programId)
-  const [adapted, deleted] = firstDay(programId)
-  const content = { ...adapted!, cardioText: 'SIN SALTOS' }
-  await server.owner.call('updateEventToClient', content, adapted!._id, adapted!)
-  await server.owner.call('removeEventToClient', { _id: deleted!._id })
-  for (let times = 0; times < 2; times++) {
-    await end(programId)
-    expect(firstDay(programId)).toEqual([])
+])(
+  'restores adapted events and no deleted ones when a %s gets a program again',
+  async (_whose, begin, end) => {
+    const programId = await addProgram()
     await begin(programId)
-    expect(tasksOf(programId)).toEqual({ morning: false, scales: false })
-    expect(firstDay(programId)).toContainEqual(
-      expect.objectContaining({ _id: adapted!._id, cardioText: 'SIN SALTOS' }),
-    )
-  }
-})
+    const [adapted, deleted] = firstDay(programId)
+    const content = { ...adapted!, cardioText: 'SIN SALTOS' }
+    await server.owner.call('updateEventToClient', content, adapted!._id, adapted!)
+    await server.owner.call('removeEventToClient', { _id: deleted!._id })
+    for (let times = 0; times < 2; times++) {
+      await end(programId)
+      expect(firstDay(programId)).toEqual([])
+      await begin(programId)
+      expect(tasksOf(programId)).toEqual({ morning: false, scales: false })
+      expect(firstDay(programId)).toContainEqual(
+        expect.objectContaining({ _id: adapted!._id, cardioText: 'SIN SALTOS' }),
+      )
+    }
+  },
+)
 
-it('brings what was adapted to the group that trains by the program now, and older tasks all, which have no ids', async () => {
+it('removes the former group from a restored event, and creates all tasks again if they have no ids', async () => {
   const programId = await addProgram()
   await giveGroup(programId)
   const [adapted] = firstDay(programId)

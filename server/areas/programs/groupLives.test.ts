@@ -123,7 +123,7 @@ function compare(programId: string, gifts: readonly string[], past: readonly str
 }
 
 it.each(Array.from({ length: 15 }, (_, life) => life))(
-  'whoever comes, goes or stays while a program changes has what it says now: life %i',
+  'keeps the calendars of all members correct during random changes: sequence %i',
   async life => {
     const programId = await begin()
     const roll = createRandom(life)

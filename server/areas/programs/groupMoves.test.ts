@@ -61,7 +61,7 @@ const give = (groupId: string) =>
     ...{ groupId, programId: PROGRAM, startDate: daysAfter(today(), 1), addToCalendar: true },
   })
 
-it('opens a group for two tags to nobody when one of them is deleted', async () => {
+it('leaves a group that requires two tags without members when one of the tags is deleted', async () => {
   wear(MEMBER, ['una', 'otra'])
   wear(OTHER, ['una'])
   const groupId = await addGroup(['una', 'otra'], 'and')
@@ -76,7 +76,7 @@ it('opens a group for two tags to nobody when one of them is deleted', async () 
   expect(comingFor(OTHER, groupId)).toBe(0)
 })
 
-it('gives nobody what a colleague had given to others of the group, because of another tag or group', async () => {
+it('does not give a program of a former colleague to a member who gets another tag or enters another group', async () => {
   const [own, ofColleague] = COLLABORATORS.map(
     id =>
       db.Clients.findOne({
@@ -111,7 +111,7 @@ it('gives nobody what a colleague had given to others of the group, because of a
   await soon(() => expect(comingFor(ofColleague, groupId)).toBeGreaterThan(5))
 })
 
-it('gives a program to whom a new rule lets in, whatever tag they get right then', async () => {
+it('gives a program to clients who enter by a new rule, even if their tags change at the same time', async () => {
   wear(OTHER, ['vela'])
   const [groupId] = [await addGroup(['surf de río']), await addTag('vela')]
   await give(groupId)
@@ -122,7 +122,7 @@ it('gives a program to whom a new rule lets in, whatever tag they get right then
   expect(comingFor(OTHER, groupId)).toBeGreaterThan(5)
 })
 
-it('goes on with what the version before has noted', async () => {
+it('continues work that an older version of the server has stored', async () => {
   wear(OTHER, ['esquí'])
   const groupId = await addGroup(['esquí'])
   await give(groupId)
@@ -147,7 +147,7 @@ it('goes on with what the version before has noted', async () => {
   await soon(() => expect(comingFor(OTHER, groupId)).toBeGreaterThan(5))
 })
 
-it('goes on in the owner’s name with what somebody has given to a group who has left the team', async () => {
+it('gives programs in the name of the owner if the trainer who chose them has left the team', async () => {
   const groupId = await addGroup(['corro'])
   await give(groupId)
   transaction(() => {
@@ -165,7 +165,7 @@ it('goes on in the owner’s name with what somebody has given to a group who ha
   ).toBe(0)
 })
 
-it('keeps the tasks of a member as long as another of the groups trains by the same program', async () => {
+it('keeps the tasks of a program as long as one of the groups of the client has it', async () => {
   const groups = [await addGroup(['lunes']), await addGroup(['jueves']), await addGroup(['sábado'])]
   wear(MEMBER, ['lunes', 'jueves', 'sábado'])
   for (const groupId of groups) await give(groupId)
@@ -191,7 +191,7 @@ it('keeps the tasks of a member as long as another of the groups trains by the s
   expect(holders()).toEqual([0, ids.length, 0])
 })
 
-it('gives a program to nobody who leaves the group meanwhile', async () => {
+it('does not give a program to a client who leaves the group in the meantime', async () => {
   wear(MEMBER, ['nado'])
   const groupId = await addGroup(['nado'])
   await give(groupId)
@@ -200,7 +200,7 @@ it('gives a program to nobody who leaves the group meanwhile', async () => {
   expect(comingFor(MEMBER, groupId)).toBe(0)
 })
 
-it('takes from who has left a group what was to come, also when the server is killed right then', async () => {
+it('removes coming tasks from a client who leaves a group, even if the server is killed at this moment', async () => {
   wear(MEMBER, ['remo'])
   const groupId = await addGroup(['remo'])
   await give(groupId)

@@ -37,7 +37,7 @@ const held = (groupId: string) => programsOf(db.CommunityGroups.findOne(groupId)
 const eventsOf = (idClientProgram: string, _id = CLIENT) =>
   db.CalEvents.find({ clientId: _id, idClientProgram, removed: { $ne: true } })
 
-it('puts each day of a program into the feed once, where members find the task of their own calendar', async () => {
+it('posts each day of a program once, and links the post to the events of the members', async () => {
   const { owner, client } = server
   const groupId = await addGroup()
   const given = { programId: PROGRAM, startDate: today(), addToCalendar: true, viewProgram: true }
@@ -73,7 +73,7 @@ it('puts each day of a program into the feed once, where members find the task o
   setNow(null)
 })
 
-it('keeps the tasks of a day in the order of their program, in the feed and at home', async () => {
+it('keeps the tasks of a day in the order of their program, in the feed and on the calendar', async () => {
   const { owner, client } = server
   const programId = await owner.call('duplicateProgramWorkout', PROGRAM)
   const midnight = atLocal(today(), 0, 'Europe/Madrid')
@@ -113,7 +113,7 @@ it('keeps the tasks of a day in the order of their program, in the feed and at h
   endHome()
 })
 
-it('puts into the feed what was due while the server was stopped', async () => {
+it('posts the tasks of days on which the server was stopped', async () => {
   const groupId = await addGroup()
   const start = today()
   await server.owner.call('addProgramToGroup', { groupId, programId: PROGRAM, startDate: start })
@@ -123,7 +123,7 @@ it('puts into the feed what was due while the server was stopped', async () => {
   setNow(null)
 })
 
-it('posts nothing twice when a program is ended by mistake and begun again on the same day', async () => {
+it('posts nothing twice when a program is removed and added again on the same day', async () => {
   const { owner } = server
   const groupId = await addGroup()
   const given = { groupId, programId: PROGRAM, startDate: today() }
@@ -133,7 +133,7 @@ it('posts nothing twice when a program is ended by mistake and begun again on th
   expect(postsOf(groupId)).toHaveLength(1)
 })
 
-it('takes what is still to come off the calendars when a program ends, and keeps results', async () => {
+it('removes coming events and keeps results when a group loses a program', async () => {
   const { owner } = server
   const groupId = await addGroup()
   const start = daysAfter(today(), -7)
@@ -161,7 +161,7 @@ it('takes what is still to come off the calendars when a program ends, and keeps
   expect([tasks.length, again().some(({ _id }) => _id === done!._id)]).toEqual([new Set(tasks).size, true])
 })
 
-it('gives what is still to come of a running program to whoever joins, and takes it from whoever leaves', async () => {
+it('gives the rest of a running program to clients who enter the group, and removes it when they leave', async () => {
   const { owner } = server
   const groupId = await addGroup({ tags: ['sampleTag5'] })
   const startDate = daysAfter(today(), -6)
@@ -197,7 +197,7 @@ it('gives what is still to come of a running program to whoever joins, and takes
   tag(CLIENT, [])
 })
 
-it('ends a program for the whole group when a colleague ends it, whose clients are others', async () => {
+it('ends a program for all members when a collaborator ends it, including clients of colleagues', async () => {
   const { owner, collaborator } = server
   const groupId = await addGroup()
   const programId = 'sampleProgramMember'
@@ -212,7 +212,7 @@ it('ends a program for the whole group when a colleague ends it, whose clients a
   await soon(() => expect(holders().size).toBe(0))
 })
 
-it('takes the programs of a deleted group off the calendars, and keeps results', async () => {
+it('removes the programs of a deleted group from the calendars, and keeps results', async () => {
   const { owner } = server
   const groupId = await addGroup()
   const given = { programId: PROGRAM, addToCalendar: true }
@@ -228,7 +228,7 @@ it('takes the programs of a deleted group off the calendars, and keeps results',
   await soon(() => expect(counts()).toEqual([1, 0]))
 })
 
-it('gives a program only to those groups that lack it, whatever they are called', async () => {
+it('adds a program only to those of the chosen groups that do not have it', async () => {
   const { owner } = server
   const groups = [{ _id: await addGroup() }, { _id: await addGroup() }]
   const given = { programId: PROGRAM, startDate: daysAfter(today(), 3) }
@@ -238,7 +238,7 @@ it('gives a program only to those groups that lack it, whatever they are called'
   expect(await codeOf(owner.call('addProgramToGroup', { ...given, groupId: groups }))).toBe('groupsHaveIt')
 })
 
-it('opens whole programs to members only where the group allows it', async () => {
+it('lets members read whole programs only if the group allows it', async () => {
   const { client, owner } = server
   const program = [{ programId: 'sampleProgramYear', startDate: today() }]
   const groupId = await addGroup({ program })

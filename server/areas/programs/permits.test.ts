@@ -33,7 +33,7 @@ const programOf = (...tasks: DayTask[]): ProgramContent => {
 const allow = (colab: { [permission in Permission]?: boolean }) =>
   transaction(() => db.Professionals.change(PROFESSIONAL, owner => (owner.preferences!.colab = colab)))
 
-it.each(TASKS)('asks for %s also when a program brings it about', async (permission, task) => {
+it.each(TASKS)('requires the permission %s for a program with such a task', async (permission, task) => {
   const { owner, collaborator } = server
   const { _id } = await owner.call('addProgramPrivate', programOf(task))
   const give = () => codeOf(collaborator.call('addProgramToClient', { _id }, CLIENT, '', new Date(), 0))
@@ -44,7 +44,7 @@ it.each(TASKS)('asks for %s also when a program brings it about', async (permiss
   expect([await give(), await write()]).toEqual(['done', 'done'])
 })
 
-it('asks for what comes in the end, however many steps away', async () => {
+it('requires the permissions for all programs that follow, and for changed or copied tasks', async () => {
   const { owner, collaborator } = server
   const [session, [, form], [, archiving]] = [SESSION, ...TASKS.slice(1)] as [DayTask, ...typeof TASKS]
   const walk: DayTask = { id: 'walk', type: 'cardio', title: 'Andar', activity: 'Walking' }
@@ -86,7 +86,7 @@ it('asks for what comes in the end, however many steps away', async () => {
   expect(await update(edited, weeksOf([], later), settled)).toBe('done')
 })
 
-it('asks for what a tag leads to: the programs of groups, and documents', async () => {
+it('requires the permissions for the group programs and documents that a tag gives', async () => {
   const { owner, collaborator } = server
   const tagged = async (name: string) => {
     await owner.call('createNewTag', { _tagName: name, _automations: [], _type: 'client' })
@@ -121,7 +121,7 @@ it('asks for what a tag leads to: the programs of groups, and documents', async 
   expect([await add('martes'), await add('lectores')]).toEqual(['done', 'done'])
 })
 
-it('counts the tags of a link together with those that the client carries, for whoever has made it', async () => {
+it('checks the tags of a link together with those of the client, by the permissions of the author of the link', async () => {
   const { owner, collaborator } = server
   allow({ addNewClientsCol: true })
   const cases = [
@@ -142,7 +142,7 @@ it('counts the tags of a link together with those that the client carries, for w
   }
 })
 
-it('lets somebody take back what that person has planned, whatever was forbidden since', async () => {
+it('lets collaborators delete events that they have planned, even without the permission to plan them', async () => {
   const { owner, collaborator } = server
   const form = { clientId: CLIENT, type: 'programForm', title: 'Hábitos', formId: FORM } as const
   const date = new Date(Date.now() + 24 * 3_600_000)
@@ -154,7 +154,7 @@ it('lets somebody take back what that person has planned, whatever was forbidden
   expect([await remove(own), await remove(others)]).toEqual(['done', 'notAllowed'])
 })
 
-it('asks for it when it is planned by itself, and looks a form up in the own team', async () => {
+it('requires the permission for a single form or message, and refuses a form of another team', async () => {
   const { owner, collaborator } = server
   const event = { clientId: CLIENT, title: 'Mañana', date: new Date(Date.now() + 24 * 3_600_000) }
   const form = { ...event, type: 'programForm', formId: FORM } as const
@@ -170,7 +170,7 @@ it('asks for it when it is planned by itself, and looks a form up in the own tea
   expect(await codeOf(collaborator.askAnything('addEventToClient', [archiving]))).toBe('badInput')
 })
 
-it('leaves clients in the sessions of others, from wherever somebody takes them out', async () => {
+it('does not let collaborators remove clients from sessions of others, neither by the event nor by the program', async () => {
   const { owner, collaborator } = server
   const { _id } = await owner.call('addProgramPrivate', programOf({ ...SESSION, title: 'Del equipo' }))
   const tomorrow = new Date(Date.now() + 24 * 3_600_000)
@@ -186,7 +186,7 @@ it('leaves clients in the sessions of others, from wherever somebody takes them 
   expect(db.LiveSessions.findOne(event!.payload!._id!)!.participants).toEqual([CLIENT])
 })
 
-it('holds a session for the client alone, whatever else a stored program says of it', async () => {
+it('ignores participants that a stored program contains for a session', async () => {
   const { owner } = server
   const { _id } = await owner.call('addProgramPrivate', programOf(SESSION))
   const booking = { clientId: 'strangerClient', voucherId: 'theirs', canceled: false }
@@ -207,7 +207,7 @@ it('holds a session for the client alone, whatever else a stored program says of
   expect([session.participants, session.clientsQueue]).toEqual([[CLIENT], undefined])
 })
 
-it('says so when a program is more than the server can give at once', async () => {
+it('refuses a program with too many tasks or too long a text', async () => {
   const { owner } = server
   const days = Array.from({ length: 7 }, () => Array.from({ length: 90 }, () => SESSION))
   const weeksOf = (count: number) =>

@@ -39,7 +39,7 @@ const contentOf = (programId: string) => {
   return copy({ name, description, weeksCounter, program: program!, nextProgram }) as ProgramContent
 }
 
-it('puts every task on its day and at its hour, whatever the clocks do, and the next program after it', async () => {
+it('plans every task on its day and hour across a change to summer time, and then the next program', async () => {
   const client = clientId(5)
   await give('sampleProgramStrength')
   const [first] = assignmentsOf()
@@ -80,7 +80,7 @@ it('puts every task on its day and at its hour, whatever the clocks do, and the 
   setNow(new Date('2030-03-25T10:00Z'))
 })
 
-it('takes one assignment off, with its session and all that would follow, and keeps what is done', async () => {
+it('removes one assignment with its session and its next program, and keeps completed events', async () => {
   const client = clientId(6)
   await give('sampleProgramStrength', client)
   await give('sampleProgramStrength', client, new Date('2030-06-03T10:00Z'))
@@ -114,7 +114,7 @@ it('takes one assignment off, with its session and all that would follow, and ke
   expect(assignmentsOf(client)[1]).toMatchObject({ removed: false, endDate: removal.date })
 })
 
-it('puts nothing twice when it is given again from the same day: what is done, held or deleted stays as it is', async () => {
+it('creates no event twice when a program is given again from the same day', async () => {
   const client = clientId(16)
   await give('sampleProgramStrength', client)
   const tasks = () => eventsOf(client).map(({ programTask }) => programTask!.id)
@@ -139,7 +139,7 @@ it('puts nothing twice when it is given again from the same day: what is done, h
   setNow(new Date('2030-03-25T10:00Z'))
 })
 
-it('brings a new version to those who follow it, from today on, and leaves alone what has not changed', async () => {
+it('updates the calendars to a new version from today on, and keeps unchanged events', async () => {
   const client = clientId(7)
   const programId = await server.owner.call('duplicateProgramWorkout', 'sampleProgramStrength')
   await give(programId, client, new Date('2030-03-18T11:00Z'))
@@ -177,7 +177,7 @@ it('brings a new version to those who follow it, from today on, and leaves alone
   expect(assignmentsOf(client)[0]!.weeksCounter).toBe(3)
 })
 
-it('leaves to a client what was adapted, however the program changes, and says for whom', async () => {
+it('keeps adapted events when the program changes, and names the clients who have some', async () => {
   const client = clientId(13)
   const programId = await server.owner.call('duplicateProgramWorkout', 'sampleProgramStrength')
   await give(programId, client)
@@ -214,7 +214,7 @@ const renew = (programId: string, edit: (program: ProgramContent) => void, day: 
   return server.owner.call('removeProgramToClient', program, programId, 'me', today, 0, start)
 }
 
-it('tells collaborators how many clients of colleagues keep the version before', async () => {
+it('tells collaborators how many clients of colleagues keep the old version', async () => {
   const { owner, collaborator } = server
   const programId = await collaborator.call('duplicateProgramWorkout', 'sampleProgramStrength')
   const [own, ofColleague] = [clientId(23), clientId(24)]
@@ -229,7 +229,7 @@ it('tells collaborators how many clients of colleagues keep the version before',
   expect(await collaborator.call('removeProgramToClient', program, programId, 'me', day, 0, program)).toBe(1)
 })
 
-it('brings back no workout that was taken off one client', async () => {
+it('does not restore a workout that was removed for one client when the program changes', async () => {
   const client = clientId(17)
   const programId = await server.owner.call('duplicateProgramWorkout', 'sampleProgramStrength')
   await give(programId, client)
@@ -242,7 +242,7 @@ it('brings back no workout that was taken off one client', async () => {
   expect([before.length > 0, left()]).toEqual([true, before])
 })
 
-it('keeps appointments with whom and when they were made, whoever changes the program, and where', async () => {
+it('keeps the trainer and the time of sessions when a colleague in another time zone changes the program', async () => {
   const [giver] = COLLABORATORS as [string]
   const own = { 'subscriptionData.collaboratorId': giver, 'subscriptionData.archived': { $ne: true } }
   const client = db.Clients.findOne(own)!._id
@@ -274,7 +274,7 @@ it('keeps appointments with whom and when they were made, whoever changes the pr
   expect(session()).toMatchObject({ owner: giver, date: before.date, details: 'Con esterilla' })
 })
 
-it('puts the next program after one in whose last days it was chosen', async () => {
+it('adds a next program that was chosen in the last days of the current one', async () => {
   const client = clientId(15)
   const { nextProgram: _next, ...content } = contentOf('sampleProgramStrength')
   const announcement = { id: 'next', type: 'nextProgramStart', title: 'Siguiente' } as const
@@ -313,7 +313,7 @@ it('puts the next program after one in whose last days it was chosen', async () 
   setNow(new Date('2030-03-25T10:00Z'))
 })
 
-it('moves the next program along with the end of one that changes, unless something in it is settled', async () => {
+it('moves the next program when the length of the current one changes, unless its events were adapted', async () => {
   const [free, busy, byHand] = [clientId(18), clientId(19), clientId(20)]
   const programId = await server.owner.call('duplicateProgramWorkout', 'sampleProgramStrength')
   for (const client of [free, busy, byHand]) await give(programId, client)
@@ -357,11 +357,14 @@ it('moves the next program along with the end of one that changes, unless someth
   await renew(programId, announceLater, '2030-04-21')
   setNow(new Date('2030-04-28T12:00Z'))
   runDueWork()
-  expect(starts()[1], 'what has kept its days does not come again').toEqual(['2030-03-25', '2030-04-22'])
+  expect(starts()[1], 'the next program that was not moved is not added again').toEqual([
+    '2030-03-25',
+    '2030-04-22',
+  ])
   setNow(new Date('2030-03-25T10:00Z'))
 })
 
-it('sends the messages of an hour in their order', async () => {
+it('sends messages of the same hour in the order of the program', async () => {
   const client = clientId(15)
   const texts = ['1', '2', '3', '4', '5', '6']
   const messages = texts.map((msgText): DayTask => ({
@@ -378,7 +381,7 @@ it('sends the messages of an hour in their order', async () => {
   setNow(new Date('2030-03-25T10:00Z'))
 })
 
-it('goes on with a next program that was deleted, and says so to whoever chooses one', async () => {
+it('lets a program keep a next program that was deleted, but refuses to choose a deleted one', async () => {
   const [next, programId] = await Promise.all(
     ['sampleProgramYear', 'sampleProgramStrength'].map(id =>
       server.owner.call('duplicateProgramWorkout', id),
@@ -398,7 +401,7 @@ it('goes on with a next program that was deleted, and says so to whoever chooses
   expect(await codeOf(server.owner.call('addProgramPrivate', program))).toBe('programGone')
 })
 
-it('keeps off the calendar what was taken off from a day on, whatever changes in the program', async () => {
+it('adds nothing after the day from which a program was removed, even if the program changes', async () => {
   const client = clientId(10)
   const programId = await server.owner.call('duplicateProgramWorkout', 'sampleProgramStrength')
   await give(programId, client)
@@ -437,7 +440,7 @@ it('does not give the same program twice for the same day', async () => {
   expect(await codeOf(giveAll())).toBe('programThere')
 })
 
-it('archives nobody at the end of a plan whose program is off by then, or who was made a guest', async () => {
+it('does not archive guests, or clients whose program was removed, at the end of their plan', async () => {
   const content = contentOf('sampleProgramShared')
   const archive: DayTask = { type: 'archiveClient', title: 'Archivar', days: '3' }
   content.program.weeks = changeDay(content.program.weeks, 6, tasks => [...tasks, archive])
@@ -459,7 +462,7 @@ it('archives nobody at the end of a plan whose program is off by then, or who wa
   setNow(new Date('2030-03-25T10:00Z'))
 })
 
-it('shows clients only programs that a group of theirs may read, without the messages to come', async () => {
+it('shows clients only the programs that their groups may read, without coming messages', async () => {
   const { client } = server
   await give('sampleProgramRunning', clientId(0))
   const task: DayTask = { type: 'programMsg', title: 'Mensaje', msgText: 'For later', time: '10' }
@@ -473,7 +476,7 @@ it('shows clients only programs that a group of theirs may read, without the mes
   expect(encode(client.messages)).not.toContain('For later')
 })
 
-it('archives so many days after the end, but nobody before what is paid or given is over', async () => {
+it('archives a client some days after the program, but not before the paid time has ended', async () => {
   const content = contentOf('sampleProgramShared')
   const archive: DayTask = { type: 'archiveClient', title: 'Archivar', days: '3' }
   content.program.weeks = changeDay(content.program.weeks, 6, tasks => [...tasks, archive])
@@ -509,7 +512,7 @@ it('archives so many days after the end, but nobody before what is paid or given
   setNow(new Date('2030-03-25T10:00Z'))
 })
 
-it('leaves the calendar of an archived client as it is, whatever changes in the program or would follow it', async () => {
+it('does not change the calendar of an archived client when the program changes or ends', async () => {
   const client = clientId(10)
   const content = contentOf('sampleProgramStrength')
   const { _id } = await server.owner.call('addProgramPrivate', content)
@@ -527,7 +530,7 @@ it('leaves the calendar of an archived client as it is, whatever changes in the 
   setNow(new Date('2030-03-25T10:00Z'))
 })
 
-it('gives an item to all but some, once, by its word in any language, and takes it off again', async () => {
+it('gives an item once to all clients except the excluded ones, and takes it back', async () => {
   const { owner, collaborator } = server
   const spared = clientId(1)
   const choice = {

@@ -39,7 +39,7 @@ const takesClients = ({ args }: { args: z.ZodType }) =>
     JSON.stringify(z.toJSONSchema(args, { unrepresentable: 'any', io: 'input' })),
   )
 
-it('does nothing by halves where somebody who was picked has been handed over since', async () => {
+it('refuses a bulk action if a colleague has taken over one of the chosen clients in the meantime', async () => {
   const { collaborator, owner } = server
   for (const id of [STAYS, LEAVES]) careFor(id, DIEGO)
   insertTags(db.Clients.findOne(STAYS)!.subscriptionData.professionalId, 'lluvia')
@@ -92,7 +92,7 @@ it('does nothing by halves where somebody who was picked has been handed over si
       }),
   }
   const deeds = Object.entries(methods).flatMap(([name, method]) => (takesClients(method) ? name : []))
-  expect(deeds.sort(), 'every method that takes people by name').toEqual(
+  expect(deeds.sort(), 'every method that takes the ids of clients').toEqual(
     [...Object.keys(refused), ...QUESTIONS].sort(),
   )
   const gone = { places: [1], of: 2 }
