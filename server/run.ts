@@ -11,11 +11,11 @@ const port = Number(PORT || 3000)
 
 const WHO = {
   professional: 'a trainer with many clients',
-  collaborator: 'of her team',
+  collaborator: 'a member of her team',
   client: 'one of her clients',
   onboardingA: 'a trainer who has begun to sign up',
-  onboardingB: 'the same, with other questions',
-  studio: 'a business that has just begun',
+  onboardingB: 'another trainer who has begun to sign up, with other questions',
+  studio: 'a new business',
 } satisfies Record<keyof typeof ACCOUNTS, string>
 
 try {

@@ -18,7 +18,7 @@ afterEach(() => rmSync(dataDir, { recursive: true }))
 
 const start = (folder = dataDir) => startServer({ port: 0, host: '127.0.0.1', dataDir: folder })
 
-it('completes the sample data where the first start was interrupted', async () => {
+it('completes the sample data after the first start was interrupted', async () => {
   vi.mocked(addLanding).mockRejectedValueOnce(new Error('Power cut'))
   await expect(start()).rejects.toThrow('Power cut')
   const server = await start()
@@ -41,7 +41,7 @@ it.each([
   ],
   ['a database that is a folder', () => mkdirSync(join(dataDir, 'store.db')), 'Nothing can be written'],
   ['a folder that is a file', () => writeFileSync((dataDir += '/file'), ''), 'Nothing can be written'],
-])('tells of %s in one line, with what to do', async (_, prepare, told) => {
+])('explains %s in one line', async (_, prepare, told) => {
   const root = dataDir
   prepare()
   const error = await start().catch((reason: Error) => reason)

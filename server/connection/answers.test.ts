@@ -14,7 +14,7 @@ afterAll(() => server.stop())
 
 const HOUR = 3_600_000
 
-test('a call that is sent again runs once, also after a restart, for whoever made it', async () => {
+test('a repeated call of the same user runs only once, even after a restart', async () => {
   const id = randomId()
   const add = (caller: TestClient) => caller.askAnything('addNote', [{ note: 'x', client: CLIENT }], id)
   const notes = db.Notes.count()
@@ -29,7 +29,7 @@ test('a call that is sent again runs once, also after a restart, for whoever mad
   expect(await codeOf(add(server.stranger))).toBe('notFound')
 })
 
-test('what an outbox sends again after weeks has happened once', async () => {
+test('a call that an outbox repeats after weeks runs only once', async () => {
   const id = randomId()
   const notes = db.Notes.count()
   for (const days of [0, 3, 20]) {
@@ -41,7 +41,7 @@ test('what an outbox sends again after weeks has happened once', async () => {
   expect(db.Notes.count()).toBe(notes + 4)
 })
 
-test('a repeat waits for the first run, and gets its answer', async () => {
+test('a repeated call waits for the first run, and gets its result', async () => {
   await server.visitor.call('sendResetPwdEmail', 'client@example.com')
   const [link] = outboxAsJson(server.address)[0]!.links
   const token = new URL(link!).pathname.split('/').at(-1)
@@ -52,7 +52,7 @@ test('a repeat waits for the first run, and gets its answer', async () => {
   expect(await Promise.all(answers)).toEqual([{ roles: ['client'] }, { roles: ['client'] }])
 })
 
-test('a repeated sign-in signs the new connection in, and no token is kept', async () => {
+test('a repeated sign-in signs in the new connection, and no token is stored', async () => {
   const id = randomId()
   for (const visitor of [await server.connectAs(), await server.connectAs()]) {
     await visitor.askAnything('signIn', ['client@example.com', PASSWORD], id)
@@ -61,7 +61,7 @@ test('a repeated sign-in signs the new connection in, and no token is kept', asy
   expect(JSON.stringify(db.Answers.find())).not.toContain('token')
 })
 
-test('answers are kept for a day, and only of calls that have changed something', async () => {
+test('results are stored for a day, and only for calls that have changed data', async () => {
   const add = () => server.owner.call('addNote', { note: 'x', client: CLIENT })
   transaction(() => db.Answers.find().forEach(({ _id }) => db.Answers.remove(_id)))
   for (const hour of [0, 23, 46]) {

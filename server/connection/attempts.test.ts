@@ -17,7 +17,7 @@ const passes = (address: string, account: string) => {
 
 const lineFrom = (network: string) => ({ network, enter() {}, leave() {} })
 
-test('who tries one account after the other gets through one password a second, and keeps nobody out', async () => {
+test('guessing at many accounts is slowed down to one password a second, and locks nobody out', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   const check = (line: ReturnType<typeof lineFrom>, isRight: boolean) =>
     checkInTurn(line, async () => isRight)
@@ -29,11 +29,11 @@ test('who tries one account after the other gets through one password a second, 
   expect(await check(lineFrom('elsewhere'), true)).toBe(true)
   await vi.advanceTimersByTimeAsync(4000)
   expect(done).toHaveBeenCalledTimes(4)
-  expect(await member, 'before those who guess').toBe(true)
+  expect(await member, 'served before the guesses').toBe(true)
   vi.useRealTimers()
 })
 
-test('a whole gym may mistype its passwords, and enters', () => {
+test('everybody in a gym can mistype a password and still sign in', () => {
   for (let n = 0; n < 100; n++) {
     countAttempt('one gym', `member ${n}`)
     countAttempt('one gym', `member ${n}`)
@@ -41,14 +41,14 @@ test('a whole gym may mistype its passwords, and enters', () => {
   }
 })
 
-test('a failure is forgiven in time', () => {
+test('failures are forgiven after some time', () => {
   for (let n = 0; n < 6; n++) countAttempt('gym', 'forgetful')
   expect(passes('gym', 'forgetful')).toBeUndefined()
   setNow(new Date(now().getTime() + 6 * 60 * MINUTE))
   for (let n = 0; n < 6; n++) countAttempt('gym', 'forgetful')
 })
 
-test('one page uses up no more than its part, and those that ask as pages do are never stopped by others', () => {
+test('a page can only use up its own limit, and never blocks pages that call rarely', () => {
   const callsOf = (line: ReturnType<typeof lineFrom>, limit: Limit) => {
     for (let done = 0; ; done++) {
       try {
@@ -63,11 +63,13 @@ test('one page uses up no more than its part, and those that ask as pages do are
     expect(callsOf(lineFrom('street'), limit)).toBe(atOnce)
     const lines = Math.ceil(LIMITS[limit].atOnce / atOnce) + 2
     for (let line = 0; line < lines; line++) callsOf(lineFrom('street'), limit)
-    expect(callsOf(lineFrom('street'), limit), 'all together have done too much').toBe(atOnce / 10)
+    expect(callsOf(lineFrom('street'), limit), 'after all pages together have reached the limit').toBe(
+      atOnce / 10,
+    )
   }
 })
 
-test('calls have a limit that comes back with time, and nobody waits for longer than it says', () => {
+test('the limit for calls recovers with time, even after the clock was set back', () => {
   const calls = (address: string) => {
     for (let done = 0; ; done++) {
       try {
@@ -83,7 +85,7 @@ test('calls have a limit that comes back with time, and nobody waits for longer 
   setNow(new Date(now().getTime() + 48 * 60 * MINUTE))
   expect(calls('one')).toBe(10)
   setNow(null)
-  expect(calls('one'), 'after a clock that went back').toBe(10)
+  expect(calls('one'), 'after the clock was set back').toBe(10)
 })
 
 test.each([
@@ -95,4 +97,6 @@ test.each([
   ['2001:db8::5', '2001:db8:0:0::/64'],
   ['fe80::1%eth0', 'fe80:0:0:0::/64'],
   [undefined, ''],
-])('%s waits as %s', (remoteAddress, network) => expect(networkOf({ remoteAddress })).toBe(network))
+])('%s is counted as the network %s', (remoteAddress, network) =>
+  expect(networkOf({ remoteAddress })).toBe(network),
+)

@@ -15,7 +15,7 @@ const [ANNA] = COLLABORATORS
 const as = <T>(professionalId: string, work: () => T) =>
   runAsCaller(inPlaceOfMember(db.Professionals.findOne(professionalId)!), work)
 
-it('does what waits as whoever has asked for it, or as the owner once that person has left', async () => {
+it('runs due work as the user who requested it, or as the team’s owner if that user has left', async () => {
   const done: [name: string, by?: string][] = []
   const note = (name: string) => done.push([name, currentCaller()?.professional?._id])
   const trial = defineBulkWork<string, string>('trial', name => item => {

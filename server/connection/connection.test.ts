@@ -16,7 +16,7 @@ beforeAll(async () => {
 })
 afterAll(() => server.stop())
 
-test('the effect of a call arrives before its answer, and at everybody who follows it', async () => {
+test('changed documents reach the caller before the result of the call, and also reach other subscribers', async () => {
   const [first, second] = [owner, await server.connectAs('professional@example.com')]
   const end = await first.subscribe('ownUser')
   await second.subscribe('ownUser')
@@ -31,7 +31,7 @@ test('the effect of a call arrives before its answer, and at everybody who follo
   second.close()
 })
 
-test('long news, written once for all, reach each of them whole', async () => {
+test('long changes that are encoded once reach every subscriber completely', async () => {
   const others = [
     await server.connectAs('client@example.com'),
     await server.connectAs('professional@example.com'),
@@ -52,7 +52,7 @@ test('long news, written once for all, reach each of them whole', async () => {
   for (const page of others) page.close()
 })
 
-test('calls of one connection run in the order sent, waiting ones included', async () => {
+test('calls and subscriptions of one connection run in the order in which they were sent', async () => {
   const visitor = await server.connectAs()
   const answers = [
     visitor.call('signIn', 'professional@example.com', 'sample password'),
@@ -64,7 +64,7 @@ test('calls of one connection run in the order sent, waiting ones included', asy
   visitor.close()
 })
 
-test('bad input is refused, changes nothing, and the connection goes on', async () => {
+test('bad input is refused and changes nothing, and the connection stays open', async () => {
   const visitor = await server.connectAs()
   const before = encode(db.Users.find())
   const refused: [name: string, args: unknown[], code: string][] = [
@@ -97,7 +97,7 @@ test('bad input is refused, changes nothing, and the connection goes on', async 
   await owner.subscribe('profLogo')
 })
 
-test('what is long may come in pieces, each is confirmed, and there is an end to them', async () => {
+test('long messages may arrive in pieces, each of which is confirmed, up to a limit', async () => {
   const visitor = await server.connectAs()
   const call = { type: 'call', id: 'long call', name: 'checkSubdomain', args: ['x'.repeat(100_000)] }
   const pieces = piecesOf(encode(call))
@@ -109,7 +109,7 @@ test('what is long may come in pieces, each is confirmed, and there is an end to
   await visitor.closed
 })
 
-test('whoever asks for much does not keep others waiting', async () => {
+test('a page with many calls does not delay other pages', async () => {
   const [busy, other] = await Promise.all([server.connectAs('client@example.com'), server.connectAs()])
   const answers = Array.from({ length: 2000 }, () => busy.call('checkVersion'))
   await other.call('checkVersion')
@@ -122,7 +122,7 @@ test('whoever asks for much does not keep others waiting', async () => {
   other.close()
 })
 
-test('visitors have a limit that the contract declares; links that were mailed open all the same', async () => {
+test('visitors have the limits that the contract declares, but links in mails still work', async () => {
   const [one, other] = await Promise.all([server.connectAs(), server.connectAs()])
   const member = await server.connectAs('client@example.com')
   const { atOnce, every } = PAGE_LIMITS.trying!
@@ -137,7 +137,7 @@ test('visitors have a limit that the contract declares; links that were mailed o
   for (const who of [one, other, member]) who.close()
 })
 
-test('a long message is read only from who has signed in', async () => {
+test('long messages are only accepted from signed-in users', async () => {
   const [member, visitor] = await Promise.all([server.connectAs('client@example.com'), server.connectAs()])
   const long = ['x'.repeat(300_000)]
   expect(await codeOf(member.askAnything('checkSubdomain', long))).toBe('tooLong')
@@ -146,7 +146,7 @@ test('a long message is read only from who has signed in', async () => {
   member.close()
 })
 
-test('an unexpected error tells the caller nothing of its cause', async () => {
+test('an unexpected error does not reveal its cause to the caller', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {})
   const insert = vi.spyOn(db.Activity, 'insert').mockImplementation(() => {
     throw new Error('the inner working')
@@ -159,7 +159,7 @@ test('an unexpected error tells the caller nothing of its cause', async () => {
   log.mockRestore()
 })
 
-test('a document that ceases to match leaves, and returns when it matches again', async () => {
+test('a document disappears from a page when it stops matching, and returns when it matches again', async () => {
   const client = await server.connectAs('professional@example.com')
   await client.subscribe('clientProfileByID', CLIENT)
   const moveTo = (professionalId: string) =>
@@ -177,7 +177,7 @@ test('a document that ceases to match leaves, and returns when it matches again'
   client.close()
 })
 
-test('nobody can fill the memory by many lines, and who comes back with something long gets in', async () => {
+test('many unfinished messages cannot fill the memory, and a returning user can send a long message', async () => {
   const { token } = (await owner.call('signIn', 'professional@example.com', 'sample password')) as {
     token: string
   }
@@ -205,13 +205,14 @@ test('nobody can fill the memory by many lines, and who comes back with somethin
   const visitors = await beginMany()
   expect(await codeOf(returning.call('checkVersion'))).toBe('done')
   const newcomer = await server.connectAs()
-  expect(await codeOf(newcomer.call('checkSubdomain', 'x'.repeat(150))), 'others there get in').toBe(
-    'badSubdomain',
-  )
+  expect(
+    await codeOf(newcomer.call('checkSubdomain', 'x'.repeat(150))),
+    'another page in the same network gets in',
+  ).toBe('badSubdomain')
   for (const line of [returning, newcomer, ...members, ...visitors]) line.close()
 })
 
-test('lines that break off before they are answered disturb nobody', async () => {
+test('connections that break during the handshake do not disturb the server', async () => {
   const { port, host } = new URL(server.address)
   for (const path of ['/socket', '/elsewhere'])
     for (let count = 0; count < 20; count++) {

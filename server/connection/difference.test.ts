@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { difference } from './difference'
 
-test('whoever applies the difference holds the new list, and gets no document for nothing', () => {
+test('applying the difference gives the new list, and contains no unchanged documents', () => {
   let state = 7
   const random = (below: number) => (state = (state * 48271) % 2147483647) % below
   const list = () => {

@@ -11,7 +11,7 @@ const server = await startTeamServer()
 const { owner, collaborator } = server
 afterAll(server.stop)
 
-test('every name in the arguments of a call is found, wherever it stands', () => {
+test('finds every id in the arguments of a call, at any depth', () => {
   let state = 7
   const random = (below: number) => (state = (state * 48271) % 2147483647) % below
   const given = new Set<string>()
@@ -63,15 +63,18 @@ test.each<[code: string, automation: Automation, remove: () => unknown]>([
         }),
       ),
   ],
-])('%s: what was deleted stays where it stands, and is chosen no more', async (code, automation, remove) => {
-  expect(await save(automation)).toBe('done')
-  await remove()
-  expect(await save(automation, { type: 'iniChat', message: 'Hola' })).toBe('done')
-  expect(await save()).toBe('done')
-  expect(await save(automation)).toBe(code)
-})
+])(
+  '%s: a deleted item stays in documents that contain it, but cannot be chosen again',
+  async (code, automation, remove) => {
+    expect(await save(automation)).toBe('done')
+    await remove()
+    expect(await save(automation, { type: 'iniChat', message: 'Hola' })).toBe('done')
+    expect(await save()).toBe('done')
+    expect(await save(automation)).toBe(code)
+  },
+)
 
-it('opens a document by no tag that is gone, and saves what was begun before', async () => {
+it('removes a deleted tag from an edit that began before the deletion, and refuses it in new edits', async () => {
   insertTags(PROFESSIONAL, 'vip', 'nuevos')
   const begun = { name: 'Guía', description: '', visibleAllClients: ['vip', 'nuevos'] }
   const { _id } = db.FilesForClients.findOne({ owner: PROFESSIONAL })!
@@ -83,7 +86,7 @@ it('opens a document by no tag that is gone, and saves what was begun before', a
   expect(await codeOf(owner.call('updateDoc', begun, _id))).toBe('tagDeleted')
 })
 
-it('lets collaborators go on with the owner’s work where their clients have it, and choose none of it', async () => {
+it('lets collaborators use hidden items of the owner only where their clients already have them', async () => {
   const { _id: clientId } = db.Clients.findOne({ 'subscriptionData.collaboratorId': COLLABORATORS[0] })!
   const ofOwner = { owner: PROFESSIONAL, team: PROFESSIONAL, name: 'Secreto', questions: [] }
   const task = { type: 'programForm', title: 'Formulario', formId: 'planned', date: daysFromNow(3) } as const

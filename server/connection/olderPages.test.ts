@@ -41,7 +41,7 @@ const CASES: [declared: z.ZodType, sent: unknown, read?: unknown][] = [
   [z.object({ a: z.unknown(), b: id.optional() }), { a: ['', null, '7'], b: '' }, { a: ['', null, '7'] }],
 ]
 
-test('what older pages mean is read where the contract has refused it, and nowhere else', async () => {
+test('arguments of older pages are only converted if the contract has refused them', async () => {
   const owner = await server.connectAs(ACCOUNTS.professional)
   await owner.call('registerActivityInApp', 'x', 'browser', '1', 'Pacific/Auckland', 0)
   const { userId } = db.Professionals.findOne(PROFESSIONAL)!
@@ -53,7 +53,7 @@ test('what older pages mean is read where the contract has refused it, and nowhe
   owner.close()
 })
 
-test('what was added since may be missing: a list without a page brings what it begins with', async () => {
+test('older pages may omit arguments that were added later: lists then return their first page', async () => {
   const userId = db.Clients.findOne(CLIENT)!.userId
   const { _id: groupId } = db.CommunityGroups.findOne()!
   const lists: [email: string, name: string, collection: CollectionName, ...args: unknown[]][] = [
@@ -87,7 +87,7 @@ test('what was added since may be missing: a list without a page brings what it 
   owner.close()
 })
 
-test('what has no work left succeeds for everybody, and does and tells nothing', async () => {
+test('calls of removed methods and publications succeed, change nothing and return nothing', async () => {
   const changed = vi.fn()
   afterCommit(changed)
   for (const email of [undefined, ACCOUNTS.client]) {
@@ -104,7 +104,7 @@ test('what has no work left succeeds for everybody, and does and tells nothing',
   }
 })
 
-test('what an older page calls done has been done, once', async () => {
+test('calls in the format of older pages succeed and do their work once', async () => {
   const owner = await server.connectAs(ACCOUNTS.professional)
   const client = await server.connectAs(ACCOUNTS.client)
   const event = db.NutritionPlans.findOne({ team: PROFESSIONAL })!

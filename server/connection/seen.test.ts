@@ -114,7 +114,7 @@ it.each<[fact: string, what: string, Case]>([
   ],
   [
     'done',
-    'a workout is put on another day',
+    'a completed workout is moved to another day',
     {
       collection: 'CalEvents',
       make: () => addTask({}),
@@ -147,7 +147,7 @@ it.each<[fact: string, what: string, Case]>([
   ],
   [
     'series',
-    'all dates are deleted of which another one was booked',
+    'a series is deleted and another session of it was booked',
     {
       collection: 'LiveSessions',
       make: addSeries,
@@ -157,7 +157,7 @@ it.each<[fact: string, what: string, Case]>([
   ],
   [
     'series',
-    'all dates are deleted of which another one was moved',
+    'a series is deleted and another session of it was moved',
     {
       collection: 'LiveSessions',
       make: addSeries,
@@ -178,7 +178,7 @@ it.each<[fact: string, what: string, Case]>([
   ],
   [
     'taken',
-    'somebody gets the last place',
+    'a client is booked and the last place was taken',
     {
       collection: 'LiveSessions',
       make: () => addSession({ limit: 1 }),
@@ -215,7 +215,7 @@ it.each<[fact: string, what: string, Case]>([
   ],
   [
     'used',
-    'a pack is deleted',
+    'a voucher is deleted',
     {
       collection: 'Clients',
       make: () => {
@@ -255,22 +255,25 @@ it.each<[fact: string, what: string, Case]>([
         who.callSeeing(seen, 'stripeChangeToOtherSub', id, null, addPlan({ name: 'Otro' })),
     },
   ],
-])('tells of the %s that came before %s, and does it once that is known', async (fact, _what, the) => {
-  const id = the.make()
-  const opened = the.collection === 'LiveSessions' ? await openSession(id) : undefined
-  const seen = onShow(the.collection, id, opened)
-  await the.meanwhile(id)
-  const stored = db[the.collection].findOne(id)
-  const mails = mailsNewestFirst().length
-  const news = await newsOf(the.deed(server.owner, seen, id))
-  expect(news?.fact).toBe(fact)
-  expect([db[the.collection].findOne(id), mailsNewestFirst().length]).toEqual([stored, mails])
-  expect(await newsOf(the.deed(server.owner, [news!], id))).toBeUndefined()
-  expect(db[the.collection].findOne(id)).not.toEqual(stored)
-  setNow(null)
-})
+])(
+  'refuses with the news "%s" when %s, and accepts the call once the user has seen them',
+  async (fact, _what, the) => {
+    const id = the.make()
+    const opened = the.collection === 'LiveSessions' ? await openSession(id) : undefined
+    const seen = onShow(the.collection, id, opened)
+    await the.meanwhile(id)
+    const stored = db[the.collection].findOne(id)
+    const mails = mailsNewestFirst().length
+    const news = await newsOf(the.deed(server.owner, seen, id))
+    expect(news?.fact).toBe(fact)
+    expect([db[the.collection].findOne(id), mailsNewestFirst().length]).toEqual([stored, mails])
+    expect(await newsOf(the.deed(server.owner, [news!], id))).toBeUndefined()
+    expect(db[the.collection].findOne(id)).not.toEqual(stored)
+    setNow(null)
+  },
+)
 
-it('asks nobody who edits, nor pages that do not say what they had on show, and tells strangers nothing', async () => {
+it('asks for no confirmation after normal edits or on older pages, and reveals no news to strangers', async () => {
   const [edited, old, others] = [addTask({}), addTask({}), addTask({})]
   const seen = [edited, old, others].flatMap(id => onShow('CalEvents', id))
   for (const id of [edited, old, others]) answer(id)
@@ -283,7 +286,7 @@ it('asks nobody who edits, nor pages that do not say what they had on show, and 
   expect([edited, old, others].map(id => db.CalEvents.findOne(id)!.removed)).toEqual([false, true, false])
 })
 
-it('asks nobody about other dates of a series that were changed or booked before', async () => {
+it('asks for no confirmation about changes in a series that the page already showed', async () => {
   const id = addSeries()
   const end = await server.owner.subscribe('liveSessionById', id)
   await server.owner.call('editMeetingDate', { _liveSessionId: otherDateOf(id), _dateTime: later(30) })

@@ -59,7 +59,7 @@ const upload = async (
 const linkOf = (file: FileDocument, version = 'original') =>
   `${file._downloadRoute}/${file._collectionName}/${file._id}/${version}/${file._id}.${file.versions[version]?.extension ?? file.extension}`
 
-test('an uploaded picture is stored with its owner, and served upright and small', async () => {
+test('an uploaded picture is stored with its owner, and has an upright thumbnail', async () => {
   const turned = await sharp({ create: { width: 1000, height: 500, channels: 3, background: 'red' } })
     .withMetadata({ orientation: 6 })
     .jpeg()
@@ -88,7 +88,7 @@ test('an uploaded picture is stored with its owner, and served upright and small
   expect(await sharp(await thumbnail.arrayBuffer()).metadata()).toMatchObject({ width: 240, height: 480 })
 })
 
-test('a picture that browsers cannot draw is refused; what is no picture may still be kept', async () => {
+test('pictures that browsers cannot show are refused, and other files are accepted', async () => {
   const plain = sharp({ create: { width: 2, height: 2, channels: 3, background: 'red' } })
   const tiff = new Uint8Array(await plain.tiff().toBuffer())
   const cases: [BlobPart, string, string, number][] = [
@@ -114,13 +114,13 @@ test.each([
   ['VoiceNotes', 30 * MiB + 1, 'Por favor, sube un archivo de tamaño menor de 30MB'],
   ['Images', 20 * MiB, 'Por favor, sube un archivo de tamaño menor de 10MB'],
   ['Images', 0, "Can't upload empty file"],
-])('%s takes a file of %i bytes: %s', async (collection, size, reason) => {
+])('uploading %s with %i bytes returns the error: %s', async (collection, size, reason) => {
   const { answer } = await upload(collection, formOf(new Uint8Array(size), 'plan.pdf'))
   expect(answer.reason).toBe(reason)
   if (!reason) expect(answer.size).toBe(size)
 })
 
-test('only people with an account, or invited people for their picture, may upload', async () => {
+test('only signed-in users may upload, and invited people may upload their picture', async () => {
   transaction(() => {
     db.Guests.insert({ _id: 'invited' })
     db.Guests.insert({ _id: 'enrolled', enrolledAt: now() })
@@ -139,7 +139,7 @@ test('only people with an account, or invited people for their picture, may uplo
   ).toBe(403)
 })
 
-test('what is no upload is refused and leaves nothing behind', async () => {
+test('invalid uploads are refused and store nothing', async () => {
   const before = db.Images.count()
   const withoutFile = new FormData()
   withoutFile.append('details', encode({ name: 'a.png', meta: {} }))
@@ -154,7 +154,7 @@ test('what is no upload is refused and leaves nothing behind', async () => {
   expect(db.Images.count()).toBe(before)
 })
 
-test('players get the stretch of a recording that they ask for', async () => {
+test('a request for a part of a recording gets only this part', async () => {
   const file = await storeFile('VoiceNotes', 'note.wav', Buffer.from('0123456789'), OPEN)
   const stretch = async (range: string) => {
     const answer = await ask(linkOf(file), { headers: { range } })
@@ -170,7 +170,7 @@ test.each([
   ['page.html', 'text/html', 'application/octet-stream', 'attachment'],
   ['drawing.svg', 'image/svg+xml', 'image/svg+xml', 'attachment'],
   ['menu.pdf', 'application/pdf', 'application/pdf', 'inline'],
-])('%s cannot run as a page of this address', async (name, type, servedType, disposition) => {
+])('%s cannot run as a page of this site', async (name, type, servedType, disposition) => {
   const { answer: file } = await upload('Documents', formOf('<script>1</script>', name, type))
   const { headers } = await open(linkOf(file, 'thumbnail'))
   expect(headers.get('content-type')).toBe(servedType)
@@ -178,14 +178,14 @@ test.each([
   expect(headers.get('x-content-type-options')).toBe('nosniff')
 })
 
-test('saves a file that would open in place, under the wanted name', async () => {
+test('downloads a file that would otherwise open in the browser, with the requested name', async () => {
   const file = await storeFile('Documents', 'menu.pdf', Buffer.from('%PDF'), OPEN)
   const { headers } = await ask(`${linkOf(file)}?download=true&name=${encodeURIComponent('Menú "rico".pdf')}`)
   const name = encodeURIComponent('Menú "rico".pdf')
   expect(headers.get('content-disposition')).toBe(`attachment; filename*=UTF-8''${name}`)
 })
 
-test('the content of a removed file goes with the transaction, not before', async () => {
+test('the content of a removed file is only deleted if the transaction succeeds', async () => {
   const file = await storeFile('Images', 'a.txt', Buffer.from('text'), OPEN)
   const failing = () =>
     transaction(() => {
@@ -198,7 +198,7 @@ test('the content of a removed file goes with the transaction, not before', asyn
   expect((await open(linkOf(file))).status).toBe(404)
 })
 
-test('mails are listed newest first, with links that lead somewhere', async () => {
+test('the outbox lists the newest mail first, with complete links', async () => {
   const html = '<p>Hola &amp; adiós</p><a href="/reset/abc?a=1&amp;b=2">Cambiar</a>'
   transaction(() => sendMail({ to: 'ana@example.com', subject: 'First', html: '<p>1</p>' }))
   transaction(() => sendMail({ to: 'ana@example.com', subject: '<b>Second</b>', html }))
@@ -211,7 +211,7 @@ test('mails are listed newest first, with links that lead somewhere', async () =
   expect(await (await ask('/outbox')).text()).toContain('&lt;b&gt;Second&lt;/b&gt;')
 })
 
-test('the texts of a language come in one piece, and only once', async () => {
+test('all texts of a language come in one file, which browsers can cache', async () => {
   const first = await ask('/texts/es.json')
   expect((await first.json()).generalwords).toBeTypeOf('object')
   const headers = { 'if-none-match': first.headers.get('etag')! }
@@ -221,7 +221,7 @@ test('the texts of a language come in one piece, and only once', async () => {
 })
 
 test.each(['/oauth/authorize', '/express/oauth/authorize'])(
-  '%s leads back to pages of the platform alone',
+  '%s only leads back to pages of the platform',
   async path => {
     const { host } = new URL(server.address)
     const backTo = async (address: string) =>
@@ -232,7 +232,7 @@ test.each(['/oauth/authorize', '/express/oauth/authorize'])(
   },
 )
 
-test('visitors cannot send forms without end', async () => {
+test('visitors have a limit for sending forms', async () => {
   const send = () => {
     const query = `redirect_uri=${server.address}&stripe_user[email]=somebody@example.com`
     return ask(`/express/oauth/authorize?${query}`, { method: 'POST', redirect: 'manual' })
@@ -244,7 +244,7 @@ test('visitors cannot send forms without end', async () => {
   expect(db.CardAccounts.count({})).toBe(kept)
 })
 
-test('no address leads out of the folder of the page', async () => {
+test('no address leads to files outside of the page’s folder', async () => {
   expect((await ask('/..%2Fpackage.json')).status).toBe(404)
   expect((await ask('/%2e%2e%2Fserver%2Fmain.ts')).status).toBe(404)
 })
@@ -264,7 +264,7 @@ test('tests can set the clock and make a method fail', async () => {
   client.close()
 })
 
-test('a file that breaks off goes on from what has arrived, for its sender alone', async () => {
+test('an interrupted upload can be resumed, but only by the user who began it', async () => {
   const id = 'c0ffee'.padEnd(32, '0')
   const address = `/upload/Documents/${id}`
   const authorization = `Bearer ${token}`

@@ -8,7 +8,7 @@ import { DateOutOfRange, closeStore, db, openStore, transaction } from '../store
 import { now, setNow } from '../time/clock'
 import { rightFarDates } from './farDates'
 
-test('dates of before there was an end are put right, and nothing beyond it is stored any more', () => {
+test('corrects stored dates that are out of range, and refuses new ones', () => {
   const folder = mkdtempSync(join(tmpdir(), 'dates-'))
   openStore(folder)
   const usual = new Date('2027-01-31T10:00Z')

@@ -9,7 +9,7 @@ let server: Awaited<ReturnType<typeof startTestServer>>
 beforeAll(async () => void (server = await startTestServer()))
 afterAll(() => server.stop())
 
-it('names the days of what was stored without them, by the clocks for which it was planned', async () => {
+it('adds missing days in the time zone for which the events were planned', async () => {
   const days = () => [
     db.CalEvents.find({ clientId: CLIENT }).map(({ day }) => day),
     db.CalEventsNutrition.find().map(({ day }) => day),

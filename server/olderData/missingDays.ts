@@ -67,6 +67,9 @@ export function nameMissingDays() {
     await inSlices(idsOf(db.Professionals), unlessEnded(nameDaysOfAgenda))
     if (!isEnded) transaction(noteDaysNamed)
   }
-  if (!isEnded) run().catch(error => console.error('Some planned days have no date yet:', error))
+  if (!isEnded)
+    run().catch(error =>
+      console.error('Adding missing days to planned events failed. The next start continues:', error),
+    )
   return () => void (isEnded = true)
 }

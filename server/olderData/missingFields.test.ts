@@ -34,7 +34,7 @@ const addClient = (_id: string, subscriptionData: Partial<Subscription>) =>
     subscriptionData: { professionalId: PROFESSIONAL, ...subscriptionData },
   })
 
-test('documents that did not tell whose they are, or of what kind, are found', () => {
+test('adds missing owners, types and other fields', () => {
   const { userId } = db.Professionals.findOne({ 'subscriptionData.teamProfessional': PROFESSIONAL })!
   const member = db.Professionals.findOne({ userId })!._id
   const note = db.VoiceNotes.findOne()!._id
@@ -78,7 +78,7 @@ test('documents that did not tell whose they are, or of what kind, are found', (
     expect(tableOf(name).findOne(idOf(index))).toEqual({ _id: idOf(index), ...stored, ...completed })
 })
 
-test('whoever has bought a plan elsewhere pays what was agreed, with the coupon, and nothing for what is past', () => {
+test('older subscriptions are charged at the agreed price with their coupon, and not for past periods', () => {
   at('2027-03-10T12:00:00Z')
   const coupon = {
     id: 'TRES',
@@ -125,7 +125,7 @@ test('whoever has bought a plan elsewhere pays what was agreed, with the coupon,
   expect(clients.map((_, index) => invoicesOf(idOf(index)))).toEqual(clients.map(([, paid]) => paid))
 })
 
-test('packs told to renew are renewed, end where the client is, and name what was used', () => {
+test('adds renewals, ends in the client’s time zone, and ids of used sessions to older vouchers', () => {
   at('2027-06-10T12:00:00Z')
   const renew = { renewEveryNumber: '1', renewPeriod: 'months', renewOn: '16' } as const
   const pack = { name: 'Diez', sessions: '10', createdAt: new Date('2027-05-16T08:00:00Z') }
@@ -150,7 +150,7 @@ test('packs told to renew are renewed, end where the client is, and name what wa
   expect(held()).toHaveLength(5)
 })
 
-test('what stood on a calendar to happen by itself happens on its day; what is past does not', () => {
+test('plans due work for coming messages and archivings, but not for past ones', () => {
   at('2027-08-01T12:00:00Z')
   const event = { professionalId: PROFESSIONAL, title: 'Hola', text: 'Hola' } as const
   const [client] = db.Clients.find({ 'programs.removed': false })
@@ -178,7 +178,7 @@ test('what stood on a calendar to happen by itself happens on its day; what is p
   expect(happened()).toEqual([false, true, true])
 })
 
-test('a program of nutrition keeps each of its plans as it was, and those that were stored here do not change', () => {
+test('keeps every version of the plans in older nutrition programs, and leaves current programs unchanged', () => {
   const own = db.ProgramsNutrition.find()
   const plans = ['Volumen', 'Volumen, cambiado', 'Volumen'].map(name => ({ _id: 'plan', name, meals: [] }))
   const dayTasks = plans.map(nutriPlan => ({ id: 'task', type: 'nutriPlan', title: 'Volumen', nutriPlan }))
@@ -195,7 +195,7 @@ test('a program of nutrition keeps each of its plans as it was, and those that w
   expect(db.ProgramsNutrition.find({ _id: { $ne: 'whole' } })).toEqual(own)
 })
 
-test('the program of a group is known on the calendars of its members, unless another one may be meant', () => {
+test('links a group’s program to the events of its members, unless several programs fit', () => {
   const [startDate, later] = [new Date('2026-01-31T11:00:00Z'), new Date('2026-02-01T11:00:00Z')]
   const given = { idProgram: 'sampleProgramStrength', startDate, removed: false }
   const takenOff = { ...given, removed: true }

@@ -16,7 +16,7 @@ beforeAll(async () => void (server = await startTestServer()))
 afterEach(() => setNow(null))
 afterAll(() => server.stop())
 
-test('invoices that named no plan are for the one that was sold, and count on the day of their payment', () => {
+test('adds the plan and the day of the payment to older invoices', () => {
   const FIELDS = ['plan', 'paidAt', 'paidDay', 'isFirst'] as const
   const paid = () =>
     db.CardInvoices.find({ status: 'paid' }).map(invoice => FIELDS.map(field => invoice[field]))
@@ -30,7 +30,7 @@ test('invoices that named no plan are for the one that was sold, and count on th
   expect(paid()).toEqual(before)
 })
 
-test('what was dated by wherever the owner had been last gets its days once', async () => {
+test('adds the days to payments, receipts and times of care only once', async () => {
   const owner = await server.connectAs(ACCOUNTS.professional)
   const goTo = (zone: string) => owner.call('registerActivityInApp', 'x', 'browser', '1', zone, 0)
   await goTo('Europe/Madrid')
@@ -67,7 +67,7 @@ test('what was dated by wherever the owner had been last gets its days once', as
   expect(days()).toEqual(before)
 })
 
-test('what was bought once has the day of the business, wherever somebody reads of it', async () => {
+test('adds the day to single purchases, in the time zone of the business', async () => {
   const owner = await server.connectAs(ACCOUNTS.professional)
   await owner.call('registerActivityInApp', 'x', 'browser', '1', 'Pacific/Auckland', 0)
   const createdAt = new Date('2026-12-31T12:00Z')
@@ -80,7 +80,7 @@ test('what was bought once has the day of the business, wherever somebody reads 
   expect(db.Clients.findOne(clientId(3))!.subscriptionData.purchasedAddons![0]!.day).toBe('2027-01-01')
 })
 
-test('the weight of the sign-up is nobody’s goal any more; what somebody has aimed at stays', () => {
+test('removes goals that only repeat the weight at the sign-up, and keeps real ones', () => {
   const goals = () => [clientId(3), CLIENT].map(id => db.Clients.findOne(id)!.evolution!.metrics![0]!.goal)
   transaction(() => {
     db.Secrets.remove('complete inventedGoals')
@@ -95,7 +95,7 @@ test('the weight of the sign-up is nobody’s goal any more; what somebody has a
   expect(aimedAt).toBeTruthy()
 })
 
-test('sessions that were closed for bookings cost what they did, and packs come that were left over from a plan', () => {
+test('restores the price of closed sessions, and renews vouchers that were left over from a plan', () => {
   const guest = addGuest()
   const renew = { renewEveryNumber: '1', renewPeriod: 'months' } as const
   const pack = { name: 'Del plan', sessions: '4', generatedBy: 'SUBPLAN' } as const
@@ -125,7 +125,7 @@ test('sessions that were closed for bookings cost what they did, and packs come 
   expect(db.VoucherRenewals.findOne('left')!.since).toEqual(createdAt)
 })
 
-test('what was trained late stands for its task, and does not come again with its program', () => {
+test('restores the program task of workouts that were completed late', () => {
   const { _id } = db.CalEvents.findOne({ clientId: CLIENT, type: 'workout', completed: true })!
   transaction(() => {
     db.Secrets.remove('complete lateResults')
@@ -156,7 +156,7 @@ const makeOld = () =>
     return plan
   })
 
-test('a folder from before plans were charged has all that today needs, and gets it once', async () => {
+test('completes a data folder from before plans were charged, and only once', async () => {
   const plan = makeOld()
   transaction(() =>
     db.Programs.change('sampleProgramRunning', draft => void Object.assign(draft, { program: [] })),
@@ -193,7 +193,7 @@ test('a folder from before plans were charged has all that today needs, and gets
   expect(changes).toEqual([])
 })
 
-test('what should have been renewed meanwhile is, and what was cancelled ends', () => {
+test('renews the subscriptions that fell due in the meantime', () => {
   makeOld()
   const runs = db.Clients.find().filter(({ subscriptionData }) => willBeCharged(subscriptionData))
   const later = new Date(Date.now() + 40 * 24 * 3_600_000)
@@ -206,7 +206,7 @@ test('what should have been renewed meanwhile is, and what was cancelled ends', 
   expect([runs.length > 20, behind]).toEqual([true, []])
 })
 
-test('plans that were told apart by their names are known by their ids, also when they have got other names', () => {
+test('adds the ids of their plans to subscriptions, even if the plans were renamed', () => {
   const held = () =>
     db.Clients.find({ 'subscriptionData.status': 'active' }).map(({ subscriptionData }) => {
       const { begun, packsOf } = db.CardSubscriptions.findOne(subscriptionData.stripeSubscription ?? '') ?? {}
@@ -230,7 +230,7 @@ test('plans that were told apart by their names are known by their ids, also whe
   expect(held()).toEqual(before)
 })
 
-test('a plan that ended unpaid goes on with its packs once it is paid, unless another one was paid since', async () => {
+test('a plan that ended unpaid continues with its vouchers after a late payment, unless another plan was paid since', async () => {
   setNow(new Date('2027-01-24T10:00:00Z'))
   const pack = { type: 'sessionsBonus', name: 'Mes', sessions: '4', generatedBy: 'SUBPLAN' } as const
   const renew = { renewEveryNumber: '1', renewPeriod: 'months' } as const
@@ -260,7 +260,7 @@ test('a plan that ended unpaid goes on with its packs once it is paid, unless an
   expect([dataOf(id).status, dataOf(id).sessionVouchers!.length]).toEqual(['active', 3])
 })
 
-test('calendars no longer hold the names of all who take part in a session', async () => {
+test('removes other participants from the copies of sessions in calendars', async () => {
   const [ANNA, BEN] = [clientId(5), clientId(6)]
   const names = () =>
     [ANNA, BEN].map(
@@ -289,7 +289,7 @@ test('calendars no longer hold the names of all who take part in a session', asy
   await vi.waitFor(() => expect(names()).toEqual([[ANNA], [BEN]]))
 })
 
-test('what was written for one client stays with that client, also where nobody had marked it', async () => {
+test('marks nutrition plans that were adapted for one client', async () => {
   const { _id, ...plan } = db.NutritionPlans.findOne('sampleNutritionRest')!
   const [plain, renamed, edited] = [6, 7, 8].map(clientId)
   transaction(() => {
@@ -306,7 +306,7 @@ test('what was written for one client stays with that client, also where nobody 
   expect([plain, renamed, edited].map(id => listed.includes(id!))).toEqual([true, false, false])
 })
 
-test('foods of older plans get their names and measures in the other language', () => {
+test('adds the names and measures in both languages to foods in older plans', () => {
   const planId = 'sampleNutritionRest'
   const { meals = [] } = db.NutritionPlans.findOne(planId)!
   const asBefore = ({ names: _, options, ...food }: FoodInMeal) => {
@@ -327,7 +327,7 @@ test('foods of older plans get their names and measures in the other language', 
   expect([bread!.name, bread!.measure!.name]).toEqual(['Wholemeal rye bread', 'Slice'])
 })
 
-test('a handing over that was broken off goes on, and takes the clients from whom it would have', () => {
+test('continues an interrupted assignment of clients that an earlier version had stored', () => {
   const [one, other] = COLLABORATORS as [string, string]
   const ids = [clientId(0), clientId(1)] as const
   const notes = [

@@ -3,7 +3,7 @@ import { byName } from './byName'
 
 const named = (...names: string[]) => names.map(name => ({ name }))
 
-test('finds words of names literally, without accents and case, and keeps the order while a list changes', () => {
+test('finds words in names, ignoring accents and case, and keeps the list sorted when it changes', () => {
   const search = byName(({ name }: { name: string }) => name)
   const names = (...asked: Parameters<typeof search>) => search(...asked).found.map(({ name }) => name)
   const foods = named('Zumo', 'Ñame', 'Plátano (maduro)', 'Álamo', 'nuez', 'Pan 100%')

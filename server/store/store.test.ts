@@ -27,7 +27,7 @@ const restart = () => {
   openStore(folder)
 }
 
-test('what is read after a restart equals what was read before', () => {
+test('documents are the same after a restart', () => {
   const at = new Date(2027, 1, 3, 12)
   transaction(() => {
     for (const name of ['b', 'a', 'c'])
@@ -45,7 +45,7 @@ test('what is read after a restart equals what was read before', () => {
   expect(db.EmailRegister.find()).toEqual(before)
 })
 
-test('a folder of before the entries were kept apart opens with all that it holds', () => {
+test('opens a database of an earlier version with all its documents', () => {
   closeStore()
   rmSync(join(folder, 'store.db'))
   const before = new Database(join(folder, 'store.db'))
@@ -69,7 +69,7 @@ test('a folder of before the entries were kept apart opens with all that it hold
   expect(db.Notes.count()).toBe(4)
 })
 
-test('a list reads nothing of what it leaves out, and says the same as before a restart', () => {
+test('a query without the long fields returns the same documents after a restart', () => {
   const weeks = [{ weekNumber: 0, weekDays: [] }]
   const program = (_id: string) => ({ _id, name: _id, team: 'team', program: { weeks } }) as never
   transaction(() => ['a', 'b', 'c'].forEach(id => db.Programs.insert(program(id))))
@@ -95,7 +95,7 @@ test('a list reads nothing of what it leaves out, and says the same as before a 
   reader.end()
 })
 
-test('long work on many documents lets others in between', async () => {
+test('work in slices lets other code run in between', async () => {
   const names = Array.from({ length: 12 }, (_, n) => `slow ${n}`)
   const seen: number[] = []
   const look = setInterval(() => seen.push(db.EmailRegister.count()), 1)
@@ -109,7 +109,7 @@ test('long work on many documents lets others in between', async () => {
   expect(seen.filter(count => count > 0 && count < 12)).not.toEqual([])
 })
 
-test('long work is named in test mode, also when it comes after a wait', async () => {
+test('in test mode, long work is logged with its name, even after an await', async () => {
   const log = vi.spyOn(console, 'warn').mockReturnValue()
   const keepBusy = (time: number) => {
     const end = performance.now() + time
@@ -127,7 +127,7 @@ test('long work is named in test mode, also when it comes after a wait', async (
   log.mockRestore()
 })
 
-test('what follows from a change stands or falls with it, and nothing is written once it is told', () => {
+test('beforeCommit listeners write in the same transaction, and afterCommit listeners cannot write', () => {
   const log = vi.spyOn(console, 'error').mockReturnValue()
   beforeCommit(changes => {
     for (const { collection, after } of changes) {
@@ -151,7 +151,7 @@ test('what follows from a change stands or falls with it, and nothing is written
   log.mockRestore()
 })
 
-test('a transaction that throws leaves nothing behind, one inside another only its own part', () => {
+test('a transaction that throws undoes all its writes, and a nested one only its own', () => {
   const changes: Change[] = []
   const stopListening = afterCommit(told => changes.push(...told))
   const fail = () => {
@@ -181,7 +181,7 @@ test('a transaction that throws leaves nothing behind, one inside another only i
   expect(db.EmailRegister.find()).toEqual([{ _id: 'a' }, { _id: 'b' }, { _id: 'c', name: 'kept' }])
 })
 
-test('mistakes of a method body are told', () => {
+test('throws when a method writes outside of a transaction or waits inside one', () => {
   expect(() => db.EmailRegister.insert({})).toThrow('inside transaction')
   expect(() => transaction(async () => db.EmailRegister.insert({ _id: 'a' }))).toThrow('waiting')
   expect(db.EmailRegister.count()).toBe(0)
@@ -190,7 +190,7 @@ test('mistakes of a method body are told', () => {
   expect(() => (db.EmailRegister.findOne('a')!.list[0].n = 2)).toThrow(TypeError)
 })
 
-describe('whatever becomes of the writes', () => {
+describe('after random writes, some of which are undone', () => {
   let state = 11
   const random = (below: number) => (state = (state * 48271) % 2147483647) % below
   const some = (name: string) => `${name}${random(4)}`
@@ -232,7 +232,7 @@ describe('whatever becomes of the writes', () => {
     { $or: [{ personalData: { name: '' } }, member] },
   ]
 
-  test('an index finds what a search through all finds, in the same order', () => {
+  test('queries with an index return the same documents, in the same order, as a full search', () => {
     for (let round = 0; round < 200; round++) {
       attempt(4)
       const all = db.Clients.find()
@@ -246,7 +246,7 @@ describe('whatever becomes of the writes', () => {
     }
   })
 
-  test('what is unread is passed over by its day, and nothing that is looked for', () => {
+  test('queries for a period find all matching documents that were not read yet', () => {
     const at = (hours: number) => new Date(hours * 3_600_000)
     transaction(() => {
       for (let index = 0; index < 40; index++) {
@@ -266,7 +266,7 @@ describe('whatever becomes of the writes', () => {
     }
   })
 
-  test('who follows an answer hears when it has become another one, and hardly ever for nothing', () => {
+  test('a reader is outdated when a result has changed, and rarely when it has not', () => {
     const questions: (() => unknown)[] = selectors.flatMap(selector => [
       () => db.Clients.find(selector),
       () => db.Clients.find(selector, { fields: { userId: 1 }, sort: { userId: -1 }, limit: 3 }),
@@ -293,7 +293,7 @@ describe('whatever becomes of the writes', () => {
   })
 })
 
-test('everything reported survives a kill, whole, and the next start is free', async () => {
+test('every confirmed transaction survives a killed process, which also releases the folder', async () => {
   closeStore()
   const writer = () => spawn(process.execPath, ['--import', 'tsx', 'server/store/store.writer.ts', folder])
   const killed = writer()

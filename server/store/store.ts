@@ -89,7 +89,7 @@ const takeRoom = (text: string, before?: Stored) => {
 }
 
 const put = (collection: TableName, id: string, document?: object) => {
-  if (!writes) throw new Error(`Write to ${collection} inside transaction(() => …), after all waiting`)
+  if (!writes) throw new Error(`Write to ${collection} only inside transaction(() => …), not after an await`)
   const rows = memory.get(collection)!
   const text = document && encode({ ...document, _id: id })
   const before = rows.get(id)
@@ -125,7 +125,7 @@ function createTable(collection: TableName): Table<Stored> {
       questions.count(selectorOf(asked)) ?? matching(selectorOf(asked), { fields: { _id: 1 } }).length,
     insert(document) {
       const id = document._id ?? randomId()
-      if (rows.get(id)) throw new Error(`${collection} has a document ${id} already`)
+      if (rows.get(id)) throw new Error(`${collection} already has a document ${id}`)
       put(collection, id, document)
       return id
     },
@@ -163,7 +163,10 @@ const undoWrites = (from: number) => {
  * characters of text the transaction may add.
  */
 export function transaction<T>(work: () => T, roomForNew = Infinity): T {
-  if (isTelling) throw new Error('What follows from a change belongs into its transaction: beforeCommit(…)')
+  if (isTelling)
+    throw new Error(
+      'Listeners of afterCommit cannot write. Use beforeCommit(…) for writes that follow from a change',
+    )
   const outermost = !writes
   if (outermost) room = roomForNew
   writes ??= []
@@ -172,7 +175,8 @@ export function transaction<T>(work: () => T, roomForNew = Infinity): T {
   let result: T
   try {
     result = work()
-    if (result instanceof Promise) throw new Error('Do all waiting before transaction(() => …)')
+    if (result instanceof Promise)
+      throw new Error('The function in transaction(() => …) must be synchronous. Do all waiting before')
     if (outermost) {
       noteWhatFollows()
       changes = commit()
@@ -262,7 +266,7 @@ const tell = (work: () => void) => {
   try {
     work()
   } catch (error) {
-    console.error('A change was stored, but not passed on:', error)
+    console.error('A change was stored, but a listener failed:', error)
   } finally {
     isTelling = false
   }

@@ -18,7 +18,7 @@ test.each([
   expect(atLocal(day, hour, zone)).toEqual(new Date(expected))
 })
 
-test('what is moved keeps its hour when the clocks change', () => {
+test('a moved event keeps its local time when the clocks change', () => {
   const zone = 'Europe/Madrid'
   const [monday, wednesday] = [new Date('2025-03-24T09:00Z'), new Date('2025-03-26T10:30Z')]
   const by = localDifference(monday, wednesday, zone)

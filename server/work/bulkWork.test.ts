@@ -34,7 +34,7 @@ const gift = {
 }
 
 it(
-  'bulk work continues after the server was killed, and reaches every client once',
+  'bulk work continues after the server was killed, and is done once for every client',
   { timeout: 120_000 },
   async () => {
     const other = await startOther()

@@ -47,7 +47,9 @@ export function samplesOf(random: Random, { nameOf, mention }: Names) {
     const { collection, field = '_id', isMentioned } = schema.meta() ?? {}
     if (collection) return nameOf(String(collection), String(field))
     if (isMentioned) return mention()
-    return (make[schema.type] ?? fail(`Nobody knows how to make a ${schema.type}`))(schema as Known)
+    return (make[schema.type] ?? fail(`Add a function that creates values of the type ${schema.type}`))(
+      schema as Known,
+    )
   }
   return sample
 }

@@ -99,7 +99,7 @@ const nameChoices = (email: string | undefined, marks: string[]) => {
     const table = db[collection as TableName]
     const named = table.find({ [field]: { $exists: true } })
     const [first] = named
-    if (!first) throw new Error(`Without ${collection} in the sample data nobody can ask for any`)
+    if (!first) throw new Error(`The sample data contains no ${collection} with the field ${field}`)
     const own = named.find(isOwn) ?? first
     const choices = [
       own,
@@ -179,7 +179,7 @@ const allow = (permissions: readonly Permission[]) =>
     }),
   )
 
-test.each(STRANGERS)('%s neither reads nor changes what is others’', async (...stranger) => {
+test.each(STRANGERS)('%s can neither read nor change documents of others', async (...stranger) => {
   const [, email, marks, unseen, permissions] = stranger
   allow(permissions ?? [])
   const faults = new Set<string>()
@@ -209,17 +209,19 @@ test.each(STRANGERS)('%s neither reads nor changes what is others’', async (..
       const code = await codeOf(ask(who, name, sent))
       if (code === 'notSignedIn') break
       if (code === 'done') worked.add(name)
-      if (['badInput', 'failed'].includes(code)) faults.add(`${name} cannot take ${encode(sent)}`)
-      if (isOthers(who.messages)) faults.add(`${name} tells of others`)
+      if (['badInput', 'failed'].includes(code))
+        faults.add(`${name} fails with the arguments ${encode(sent)}`)
+      if (isOthers(who.messages)) faults.add(`${name} reveals documents of others`)
       const told = encode(who.messages)
       const personal = unseen.exec(told) ?? /undeclared/.exec(told)
-      if (personal) faults.add(`${name} tells what is ${personal[0]}`)
+      if (personal) faults.add(`${name} reveals fields with the mark "${personal[0]}"`)
       for (const change of changes)
         if (isOthers(change)) faults.add(`${name} changes ${change.collection} of others`)
       for (const change of permissions ? changes : [])
-        if (isCopyOf(unseen, change)) faults.add(`${name} copies what is not shown into ${change.collection}`)
+        if (isCopyOf(unseen, change)) faults.add(`${name} copies hidden content into ${change.collection}`)
       for (const needed of permissions ? changes.flatMap(neededFor) : [])
-        if (!permissions!.includes(needed)) faults.add(`${name} does what takes the permission ${needed}`)
+        if (!permissions!.includes(needed))
+          faults.add(`${name} makes a change without the permission ${needed}`)
       const isSignedOut = changes.some(({ collection }) => collection === 'Tokens')
       takeBackChanges()
       if (!isSignedOut) continue
@@ -232,7 +234,7 @@ test.each(STRANGERS)('%s neither reads nor changes what is others’', async (..
   expect([...faults]).toEqual([])
 })
 
-test('somebody can make use of everything', () => {
+test('every method and publication works for at least one user', () => {
   const all = Object.keys({ ...contract.methods, ...contract.publications })
   expect(all.filter(name => !worked.has(name))).toEqual([])
 })

@@ -10,7 +10,7 @@ let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
 afterAll(() => server.stop())
 
-it('opens no file to whoever names it in what is finished later', async () => {
+it('due work gives nobody access to a file by its id', async () => {
   const { stranger } = server
   const photo = db.Images.findOne(db.Clients.findOne(CLIENT)!.evolution!.photos![0]!.front!)!
   const unshared = db.Documents.findOne(db.FilesForClients.findOne({ owner: PROFESSIONAL })!.docId)!
