@@ -19,7 +19,7 @@ const refusalOf = (answer: Promise<unknown>) =>
     error => error.refusal,
   )
 
-test('a sign-in lasts over connections until it is ended, then everywhere', async () => {
+test('keeps a sign-in across connections, and ends it on all of them when the user signs out', async () => {
   const [first, second, elsewhere] = await Promise.all([1, 2, 3].map(() => server.connectAs()))
   const { token, userId } = await first!.call('signIn', ' Client@Example.com ', PASSWORD)
   expect(await second!.call('resumeSignIn', token)).toEqual({ userId, token })
@@ -38,7 +38,7 @@ test('a sign-in lasts over connections until it is ended, then everywhere', asyn
   expect(await elsewhere!.closed).toBe(4401)
 })
 
-test('a wrong password and an unknown e-mail get the same answer; failures slow down, never for ever', async () => {
+test('answers a wrong password and an unknown email alike, and blocks further attempts for a minute', async () => {
   const visitor = await server.connectAs()
   const email = 'collaborator@example.com'
   const unknown = await refusalOf(visitor.call('signIn', 'nobody@example.com', PASSWORD))
@@ -60,7 +60,7 @@ test('a wrong password and an unknown e-mail get the same answer; failures slow 
   setNow(null)
 })
 
-test('nobody comes in with a password that was changed while it was being checked', async () => {
+test('refuses a password that was changed while it was being checked', async () => {
   const email = 'collaborator@example.com'
   const { _id } = userByEmail(email)!
   const hash = await hashPassword(PASSWORD)
@@ -73,7 +73,7 @@ test('nobody comes in with a password that was changed while it was being checke
   for (const refusal of await Promise.all(answers)) expect(refusal).toMatchObject({ code: 'wrongSignIn' })
 })
 
-test('a sign-in ends when nobody has used it for months', async () => {
+test('ends a sign-in that was not used for months', async () => {
   const token = issueToken(userByEmail('client@example.com')!._id)
   const unusedId = hashOf(issueToken(userByEmail('client@example.com')!._id))
   const resumeAfter = async (days: number) => {
@@ -87,7 +87,7 @@ test('a sign-in ends when nobody has used it for months', async () => {
   setNow(null)
 })
 
-test('whoever has left a team is out at once, and stays out', async () => {
+test('signs out former team members at once, and refuses their next sign-in', async () => {
   const email = 'hannah.brooks@example.com'
   const { _id: userId } = userByEmail(email)!
   const member = await server.connectAs(email)
@@ -107,7 +107,7 @@ test('whoever has left a team is out at once, and stays out', async () => {
   await visitor.call('signIn', email, PASSWORD)
 })
 
-test('passwords and tokens are stored only as hashes', async () => {
+test('stores passwords and tokens only as hashes', async () => {
   const visitor = await server.connectAs()
   const { token, userId } = await visitor.call('signIn', 'client@example.com', PASSWORD)
   const stored = JSON.stringify([db.Tokens.find(), db.Passwords.find(), db.Users.find()])

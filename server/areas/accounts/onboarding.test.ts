@@ -10,7 +10,7 @@ afterAll(() => server.stop())
 
 const documentOf = (email: string) => db.Professionals.findOne({ 'personalData.email': email })!
 
-test('stages keep what they are not given, never fall back, and end with the last one', async () => {
+test('keeps missing values and the progress when a stage is saved, and ends with the last stage', async () => {
   const email = 'onboarding.a@example.com'
   const professionalId = documentOf(email)._id
   const owner = await server.connectAs(email)
@@ -41,7 +41,7 @@ test('stages keep what they are not given, never fall back, and end with the las
   expect(await codeOf(owner.call('updateProfStage1', ofAnother))).toBe('notAllowed')
 })
 
-test('a business name becomes an address that nobody else has', async () => {
+test('turns the name of a business into a unique subdomain, which stays after the onboarding', async () => {
   const email = 'onboarding.b@example.com'
   const { _id } = documentOf(email)
   const owner = await server.connectAs(email)

@@ -19,7 +19,7 @@ let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
 afterAll(() => server.stop())
 
-it('changes the address for signing in once the new one is confirmed, and ends the links of the former', async () => {
+it('changes the email for signing in after the new one is confirmed, and ends the links to the old one', async () => {
   const { client, visitor } = server
   const signIn = (email: string) => codeOf(visitor.call('signIn', email, PASSWORD))
   expect(await codeOf(client.call('removeEmail', 'not an address'))).toBe('badEmail')
@@ -36,10 +36,10 @@ it('changes the address for signing in once the new one is confirmed, and ends t
   expect(await signIn('new@example.com')).toBe('done')
   expect(await signIn(ACCOUNTS.client)).toBe('wrongSignIn')
   expect(db.Clients.findOne(clientId(0))!.personalData.email).toBe('new@example.com')
-  expect(mailsNewestFirst()[0], 'the former address hears of it').toMatchObject({ to: ACCOUNTS.client })
+  expect(mailsNewestFirst()[0], 'the previous email is informed').toMatchObject({ to: ACCOUNTS.client })
 })
 
-it('asks again for what was not confirmed, drops what is not wanted, and is not fooled by old links', async () => {
+it('mails the link for a new email again, and refuses it after the change was cancelled', async () => {
   const { stranger, visitor } = server
   const emailOf = () => db.Users.findOne({ email: 'stranger@example.com' })
   const mails = () => db.Outbox.find({ to: 'typo@example.com' }).length
@@ -51,7 +51,7 @@ it('asks again for what was not confirmed, drops what is not wanted, and is not 
   expect(await codeOf(visitor.call('confirmEmail', `${emailOf()!._id}.guessed`))).toBe('linkEnded')
 })
 
-it('sends a person no more ways in than somebody may want, and tells nobody who has an account', async () => {
+it('limits the password mails to an email, and does not reveal whether it has an account', async () => {
   const { visitor } = server
   const ask = async (email: string) => {
     const codes = []
@@ -62,7 +62,7 @@ it('sends a person no more ways in than somebody may want, and tells nobody who 
   const answers = await ask(ACCOUNTS.professional)
   expect(answers.slice(-2)).toEqual(['done', 'tooManyAttempts'])
   expect(await ask('nobody@example.com')).toEqual(answers)
-  expect(await codeOf(signUpAs('nobody@example.com')), 'the address can still sign up').toBe('done')
+  expect(await codeOf(signUpAs('nobody@example.com')), 'the email can still sign up').toBe('done')
 })
 
 const signUpAs = async (email: string) => {
@@ -74,7 +74,7 @@ const signUpAs = async (email: string) => {
   return visitor
 }
 
-it('lets accounts that anybody can make store no more together than files may take', async () => {
+it('limits how much the unconfirmed accounts of a network can store together', async () => {
   const anybody = await signUpAs('anybody@example.com')
   const write = (who: TestClient) => codeOf(who.call('updateUserLanguage', 'en'))
   expect(await write(anybody)).toBe('done')
@@ -83,11 +83,11 @@ it('lets accounts that anybody can make store no more together than files may ta
   const codes = new Set<string>()
   for (let sent = 0; sent < 110; sent++) codes.add(await codeOf(anybody.call('addWorkoutPrivate', workout)))
   expect([...codes]).toEqual(['done', 'tooManyAttempts'])
-  expect(await write(server.client), 'who is known has no part in it').toBe('done')
+  expect(await write(server.client), 'confirmed accounts are not limited').toBe('done')
   expect(await codeOf(server.visitor.call('signIn', STRANGER, PASSWORD))).toBe('done')
 })
 
-it('lets nobody invite or use up more than visitors may, until the address is confirmed', async () => {
+it('limits unconfirmed accounts like visitors, and lets them invite only after the confirmation', async () => {
   const [one, other] = [await signUpAs('one@example.com'), await signUpAs('other@example.com')]
   const _guest = { email: 'guest@example.com', name: 'Ana', surname: 'Ruiz', type: 'client' } as const
   expect(await codeOf(one.call('addGuest', { _guest }))).toBe('unconfirmed')
@@ -102,7 +102,7 @@ it('lets nobody invite or use up more than visitors may, until the address is co
   expect(await codeOf(one.call('addGuest', { _guest }))).toBe('done')
 })
 
-it('lets an account write to no more strangers at once than a trainer invites', async () => {
+it('limits how many invitations a trainer can send at once', async () => {
   const invite = (at: number) =>
     server.owner.call('addGuest', {
       _guest: { email: `guest${at}@example.com`, name: 'Ana', surname: 'Ruiz', type: 'client' },
@@ -113,7 +113,7 @@ it('lets an account write to no more strangers at once than a trainer invites', 
   expect(db.Guests.findOne({ email: `guest${LIMITS.mailing.atOnce}@example.com` })).toBeUndefined()
 })
 
-it('lets clients change their own profile, but not their terms', async () => {
+it('lets clients change their own profile, but not their subscription or tags', async () => {
   const { client, collaborator } = server
   const _id = clientId(0)
   const before = db.Clients.findOne(_id)!
@@ -129,7 +129,7 @@ it('lets clients change their own profile, but not their terms', async () => {
   expect(await codeOf(collaborator.call('addEmailClient', 'other@example.com'))).toBe('notAllowed')
 })
 
-it('notes a use of the application for whoever is signed in, and keeps only the latest', async () => {
+it('records when a user opens the application, and keeps only the latest record', async () => {
   const { client } = server
   const { userId } = db.Clients.findOne(clientId(0))!
   const stored = [3, 1, 2].map(day => ({ userId, date: new Date(2025, 0, day), timeZone: 'Asia/Tokyo' }))
@@ -146,12 +146,12 @@ it('notes a use of the application for whoever is signed in, and keeps only the 
   )
 })
 
-it('forgets an address that somebody else may have asked for', async () => {
+it('cancels a requested change of email after some days, or after a new password', async () => {
   const { stranger, visitor } = server
   const email = 'thief@example.com'
   await stranger.call('addEmail', email)
   setNow(new Date(Date.now() + 3 * 24 * 3_600_000))
-  expect(await codeOf(confirmFromMail(visitor, email)), 'after days').toBe('linkEnded')
+  expect(await codeOf(confirmFromMail(visitor, email)), 'after three days').toBe('linkEnded')
 
   await stranger.call('addEmail', email)
   await visitor.call('sendResetPwdEmail', STRANGER)

@@ -19,7 +19,7 @@ const register = async (visitor: TestClient, email: string, business?: string) =
   return visitor.call('createProfessional', newTrainer(email, business), email, 'professional', 'en')
 }
 
-test('an account begins with its document: a failure in between leaves the address free', async () => {
+test('creates no account if the registration fails, so that the email stays free', async () => {
   const visitor = await server.connectAs()
   const email = 'new.owner@example.com'
   for (const wrong of ['new.owner', 'a@example.com, b@example.com', 'a@example.com\nBcc: b@example.com'])
@@ -38,7 +38,7 @@ test('an account begins with its document: a failure in between leaves the addre
   expect(visitor.documents('Clients')).toEqual([])
 })
 
-test('nobody takes over the sign-up of another connection', async () => {
+test('refuses to finish the sign-up of another connection', async () => {
   const [one, other] = await Promise.all([server.connectAs(), server.connectAs()])
   const email = 'watched@example.com'
   await one!.call('userSignup', email, PASSWORD)
@@ -47,7 +47,7 @@ test('nobody takes over the sign-up of another connection', async () => {
   expect(await codeOf(one!.call('userSignup', 'client@example.com', PASSWORD))).toBe('emailTaken')
 })
 
-test('an invitation gives one place in the team that it comes from', async () => {
+test('lets one person join the team that has sent an invitation', async () => {
   const guestId = partAfter(linkFor('teresa.roldan@example.com'), '/invitacion/')
   const visitor = await server.connectAs()
   await visitor.subscribe('guestExposed', guestId)
@@ -72,7 +72,7 @@ test('an invitation gives one place in the team that it comes from', async () =>
   const asClient = { email: 'teresa@example.com', name: 'Teresa', surname: 'Roldán', type: 'client' as const }
   await owner.call('addGuest', { _guest: asClient })
   await join('teresa@example.com')
-  expect(db.Guests.findOne(asClient), 'invited as a client no more').toHaveProperty('enrolledAt')
+  expect(db.Guests.findOne(asClient), 'the client invitation is closed').toHaveProperty('enrolledAt')
   const member = db.Professionals.findOne({ guestId })!
   expect(member.subscriptionData?.teamProfessional).toBe('sampleProfessional')
   expect(db.Users.findOne(member.userId!)?.roles).toEqual(['collaborator'])
@@ -81,7 +81,7 @@ test('an invitation gives one place in the team that it comes from', async () =>
   expect(await codeOf(join('second@example.com'))).toBe('invitationUsed')
 })
 
-test('the link to a new password works once, for an hour, and ends the old sign-ins', async () => {
+test('accepts a link for a new password once within an hour, and ends the old sign-ins', async () => {
   const email = 'client@example.com'
   const [visitor, owner] = await Promise.all([server.connectAs(), server.connectAs(email)])
   const mails = db.Outbox.count()

@@ -30,6 +30,6 @@ export function noteUse(use: Use) {
 // Older versions stored a record for every use. This work also deletes the records of users who never return.
 repeatWork('forgetUses', nextNight, () => {
   inSlices(db.Users.find({}, { fields: { _id: 1 } }), ({ _id }) => void forgetOlder(_id)).catch(error =>
-    console.error('Older uses will be forgotten tomorrow:', error),
+    console.error('Could not delete older activity records. Trying again tomorrow:', error),
   )
 })

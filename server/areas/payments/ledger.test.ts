@@ -29,7 +29,7 @@ const connect = async () => {
   return new URL(answer.headers.get('location')!)
 }
 
-test('a checkout shows in every list, in the figures and in the balance, and reaches the bank', async () => {
+test('lists a card payment everywhere, adds it to the balance, and pays it out to the bank', async () => {
   const moment = now()
   const period = { pastLimitDate: new Date(+moment - DAY / 2), futureLimitDate: new Date(+moment + DAY / 2) }
   const counts = () => owner.call('stripeChargesListLimitByDate', period)
@@ -77,7 +77,7 @@ test('a checkout shows in every list, in the figures and in the balance, and rea
   setNow(null)
 })
 
-test('movements are filtered, searched, sorted and paged by the server, the last day included', async () => {
+test('filters, searches, sorts and pages movements on the server, including the last day of a period', async () => {
   const nothing = { startDate: null, endDate: null, type: null }
   const ask = (filter: object, wanted: object = {}) =>
     owner.call('stripeBalanceTransactionsListFilter', { ...nothing, ...filter }, { ...page, ...wanted })
@@ -101,7 +101,7 @@ test('movements are filtered, searched, sorted and paged by the server, the last
   expect((await ask({}, { search: 'nada' })).total).toBe(0)
 })
 
-test('a business connects its account once, with its own code, and sees nobody else’s money', async () => {
+test('lets a business connect one account, with a code that works once, and shows only its own movements', async () => {
   const back = await connect()
   expect([back.pathname, back.searchParams.get('from'), back.searchParams.get('state')]).toEqual([
     '/pagos/resumen',
@@ -134,7 +134,7 @@ test.each([
   [{}, 36.89],
   [{ disscount: { name: 'Sin porcentaje', value: '' } }, 40.99],
   [{ disscount: { name: '', value: '100' } }, 0],
-])('the server reckons what a receipt with %o comes to', async (changes, total) => {
+])('calculates the total of a receipt with %o', async (changes, total) => {
   const receipt = {
     clientId: CLIENT,
     products: [

@@ -17,7 +17,7 @@ const FIRST = { has_more: false, loadNewer: false, item: false } as const
 const listOf = (who: TestClient, stripeCustomer?: string) =>
   who.call('stripeInvoicesList', { ...FIRST, stripeCustomer, stripe_user_id: CARD_ACCOUNT })
 
-test('a client’s invoices come page by page, newest first, to those who look after the client', async () => {
+test('lists the invoices of a client in pages, newest first, for trainers who look after the client', async () => {
   const stripeCustomer = customerOf(CLIENT)
   const first = await listOf(owner, stripeCustomer)
   const created = first.data.map(invoice => invoice.created)
@@ -40,7 +40,7 @@ test('a client’s invoices come page by page, newest first, to those who look a
   )
 })
 
-test('nobody reads or refunds the invoices of others, whatever account is sent', async () => {
+test('refuses to show or refund invoices to users without access, even if they send the account id', async () => {
   const unassigned = customerOf(clientId(4))
   const [invoice] = (await listOf(owner, customerOf(CLIENT))).data.filter(({ status }) => status === 'paid')
   const refund = { invoiceId: invoice!.id, stripeAccount: CARD_ACCOUNT, amount: 1 }
@@ -56,7 +56,7 @@ test('nobody reads or refunds the invoices of others, whatever account is sent',
   expect(await listOf(stranger)).toEqual({ data: [], has_more: false })
 })
 
-test('an invoice is refunded in parts, never beyond what was paid', async () => {
+test('refunds an invoice in parts, but never more than was paid', async () => {
   const stripeCustomer = customerOf(clientId(1))
   const find = async () =>
     (await listOf(owner, stripeCustomer)).data.find(({ status, total }) => status === 'paid' && total > 0)!
@@ -65,7 +65,9 @@ test('an invoice is refunded in parts, never beyond what was paid', async () => 
     owner.call('createCreditNote', { invoiceId, amount }, start)
   await refund(total - 100, 0)
   await refund(total - 100, 0)
-  expect((await find()).post_payment_credit_notes_amount, 'in two windows').toBe(total - 100)
+  expect((await find()).post_payment_credit_notes_amount, 'the same refund in two windows is made once').toBe(
+    total - 100,
+  )
   await expect(refund(50, 0)).rejects.toThrow('changedMeanwhile')
   await expect(refund(101)).rejects.toThrow('tooMuch')
   await refund(100)
@@ -79,7 +81,7 @@ test('an invoice is refunded in parts, never beyond what was paid', async () => 
   expect(mail).toMatchObject({ subject: 'Moreno Coaching te devuelve 1,00 €' })
 })
 
-test('an invoice and its refunds keep the days that it was for the business, wherever its owner is since', async () => {
+test('keeps the days of invoices and refunds when the owner moves to another time zone', async () => {
   const goTo = (zone: string) => owner.call('registerActivityInApp', 'x', 'browser', '1', zone, 0)
   await goTo('Europe/Madrid')
   const sold = { account: CARD_ACCOUNT, customer: customerOf(CLIENT), amount: 4990, currency: 'eur' } as const
@@ -96,7 +98,7 @@ test('an invoice and its refunds keep the days that it was for the business, whe
   await goTo('Europe/Madrid')
 })
 
-test('each business numbers its own invoices, and its clients get them with what their price holds', async () => {
+test('numbers the invoices of each business separately, and shows the included tax in the client’s language', async () => {
   const pay = (account: string, fields: object = {}) =>
     transaction(() => {
       const sold = { account, customer: customerOf(CLIENT), amount: 4990, currency: 'usd', ...fields }
@@ -144,7 +146,7 @@ test('each business numbers its own invoices, and its clients get them with what
 
 const ALL = { page: 1, pageSize: 100 }
 
-test('a list of receipts is found, narrowed, sorted and summed by the server, page by page', async () => {
+test('searches, filters, sorts, pages and sums receipts on the server', async () => {
   const write = (_id: string, day: number, total: number, state: 'payed' | 'pending', name = 'Bono') =>
     db.Receipts.insert({
       ...{ _id, clientId: CLIENT, professionalId: PROFESSIONAL, state, total, currency: 'eur' },
@@ -179,7 +181,7 @@ test('a list of receipts is found, narrowed, sorted and summed by the server, pa
   transaction(() => ['a', 'b', 'c', 'd'].forEach(id => db.Receipts.remove(id)))
 })
 
-test('receipts are seen, restated and deleted by those who look after their client', async () => {
+test('lets only trainers who look after a client see, update and delete the client’s receipts', async () => {
   const unassigned = clientId(4)
   const idsOf = (who: TestClient) => new Set(who.documents('Receipts').map(receipt => receipt.clientId))
   await Promise.all([owner, collaborator, stranger].map(who => who.subscribe('allReceipts', ALL, {})))
@@ -205,7 +207,7 @@ test('receipts are seen, restated and deleted by those who look after their clie
   await vi.waitFor(() => expect(shown()).toBeUndefined())
 })
 
-test('a receipt keeps the name of a client who is gone, and the owner can still mail it', async () => {
+test('keeps the name of a deleted client in receipts, and lets the owner still mail them', async () => {
   const gone = clientId(9)
   const products = [{ name: 'Masaje de verano', quantity: '1', price: '35', tax: '21' }]
   const receipt = {
@@ -228,7 +230,7 @@ test('a receipt keeps the name of a client who is gone, and the owner can still 
     await expect(who.call('sendPrint', { _id: gone }, undefined, '', 'Recibo')).rejects.toThrow(/not/)
 })
 
-test('a printed page goes, without what could run, to the stored address of an own client only', async () => {
+test('mails a printed page without scripts, and only to the stored address of a client of the team', async () => {
   const sent = { _id: CLIENT, personalData: { email: 'somebody@example.org' } }
   await owner.call('sendPrint', sent, undefined, '<p>Hola</p>', 'Recibo')
   const from = businessName(db.Professionals.findOne(PROFESSIONAL)!)

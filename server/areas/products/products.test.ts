@@ -14,7 +14,7 @@ const PLAN: NewPlan = { ...content, price: 50, frecuency: '1', trialPeriod: fals
 const MESSAGE = { type: 'iniChat', message: 'Hola' } as const
 const PACK = { type: 'sessionsBonus' as const, name: 'Diez', sessions: '10' }
 
-test('a plan gets its owner, currency and tax from the business, and nothing is sold without an account', async () => {
+test('takes owner, currency and tax of a plan from the business, and refuses products without a payment account', async () => {
   const plan = await owner.call('addSubscriptionPlan', { ...PLAN, firstMonthExtra: 40 })
   expect(plan).toMatchObject({ name: 'Otoño', owner: PROFESSIONAL, currency: 'eur', taxName: 'IVA 21%' })
   expect(plan).not.toHaveProperty('firstMonthExtra')
@@ -24,7 +24,7 @@ test('a plan gets its owner, currency and tax from the business, and nothing is 
   expect(await codeOf(stranger.call('addAddonProduct', addon))).toBe('noAccount')
 })
 
-test('an edit changes four fields, keeps one voucher, last, and what others have changed meanwhile', async () => {
+test('changes only the editable fields of a plan, keeps one voucher, and merges edits by others', async () => {
   const automations = [PACK, MESSAGE]
   const plan = await owner.call('addSubscriptionPlan', { ...PLAN, automations })
   expect(plan).toMatchObject({ automations: [MESSAGE, { ...PACK, title: 'Diez', generatedBy: 'SUBPLAN' }] })
@@ -40,7 +40,7 @@ test('an edit changes four fields, keeps one voucher, last, and what others have
   expect(await codeOf(edit({ name: 'Verano' }))).toBe('changedMeanwhile')
 })
 
-test('what goes off sale is no longer offered, and those who have it keep it', async () => {
+test('withdraws the offers of a removed product, but clients who have bought it keep it', async () => {
   const offer = (waitingForOfferedPlan: boolean) => ({
     waitingForOfferedPlan,
     offeredPlans: [{ plan: 'samplePlan1' }, { plan: 'samplePlan2' }],
@@ -65,7 +65,7 @@ test('what goes off sale is no longer offered, and those who have it keep it', a
   })
 })
 
-test('a type of sessions is in use while a product’s voucher names it, and is replaced there', async () => {
+test('refuses to delete a session type that a product’s voucher uses, and can replace it there', async () => {
   const [old, next] = await Promise.all(
     ['Remo', 'Boxeo'].map(name =>
       owner.call('addSessionType', { name: { es: name, default: name }, color: 'type-custom_5' }),
@@ -97,7 +97,7 @@ test.each<[reason: string, coupon: Partial<NewCoupon>]>([
   ['badCoupon', { amount_off: 100 }],
   ['badCoupon', { duration: 'repeating' }],
   ['badCoupon', { redeem_by: 1_000_000 }],
-])('a coupon is refused with "%s": %o', async (reason, coupon) => {
+])('refuses a coupon with "%s": %o', async (reason, coupon) => {
   const sent = { id: 'VERANO', percent_off: '20', duration: 'once', ...coupon } as const
   await expect(owner.call('addCouponToStripe', sent)).rejects.toThrow(reason)
 })

@@ -25,7 +25,7 @@ const clientWith = (email: string) => db.Clients.findOne({ 'personalData.email':
 const invoicesOf = (email: string) =>
   db.CardInvoices.find({ customer: clientWith(email)!.subscriptionData.stripeCustomer })
 
-test('a visitor becomes a client with the payment, and a second press buys nothing more', async () => {
+test('creates a client when a visitor buys a plan, and charges only once after a double click', async () => {
   const answers = answersOf('eva.buys@example.com')
   const card = await cardOf(visitor)
   const uses = () => db.CardCoupons.findOne({ code: 'BIENVENIDA' })!.times_redeemed
@@ -38,13 +38,13 @@ test('a visitor becomes a client with the payment, and a second press buys nothi
   expect(uses()).toBe(before + 1)
   const subjects = () => db.Outbox.find({ to: answers.email }).map(({ subject }) => subject)
   const wayIn = 'Confirma tu correo para Moreno Coaching'
-  expect(subjects(), 'nothing else goes to an address that is not confirmed').toEqual([wayIn])
+  expect(subjects(), 'an unconfirmed address gets no other mails').toEqual([wayIn])
   await confirmFromMail(visitor, answers.email, answers.password)
   expect(subjects()).toEqual([wayIn, expect.stringMatching(/^Factura MC-\d+ de Moreno Coaching$/)])
   await server.connectAs(answers.email)
 })
 
-test('forty people sign up and pay in a gym on one evening, each with a mistake at every step', async () => {
+test('lets forty people sign up and pay from one network, each with a mistake at every step', async () => {
   const plan = { _id: addPlan() }
   const join = async (email: string) => {
     for (const typed of [ACCOUNTS.client, email]) {
@@ -64,7 +64,7 @@ test('forty people sign up and pay in a gym on one evening, each with a mistake 
   expect(new Set(await Promise.all(codes))).toEqual(new Set(['done']))
 }, 90_000)
 
-test('a trainer who tries the own link buys as a visitor would', async () => {
+test('treats trainers who buy by their own link as visitors', async () => {
   const { email } = answersOf('laura.tries@example.com')
   const [plan, card] = [{ _id: addPlan() }, await cardOf(server.owner)]
   const buy = server.owner.call('createSubscriptionIntent', plan, PROFESSIONAL, answersOf(email), card)
@@ -72,7 +72,7 @@ test('a trainer who tries the own link buys as a visitor would', async () => {
   expect(clientWith(email)!.subscriptionData.plan_id).toBe(plan._id)
 })
 
-test('a plan that stays unpaid leads its buyer, and nobody else, to the open invoice', async () => {
+test('shows the open invoice of an unpaid plan only to its buyer', async () => {
   const answers = answersOf('otto.owes@example.com')
   const card = await cardOf(visitor, 'staysUnpaid')
   const plan = { _id: addPlan() }
@@ -90,7 +90,7 @@ test('a plan that stays unpaid leads its buyer, and nobody else, to the open inv
   )
 })
 
-test('a client gets the sessions of an add-on, and its trainer hears of it', async () => {
+test('gives a client the voucher of an add-on, and informs the trainer', async () => {
   const held = () => db.Clients.findOne(CLIENT)!.subscriptionData
   const before = held()
   const addon = { _id: 'sampleAddon4' }
@@ -120,14 +120,14 @@ test('a client gets the sessions of an add-on, and its trainer hears of it', asy
   expect(sessionVouchers).toHaveLength(before.sessionVouchers!.length + 1)
 })
 
-test('a product ends no archiving that the team has planned', async () => {
+test('keeps a planned archiving when the client buys a product', async () => {
   const archivedAt = new Date('2100-01-01')
   transaction(() => db.Clients.change(CLIENT, draft => void (draft.subscriptionData.archivedAt = archivedAt)))
   await client.call('createInvoiceAddonIntent', { _id: 'sampleAddon1' }, PROFESSIONAL, await cardOf(client))
   expect(db.Clients.findOne(CLIENT)!.subscriptionData.archivedAt).toEqual(archivedAt)
 })
 
-test('a page that lost the answer learns what was bought, or that nothing will be', async () => {
+test('tells a page that has lost the response whether something was bought', async () => {
   const buy = (card: CardResult) =>
     client.call('createInvoiceAddonIntent', { _id: 'sampleAddon1' }, PROFESSIONAL, card)
   const [used, unused] = [await cardOf(client), await cardOf(client)]
@@ -137,7 +137,7 @@ test('a page that lost the answer learns what was bought, or that nothing will b
   expect(await codeOf(buy(unused))).toBe('paymentEnded')
 })
 
-test('a coupon that is worth more than the add-on makes it free, whatever the card would pay', async () => {
+test('sells an add-on for free if the coupon is worth more, even if the card would be refused', async () => {
   addCoupon('TODO', { amount_off: 99_900, currency: 'eur' })
   const card = await cardOf(client, 'staysUnpaid')
   await client.call('createInvoiceAddonIntent', { _id: 'sampleAddon1' }, PROFESSIONAL, card, { id: 'TODO' })
@@ -149,7 +149,7 @@ test.each<[then: string, terms: object, code: string]>([
   ['lowers fewer payments', { percent_off: 50, duration: 'once' }, 'dearer'],
   ['lowers more', { percent_off: 60, duration: 'forever' }, 'done'],
 ])(
-  'whoever pays with a coupon that has been made anew, and %s, pays no more than was on show',
+  'charges no more than the page has shown, after the coupon was replaced by one that %s',
   async (_, terms, code) => {
     const coupon = addCoupon('NUEVO', { percent_off: 50, duration: 'forever' })
     const answers = answersOf(`${randomId().toLowerCase()}@example.com`)
@@ -185,15 +185,18 @@ test.each<[then: string, terms: object, code: string]>([
 test.each([
   { trialPeriod: 7, code: 'done' },
   { trialPeriod: false, code: 'dearer' },
-] as const)('whoever read of days to try does not pay at once: $trialPeriod by now', async fields => {
-  const [plan, card] = [{ _id: addPlan(fields) }, await cardOf(visitor)]
-  const answers = answersOf(`${randomId().toLowerCase()}@example.com`)
-  const shown = [0, 5000]
-  const buy = visitor.call('createSubscriptionIntent', plan, PROFESSIONAL, answers, card, null, shown)
-  expect(await codeOf(buy)).toBe(fields.code)
-})
+] as const)(
+  'refuses a payment at once if the page has shown a trial: trial is now $trialPeriod',
+  async fields => {
+    const [plan, card] = [{ _id: addPlan(fields) }, await cardOf(visitor)]
+    const answers = answersOf(`${randomId().toLowerCase()}@example.com`)
+    const shown = [0, 5000]
+    const buy = visitor.call('createSubscriptionIntent', plan, PROFESSIONAL, answers, card, null, shown)
+    expect(await codeOf(buy)).toBe(fields.code)
+  },
+)
 
-test('sells nothing that is gone, to nobody else’s clients, and for no coupon that does not fit', async () => {
+test('refuses removed products, clients of other trainers, and coupons that do not apply', async () => {
   addCoupon('DOLLARS', { amount_off: 100, currency: 'usd' })
   addCoupon('MONTHS', { percent_off: 10, duration: 'repeating', duration_in_months: 3 })
   const gone = transaction(() => {
@@ -228,7 +231,7 @@ test('sells nothing that is gone, to nobody else’s clients, and for no coupon 
   expect(await codeOf(visitor.call('checkStripePromoCode', 'FAMILIA', CARD_ACCOUNT))).toBe('couponEnded')
 })
 
-test('a client sees what is for everybody or was offered, and of the rest of a plan only its sessions', async () => {
+test('shows clients the products that they can buy, with the vouchers but without the other automations', async () => {
   const { userId } = db.Clients.findOne(CLIENT)!
   const pack = { type: 'sessionsBonus', name: 'Verano', sessions: '4', expirationDate: '2020-09-01' } as const
   const ended = transaction(() => {
@@ -252,7 +255,7 @@ test('a client sees what is for everybody or was offered, and of the rest of a p
   ])
     expect(await codeOf(offer)).toBe('packEnded')
   await visitor.subscribe('addonById', ended)
-  expect(visitor.documents('Addons'), 'nobody signs up for it').toEqual([])
+  expect(visitor.documents('Addons'), 'visitors cannot buy it').toEqual([])
   const mine = await server.connectAs(ACCOUNTS.client)
   await mine.subscribe('allActivePlansForClient', userId!, 2)
   const plans = mine.documents('SubscriptionPlans')

@@ -59,7 +59,7 @@ const lead = (_email: string, _typeLead: 'gender' | 'goal') =>
     _idLead: 'any',
   })
 
-test('who signs up by an invitation gets what was chosen, the tags, and what the first of them sets off', async () => {
+test('gives an invited client the services, trainers and tags of the invitation', async () => {
   const email = 'guest@example.com'
   const _guest = {
     email: 'Guest@example.com',
@@ -74,7 +74,7 @@ test('who signs up by an invitation gets what was chosen, the tags, and what the
   const { url } = await owner.call('addGuest', { _guest })
   await owner.subscribe('allGuests', 'client')
   expect(owner.documents('Guests')).toContainEqual(expect.objectContaining({ email, url }))
-  expect(db.Guests.find({ email }), 'invited once more').toMatchObject([{ name: 'Zoë' }])
+  expect(db.Guests.find({ email }), 'a second invitation replaces the first').toMatchObject([{ name: 'Zoë' }])
   const link = new URL(url, 'http://example.com')
   expect([link.pathname, Object.fromEntries(link.searchParams)]).toEqual([
     '/checkout-form/demo',
@@ -115,7 +115,7 @@ test('who signs up by an invitation gets what was chosen, the tags, and what the
   expect(db.Leads.find({ email })).toEqual([])
 })
 
-test('who was invited or has given up signing up, and is then added by hand, is awaited no more', async () => {
+test('closes the invitation and the unfinished sign-up of a person whom the trainer adds as a client', async () => {
   const email = 'both@example.com'
   const chosen = { tags: ['online'], services: ['Nutrición'] }
   await owner.call('addGuest', { _guest: { email, name: 'Ana', surname: 'Mas', type: 'client', ...chosen } })
@@ -127,7 +127,7 @@ test('who was invited or has given up signing up, and is then added by hand, is 
   expect(db.Leads.find({ email })).toEqual([])
 })
 
-test('whoever opens the first of two invitations gets what the second has added', async () => {
+test('gives the tags of both invitations to a client who signs up by the first one', async () => {
   const person = { email: 'twice@example.com', name: 'Ana', surname: 'Mas', type: 'client' as const }
   await owner.call('addGuest', { _guest: { ...person, tags: ['online'] } })
   const first = mailedLink()
@@ -135,7 +135,7 @@ test('whoever opens the first of two invitations gets what the second has added'
   expect(stored(await signUp(person.email, ['online'], first)).tags).toEqual(['maratón 2027', 'online'])
 })
 
-test('tags in a link give something only when the team has made it', async () => {
+test('accepts the tags of a link only if the team has created the link', async () => {
   const seal = await owner.call('sealTags', ['online', 'maratón 2027'])
   const linkWith = (seal: string) => `http://example.com/checkout-form/demo?seal=${seal}`
   const cases: [tags: string[], link: string | undefined, gets: string[]][] = [
@@ -150,7 +150,7 @@ test('tags in a link give something only when the team has made it', async () =>
   expect(await codeOf(client.call('sealTags', ['online']))).toBe('notAllowed')
 })
 
-test('the tags of a personal invitation are for whom it invites', async () => {
+test('gives the tags of a personal invitation only to the invited person', async () => {
   const _guest = {
     email: 'vip@example.com',
     name: 'Ana',
@@ -165,7 +165,7 @@ test('the tags of a personal invitation are for whom it invites', async () => {
   expect(await tagsOf(_guest.email)).toEqual(_guest.tags)
 })
 
-test('an invitation by a colleague adds to what was chosen, and only the owner changes who looks after the client', async () => {
+test('merges the invitations of two team members, but lets only the owner change who looks after the client', async () => {
   const { collaborator } = server
   transaction(() =>
     db.Professionals.change(PROFESSIONAL, ({ preferences }) => {
@@ -198,7 +198,7 @@ test('an invitation by a colleague adds to what was chosen, and only the owner c
   })
 })
 
-test('who signs up and may be anybody is only asked to confirm, stands apart, and takes no place', async () => {
+test('does not count or announce new clients until they confirm their email address', async () => {
   const email = 'victim@example.com'
   transaction(() => db.Users.find({ byVisitor: true }).forEach(({ _id }) => confirmAddress(_id)))
   const { activeClientsPay, activeClientsGuest } = calculatedClientsOfTeam(PROFESSIONAL)
@@ -213,9 +213,9 @@ test('who signs up and may be anybody is only asked to confirm, stands apart, an
   const id = await signUpAs(email)
   const [mail, ...others] = db.Outbox.find().slice(before)
   expect(mail).toMatchObject({ to: email, text: expect.stringContaining('la app de Moreno Coaching') })
-  expect(mail, 'the trainer knows nothing of it').not.toHaveProperty('from')
+  expect(mail, 'not sent in the name of the trainer').not.toHaveProperty('from')
   expect(mail!.text).not.toMatch(/reclama/i)
-  expect(others, 'one for many, later').toEqual([])
+  expect(others, 'the trainer gets a summary later').toEqual([])
   await owner.subscribe('clientCounts')
   expect(owner.counts).toMatchObject({ apart: 1 })
   await owner.subscribe('clientProfileByID', id)
@@ -239,7 +239,7 @@ test('who signs up and may be anybody is only asked to confirm, stands apart, an
   await owner.call('modifyMaxActiveClients', -1)
 })
 
-test('the trainer reads the name of whoever has paid or was assigned by hand, and of nobody else who may be anybody', async () => {
+test('hides the names of unconfirmed clients in mails until they have paid or are assigned to a collaborator', async () => {
   const [pays, tries] = [await signUp('buyer@example.com'), await signUp('tries@example.com')]
   const [paid, trial] = [addPlan(), addPlan({ trialPeriod: 7 })]
   const subject = () => mailsNewestFirst().find(({ to }) => to === ACCOUNTS.professional)!.subject
@@ -247,7 +247,9 @@ test('the trainer reads the name of whoever has paid or was assigned by hand, an
   expect(isApart()).toEqual([true, true])
   buy(pays, paid)
   buy(tries, trial)
-  expect(subject(), 'anybody can try, in hundreds of names').toBe('Zoë King & Co ha contratado «Oro»')
+  expect(subject(), 'no mail about the trial, which visitors could start hundreds of times').toBe(
+    'Zoë King & Co ha contratado «Oro»',
+  )
   expect(isApart()).toEqual([false, true])
   const tellNews = () => transaction(() => tellPlanNews(tries, 'goesOn', true))
   tellNews()
@@ -259,7 +261,7 @@ test('the trainer reads the name of whoever has paid or was assigned by hand, an
   expect(isApart()).toEqual([false, false])
 })
 
-test('whoever may be anybody reads of no other client, until the address is confirmed', async () => {
+test('hides other clients from a client whose email address is not confirmed', async () => {
   const email = 'curious@example.com'
   await signUp(email)
   const phone = await server.connectAs(email)
@@ -276,7 +278,7 @@ test('whoever may be anybody reads of no other client, until the address is conf
   await vi.waitFor(() => expect(others()).toEqual([1, true, 1]))
 })
 
-test('the owner of an address with which somebody else has signed up begins anew', async () => {
+test('lets the real owner of an email address sign up after a stranger has used it', async () => {
   const email = 'taken@example.com'
   const old = await signUp(email)
   const asked = { email, professionalId: PROFESSIONAL }
@@ -286,16 +288,16 @@ test('the owner of an address with which somebody else has signed up begins anew
   expect(await visitor.call('checkEmailNotExist', { ...asked, proof: 'guessed' })).toBe(false)
 
   expect(await visitor.call('checkEmailNotExist', { ...asked, proof })).toBe(true)
-  expect(stored(old).personalData.email, 'looked at only').toBe(email)
+  expect(stored(old).personalData.email, 'opening the link changes nothing').toBe(email)
   expect(await codeOf(signUp(email, [], `http://example.com/?proof=${proof}`))).toBe('done')
   expect(stored(old).personalData.email).toBe('')
 
   const sent = db.Outbox.find().length
   await visitor.call('inviteAgain', asked)
-  expect(db.Outbox.find(), 'a confirmed account stays').toHaveLength(sent)
+  expect(db.Outbox.find(), 'no mail about a confirmed account').toHaveLength(sent)
 })
 
-test('whoever begins anew still comes by the tags and services of the link, but by no words of others', async () => {
+test('keeps the tags and services of the link in the mail to the real owner, but no text by strangers', async () => {
   const email = 'tagged@example.com'
   await signUp(email)
   const tags = ['Online']
@@ -314,19 +316,22 @@ test('whoever begins anew still comes by the tags and services of the link, but 
   expect(stored(id)).toMatchObject({ tags: ['online'], personalData: { services: ['Nutrición'] } })
 })
 
-test('whoever uses an account with the address of somebody else keeps all but the address, and is asked for another', async () => {
+test('keeps the data of an account that loses its email address, and lets its user enter another one', async () => {
   const email = 'typo@example.com'
   const earlier = proofOf(email)
   const old = await signUp(email)
   const phone = await server.connectAs(email)
   await phone.call('newBodyStats', old, false, { metrics: { [BODY_WEIGHT]: '70' } }, new Date(2027, 0, 5))
   const asked = { email, professionalId: PROFESSIONAL }
-  expect(await visitor.call('checkEmailNotExist', { ...asked, proof: earlier }), 'not asked').toBe(false)
+  expect(
+    await visitor.call('checkEmailNotExist', { ...asked, proof: earlier }),
+    'an earlier mail has not said that the other account loses the address',
+  ).toBe(false)
   await visitor.call('inviteAgain', asked)
   const link = mailedLink()
   const proof = new URL(link).searchParams.get('proof')!
   expect(await visitor.call('checkEmailNotExist', { ...asked, proof })).toBe(true)
-  expect(await codeOf(signUp(email)), 'whoever has not read the mail').toBe('emailTaken')
+  expect(await codeOf(signUp(email)), 'without the link in the mail').toBe('emailTaken')
   const owners = await signUp(email, [], link)
   expect(stored(owners).personalData.email).toBe(email)
 
@@ -338,7 +343,7 @@ test('whoever uses an account with the address of somebody else keeps all but th
   expect(stored(old).personalData.email).toBe('right@example.com')
 })
 
-test('a link of a mail opens no account to whoever has signed up with the address, signed in elsewhere or not', async () => {
+test('asks the reader of a link for a new password if the account was opened by a stranger', async () => {
   const email = 'lucia@example.com'
   const id = await signUp(email, [], '', server.stranger)
   const enter = async (password: string) => codeOf((await server.connectAs()).call('signIn', email, password))
@@ -350,14 +355,14 @@ test('a link of a mail opens no account to whoever has signed up with the addres
   const stranger = await server.connectAs(email)
   const [, token = ''] = /nueva-contrasena\/([\w-]+)/.exec(wayIn)!
   await visitor.call('passwordResetAccount', token)
-  expect(db.Users.findOne({ email })!.unconfirmed, 'looked at only').toBe(true)
+  expect(db.Users.findOne({ email })!.unconfirmed, 'opening the link changes nothing').toBe(true)
   await visitor.call('resetPassword', token, 'password of Lucía')
   expect(await stranger.closed).toBe(4401)
   expect([await enter('own password'), await enter('password of Lucía')]).toEqual(['wrongSignIn', 'done'])
   expect(db.Users.findOne({ email })).not.toHaveProperty('unconfirmed')
 })
 
-test('an address that somebody else has registered is free for a trainer, too, and for an account that takes it', async () => {
+test('lets trainers register with, and accounts change to, an email address that a stranger has used', async () => {
   let businesses = 0
   const register = async (email: string, originURL_tralo = '') => {
     const phone = await server.connectAs()
@@ -379,7 +384,7 @@ test('an address that somebody else has registered is free for a trainer, too, a
     expect(await visitor.call('mayRegister', { ...asked, proof })).toBe(true)
     await register(email, address.href)
     expect(db.Users.findOne({ email })).not.toHaveProperty('unconfirmed')
-    expect(await visitor.call('mayRegister', { ...asked, proof }), 'it is somebody’s now').toBe(false)
+    expect(await visitor.call('mayRegister', { ...asked, proof }), 'the address is confirmed now').toBe(false)
   }
   expect(db.Professionals.findOne(former)).toBeUndefined()
   expect(db.Clients.count({ 'subscriptionData.professionalId': former })).toBe(0)
@@ -397,7 +402,7 @@ test('an address that somebody else has registered is free for a trainer, too, a
   expect(await visitor.call('inviteAgain', { email: occupied, professionalId: PROFESSIONAL })).toBe(false)
   const [, proof] = /proof=([\w-]+)/.exec(mailsNewestFirst()[0]!.html)!
   const asked = { email: occupied, professionalId: PROFESSIONAL, proof }
-  expect(await visitor.call('checkEmailNotExist', asked), 'its owner may begin anew').toBe(true)
+  expect(await visitor.call('checkEmailNotExist', asked), 'the real owner can sign up').toBe(true)
 
   const wanted = 'wanted@example.com'
   const unused = await register(wanted)
@@ -410,7 +415,7 @@ test('an address that somebody else has registered is free for a trainer, too, a
   expect(db.Clients.findOne(CLIENT)!.personalData.email).toBe(wanted)
 })
 
-test('an invited client chooses a password, answers, and keeps what the trainer knew', async () => {
+test('lets an added client choose a password and answer the questions, and keeps the data of the trainer', async () => {
   const email = 'added@example.com'
   const personalData = { name: 'Ana', surname: 'Mas', email, notes: 'Rodilla operada' }
   const record = { personalData, subscriptionData: {}, evolution: {}, tags: ['online'] }
@@ -442,7 +447,7 @@ test('an invited client chooses a password, answers, and keeps what the trainer 
   expect(notesOf(id)).toEqual(['Objetivo al registrarse: Fuerza Levantar más'])
 })
 
-test('a visitor who registers the address of others keeps nobody from inviting them, and reads nothing of them', async () => {
+test('lets a team add a person whose email address a stranger has used, and hides the data from the stranger', async () => {
   const email = 'blocked@example.com'
   const strangers = await signUpElsewhere(email)
   const personalData = { name: 'Ana', surname: 'Mas', email }
@@ -451,7 +456,7 @@ test('a visitor who registers the address of others keeps nobody from inviting t
   expect(await owner.call('checkValidEmail', { email })).toBe(true)
   expect(await visitor.call('checkValidEmail', { email })).toBe(false)
   const id = await add()
-  expect(await codeOf(add()), 'once').toBe('alreadyClient')
+  expect(await codeOf(add()), 'a second time').toBe('alreadyClient')
   const stranger = await server.connectAs(email)
   await stranger.subscribe('clientProfileByUserIdBasic', stored(strangers).userId!)
   await stranger.subscribe('clientProfileByUserIdBasic', stored(id).userId!)
@@ -462,7 +467,7 @@ test('a visitor who registers the address of others keeps nobody from inviting t
   expect(html).toContain('si aceptas, se queda sin él')
   const [, token = ''] = /nueva-contrasena\/([\w-]+)/.exec(html)!
   expect(await visitor.call('passwordResetAccount', token)).toEqual({ email })
-  expect(stored(strangers), 'a look at the link ends nothing').toBeDefined()
+  expect(stored(strangers), 'opening the link changes nothing').toBeDefined()
   await visitor.call('resetPassword', token, 'password of Ana')
   expect(stored(strangers).personalData.email).toBe('')
   expect(db.Users.find({ email })).toEqual([expect.objectContaining({ _id: stored(id).userId })])
@@ -478,7 +483,7 @@ test('a visitor who registers the address of others keeps nobody from inviting t
   expect(await visitor.call('checkEmailNotExist', asked)).toBe(true)
 })
 
-test('whoever has signed up is a client of the team, and is sent into the record that there is', async () => {
+test('refuses to add a person who has already signed up, and sends the access to the existing client instead', async () => {
   const { call } = owner
   const adds: Record<string, (id: string, phone: TestClient) => unknown> = {
     nothing: () => undefined,
@@ -499,7 +504,7 @@ test('whoever has signed up is a client of the team, and is sent into the record
     ]
     expect(await Promise.all(again.map(codeOf)), what).toEqual(again.map(() => 'alreadyClient'))
     const asColleague = server.collaborator.call('addGuest', { _guest: { ...person, type: 'client' } })
-    expect(await codeOf(asColleague), 'no record of theirs').toBe('invitedByTeam')
+    expect(await codeOf(asColleague), 'not a client of the collaborator').toBe('invitedByTeam')
 
     await call('sendMailInvitation', { _clientInfo: { _id: id }, sendPassword: true })
     const [, token = ''] = /nueva-contrasena\/([\w-]+)/.exec(mailsNewestFirst()[0]!.html)!
@@ -509,12 +514,12 @@ test('whoever has signed up is a client of the team, and is sent into the record
   }
 })
 
-test('a team gives a record that has lost its address another one, and sends the access there', async () => {
+test('lets a team enter another email address for a client who has lost it, and sends the access there', async () => {
   const [lost, right, others] = ['lost', 'right.one', 'others'].map(name => `${name}@example.com`)
   const id = await signUp(lost!)
   const give = (email: string) => codeOf(owner.call('updateClientAccount', { _id: id, email }, false))
   await give(right!)
-  expect(stored(id).personalData.email, 'whoever has one keeps it').toBe(lost)
+  expect(stored(id).personalData.email, 'a client with an address keeps it').toBe(lost)
   await visitor.call('inviteAgain', { email: lost!, professionalId: PROFESSIONAL })
   await signUp(lost!, [], mailedLink())
   await signUpElsewhere(others!)
@@ -531,7 +536,7 @@ test('a team gives a record that has lost its address another one, and sends the
   await visitor.call('signOut')
 })
 
-test('a link says at once that its address belongs to another account by now, and the team sends it to another one', async () => {
+test('refuses an access link if another account has confirmed the email address, until the team changes it', async () => {
   const [taken, right] = ['both.teams', 'one.team'].map(name => `${name}@example.com`)
   const personalData = { email: taken!, name: 'Bea', surname: 'Soler' }
   const record = { personalData, subscriptionData: {}, evolution: {} }
@@ -544,19 +549,19 @@ test('a link says at once that its address belongs to another account by now, an
   const give = () => owner.call('updateClientAccount', { _id, email: right }, false)
   const open = (token: string) => codeOf(visitor.call('passwordResetAccount', token))
   const link = await sendAccess()
-  expect(await open(link), 'it may be theirs').toBe('done')
+  expect(await open(link), 'the other account is unconfirmed').toBe('done')
 
   await confirmFromMail(visitor, taken!, 'own password')
   expect(await open(link)).toBe('emailTaken')
   await owner.subscribe('clientProfileByID', _id)
   expect(owner.documents('Clients')).toContainEqual(expect.objectContaining({ _id, hasLostEmail: true }))
   await give()
-  expect(await open(link), 'whoever reads the mails there').toBe('linkEnded')
+  expect(await open(link), 'the link to the former address').toBe('linkEnded')
   await visitor.call('resetPassword', await sendAccess(), 'password of Bea')
   expect(db.Users.findOne({ email: right })).toMatchObject({ _id: stored(_id).userId })
 })
 
-test('nobody invites past an account that a team has made or a client has paid for, nor into one that can open no more', async () => {
+test('refuses to invite clients whom another team has added, or who have paid or confirmed their account there', async () => {
   const personOf = (email: string) => ({ email, name: 'Bea', surname: 'Soler' })
   const add = (who: TestClient, team: string, email: string) =>
     who.call(
@@ -578,12 +583,12 @@ test('nobody invites past an account that a team has made or a client has paid f
   await signUpElsewhere(signedUp!)
   const _id = await add(owner, PROFESSIONAL, signedUp!)
   await confirmFromMail(visitor, signedUp!, 'own password')
-  expect(isUnconfirmedAddress(signedUp!), 'its mails arrive').toBe(false)
+  expect(isUnconfirmedAddress(signedUp!), 'the address is confirmed').toBe(false)
   const access = owner.call('sendMailInvitation', { _clientInfo: { _id }, sendPassword: true })
   expect(await codeOf(access)).toBe('emailTaken')
 })
 
-test('who pays gets account and client with the payment, and nothing is left of a payment that fails', async () => {
+test('creates the account and the client of a buyer only if the payment succeeds', async () => {
   const email = 'pays@example.com'
   const enrolClient = await signUpClient(answersOf(email, { lang: 'en' }), PROFESSIONAL, '')
   const fail = () => {
@@ -606,14 +611,16 @@ test('who pays gets account and client with the payment, and nothing is left of 
   const invited = db.Clients.findOne({ 'subscriptionData.pendingInvitation': true })!
   const { email: theirs } = invited.personalData
   const ofInvited = await signUpClient(answersOf(theirs!), PROFESSIONAL, '')
-  expect(() => transaction(ofInvited), 'nobody buys in the name of somebody else').toThrow('invitación')
+  expect(() => transaction(ofInvited), 'strangers cannot buy in the name of an invited client').toThrow(
+    'invitación',
+  )
   const asked = { email: theirs!, professionalId: PROFESSIONAL, product: 'samplePlan3' }
   expect(await (await server.connectAs()).call('inviteAgain', asked)).toBe(true)
   const next = encodeURIComponent('/checkout-form/demo?product=samplePlan3')
   expect(mailsNewestFirst()[0]!.html).toContain(`next=${next}`)
 })
 
-test('who was asked to sign up buys from the link of a mail, and nobody else does in that name', async () => {
+test('lets an invited person buy only by the link in the mail', async () => {
   const email = 'asked@example.com'
   await owner.call('addGuest', { _guest: { email, name: 'Ana', surname: 'Mas', type: 'client' } })
   const asked = { email, professionalId: PROFESSIONAL }
@@ -631,7 +638,7 @@ test('who was asked to sign up buys from the link of a mail, and nobody else doe
   expect(db.Users.findOne({ email })!.unconfirmed).toBeUndefined()
 })
 
-test('a professional whose places are taken gets no more clients, whatever the page has shown', async () => {
+test('refuses new clients when the trainer accepts no more', async () => {
   expect(await visitor.call('checkVacancies', PROFESSIONAL)).toBe(true)
   await owner.call('modifyMaxActiveClients', 0)
   expect(await visitor.call('checkVacancies', PROFESSIONAL)).toBe(false)
@@ -641,7 +648,7 @@ test('a professional whose places are taken gets no more clients, whatever the p
   await owner.call('modifyMaxActiveClients', -1)
 })
 
-test('older accounts ask their clients the usual questions, and settled ones stay', () => {
+test('adds the default questions to older accounts, and keeps questions that were chosen', () => {
   const questionsOf = (id: string) => db.Professionals.findOne(id)!.preferences?.signUpQuestions
   const settled = questionsOf(PROFESSIONAL)
   askMissingQuestions()
@@ -649,7 +656,7 @@ test('older accounts ask their clients the usual questions, and settled ones sta
   expect(questionsOf(PROFESSIONAL)).toEqual(settled)
 })
 
-test('strangers who cause many mails keep nobody from signing up, nor a trainer from inviting, who reads of all at once', async () => {
+test('limits mails to an address without blocking sign-ups or invitations, and informs the trainer in one mail', async () => {
   const email = 'flooded@example.com'
   await signUpElsewhere(email)
   const mails = (to: string) => db.Outbox.find({ to }).length

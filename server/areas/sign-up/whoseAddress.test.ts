@@ -105,53 +105,58 @@ const WAYS: Record<string, (email: string, known: string) => Promise<unknown>> =
   signUp: email => server.visitor.call('inviteAgain', { email, professionalId: PROFESSIONAL }),
   password: email => server.visitor.call('sendResetPwdEmail', email),
 }
-const [SAME, NEW] = ['into the record', 'into a new one']
+const [SAME, NEW] = ['existing client', 'new client']
 
 test.each([
   ['a stranger here', { access: SAME, invitation: 'alreadyClient', signUp: NEW, password: SAME }],
   ['a stranger elsewhere', { access: NEW, invitation: NEW, signUp: NEW, password: SAME }],
   ['this team', { access: SAME, invitation: 'alreadyClient', signUp: SAME, password: SAME }],
   ['another team', { access: 'emailTaken', invitation: 'emailTaken', signUp: NEW, password: SAME }],
-])('where %s has the address, its owner alone comes in, and nobody loses a record', async (holder, ways) => {
-  const found: Record<string, string> = {}
-  for (const way of Object.keys(ways)) {
-    const email = `${holder}.${way}@example.com`.replaceAll(' ', '.').toLowerCase()
-    const { id, phone } = await HOLDERS[holder]!(email)
-    const note = { client: id, note: 'Operada de rodilla' }
-    await trainerOf(stored(id).subscriptionData.professionalId).call('addNote', note)
-    const code = await codeOf(WAYS[way]!(email, id))
-    if (code !== 'done') {
-      found[way] = code
-      continue
-    }
-    const before = linksTo(email)
-    const [{ text }] = mailsNewestFirst() as [Mail]
-    await goOn(email)
+])(
+  'gives access only to the real owner of an email address that %s has used, and deletes no client',
+  async (holder, ways) => {
+    const found: Record<string, string> = {}
+    for (const way of Object.keys(ways)) {
+      const email = `${holder}.${way}@example.com`.replaceAll(' ', '.').toLowerCase()
+      const { id, phone } = await HOLDERS[holder]!(email)
+      const note = { client: id, note: 'Operada de rodilla' }
+      await trainerOf(stored(id).subscriptionData.professionalId).call('addNote', note)
+      const code = await codeOf(WAYS[way]!(email, id))
+      if (code !== 'done') {
+        found[way] = code
+        continue
+      }
+      const before = linksTo(email)
+      const [{ text }] = mailsNewestFirst() as [Mail]
+      await goOn(email)
 
-    const own = await server.connectAs()
-    const { userId } = await own.call('signIn', email, OWN)
-    found[way] = stored(id).userId === userId ? SAME : NEW
-    expect(/se queda sin/.test(text), `${way} says who loses the address`).toBe(found[way] === NEW)
-    expect(stored(id).personalData.email, way).toBe(found[way] === SAME ? email : '')
-    expect(db.Notes.findOne({ clientId: id, note: note.note }), way).toBeDefined()
-    expect(await codeOf(server.visitor.call('signIn', email, 'of a stranger')), way).toBe('wrongSignIn')
-    for (const link of before) expect(await isOpen(link, email), `${way} ${link}`).toBe(false)
-    if (phone && found[way] === SAME) expect(await phone.closed, way).toBe(4401)
-    if (!phone || found[way] === SAME) continue
-    await phone.subscribe('clientProfileByUserIdBasic', userId)
-    await phone.subscribe('clientProfileByUserIdBasic', stored(id).userId!)
-    expect(
-      phone.documents('Clients').map(({ _id }) => _id),
-      way,
-    ).toEqual([id])
-  }
-  expect(found).toEqual(ways)
-})
+      const own = await server.connectAs()
+      const { userId } = await own.call('signIn', email, OWN)
+      found[way] = stored(id).userId === userId ? SAME : NEW
+      expect(/se queda sin/.test(text), `${way} says whether an account loses the address`).toBe(
+        found[way] === NEW,
+      )
+      expect(stored(id).personalData.email, way).toBe(found[way] === SAME ? email : '')
+      expect(db.Notes.findOne({ clientId: id, note: note.note }), way).toBeDefined()
+      expect(await codeOf(server.visitor.call('signIn', email, 'of a stranger')), way).toBe('wrongSignIn')
+      for (const link of before) expect(await isOpen(link, email), `${way} ${link}`).toBe(false)
+      if (phone && found[way] === SAME) expect(await phone.closed, way).toBe(4401)
+      if (!phone || found[way] === SAME) continue
+      await phone.subscribe('clientProfileByUserIdBasic', userId)
+      await phone.subscribe('clientProfileByUserIdBasic', stored(id).userId!)
+      expect(
+        phone.documents('Clients').map(({ _id }) => _id),
+        way,
+      ).toEqual([id])
+    }
+    expect(found).toEqual(ways)
+  },
+)
 
 test.each<[who: string, code: string, comeAbout: (email: string) => ReturnType<(typeof HOLDERS)[string]>]>([
-  ['has not come yet', 'done', email => addWithAccess(email)],
+  ['has not signed in yet', 'done', email => addWithAccess(email)],
   [
-    'has only looked at the link, as somebody would whom it is not for',
+    'has opened the link without choosing a password',
     'done',
     async email => {
       const added = await addWithAccess(email)
@@ -160,7 +165,7 @@ test.each<[who: string, code: string, comeAbout: (email: string) => ReturnType<(
     },
   ],
   [
-    'has lost the address to its owner',
+    'has lost the address to its real owner',
     'done',
     async email => {
       const stranger = await signUp(email, 'of a stranger')
@@ -170,7 +175,7 @@ test.each<[who: string, code: string, comeAbout: (email: string) => ReturnType<(
     },
   ],
   [
-    'has come',
+    'has chosen a password',
     'ownEmail',
     async email => {
       const added = await addWithAccess(email)
@@ -178,8 +183,8 @@ test.each<[who: string, code: string, comeAbout: (email: string) => ReturnType<(
       return added
     },
   ],
-  ['has signed up alone', 'ownEmail', email => signUp(email, OWN)],
-])('a team corrects the address of a client who %s: %s', async (who, code, comeAbout) => {
+  ['has signed up without the team', 'ownEmail', email => signUp(email, OWN)],
+])('lets a team correct the email address of a client who %s: %s', async (who, code, comeAbout) => {
   const [former, right] = ['former', 'right'].map(name => `${name}.${who.replace(/\W+/g, '.')}@example.com`)
   const { id, phone } = await comeAbout(former!)
   const before = linksTo(former!)
@@ -191,25 +196,25 @@ test.each<[who: string, code: string, comeAbout: (email: string) => ReturnType<(
       subscriptionData.collaboratorId = [COLLABORATORS[0]!]
     }),
   )
-  expect(await correct(server.collaborator), 'who could come in as the client').toBe('ownerSettles')
+  expect(await correct(server.collaborator), 'collaborators could sign in as the client').toBe('ownerSettles')
   const given = await correct(server.owner)
   expect([given, stored(id).personalData.email]).toEqual([code, code === 'done' ? right : former])
   if (code !== 'done') return
 
   if (phone) {
-    expect(await phone.closed, 'whoever it was').toBe(4401)
+    expect(await phone.closed, 'the former user is signed out').toBe(4401)
     expect(await codeOf(server.visitor.call('signIn', right!, 'of a stranger'))).toBe('wrongSignIn')
-    expect(tokenIn(linksTo(right!)[0]!), 'a way back, if it was the client').toBeDefined()
+    expect(tokenIn(linksTo(right!)[0]!), 'a link to sign in again').toBeDefined()
   }
   for (const link of before) expect(await isOpen(link, former!), link).toBe(false)
-  expect(db.WaitingMails.find({ to: former }), 'for whoever signs up with it').toEqual([])
+  expect(db.WaitingMails.find({ to: former }), 'no mails wait for the former address').toEqual([])
   await sendAccess(id)
   await goOn(right!)
   const { userId } = await (await server.connectAs()).call('signIn', right!, OWN)
   expect(stored(id).userId).toBe(userId)
 })
 
-test('what an invitation holds comes to whom it is for, though a stranger has signed up with the address before', async () => {
+test('gives the invited person the services, although a stranger has signed up with the address before', async () => {
   const email = 'invited@example.com'
   const chosen = { services: ['Nutrición'], collaboratorId: [COLLABORATORS[0]!] }
   const person = { email, name: 'Ana', surname: 'Mas', type: 'client' as const }
@@ -233,7 +238,7 @@ const invite = async (email: string) => {
 }
 const gets = (id: string) => ({ tags: stored(id).tags, services: stored(id).personalData.services })
 
-test('what an invitation holds goes with the client to the right address, and is there already where that was invited', async () => {
+test('keeps tags and services of an invitation when the email address is corrected, and adds those of the new address', async () => {
   const [wrong, right, invited] = ['wrong', 'corrected', 'asked'].map(name => `${name}@example.com`)
   const correct = (_id: string, email: string) =>
     server.owner.call('updateClientAccount', { _id, email, phone: '600' }, false, ['online'])
@@ -244,7 +249,10 @@ test('what an invitation holds goes with the client to the right address, and is
   await correct(id, right!)
   expect(await codeOf(signUp(wrong!, OWN, PROFESSIONAL, toWrong, held.tags))).toBe('linkEnded')
   const reader = await signUp(wrong!, OWN, PROFESSIONAL, '/checkout-form/demo', held.tags)
-  expect(gets(reader.id), 'whom it was not for').toEqual({ tags: [], services: ['No especificado'] })
+  expect(gets(reader.id), 'a person at the wrong address gets nothing').toEqual({
+    tags: [],
+    services: ['No especificado'],
+  })
 
   await invite(invited!)
   const mistyped = await add('mistyped@example.com')
@@ -257,7 +265,7 @@ const opensAt = (email: string, link: string) => {
   return codeOf(server.visitor.call('inviteAgain', { email, professionalId: PROFESSIONAL, originURL }))
 }
 
-test('an invitation gives what it holds once, and ends with its client', async () => {
+test('gives the tags and services of an invitation once, and ends it when the client is deleted', async () => {
   const email = 'again@example.com'
   const link = await invite(email)
   const { id, phone } = await signUp(email, OWN, PROFESSIONAL, link, held.tags)
@@ -265,16 +273,16 @@ test('an invitation gives what it holds once, and ends with its client', async (
   await phone.call('addEmailClient', 'moved@example.com')
   await confirmFromMail(phone, 'moved@example.com')
   const second = await signUp(email, OWN, PROFESSIONAL, link, held.tags)
-  expect(gets(second.id), 'what somebody has had already').toEqual({
+  expect(gets(second.id), 'tags and services were already given').toEqual({
     tags: [],
     services: ['No especificado'],
   })
   await server.owner.call('deleteClient', second.id)
   expect(await codeOf(signUp(email, OWN, PROFESSIONAL, link, held.tags))).toBe('linkEnded')
-  expect(await opensAt(email, link), 'before any question').toBe('linkEnded')
+  expect(await opensAt(email, link), 'the page says so before the questions').toBe('linkEnded')
 })
 
-test('whoever deletes a stranger ends no invitation of somebody who reads the address', async () => {
+test('keeps the invitation when a stranger with the same email address is deleted', async () => {
   const email = 'waits@example.com'
   const link = await invite(email)
   const stranger = await signUp(email, 'of a stranger')
@@ -283,22 +291,22 @@ test('whoever deletes a stranger ends no invitation of somebody who reads the ad
   expect(gets(id)).toEqual(held)
 })
 
-test('an owner withdraws an invitation that went to a wrong address', async () => {
+test('ends the link of an invitation that the owner withdraws', async () => {
   const email = 'withdrawn@example.com'
   const link = await invite(email)
   expect(await opensAt(email, link)).toBe('done')
   const { _id } = db.Guests.findOne({ email })!
   await server.stranger.call('withdrawInvitation', _id)
-  expect(await opensAt(email, link), 'of another team').toBe('done')
+  expect(await opensAt(email, link), 'another team cannot withdraw it').toBe('done')
   await server.owner.call('withdrawInvitation', _id)
   expect(await opensAt(email, link)).toBe('linkEnded')
   await add(email)
-  expect(await opensAt(email, link), 'whose access is mailed').toBe('done')
+  expect(await opensAt(email, link), 'the added client gets the access by mail').toBe('done')
   await goOn(email)
-  expect(await opensAt(email, link), 'who can sign in').toBe('done')
+  expect(await opensAt(email, link), 'the client can sign in').toBe('done')
 })
 
-test('corrections tell no more than invitations who has an account', async () => {
+test('limits corrections of email addresses, because they reveal who has an account', async () => {
   const id = await add('asks@example.com')
   setNow(new Date(now().getTime() + 24 * 3_600_000))
   countFor(db.Users.findOne({ email: ACCOUNTS.professional })!._id, 'asking', LIMITS.asking.atOnce)

@@ -89,7 +89,7 @@ test.each([
     delay: 75,
   },
 ])(
-  'a plan of $months months that is paid $delay days too late goes on for what was left: $trainer, $payer',
+  'continues a plan of $months months that is paid $delay days late for the days that were left: $trainer, $payer',
   async ({ trainer, payer, start, months, delay }) => {
     setNow(new Date(start))
     moveTrainerTo(trainer)
@@ -166,23 +166,23 @@ const addDebtor = (automations: Automation[] = []) => {
 const servicesOf = (id: string) => db.Clients.findOne(id)!.personalData.services
 
 test.each<[what: string, deed: (id: string) => unknown, says: string]>([
-  ['a plan that is paid', id => buy(id, addPlan()), 'está anulada'],
-  ['a trial', id => buy(id, addPlan({ trialPeriod: 7 })), 'está anulada'],
+  ['buying a plan', id => buy(id, addPlan()), 'está anulada'],
+  ['starting a trial', id => buy(id, addPlan({ trialPeriod: 7 })), 'está anulada'],
   ['becoming a guest', id => owner.call('stripeChangeToGuest', id, null), 'está anulada'],
-  ['a plan that is not paid', id => buy(id, addPlan(), { card: 'failed' }), 'Pagar 50,00'],
-])('what %s makes of the debt for an ended plan: its link says so', async (_, deed, says) => {
+  ['buying a plan with a refused card', id => buy(id, addPlan(), { card: 'failed' }), 'Pagar 50,00'],
+])('updates the page of an unpaid invoice after %s', async (_, deed, says) => {
   const id = addDebtor()
   const url = urlFor(id)
   await deed(id)
   const text = await read(url)
   expect(text).toContain(says)
-  expect(text.includes('/upgrade-shop'), 'where there are other plans').toBe(says === 'está anulada')
+  expect(text.includes('/upgrade-shop'), 'link to other plans').toBe(says === 'está anulada')
   const { status } = dataOf(id)
   await pay(url)
   if (says === 'está anulada') expect([dataOf(id).status, await read(url)]).toEqual([status, text])
 })
 
-test('of a debt and a new plan whose card does not pay, the one that is paid first voids the other', async () => {
+test('voids the open invoice of a new plan when an old debt is paid first, and the other way round', async () => {
   const [old, renewed] = [0, 0].map(() => addDebtor([SERVICES, packOf()]))
   const debts = [old!, renewed!].map(urlFor)
   const firsts = [old!, renewed!].map(id => {
@@ -209,7 +209,7 @@ test('of a debt and a new plan whose card does not pay, the one that is paid fir
   ])
 })
 
-test('a debt outlives a change of plan, and brings its own plan until the other one is paid', async () => {
+test('keeps an unpaid invoice after a change of plan, and gives the former plan when it is paid', async () => {
   const id = addClientIn('Europe/Madrid')
   buy(id, addPlan({ name: 'Antiguo', automations: [BEGINS, packOf()] }))
   breakCard(id)
@@ -225,7 +225,7 @@ test('a debt outlives a change of plan, and brings its own plan until the other 
   expect([invoicesOf(id), servicesOf(id)]).toEqual([['5000 paid', '5000 paid', '8000 paid'], ['nutrition']])
 })
 
-test('of older periods, which ran to their end unpaid, only the packs come', async () => {
+test('gives only the vouchers of an unpaid period that is already over', async () => {
   const id = addDebtor([ONCE, packOf()])
   transaction(() => {
     const { paidUntil } = db.CardSubscriptions.findOne(dataOf(id).stripeSubscription!)!
@@ -237,7 +237,7 @@ test('of older periods, which ran to their end unpaid, only the packs come', asy
   expect([dataOf(id).status, packsOf(id), invoicesOf(id).length]).toEqual(['canceled', 3, 2])
 })
 
-test('a coupon lowers as many payments as it says, and packs keep their rhythm, also for whoever always pays late', async () => {
+test('applies a coupon to the right number of payments, and renews vouchers regularly, also if a client always pays late', async () => {
   addCoupon('CUATRO', { percent_off: 10, duration: 'repeating', duration_in_months: 4 })
   const plan = addPlan({ automations: [BEGINS, packOf('weeks', '4')] })
   const [punctual, late] = [addClientIn('Europe/Madrid'), addClientIn('Europe/Madrid')]

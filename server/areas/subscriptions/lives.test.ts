@@ -75,7 +75,7 @@ const pass = (days: number) => at(new Date(+now() + days * 24 * 3_600_000).toISO
 const ZONES = ['Europe/Madrid', 'America/Mexico_City', 'Pacific/Auckland', 'Atlantic/Canary']
 
 test.each(Array.from({ length: 60 }, (_, life) => life))(
-  'whatever happens, each paid month brings one pack, and what was announced is charged: life %i',
+  'gives one voucher per paid month and charges the announced price after random calls: seed %i',
   async life => {
     const roll = createRandom(life)
     setNow(new Date('2027-01-31T10:00:00Z'))
@@ -112,7 +112,7 @@ test.each(Array.from({ length: 60 }, (_, life) => life))(
 )
 
 test.each(Array.from({ length: 40 }, (_, life) => life))(
-  'a coupon for one or two is used by no more, whatever four clients do with it: life %i',
+  'never lets clients use a coupon more often than its limit allows, after random calls: seed %i',
   async life => {
     const roll = createRandom(life)
     const code = `POCOS${life}`

@@ -33,12 +33,12 @@ const addGifted = async (code: string) => {
 }
 
 test.each([
-  { way: 'takes the cancellation back', isUsed: true, plan: undefined, next: 5000 },
-  { way: 'takes the cancellation back', isUsed: false, plan: undefined, next: 2500 },
-  { way: 'changes plans', isUsed: true, plan: 80, next: 8000 },
-  { way: 'changes plans', isUsed: false, plan: 80, next: 4000 },
+  { way: 'renews a cancelled plan', isUsed: true, plan: undefined, next: 5000 },
+  { way: 'renews a cancelled plan', isUsed: false, plan: undefined, next: 2500 },
+  { way: 'changes a cancelled plan', isUsed: true, plan: 80, next: 8000 },
+  { way: 'changes a cancelled plan', isUsed: false, plan: 80, next: 4000 },
 ])(
-  'whoever $way asks again for a coupon that others could use (they did: $isUsed)',
+  'checks the coupon again when a client $way (used up by another client: $isUsed)',
   async ({ isUsed, plan, next }) => {
     const code = `UNO${plan}${isUsed}`
     const id = await addGifted(code)
@@ -62,7 +62,7 @@ test.each([
   },
 )
 
-test('what a payment or a trial has counted stays with whoever comes back', async () => {
+test('keeps a coupon that a payment or trial has already used when the client renews the plan', async () => {
   for (const [code, trialPeriod] of [
     ['PAGADO', false],
     ['PROBADO', 7],
@@ -78,24 +78,30 @@ test('what a payment or a trial has counted stays with whoever comes back', asyn
 })
 
 test.each([
-  { after: 'at once', day: '2027-01-24T12:00:00Z', isUsed: false, currency: 'eur', pays: 4000 },
-  { after: 'when it has expired', day: '2027-01-26T12:00:00Z', isUsed: false, currency: 'eur', pays: 4000 },
+  { case: 'changed at once', day: '2027-01-24T12:00:00Z', isUsed: false, currency: 'eur', pays: 4000 },
   {
-    after: 'when others have used it',
+    case: 'changed after the invoice has expired',
+    day: '2027-01-26T12:00:00Z',
+    isUsed: false,
+    currency: 'eur',
+    pays: 4000,
+  },
+  {
+    case: 'changed after another client has used the coupon',
     day: '2027-01-26T12:00:00Z',
     isUsed: true,
     currency: 'eur',
     pays: 8000,
   },
   {
-    after: 'for one in another currency',
+    case: 'changed to a plan in another currency',
     day: '2027-01-24T12:00:00Z',
     isUsed: false,
     currency: 'usd',
     pays: 8000,
   },
 ])(
-  'a plan whose first payment was refused is changed $after: its coupon',
+  'keeps the coupon of a refused first payment after a change of plan if it can still be used: $case',
   async ({ day, isUsed, currency, pays }) => {
     const code = `OTRO${day}${isUsed}${currency}`
     addCoupon(code, { amount_off: 4000, currency: 'eur', max_redemptions: 1 })

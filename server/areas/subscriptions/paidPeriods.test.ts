@@ -45,7 +45,7 @@ const cancel = (id: string) =>
 const payInvoice = (id: string) =>
   fetch(`${server.address}${openInvoiceUrl(db.Clients.findOne(id)!)}`, { method: 'POST' })
 
-test('each payment brings a pack, on its day, as long as somebody pays', async () => {
+test('gives a voucher with each monthly payment until the plan ends', async () => {
   const id = take(addPlan({ automations: [BEGINS, packOf('Mes')] }))
   at('2027-02-23T10:00:00Z')
   expect(packsOf(id)).toEqual(['Mes 02-24'])
@@ -62,7 +62,7 @@ test('each payment brings a pack, on its day, as long as somebody pays', async (
   expect([dataOf(id).status, packsOf(id).length]).toEqual(['canceled', 35])
 })
 
-test('a pack holds until the next one is paid, also for who lives far east of the trainer', () => {
+test('keeps a voucher valid until the next payment, also for a client far east of the trainer', () => {
   setNow(new Date('2027-01-24T15:00:00Z'))
   const id = addClientIn('Pacific/Auckland')
   buy(id, addPlan({ automations: [BEGINS, packOf('Mes')] }))
@@ -71,7 +71,7 @@ test('a pack holds until the next one is paid, also for who lives far east of th
   expect(voucherEnds(sessionVouchers![0]!)).toBeGreaterThan(nextPayment!.getTime())
 })
 
-test('a quarter brings its three packs, also to whoever has changed to another plan meanwhile', async () => {
+test('gives three vouchers for a paid quarter, also after a change of plan', async () => {
   const quarter = addPlan({ frecuency: '3', automations: [BEGINS, packOf('Trimestre')] })
   const monthly = addPlan({ automations: [packOf('Mes')] })
   const id = take(quarter)
@@ -83,14 +83,14 @@ test('a quarter brings its three packs, also to whoever has changed to another p
   expect(packsOf(id).slice(3)).toEqual(['Mes 05-24', 'Mes 06-24'])
 })
 
-test('packs of some weeks come in their rhythm, and end with what was paid', async () => {
+test('renews vouchers every four weeks, and ends them with the paid period', async () => {
   const id = take(addPlan({ automations: [BEGINS, packOf('Cuatro semanas', 'weeks', '4')] }))
   await cancel(id)
   at('2027-06-01T10:00:00Z')
   expect(packsOf(id)).toEqual(['Cuatro semanas 02-21', 'Cuatro semanas 02-24'])
 })
 
-test('what was paid begins with the service, also for whoever has cancelled before', async () => {
+test('starts the paid period and its vouchers with the service, also after a cancellation', async () => {
   const days: Automation = {
     type: 'sessionsBonus',
     name: 'Treinta días',
@@ -113,7 +113,7 @@ test('what was paid begins with the service, also for whoever has cancelled befo
   ])
 })
 
-test('an open invoice pays for its own plan, not for a dearer one that was chosen since', async () => {
+test('gives the plan of the paid invoice, not a dearer plan that was chosen later', async () => {
   const id = take(addPlan({ automations: [BEGINS, packOf('Barato')] }))
   const { stripeSubscription } = dataOf(id)
   transaction(() => db.CardSubscriptions.change(stripeSubscription!, draft => (draft.card = 'failed')))
@@ -127,7 +127,7 @@ test('an open invoice pays for its own plan, not for a dearer one that was chose
   expect(servicesOf(id)).toEqual(['nutrition'])
 })
 
-test('whoever changes back has the plan as before, each greeting once, and a first payment once', async () => {
+test('sends greetings and charges the first payment only once when a client changes back to a plan', async () => {
   const hello: Automation = { type: 'iniChat', message: 'Bienvenida' }
   const training: Automation = { type: 'clientServices', services: ['training'] }
   const own = addPlan({ firstMonthExtra: 80, automations: [BEGINS, hello, training, packOf('Propio')] })
@@ -143,21 +143,24 @@ test('whoever changes back has the plan as before, each greeting once, and a fir
 })
 
 test.each([
-  ['the trainer chooses', 300, {}, false, true],
-  ['the client chooses what costs no more', 30, {}, true, true],
-  ['the client chooses what costs more', 300, {}, true, false],
-  ['the trainer chooses within a trial', 300, { trialPeriod: 14 }, false, false],
-])('what %s for %i € after %o comes at once: %s %s', (_, price, terms, isOwnChange, comes) => {
-  const id = take(addPlan({ ...terms, automations: [packOf('Viejo')] }))
-  const next = addPlan({ price, automations: [BEGINS, SERVICES, packOf('Nuevo')] })
-  transaction(() => changePlan(db.Clients.findOne(id)!, next, isOwnChange))
-  at('2027-01-24T10:00:05Z')
-  expect(servicesOf(id)).toEqual(comes ? ['nutrition'] : undefined)
-  expect(dataOf(id).planActive, 'only trainers begin a service').toBe(!isOwnChange)
-  expect(packsOf(id).join()).not.toContain('Nuevo')
-})
+  ['chosen by the trainer', 300, {}, false, true],
+  ['chosen by the client, not dearer', 30, {}, true, true],
+  ['chosen by the client, dearer', 300, {}, true, false],
+  ['chosen by the trainer during a trial', 300, { trialPeriod: 14 }, false, false],
+])(
+  'gives the content of a new plan at once or with its first payment: %s',
+  (_, price, terms, isOwnChange, comes) => {
+    const id = take(addPlan({ ...terms, automations: [packOf('Viejo')] }))
+    const next = addPlan({ price, automations: [BEGINS, SERVICES, packOf('Nuevo')] })
+    transaction(() => changePlan(db.Clients.findOne(id)!, next, isOwnChange))
+    at('2027-01-24T10:00:05Z')
+    expect(servicesOf(id)).toEqual(comes ? ['nutrition'] : undefined)
+    expect(dataOf(id).planActive, 'only trainers can start a service').toBe(!isOwnChange)
+    expect(packsOf(id).join()).not.toContain('Nuevo')
+  },
+)
 
-test('each payment brings clients the things of one other plan, and they read before what a change brings', async () => {
+test('gives clients the content of only one other plan per payment, as announced before the change', async () => {
   const bringing = (service: string, fields: Partial<Plan> = {}) =>
     addPlan({ ...fields, automations: [BEGINS, { type: 'clientServices', services: [service] }] })
   const [own, second, third, fourth] = ['own', 'second', 'third', 'fourth'].map(name => bringing(name))
@@ -177,7 +180,10 @@ test('each payment brings clients the things of one other plan, and they read be
   }
   const servicesIn = (automation: Automation) =>
     automation.type === 'clientServices' ? automation.services : []
-  expect(await choose(bringing('quarter', { price: 120, frecuency: '3' })), 'costs more at once').toBe('own')
+  expect(
+    await choose(bringing('quarter', { price: 120, frecuency: '3' })),
+    'the first payment is higher',
+  ).toBe('own')
   expect(await choose(own!)).toBe('own')
   expect(await choose(bringing('start', { firstMonthExtra: 200 }))).toBe('own')
   expect(await choose(dear)).toBe('own')
@@ -192,7 +198,7 @@ test('each payment brings clients the things of one other plan, and they read be
   expect(await choose(second!)).toBe('third')
 })
 
-test('a coupon that was given before the service began lowers the first payment of the next plan', async () => {
+test('applies a coupon that was added before the service started to the first payment of the next plan', async () => {
   addCoupon('VERANO', { percent_off: 20, duration: 'repeating', duration_in_months: 1 })
   const id = take(addPlan())
   await owner.call('stripeUpdateCouponSubscription', dataOf(id).stripeSubscription!, 'VERANO', null)
@@ -203,7 +209,7 @@ test('a coupon that was given before the service began lowers the first payment 
   expect(invoicesOf(id)).toEqual(['5000 paid', '24000 paid', '30000 paid'])
 })
 
-test('what comes with a dearer first month does not come again at the ordinary price', async () => {
+test('gives the vouchers of a dearer first month only once', async () => {
   const start: Automation = { type: 'sessionsBonus', name: 'Inicio', sessions: '5' }
   const id = take(addPlan({ firstMonthExtra: 150, automations: [BEGINS, start] }))
   await cancel(id)
@@ -212,7 +218,7 @@ test('what comes with a dearer first month does not come again at the ordinary p
   expect([packsOf(id), invoicesOf(id)]).toEqual([['Inicio sin fin'], ['15000 paid', '5000 paid']])
 })
 
-test('a quarter that is paid late on the last day of a month brings three packs', async () => {
+test('gives three vouchers for a quarter that is paid late on the last day of a month', async () => {
   const id = take(addPlan({ frecuency: '3', automations: [BEGINS, packOf('Trimestre')] }))
   transaction(() =>
     db.CardSubscriptions.change(dataOf(id).stripeSubscription!, draft => (draft.card = 'failed')),
@@ -223,12 +229,12 @@ test('a quarter that is paid late on the last day of a month brings three packs'
   expect(packsOf(id)).toHaveLength(6)
 })
 
-test('a trial brings no packs and nothing of a plan that was chosen within it, and comes once', async () => {
+test('gives no vouchers during a trial, no content of a plan that is chosen during it, and no second trial', async () => {
   const tried = addPlan({ trialPeriod: 14, automations: [packOf('Propio')] })
   const [paying, id] = [take(tried), take(tried)]
   await change(id, addPlan({ price: 300, automations: [SERVICES, packOf('Caro')] }))
   const told = dataOf(paying).nextPacks?.map(({ comesAt }) => dayIn('Europe/Madrid', comesAt))
-  expect(told, 'both sides read when they come').toEqual(['2027-02-07'])
+  expect(told, 'client and trainer see when the vouchers come').toEqual(['2027-02-07'])
   await cancel(id)
   expect(dataOf(id).nextPacks).toBeUndefined()
   at('2027-02-08T12:00:00Z')
@@ -246,7 +252,7 @@ test.each([
   { trialPeriod: 14, expirationDate: '2027-02-24', isSold: true, isChange: false },
   { trialPeriod: 14, expirationDate: '2027-02-25', isSold: true, isChange: true },
 ] as const)(
-  'nobody pays for sessions that are over when they come: until $expirationDate, with $trialPeriod days to try',
+  'sells only vouchers that are still valid when the client gets them: until $expirationDate, trial: $trialPeriod',
   async ({ trialPeriod, expirationDate, isSold, isChange }) => {
     const pack = { type: 'sessionsBonus', name: 'Verano', sessions: '4', expirationDate } as const
     const plan = addPlan({ trialPeriod, automations: [BEGINS, pack] })
@@ -260,7 +266,7 @@ test.each([
   },
 )
 
-test('whoever has changed to another plan can go back to the paid one, whose sessions are there already', async () => {
+test('lets a client change back to the paid plan, although its vouchers expire before the next payment', async () => {
   const pack = { type: 'sessionsBonus', name: 'Enero', sessions: '4', expirationDate: '2027-01-31' } as const
   const paid = addPlan({ automations: [BEGINS, pack] })
   const id = take(paid)
@@ -270,7 +276,7 @@ test('whoever has changed to another plan can go back to the paid one, whose ses
   expect([packsOf(id), invoicesOf(id).length]).toEqual([['Enero 01-30'], 3])
 })
 
-test('packs from before they came with the payments are renewed on their own day, as long as it is paid', async () => {
+test('renews vouchers from older versions on their own day, as long as the plan is paid', async () => {
   const id = take(addPlan({ automations: [BEGINS, packOf('Mes')] }))
   transaction(() => {
     const { _id, renew } = db.VoucherRenewals.findOne({ clientId: id })!
@@ -287,7 +293,7 @@ test('packs from before they came with the payments are renewed on their own day
   expect(packsOf(id)).toEqual(['Mes 02-24', 'Mes 03-01', 'Mes 03-24'])
 })
 
-test('whoever was trying a plan when packs still came with the trial makes its first payment once', async () => {
+test('charges the higher first payment only once to clients who began a trial in an older version', async () => {
   const plan = addPlan({ trialPeriod: 14, firstMonthExtra: 80, automations: [packOf('Mes')] })
   const id = take(plan)
   transaction(() =>
@@ -305,7 +311,7 @@ const lastInvoiceOf = async (id: string) => {
   const page = { stripeCustomer: stripeCustomer!, item: false, loadNewer: false, has_more: false } as const
   return (await owner.call('stripeInvoicesList', page)).data[0]!
 }
-test('what is paid back takes its unused sessions with it, and those of the period that were still to come', async () => {
+test('withdraws unused vouchers when their invoice is refunded, also those that were still to come', async () => {
   const id = take(addPlan({ frecuency: '3', automations: [BEGINS, packOf('Trimestre')] }))
   const { _id: invoiceId } = db.CardInvoices.findOne({ customer: dataOf(id).stripeCustomer })!
   const left = () => dataOf(id).sessionVouchers!.filter(({ goToHistory }) => !goToHistory).length
@@ -321,11 +327,11 @@ test('what is paid back takes its unused sessions with it, and those of the peri
   expect(left()).toBe(1)
 })
 
-test('what is paid back before the service begins brings nothing until the next payment', async () => {
+test('gives no vouchers until the next payment if the invoice is refunded before the service starts', async () => {
   const id = take(addPlan({ frecuency: '3', automations: [packOf('Trimestre')] }))
   const { _id: invoiceId } = db.CardInvoices.findOne({ customer: dataOf(id).stripeCustomer })!
   await owner.call('createCreditNote', { invoiceId, amount: 5000 })
-  expect((await lastInvoiceOf(id)).nextCharge, 'the plan goes on').toBe('afterStart')
+  expect((await lastInvoiceOf(id)).nextCharge, 'the plan continues').toBe('afterStart')
   at('2027-02-01T10:00:00Z')
   await owner.call('stripeInitiateService', id, null)
   const left = () => dataOf(id).sessionVouchers!.filter(({ goToHistory }) => !goToHistory).length
@@ -335,7 +341,7 @@ test('what is paid back before the service begins brings nothing until the next 
   expect(left()).toBe(1)
 })
 
-test('whoever got the service before the first payment arrived goes on paying', async () => {
+test('charges renewals also if the service started before the first payment arrived', async () => {
   const id = addGuest()
   buy(id, addPlan({ automations: [packOf('Mes')] }), { card: 'failed' })
   await owner.call('stripeInitiateService', id, null)
@@ -348,7 +354,7 @@ test('whoever got the service before the first payment arrived goes on paying', 
   ])
 })
 
-test('one payment brings one pack, also of a plan that was chosen before the service began', async () => {
+test('gives one voucher per payment, also if the plan changes before the service starts', async () => {
   const id = take(addPlan({ automations: [packOf('Viejo')] }))
   await change(id, addPlan({ automations: [packOf('Nuevo')] }))
   at('2027-02-01T10:00:00Z')
@@ -357,7 +363,7 @@ test('one payment brings one pack, also of a plan that was chosen before the ser
   expect(packsOf(id)).toEqual(['Viejo 03-01', 'Nuevo 04-01'])
 })
 
-test('whoever pays late gets all the packs that have come due, for as long as the newest lasts', async () => {
+test('gives all due vouchers after a late payment, and keeps them valid as long as the newest', async () => {
   const [quarter, tried] = [0, 7].map(trialPeriod =>
     addPlan({ frecuency: '3', trialPeriod, automations: [BEGINS, packOf('Trimestre')] }),
   )

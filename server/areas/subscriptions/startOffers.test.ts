@@ -38,7 +38,7 @@ const run = (clientId: string, completed = false) => {
 }
 const isAsked = (page: TestClient, id: string) => page.documents('Clients').some(({ _id }) => _id === id)
 
-it('tells nobody of what colleagues plan, nor once the service has begun', async () => {
+it('does not ask the owner when a colleague has planned something, nor after the service has started', async () => {
   const { owner, collaborator } = server
   const id = someWaiting()
   const end = await owner.subscribe('servicesToBegin')
@@ -65,7 +65,7 @@ it.each<[string, (owner: TestClient, id: string) => Promise<unknown>]>([
       }),
   ],
   [
-    'what a tag brings',
+    'a tag with an automation',
     async (owner, id) => {
       const _automations = [{ id: 'a', type: 'autoForm' as const, formId: ['sampleFormHabits'] }]
       await owner.call('createNewTag', { _tagName: 'hábitos', _type: 'client', _automations })
@@ -93,7 +93,7 @@ it.each<[string, (owner: TestClient, id: string) => Promise<unknown>]>([
         },
       }),
   ],
-])('tells the page from which the owner has planned %s that the client waits', async (_name, plan) => {
+])('asks only on the page where the owner has added %s for a waiting client', async (_name, plan) => {
   const id = someWaiting()
   const [page, other] = [server.owner, await server.connectAs('professional@example.com')]
   const ends = await Promise.all([page.subscribe('servicesToBegin'), other.subscribe('servicesToBegin')])

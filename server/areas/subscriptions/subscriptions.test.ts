@@ -31,7 +31,7 @@ const payInvoice = (id: string) =>
   fetch(`${server.address}${openInvoiceUrl(db.Clients.findOne(id)!)}`, { method: 'POST' })
 const endOf = (id: string) => dayIn('Europe/Madrid', dataOf(id).current_period_end!)
 
-test('a plan is paid at once and then each month, from the day on which the service begins', async () => {
+test('charges a plan at once, and then every month from the start of the service', async () => {
   const planId = addPlan({ firstMonthExtra: 80 })
   const id = addGuest()
   expect(buy(id, planId)).toBe('active')
@@ -54,7 +54,7 @@ test('a plan is paid at once and then each month, from the day on which the serv
   expect(invoicesOf(id)).toEqual(['8000 paid', '5000 paid', '5000 paid', '5000 paid'])
 })
 
-test('who begins on the last day of a month pays on the last day of each month', () => {
+test('charges on the last day of each month if the service started on the last day of a month', () => {
   const id = addGuest()
   buy(id, addPlan({ trialPeriod: 28 }))
   expect(dataOf(id)).toMatchObject({ status: 'trialing', planActive: true })
@@ -72,7 +72,7 @@ test('who begins on the last day of a month pays on the last day of each month',
   expect(invoicesOf(id)[0]).toBe('5000 paid')
 })
 
-test('a coupon counts for as many payments as it says, and is told as long as one is ahead', async () => {
+test('applies a coupon to the right number of payments, and shows it while another one follows', async () => {
   addCoupon('TRES', { amount_off: 6000, currency: 'eur', duration: 'repeating', duration_in_months: 2 })
   addCoupon('UNA', { percent_off: 25, max_redemptions: 1 })
   const planId = addPlan({ trialPeriod: 1 })
@@ -91,7 +91,7 @@ test('a coupon counts for as many payments as it says, and is told as long as on
   expect(invoicesOf(other)).toEqual(['3750 paid', '5000 paid', '5000 paid'])
 })
 
-test('a coupon counts as used when the money arrives, or when a trial begins', async () => {
+test('counts a coupon as used when the payment succeeds or a trial begins', async () => {
   const [unpaid, paid, given, lasting] = ['IMPAGO', 'DESPUÉS', 'DADO', 'MESES'].map(code => {
     const months = code === 'MESES' && { duration: 'repeating', duration_in_months: 3 }
     addCoupon(code, { percent_off: 10, ...months })
@@ -112,7 +112,7 @@ test('a coupon counts as used when the money arrives, or when a trial begins', a
   expect(invoicesOf(other)).toEqual(['4500 paid', '4500 paid', '5000 paid'])
 })
 
-test('a coupon for one is used by one, also while its buyer has not paid yet', () => {
+test('reserves a coupon for one client while its buyer has not paid yet', () => {
   addCoupon('PARAUNO', { percent_off: 50, duration: 'forever', max_redemptions: 1 })
   const buyWith = (how = {}) => buy(addGuest(), addPlan(), { ...how, coupon: 'PARAUNO' })
   buyWith({ card: 'failed' })
@@ -122,7 +122,7 @@ test('a coupon for one is used by one, also while its buyer has not paid yet', (
   expect(() => buyWith()).toThrow('cupón')
 })
 
-test('what a plan gives comes with the money, and is renewed for those alone who keep the plan', async () => {
+test('gives the content of a plan when it is paid, and renews vouchers only while the client keeps the plan', async () => {
   const planId = addPlan({ automations: [{ type: 'iniChat', message: 'Hola' }, PACK] })
   const id = addGuest()
   transaction(() => db.Clients.change(id, client => (client.subscriptionData.archived = true)))
@@ -141,7 +141,7 @@ test('what a plan gives comes with the money, and is renewed for those alone who
   expect(dataOf(id).sessionVouchers).toHaveLength(1)
 })
 
-test('who changes plans again and again gets only the sessions that are paid', async () => {
+test('gives only paid vouchers to a client who changes plans several times', async () => {
   const { _id: userId } = db.Users.findOne({ email: ACCOUNTS.client })!
   const { _id: id, subscriptionData } = db.Clients.findOne({ userId })!
   await owner.call('stripeChangeToGuest', id, subscriptionData.stripeSubscription)
@@ -154,7 +154,7 @@ test('who changes plans again and again gets only the sessions that are paid', a
   expect(dataOf(id).sessionVouchers).toMatchObject([{ name: 'Dos' }])
 })
 
-test('who does not pay in time has no plan any more, and owes only what was used', async () => {
+test('ends a plan that is not paid in time, and keeps an invoice open only for a period that was used', async () => {
   const [never, once, leaving] = [addGuest(), addGuest(), addGuest()]
   buy(never, addPlan(), { card: 'failed' })
   for (const id of [once, leaving]) buy(id, addPlan({ trialPeriod: 7 }), { card: 'failed' })
@@ -171,7 +171,7 @@ test('who does not pay in time has no plan any more, and owes only what was used
   expect(invoicesOf(once)).toEqual(['5000 void'])
 })
 
-test('what one side settles about a plan is told to the other, also before the service has begun', async () => {
+test('mails changes of a plan by the client to the trainer and by the trainer to the client', async () => {
   const [plan, other] = [addPlan({ name: 'Oro' }), addPlan({ name: 'Plata' })]
   const id = CLIENT
   await owner.call('stripeChangeToGuest', id, null)
@@ -201,7 +201,7 @@ test('what one side settles about a plan is told to the other, also before the s
   expect(await news(owner.call('stripeInitiateService', id, null))).toEqual([[payer, '«Plata» ha empezado']])
 })
 
-test('a refused renewal can be paid to the end of the seventh day, and the trainer hears of it at once', async () => {
+test('accepts the payment of a refused renewal for seven days, and informs the trainer at once', async () => {
   const [monthly, yearly, never] = ['1', '12', '12'].map(frecuency => {
     const id = addGuest()
     transaction(() => db.Clients.change(id, client => (client.personalData.email = `${id}@example.com`)))
@@ -216,12 +216,12 @@ test('a refused renewal can be paid to the end of the seventh day, and the train
   for (const id of [monthly, yearly]) await payInvoice(id)
   expect([monthly, yearly].map(endOf)).toEqual(['2027-03-07', '2028-02-07'])
   await owner.call('stripeCancelSubscription', dataOf(yearly).stripeSubscription!, null, 'Cliente')
-  expect(endOf(yearly), 'whoever has paid keeps the year').toBe('2028-02-07')
+  expect(endOf(yearly), 'the paid year remains').toBe('2028-02-07')
   at('2027-02-14T23:00:00Z')
   expect([monthly, yearly, never].map(id => dataOf(id).status)).toEqual(['active', 'active', 'canceled'])
 })
 
-test('a first payment that failed names its 24 hours, and its link then leads back to the plan', async () => {
+test('gives 24 hours to pay a refused first payment, and then links back to the plan', async () => {
   const id = addGuest()
   transaction(() => db.Clients.change(id, client => (client.personalData.email = 'nora@example.com')))
   const plan = addPlan()
@@ -232,7 +232,7 @@ test('a first payment that failed names its 24 hours, and its link then leads ba
   expect(await (await fetch(address)).text()).toMatch(new RegExp(`/checkout-form/.*product=${plan}`))
 })
 
-test('some days remain to pay a renewal that the bank has refused while the server stood still', async () => {
+test('gives seven days to pay a renewal that was refused after the server had been stopped', async () => {
   const id = addGuest()
   buy(id, addPlan({ trialPeriod: 7, automations: [PACK] }), { card: 'failed' })
   at('2027-04-01T10:00:00Z')
@@ -246,7 +246,7 @@ test('some days remain to pay a renewal that the bank has refused while the serv
   expect([invoicesOf(id), dataOf(id).sessionVouchers!.length]).toEqual([['5000 paid', '5000 paid'], 2])
 })
 
-test('nobody owes what never began, and whoever pays a debt is no archived client', async () => {
+test('voids the invoices of plans that never started, and restores archived clients who pay a debt', async () => {
   const [never, once] = [addGuest(), addGuest()]
   buy(never, addPlan(), { card: 'failed' })
   const { stripeSubscription, stripeCustomer: customer } = dataOf(never)
@@ -272,7 +272,7 @@ test('nobody owes what never began, and whoever pays a debt is no archived clien
   expect(dataOf(once).archived).toBeUndefined()
 })
 
-test('a server that has stood still charges each period that still matters, and none of long ago', () => {
+test('charges recent periods after the server was stopped, but no periods of long ago', () => {
   const [yearly, monthly] = [addGuest(), addGuest()]
   buy(yearly, addPlan({ trialPeriod: 1, frecuency: '12' }))
   buy(monthly, addPlan({ trialPeriod: 1 }))
@@ -281,7 +281,7 @@ test('a server that has stood still charges each period that still matters, and 
   expect(invoicesOf(monthly)).toHaveLength(3)
 })
 
-test('a change of plan costs nothing until the next payment, and continues what was cancelled', async () => {
+test('charges a new plan only with the next payment, and renews a cancelled subscription', async () => {
   const id = addGuest()
   buy(id, addPlan({ trialPeriod: 10 }))
   const { stripeSubscription } = dataOf(id)
@@ -301,7 +301,7 @@ test('a change of plan costs nothing until the next payment, and continues what 
   expect(invoicesOf(id)).toEqual(['15000 paid', '12000 paid'])
 })
 
-test('a change before the service begins keeps the month that is paid, and then counts whole periods', async () => {
+test('keeps the paid month if the plan changes before the service starts, and then charges whole periods', async () => {
   const id = addGuest()
   buy(id, addPlan())
   const quarterly = addPlan({ name: 'Trimestre', price: 120, frecuency: '3' })
@@ -312,7 +312,7 @@ test('a change before the service begins keeps the month that is paid, and then 
   expect(dataOf(id).current_period_end!.toISOString()).toContain('2027-05-28')
 })
 
-test('whoever cancels before the first payment owes nothing, and can take another plan at once', async () => {
+test('voids the first invoice when a client cancels before paying it, and allows another plan at once', async () => {
   const id = addGuest()
   buy(id, addPlan(), { card: 'failed' })
   await owner.call('stripeCancelSubscription', dataOf(id).stripeSubscription!, null, 'Entrenador')
@@ -321,7 +321,7 @@ test('whoever cancels before the first payment owes nothing, and can take anothe
   expect(buy(id, addPlan({ name: 'Otro' }))).toBe('active')
 })
 
-test('a card that has paid an open invoice pays the next ones, too', async () => {
+test('charges renewals to the card that has paid an open invoice', async () => {
   const id = addGuest()
   buy(id, addPlan({ trialPeriod: 1 }), { card: 'failed' })
   at('2027-02-01T12:00:00Z')
@@ -331,7 +331,7 @@ test('a card that has paid an open invoice pays the next ones, too', async () =>
   expect([dataOf(id).status, ...invoicesOf(id)]).toEqual(['active', '5000 paid', '5000 paid'])
 })
 
-test('a cancelled subscription ends with its period, unless it is taken back', async () => {
+test('ends a cancelled subscription with its period, unless it is renewed before', async () => {
   const [id, back] = [addGuest(), addGuest()]
   for (const clientId of [id, back]) {
     buy(clientId, addPlan({ trialPeriod: 10 }))
@@ -354,7 +354,7 @@ test('a cancelled subscription ends with its period, unless it is taken back', a
   expect(invoicesOf(back)).toEqual(['5000 paid'])
 })
 
-test('the service begins on the day that was chosen last, and with it all that was paid', async () => {
+test('starts the service and the paid period on the day that was chosen last', async () => {
   const id = addGuest()
   buy(id, addPlan({ frecuency: '3' }))
   await owner.call('stripeChangeToOtherSub', id, null, addPlan({ name: 'Al mes' }))
@@ -374,7 +374,7 @@ test('the service begins on the day that was chosen last, and with it all that w
   expect(await owner.call('getAutomationStartDate', { clientId: id })).toBeUndefined()
 })
 
-test('data from before plans were charged get the price of their plan', async () => {
+test('adds the price of the plan to subscriptions from older versions', async () => {
   const waiting = db.Clients.findOne({
     'subscriptionData.status': 'active',
     'subscriptionData.planActive': false,
@@ -392,7 +392,7 @@ test('data from before plans were charged get the price of their plan', async ()
   expect([planActive, db.CardSubscriptions.findOne(stripeSubscription!)!.months]).toEqual([true, 1])
 })
 
-test('what begins with the first of a month is renewed with the first, also in winter', async () => {
+test('renews a plan on the first of each month, also after the change to winter time', async () => {
   const id = addGuest()
   buy(id, addPlan())
   const newStartDate = new Date('2027-08-01T00:00:00Z')
@@ -404,7 +404,7 @@ test('what begins with the first of a month is renewed with the first, also in w
   expect(ends).toEqual(['2027-09-01', '2027-10-01', '2027-11-01', '2027-12-01'])
 })
 
-test('whoever has no password yet chooses one by the mail that offers a plan', async () => {
+test('lets a client without a password choose one by the mail that offers a plan', async () => {
   const personalData = { name: 'Iris', surname: 'Roca', email: 'iris@example.com' }
   const record = { personalData, subscriptionData: {}, evolution: {} }
   const id = await owner.call('createClient', record, PROFESSIONAL, personalData.email, 'clientInvitation')
@@ -415,7 +415,7 @@ test('whoever has no password yet chooses one by the mail that offers a plan', a
   })
 })
 
-test('a plan for those alone to whom it is offered is offered by the owner, whatever the call', async () => {
+test('lets only the owner offer a plan that is not for all clients', async () => {
   const { collaborator } = server
   transaction(() =>
     db.Professionals.change(PROFESSIONAL, ({ preferences }) => {
@@ -433,10 +433,10 @@ test('a plan for those alone to whom it is offered is offered by the owner, what
   expect(await offer(owner, hidden, 'hidden@example.com')).toBe('done')
 })
 
-test('an offer that is gone is not waited for', async () => {
+test('stops waiting for an offered plan that is withdrawn or removed', async () => {
   const id = addGuest()
   const [one, other] = [addPlan(), addPlan()]
-  expect(await owner.call('sendPlanToActiveGuest', id, one), 'nobody is mailed').toBe(false)
+  expect(await owner.call('sendPlanToActiveGuest', id, one), 'no mail is sent').toBe(false)
   await owner.call('sendPlanToActiveGuest', id, other)
   await owner.call('updateOfferedPlans', one, id)
   expect(dataOf(id)).toMatchObject({ waitingForOfferedPlan: true, offeredPlans: [{ plan: other }] })
@@ -449,7 +449,7 @@ test.each<[Partial<Client['subscriptionData']>, plan: string, boolean]>([
   [{ status: 'active', plan_name: 'Otro nombre', plan_id: 'samplePlan3' }, 'samplePlan3', false],
   [{ status: 'canceled', plan_name: 'Nutrición', plan_id: 'samplePlan3' }, 'samplePlan3', true],
   [{}, 'strangerPlan', false],
-])('a client with %o can take the plan %s: %s', async (data, productId, can) => {
+])('checks whether a client with %o can choose the plan %s: %s', async (data, productId, can) => {
   const { _id: userId } = db.Users.findOne({ email: ACCOUNTS.client })!
   const { _id: clientId } = db.Clients.findOne({ userId })!
   transaction(() => db.Clients.change(clientId, client => void Object.assign(client.subscriptionData, data)))
