@@ -17,7 +17,7 @@ test.each([
   expect(isEmail(text)).toBe(expected)
 })
 
-test('a long text that is no address is refused at once', () => {
+test('rejects a long text that is no email address without delay', () => {
   const started = performance.now()
   expect(isEmail(`${'a.'.repeat(20_000)}@`)).toBe(false)
   expect(isEmail(`a@${'a-'.repeat(20_000)}!`)).toBe(false)
@@ -29,7 +29,7 @@ test.each([
   ['a\tb', false, 'ab'],
   ['Peña', false, 'peña'],
   ['', false, ''],
-])('the business name %j', (business, isPlain, subdomain) => {
+])('checks the business name %j, and derives a subdomain from it', (business, isPlain, subdomain) => {
   expect(hasOnlyPlainLetters(business)).toBe(isPlain)
   expect(subdomainOf(business)).toBe(subdomain)
 })

@@ -6,9 +6,9 @@ const CHOSEN = {
   yellow: '#ffeb3b',
   'near white': '#fdfdfd',
   black: '#000',
-  'mid grey': '#808080',
+  'medium gray': '#808080',
   'between white and dark text': '#7c7c7c',
-  'mid red': 'rgb(226, 72, 61)',
+  'medium red': 'rgb(226, 72, 61)',
 }
 
 describe('brandVariables', () => {
@@ -19,12 +19,12 @@ describe('brandVariables', () => {
     expect(contrast(colors['--brand-ink']!, '#f0f3f6')).toBeGreaterThanOrEqual(4.5)
   })
 
-  it('takes the chosen text colour only where it can be read', () => {
+  it('uses the chosen text color only if it is readable', () => {
     expect(brandVariables('#123456', '#ffee00')['--on-brand']).toBe('#ffee00')
     expect(brandVariables('#ffeb3b', '#ffffff')['--on-brand']).toBe('#18212d')
   })
 
-  it('leaves the colours of the style sheet when none is given', () => {
+  it('returns no variables without a valid color', () => {
     expect(brandVariables(undefined)).toEqual({})
     expect(brandVariables('url(x)')).toEqual({})
   })

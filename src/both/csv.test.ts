@@ -5,22 +5,22 @@ const cellOf = (value: string | number | null | undefined) =>
   toCsv([{ value }], [{ title: 'x', value: row => row.value }]).slice('x\r\n'.length, -'\r\n'.length)
 
 it.each([
-  ['plain', 'Núria', 'Núria'],
-  ['missing', undefined, ''],
-  ['what stands for nothing', '--', '--'],
+  ['a plain text', 'Núria', 'Núria'],
+  ['a missing value', undefined, ''],
+  ['dashes for an empty value', '--', '--'],
   ['a separator', 'one; two', '"one; two"'],
   ['quotes', 'the "best" plan', '"the ""best"" plan"'],
   ['a line break', 'one\ntwo', '"one\ntwo"'],
   ['a number', -12.5, '-12,5'],
   ['a formula', '=HYPERLINK("http://x";"y")', `"'=HYPERLINK(""http://x"";""y"")"`],
-  ['a formula that begins like a number', '-1+cmd|calc', "'-1+cmd|calc"],
-  ['an e-mail that begins like a function', '@SUM(A1)', "'@SUM(A1)"],
+  ['a formula that starts like a number', '-1+cmd|calc', "'-1+cmd|calc"],
+  ['a function that starts like an email address', '@SUM(A1)', "'@SUM(A1)"],
   ['a phone number', '+34 612 345 678', '+34 612 345 678'],
-])('writes %s so that a spreadsheet reads it back', (_, value, expected) => {
+])('writes %s in a form that spreadsheet programs read correctly', (_, value, expected) => {
   expect(cellOf(value)).toBe(expected)
 })
 
-it('writes one line for the titles and one for each row', () => {
+it('writes a line with the titles, and a line for each row', () => {
   const columns = [
     { title: 'Nombre', value: (row: { name: string }) => row.name },
     { title: '=Id', value: () => 7 },

@@ -12,7 +12,7 @@ it.each([
   ],
   ['es', 'Goal at the sign-up: Run a marathon', 'Objetivo al registrarse: Run a marathon'],
   ['en', 'Pecho y espalda', 'Pecho y espalda'],
-] as const)('in %s, “%s” reads “%s”', (language, stored, shown) =>
+] as const)('translates to %s: “%s” becomes “%s”', (language, stored, shown) =>
   expect(wordIn(language, stored)).toBe(shown),
 )
 
@@ -24,7 +24,7 @@ it.each([
   ...(['RUN', 'WALK', 'CICLE', 'ELIPTIC', 'ROWING', 'SWIM', 'STEPS', 'SERIES'] as const).map(
     name => `modals.editcardio.${name}` as const,
   ),
-] as const)('knows the name that tasks are given by %s', key =>
+] as const)('translates the default task name with the text key %s', key =>
   expect([wordIn('es', textIn('en', key)), wordIn('en', textIn('es', key))]).toEqual([
     textIn('es', key),
     textIn('en', key),

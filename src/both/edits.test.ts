@@ -7,7 +7,7 @@ import { createRandom } from './testing'
 import { idOfItem } from './workoutItems'
 
 const neverAsked = ({ path }: Conflict) => {
-  throw new Error(`Both have changed ${path.join('.')}`)
+  throw new Error(`Unexpected conflict at ${path.join('.')}`)
 }
 const squat = { exerciseId: 'squat', sets: 3 }
 const press = { exerciseId: 'press', sets: 3 }
@@ -33,28 +33,28 @@ const [three, joined] = [
   [superset('one', { squat_1: '10', press_0: '10' }), simple('lunge')],
 ]
 
-describe('an edit joins what others have done meanwhile', () => {
+describe('merges an edit with changes that others have made in the meantime', () => {
   it.each<[what: string, stored: object, start: object, edited: object, merged: object]>([
-    ['other fields', { a: 1, b: 9 }, { a: 1, b: 2 }, { a: 5, b: 2 }, { a: 5, b: 9 }],
+    ['changes of different fields', { a: 1, b: 9 }, { a: 1, b: 2 }, { a: 5, b: 2 }, { a: 5, b: 9 }],
     [
-      'fields within fields',
+      'changes of nested fields',
       { data: { a: 1, b: 9 } },
       { data: { a: 1 } },
       { data: { a: 5 } },
       { data: { a: 5, b: 9 } },
     ],
-    ['a field left out', { a: 1, b: 9 }, { a: 1, b: 2 }, { b: 2 }, { b: 9 }],
+    ['a deleted field', { a: 1, b: 9 }, { a: 1, b: 2 }, { b: 2 }, { b: 9 }],
     ['a new field', { a: 9 }, { a: 1 }, { a: 1, b: 2 }, { a: 9, b: 2 }],
-    ['the same change', { a: 5 }, { a: 1 }, { a: 5 }, { a: 5 }],
+    ['the same change by both', { a: 5 }, { a: 1 }, { a: 5 }, { a: 5 }],
     [
-      'tags',
+      'added tags',
       { tags: ['x', 'theirs'] },
       { tags: ['x', 'y'] },
       { tags: ['x', 'y', 'mine'] },
       { tags: ['x', 'theirs', 'mine'] },
     ],
     [
-      'members with ids',
+      'list entries with ids',
       { exercises: [press, { ...squat, sets: 5 }, lunge] },
       { exercises: [squat, press] },
       { exercises: [squat, { ...press, notes: 'slowly' }] },
@@ -68,14 +68,14 @@ describe('an edit joins what others have done meanwhile', () => {
       { questions: ['Smoker?', 'Pain?', 'Sleep?'].map(question => ({ question })) },
     ],
     [
-      'the order of members',
+      'the order of list entries',
       { exercises: [squat, press, { ...lunge, sets: 4 }] },
       { exercises: [squat, press, lunge] },
       { exercises: [lunge, squat] },
       { exercises: [{ ...lunge, sets: 4 }, squat] },
     ],
     [
-      'exercises of which each has joined others',
+      'supersets that the users have made of different exercises',
       { exercises: [...joined, simple('plank')] },
       { exercises: [...three, simple('plank')] },
       { exercises: [simple('squat'), simple('press'), superset('other', { lunge_1: '10', plank_0: '10' })] },
@@ -87,14 +87,14 @@ describe('an edit joins what others have done meanwhile', () => {
       },
     ],
     [
-      'the load of an exercise, and the superset into which another one has put it',
+      'a changed target of an exercise that the other user has moved into a superset',
       { exercises: joined },
       { exercises: three },
       { exercises: [simple('squat', '12'), ...three.slice(1)] },
       { exercises: [superset('one', { squat: '12', press: '10' }), simple('lunge')] },
     ],
     [
-      'the superset of an exercise, and the load that it has got from another one',
+      'an exercise moved into a superset, whose target the other user has changed',
       { exercises: [simple('squat', '12'), ...three.slice(1)] },
       { exercises: three },
       { exercises: joined },
@@ -108,35 +108,35 @@ describe('an edit joins what others have done meanwhile', () => {
       { exercises: [superset('one', { squat: '10', press: '12' }), simple('lunge')] },
     ],
     [
-      'an exercise taken out of a superset, and its load there',
+      'an exercise taken out of a superset in which the other user has changed its target',
       { exercises: [superset('one', { squat_1: '12', press_0: '10' }), simple('lunge')] },
       { exercises: joined },
       { exercises: three },
       { exercises: [simple('squat_1', '12'), simple('press_0'), simple('lunge')] },
     ],
     [
-      'foods of one meal, whose options have no ids',
+      'foods of a meal whose options have no ids',
       aMeal(0, [oats, nuts], [nuts]),
       aMeal(0, [oats, nuts], [oats]),
       aMeal(0, [oats], [oats]),
       { meals: [{ mealId: 1, selectedOption: 0, option: [option('0', oats), option('1', nuts)] }] },
     ],
     [
-      'an option that stands elsewhere by now, and the one on show',
+      'a changed option that has another position now, and the selected option',
       { meals: [{ mealId: 1, selectedOption: 1, option: [option('a', oats), option('b', nuts)] }] },
       { meals: [{ mealId: 1, selectedOption: 1, option: [option('a', oats), option('b', nuts, oats)] }] },
       { meals: [{ mealId: 1, selectedOption: 0, option: [option('b', nuts, oats), option('c')] }] },
       { meals: [{ mealId: 1, selectedOption: 0, option: [option('b', nuts), option('c')] }] },
     ],
     [
-      'the option that one has put on show, and the other one has deleted',
+      'an option that one user has selected, and the other has deleted',
       { meals: [{ mealId: 1, selectedOption: 1, option: [option('a'), option('b')] }] },
       { meals: [{ mealId: 1, selectedOption: 0, option: [option('a'), option('b')] }] },
       { meals: [{ mealId: 1, selectedOption: 0, option: [option('a')] }] },
       { meals: [{ mealId: 1, selectedOption: 0, option: [option('a')] }] },
     ],
     [
-      'a list without ids, when only one changed it',
+      'a list without ids that only one user has changed',
       { days: [1, 2] },
       { days: [1, 2] },
       { days: [3] },
@@ -146,7 +146,7 @@ describe('an edit joins what others have done meanwhile', () => {
     expect(mergeEdit(stored, start, edited, neverAsked)).toEqual(merged)
   })
 
-  it('tasks of a program on their days, whatever weeks come and go meanwhile', () => {
+  it('keeps the tasks of a program on their days when weeks are added or deleted in the meantime', () => {
     const task = (id: string, more = {}) => ({ id, type: 'cardio', title: id, ...more })
     const next = task('next', { type: 'nextProgramStart' })
     const program = (...weeks: object[][]) => ({
@@ -177,7 +177,7 @@ describe('an edit joins what others have done meanwhile', () => {
     expect(asked).toHaveBeenCalledTimes(1)
   })
 
-  it('keeps what the person was never shown', () => {
+  it('keeps fields that were not sent to the user', () => {
     const stored = { name: 'Ana', data: { phone: '600', plan: 'x' }, cards: [{ id: 'one', code: 'secret' }] }
     const start = { name: 'Ana', data: { plan: 'x' }, cards: [{ id: 'one' }] }
     const edited = { name: 'Eva', data: { plan: 'y' }, cards: [{ id: 'one', label: 'Blue' }] }
@@ -213,14 +213,14 @@ it.each<[start: string, stored: string, edited: string, joined: string]>([
     '[A] press row squat plank',
     '[A] plank press row squat',
   ],
-])('leaves each exercise beside its neighbours: %s, by now %s, and edited %s', (...lists) => {
+])('keeps exercises next to their neighbors: from "%s", stored as "%s", edited to "%s"', (...lists) => {
   const [start, stored, edited, joined] = lists.map(list => ({
     exercises: list.split(' ').map(each => simple(...(each.split(':') as [string, string?]))),
   }))
   expect(mergeEdit(stored!, start!, edited!, ({ mine }) => mine)).toEqual(joined)
 })
 
-it('leaves all that each has added, moved or removed in a part of its own', () => {
+it('keeps all changes if the users have edited different parts of a list', () => {
   const draw = createRandom(1)
   const editOnce = (ids: string, added: string) => {
     const [from, to] = [draw(ids.length), draw(ids.length)]
@@ -238,12 +238,12 @@ it('leaves all that each has added, moved or removed in a part of its own', () =
 
 it.each<[what: string, stored: unknown, start: unknown, edited: unknown]>([
   ['a field', '611', '600', '622'],
-  ['a field that was empty', '611', undefined, '622'],
-  ['what one of them has removed', undefined, '600', '622'],
-  ['a first and a last', ['09:00', '15:00'], ['09:00', '14:00'], ['10:00', '14:00']],
-  ['members whose ids are new each time', [{ id: '2' }], [{ id: '1' }], [{ id: '3' }]],
+  ['an empty field', '611', undefined, '622'],
+  ['a field that one user has deleted', undefined, '600', '622'],
+  ['a pair of a start and an end', ['09:00', '15:00'], ['09:00', '14:00'], ['10:00', '14:00']],
+  ['list entries that get new ids at each save', [{ id: '2' }], [{ id: '1' }], [{ id: '3' }]],
   ['a list without ids', [{ t: 1 }, { t: 2 }], [{ t: 1 }], [{ t: 1 }, { t: 3 }]],
-])('asks when both have changed %s', (_what, theirs, start, mine) => {
+])('reports a conflict if both users have changed %s', (_what, theirs, start, mine) => {
   const settle = vi.fn<(clash: Conflict) => unknown>().mockReturnValue('settled')
   expect(mergeEdit({ data: { x: theirs } }, { data: { x: start } }, { data: { x: mine } }, settle)).toEqual({
     data: { x: 'settled' },
@@ -253,62 +253,62 @@ it.each<[what: string, stored: unknown, start: unknown, edited: unknown]>([
 
 it.each<[what: string, theirs: object[], mine: object[], keptTheirs: string, keptMine: string]>([
   [
-    'joined it with another exercise',
+    'moved it into different supersets',
     joined,
     [simple('squat'), superset('other', { press_1: '10', lunge_0: '10' })],
     '(squat press) lunge',
     'squat (press lunge)',
   ],
   [
-    'changed its series, and joined it',
+    'changed its sets, and moved it into a superset',
     [three[0]!, simple('press', '10', 5), three[2]!],
     joined,
     'squat press lunge',
     '(squat press) lunge',
   ],
   [
-    'joined it, and changed its series',
+    'moved it into a superset, and changed its sets',
     joined,
     [three[0]!, simple('press', '10', 5), three[2]!],
     '(squat press) lunge',
     'squat press lunge',
   ],
-])('asks once where an exercise belongs, and leaves it in one place: they have %s', (...args) => {
-  const [, theirs, mine, ...expected] = args
-  const shape = (items: readonly object[]) =>
-    (items as readonly WorkoutItem[])
-      .map(item => {
-        if (item.type !== 'superset') return idOfItem(item)
-        return `(${item.supersetExercises.map(each => each.supersetExerciseId).join(' ')})`
-      })
-      .join(' ')
-  const shapes = (['theirs', 'mine'] as const).map(whose => {
-    const settle = vi.fn((clash: Conflict) => clash[whose])
-    const merged = mergeEdit({ exercises: theirs }, { exercises: three }, { exercises: mine }, settle)
-    expect(settle).toHaveBeenCalledOnce()
-    return shape(merged.exercises)
-  })
-  expect(shapes).toEqual(expected)
-})
-
-it.each([
-  ['taken apart', three],
-  ['deleted', [simple('lunge')]],
 ])(
-  'keeps or gives up a superset that one has changed and the other one has %s, as it is answered',
-  (_, without) => {
-    const changed = [{ ...joined[0]!, rounds: 4 }, joined[1]!]
-    const answered = (theirs: readonly object[], mine: readonly object[], whose: 'theirs' | 'mine') =>
-      mergeEdit({ exercises: theirs }, { exercises: joined }, { exercises: mine }, clash => clash[whose])
-        .exercises
-    expect(answered(without, changed, 'mine')).toEqual(changed)
-    expect(answered(changed, without, 'theirs')).toEqual(changed)
-    expect(answered(without, changed, 'theirs')).toHaveLength(without.length)
-    expect(answered(changed, without, 'mine')).toHaveLength(without.length)
+  'reports a single conflict about the place of an exercise, and keeps it in one place: the users have %s',
+  (...args) => {
+    const [, theirs, mine, ...expected] = args
+    const shape = (items: readonly object[]) =>
+      (items as readonly WorkoutItem[])
+        .map(item => {
+          if (item.type !== 'superset') return idOfItem(item)
+          return `(${item.supersetExercises.map(each => each.supersetExerciseId).join(' ')})`
+        })
+        .join(' ')
+    const shapes = (['theirs', 'mine'] as const).map(whose => {
+      const settle = vi.fn((clash: Conflict) => clash[whose])
+      const merged = mergeEdit({ exercises: theirs }, { exercises: three }, { exercises: mine }, settle)
+      expect(settle).toHaveBeenCalledOnce()
+      return shape(merged.exercises)
+    })
+    expect(shapes).toEqual(expected)
   },
 )
 
-it('joins two edits of one workout of a program, wherever it was moved, and asks about no more than both have changed', () => {
+it.each([
+  ['dissolved', three],
+  ['deleted', [simple('lunge')]],
+])('follows the decision about a superset that one user has changed and the other has %s', (_, without) => {
+  const changed = [{ ...joined[0]!, rounds: 4 }, joined[1]!]
+  const answered = (theirs: readonly object[], mine: readonly object[], whose: 'theirs' | 'mine') =>
+    mergeEdit({ exercises: theirs }, { exercises: joined }, { exercises: mine }, clash => clash[whose])
+      .exercises
+  expect(answered(without, changed, 'mine')).toEqual(changed)
+  expect(answered(changed, without, 'theirs')).toEqual(changed)
+  expect(answered(without, changed, 'theirs')).toHaveLength(without.length)
+  expect(answered(changed, without, 'mine')).toHaveLength(without.length)
+})
+
+it('merges two edits of a workout in a program, even if it was moved, and only reports real conflicts', () => {
   const program = (day: number, exercises: readonly object[], name = 'Legs') => ({
     weeks: addWeek(
       [],
@@ -359,13 +359,13 @@ it.each([
     }),
   ],
   ['question of a form', (...kept: string[]) => ({ questions: kept.map(question => ({ question })) })],
-])('asks where each has kept another %s, and leaves what is answered', (_what, made) => {
+])('reports a conflict if each user has deleted the %s that the other has kept', (_what, made) => {
   const settle = vi.fn(({ mine }: Conflict) => mine)
   expect(mergeEdit(made('a'), made('a', 'b'), made('b'), settle)).toEqual(made('b'))
   expect(settle).toHaveBeenCalledOnce()
 })
 
-it('takes no task of an older program for another one that has the same id', () => {
+it('does not confuse tasks of an older program that have the same id', () => {
   const program = (...titles: string[]) => ({
     weeks: addWeek(
       [],
@@ -377,13 +377,13 @@ it('takes no task of an older program for another one that has the same id', () 
   ).toEqual(program('e', 'b', 'd'))
 })
 
-it('never takes one option without an id for another once their number has changed', () => {
+it('reports a conflict if options without ids were added or removed', () => {
   const settle = vi.fn(({ mine }: Conflict) => mine)
   mergeEdit(aMeal(0, [oats], [nuts]), aMeal(0, [oats], [nuts, oats]), aMeal(0, [nuts, oats]), settle)
   expect(settle).toHaveBeenCalledOnce()
 })
 
-it('tells files apart, and takes an absent field for an undefined one', () => {
+it('distinguishes files by their content, and treats a missing field like an undefined one', () => {
   const photo = new File(['one'], 'photo.jpg')
   expect(isSame({ photo, name: undefined }, { photo })).toBe(true)
   expect(isSame({ photo }, { photo: new File(['two'], 'photo.jpg') })).toBe(false)

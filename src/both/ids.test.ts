@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { idsFrom, randomId } from './ids'
 
-test('a seed gives its own row of ids, everywhere the same', () => {
+test('generates the same ids for the same seed, and different ones for others', () => {
   const row = (seed: string) => Array.from({ length: 200 }, idsFrom(seed))
   const seeds = Array.from({ length: 100 }, randomId)
   expect(row(seeds[0]!)).toEqual(row(seeds[0]!))

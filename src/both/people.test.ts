@@ -9,6 +9,6 @@ it.each([
   [{ name: 'LAURA', surname: 'Moreno' }, 'Laura Moreno'],
   [{ surname: 'de la O' }, 'de la O'],
   [undefined, ''],
-])('%j reads as “%s”', (person, read) => {
+])('writes the name %j as “%s”', (person, read) => {
   expect(nameOf(person)).toBe(read)
 })

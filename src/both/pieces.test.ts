@@ -8,7 +8,7 @@ test.each([
   'a😀'.repeat(20_000),
   '+34 '.repeat(20_000),
   `{${'+'.repeat(50_000)}`,
-])('pieces make the message again (%#)', message => {
+])('joins the pieces of a message to the same message (%#)', message => {
   const sent = piecesOf(message).map(piece => Buffer.from(piece).toString())
   const pieces = new Pieces()
   const found = sent.map(piece => pieces.add(piece))

@@ -9,7 +9,7 @@ it.each([
   [[line('60.5', '21', '2'), line('10.4', '4')], '50', { subtotal: 110, tax: 10.7, total: 65.7 }],
   [[line('121')], '100', { subtotal: 100, tax: 0, total: 0 }],
   [[line('40.95', '0')], '10', { subtotal: 40.95, tax: 0, total: 36.86 }],
-])('tells the tax within what is paid for %o less %s%%', (lines, discount, sums) => {
+])('calculates subtotal, tax and total for %o with a discount of "%s" percent', (lines, discount, sums) => {
   expect({
     subtotal: receiptSubtotal(lines),
     tax: receiptTax(lines, discount),

@@ -8,26 +8,26 @@ const renew = { renewEveryNumber: '1', renewPeriod: 'months', renewOn: '31' } as
 it.each<[string, boolean, Partial<SessionVoucher>]>([
   ['has sessions left', true, {}],
   ['is used up', false, { consumedSessions: 10 }],
-  ['is used up, its size stored as text', false, { sessions: '10', consumedSessions: 10 }],
+  ['is used up, with its size stored as text', false, { sessions: '10', consumedSessions: 10 }],
   ['ends today', false, { expirationDate: new Date(2026, 2, 30, 23) }],
   ['ends tomorrow', true, { expirationDate: new Date(2026, 2, 31, 1) }],
   ['ends on a day stored as text', false, { expirationDate: '2026-03-30' }],
   ['is renewed tomorrow', true, { renew, expirationDate: new Date(2026, 2, 30, 23, 59, 59) }],
   ['was renewed today', false, { renew, expirationDate: new Date(2026, 2, 29, 23, 59, 59) }],
   [
-    'has ended where the client is',
+    'has ended in the time zone of the client',
     false,
     { expirationDate: '2026-03-31', endsAt: new Date(2026, 2, 30, 17) },
   ],
-  ['has lasted its 30 days, over a change of the clock', false, { expirationDays: 30 }],
-  ['lasts one day more', true, { expirationDays: '31' }],
-  ['was passed to the history', false, { goToHistory: true }],
-])('a voucher that %s is worth something: %s', (_name, expected, fields) => {
+  ['has lasted its 30 days, including a change of the clocks', false, { expirationDays: 30 }],
+  ['lasts one more day', true, { expirationDays: '31' }],
+  ['was moved to the history', false, { goToHistory: true }],
+])('a voucher that %s is usable: %s', (_name, expected, fields) => {
   const voucher = { id: 'one', sessions: 10, consumedSessions: 3, createdAt: new Date(2026, 1, 28, 23) }
   expect(isUsable({ ...voucher, ...fields }, now)).toBe(expected)
 })
 
-it('the next pack pays for later sessions, unless it would come with a plan that ends', () => {
+it('lets the next voucher pay for later sessions, unless it belongs to a plan that will end', () => {
   const ofPlan: SessionVoucher = {
     ...{ id: 'plan', sessions: 4, generatedBy: 'SUBPLAN', renew },
     endsAt: new Date(2026, 3, 1),
@@ -43,7 +43,7 @@ it('the next pack pays for later sessions, unless it would come with a plan that
   expect([offered(false), offered(true)]).toEqual([['plan', 'hand'], ['hand']])
 })
 
-it('the day on which a plan brings the next pack can be booked before, also when the present one is used up', () => {
+it('lets clients book the day on which their plan renews a voucher, even if the present one is used up', () => {
   const used: SessionVoucher = {
     ...{ id: 'plan', sessions: 4, consumedSessions: 4, generatedBy: 'SUBPLAN', renew },
     endsAt: new Date(2026, 3, 6),

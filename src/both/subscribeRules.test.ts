@@ -11,24 +11,19 @@ type Told = Plan['trialPeriod']
 it.each<[who: string, held: Held, trialPeriod: Told, firstMonthExtra?: number]>([
   ['a visitor', undefined, 14, 80],
   [
-    'who has had the trial and paid',
+    'a client who has already had the trial and paid',
     { ...other, triedPlans: ['plan'], paidPlans: ['plan'] },
     false,
     undefined,
   ],
-  [
-    'who comes from another plan, and pays when that would have been paid',
-    { ...other, status: 'active' },
-    false,
-    80,
-  ],
-  ['whose other plan is over', { ...other, status: 'canceled' }, 14, 80],
-  ['who has never paid the other one', { ...other, status: 'incomplete' }, 14, 80],
-])('tells %s the trial and the first payment that will be', (_, held, trialPeriod, firstMonthExtra) => {
+  ['a client who changes from another plan', { ...other, status: 'active' }, false, 80],
+  ['a client whose other plan has ended', { ...other, status: 'canceled' }, 14, 80],
+  ['a client who has never paid the other plan', { ...other, status: 'incomplete' }, 14, 80],
+])('returns the trial and the first payment for %s', (_, held, trialPeriod, firstMonthExtra) => {
   expect(planForClient(plan, held)).toMatchObject({ trialPeriod, firstMonthExtra })
 })
 
-it('tells whoever comes back to a plan only those sessions that come again', () => {
+it('leaves out sessions that a returning client does not get again', () => {
   const once = { type: 'sessionsBonus', sessions: '10' }
   const monthly = { ...once, renew: { renewEveryNumber: '1', renewPeriod: 'months' } }
   const back: Held = { ...other, status: 'canceled', paidPlans: ['plan'] }

@@ -12,7 +12,7 @@ describe('video addresses', () => {
     ['https://example.com/v/one/u/2/three', 'three'],
     ['https://vimeo.com/123', 'err'],
     [undefined, 'err'],
-  ])('give the id of %s', (url, id) => expect(youtube_parser(url)).toBe(id))
+  ])('returns the YouTube id of %s', (url, id) => expect(youtube_parser(url)).toBe(id))
 
   it.each([
     ['https://vimeo.com/123456/a1b2', '123456'],
@@ -20,5 +20,5 @@ describe('video addresses', () => {
     ['https://vimeo.com/groups/fit/videos/77', '77'],
     ['https://vimeo.com/channels/staff-picks/99', 'err'],
     ['https://player.vimeo.com/video/123', 'err'],
-  ])('give the id of %s', (url, id) => expect(vimeo_parser(url)).toBe(id))
+  ])('returns the Vimeo id of %s', (url, id) => expect(vimeo_parser(url)).toBe(id))
 })

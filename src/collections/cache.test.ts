@@ -38,7 +38,7 @@ afterEach(() => {
 })
 
 describe('subscriptions that share documents', () => {
-  it('show the union of their fields at every depth, a list as one value', () => {
+  it('combine their fields at every depth, but not the entries of lists', () => {
     deliver(1, 'Clients', [{ _id: 'a', personalData: { name: 'Ana' }, tags: ['x', 'y'] } as never], [])
     deliver(
       2,
@@ -59,7 +59,7 @@ describe('subscriptions that share documents', () => {
     })
   })
 
-  it('keep a document as long as one of them holds it', () => {
+  it('keep a document as long as one of them includes it', () => {
     deliver(1, 'Clients', [clientOf('a')], [])
     deliver(2, 'Clients', [clientOf('a'), clientOf('b')], [])
     endSubscription(2)
@@ -77,7 +77,7 @@ describe('live queries', () => {
     return results
   }
 
-  it('run again when their result has changed, and only then', () => {
+  it('run again only when their result has changed', () => {
     deliver(
       1,
       'Clients',
@@ -95,14 +95,14 @@ describe('live queries', () => {
     expect(results.at(-1)).toEqual(['0', 'a'])
   })
 
-  it('leave an effect alone whose fields have not changed', () => {
+  it('do not run an effect again if its fields have not changed', () => {
     deliver(1, 'Clients', [clientOf('a', 'Ana', { tags: ['x'] })], [])
     const results = follow(() => Clients.find({}, { fields: { personalData: 1 } }))
     deliver(1, 'Clients', [clientOf('a', 'Ana', { tags: ['y'] })], [])
     expect(results).toHaveLength(1)
   })
 
-  it("wake a document's readers once for changes that belong together", async () => {
+  it('run an effect once for all changes of a batch', async () => {
     const seen = vi.fn()
     const stop = watch(() => Clients.findOne('a')?.personalData.name, seen, {
       flush: 'sync',
@@ -116,7 +116,7 @@ describe('live queries', () => {
     stop()
   })
 
-  it('leave effects alone when nothing changes, and answer as a new query would after any changes', () => {
+  it('return the same as a new query after any changes, and do not run effects without a change', () => {
     const random = randomNumbers(7)
     const someEvent = () => ({
       _id: `e${random(60)}`,
@@ -147,7 +147,7 @@ describe('live queries', () => {
     }
   })
 
-  it('end with the effects that read them, and not before', async () => {
+  it('are removed together with the effects that read them, and not before', async () => {
     const size = () => (tables.Clients as unknown as { queries: { size: number } }).queries.size
     const watched = computed(() => namesOf(Clients.find({ 'personalData.name': { $ne: 'x' } })))
     const results = follow(() => watched.value)
@@ -165,7 +165,7 @@ describe('live queries', () => {
   })
 })
 
-it('tells questions apart that look alike, and finds nothing for an id that is not known yet', () => {
+it('distinguishes similar queries, and finds nothing for an undefined id', () => {
   const at = new Date(0)
   deliver(
     1,
@@ -185,7 +185,7 @@ it('tells questions apart that look alike, and finds nothing for an id that is n
 })
 
 describe('predictions', () => {
-  it('lie above the delivered documents and give way to them', () => {
+  it('replace the delivered documents until the prediction ends', () => {
     deliver(1, 'Clients', [clientOf('a', 'before')], [])
     predict(7, ({ Clients: writable }) => {
       writable.change('a', draft => void (draft.personalData.name = 'predicted'))
@@ -199,8 +199,8 @@ describe('predictions', () => {
   })
 })
 
-describe('a method that is predicted', () => {
-  it('leaves the form alone that it was called with', () => {
+describe('predicted methods', () => {
+  it('do not share objects with the form that provides the arguments', () => {
     const form = reactive({ text: 'x', parts: { tags: ['a'] } })
     predict(8, ({ Notes: writable }) => void writable.insert({ _id: 'n', ...form }))
     form.parts.tags.push('b')
@@ -208,7 +208,7 @@ describe('a method that is predicted', () => {
     endPrediction(8)
   })
 
-  it('does not wake the effect that has called it', () => {
+  it('do not run the effect again that has called the method', () => {
     deliver(1, 'Notes', [{ _id: 'a', read: false } as Stored], [])
     const body = vi.fn(({ Notes: writable }: Tables) => {
       if (!writable.findOne('a')!.read) writable.change('a', draft => void (draft.read = true))
@@ -219,7 +219,7 @@ describe('a method that is predicted', () => {
   })
 })
 
-it('gives files the address of their content', () => {
+it('adds the address of the file to file documents', () => {
   vi.stubGlobal('location', { origin: 'https://app.example' })
   const file = {
     _id: 'f',
@@ -238,7 +238,7 @@ it('gives files the address of their content', () => {
   expect(fileLink(image, 'large')).toBe('https://app.example/cdn/storage/Images/f/large/f.png')
 })
 
-it('hands out documents that nobody can change', () => {
+it('returns documents that cannot be changed', () => {
   deliver(1, 'Clients', [clientOf('a', 'Ana', { tags: ['x'] })], [])
   expect(() => Clients.findOne('a')!.tags!.push('y')).toThrow()
 })

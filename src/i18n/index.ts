@@ -57,7 +57,7 @@ export const loadVisitorTextsFirst = () => {
 
 const loadTexts = async (language: string, address: string) => {
   const response = await fetch(address).catch(() => undefined)
-  if (!response?.ok) throw new Error(`No texts at ${address}`)
+  if (!response?.ok) throw new Error(`Could not load texts from ${address}`)
   addTexts(language, await response.json())
 }
 

@@ -31,7 +31,7 @@ const show = async (language: string) => {
   return i18n
 }
 
-it('redraws texts in the chosen language, and asks for them once', async () => {
+it('updates texts when the language changes, and loads each language once', async () => {
   const { t, switchLanguage } = await show('es')
   const greeting = computed(() => t('frame.BACK', { name: 'Ana' }))
   expect(greeting.value).toBe('Hola, <b>Ana</b>')
@@ -42,13 +42,13 @@ it('redraws texts in the chosen language, and asks for them once', async () => {
   expect(fetch).toHaveBeenCalledTimes(2)
 })
 
-it('escapes values in markup, and reads no placeholders in them', async () => {
+it('escapes values in HTML, and does not replace placeholders inside values', async () => {
   const { t, tHtml } = await show('es')
   expect(tHtml('frame.BACK', { name: '<i>{{name}}' })).toBe('Hola, <b>&lt;i&gt;{{name}}</b>')
   expect(t('frame.BACK', { name: '$t(frame.BACK)' })).toBe('Hola, <b>$t(frame.BACK)</b>')
 })
 
-it('keeps the texts it has when a language has none', async () => {
+it('keeps the language if the texts of the new one cannot be loaded', async () => {
   const { currentLanguage } = await show('es')
   await expect(show('fr')).rejects.toThrow('/texts/fr.json')
   expect(currentLanguage.value).toBe('es')
@@ -58,17 +58,20 @@ it.each([
   { choices: ['es', 'en'], arriving: ['en', 'es'], shown: 'en' },
   { choices: ['es', 'en'], arriving: ['es', 'en'], shown: 'en' },
   { choices: ['es', 'fr'], arriving: ['fr', 'es'], shown: 'es' },
-])('shows $shown when $choices are chosen and arrive as $arriving', async ({ choices, arriving, shown }) => {
-  const { currentLanguage, switchLanguage } = await import('.')
-  const switches = choices.map(switchLanguage)
-  for (const language of arriving) {
-    answer[language]!()
-    await switches[choices.indexOf(language)]!.catch(() => {})
-  }
-  expect(currentLanguage.value).toBe(shown)
-})
+])(
+  'shows $shown if $choices are chosen and their texts arrive in the order $arriving',
+  async ({ choices, arriving, shown }) => {
+    const { currentLanguage, switchLanguage } = await import('.')
+    const switches = choices.map(switchLanguage)
+    for (const language of arriving) {
+      answer[language]!()
+      await switches[choices.indexOf(language)]!.catch(() => {})
+    }
+    expect(currentLanguage.value).toBe(shown)
+  },
+)
 
-it('begins with the few texts of the door, and redraws when all are there; what does not come is asked for again', async () => {
+it('loads the texts for visitors first, then all others, and retries after a failure', async () => {
   const i18n = await import('.')
   i18n.loadVisitorTextsFirst()
   const switched = i18n.switchLanguage('es')
@@ -77,7 +80,7 @@ it('begins with the few texts of the door, and redraws when all are there; what 
   const late = computed(() => i18n.t('home.TODAY'))
   expect(late.value).toBe('home.TODAY')
   vi.mocked(fetch).mockRejectedValueOnce(new TypeError('Failed to fetch'))
-  await expect(i18n.loadAllTexts()).rejects.toThrow('No texts at /texts/es.json')
+  await expect(i18n.loadAllTexts()).rejects.toThrow('Could not load texts from /texts/es.json')
   vi.mocked(fetch).mockResolvedValueOnce(Response.json({ home: { TODAY: 'Hoy' } }))
   await Promise.all([i18n.loadAllTexts(), i18n.loadAllTexts()])
   expect(late.value).toBe('Hoy')

@@ -161,7 +161,7 @@ export const keyOf = (collection: CollectionName, field: string, longest: number
  */
 export const list = <T extends z.ZodType>(of: T, most: number) => z.array(of).max(most)
 /** The options for a check of the size of a value. If it fails, the user reads that the content is too long. */
-export const TOO_MUCH = { error: 'Too much at once', params: { isTooMuch: true } }
+export const TOO_MUCH = { error: 'The value is too large', params: { isTooMuch: true } }
 /** Limits the total size of a value. Each of its texts and lists may be long, but not all of them at once. */
 export const upTo = <T extends z.ZodType>(most: number, whole: T): T =>
   whole.refine(value => !isTooLong(value, most), TOO_MUCH)

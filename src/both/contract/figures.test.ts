@@ -5,7 +5,7 @@ import { BODY_WEIGHT } from '../storedWords'
 const takes = (name: 'newBodyStats' | 'updateConfigInform', args: unknown[]) =>
   methods[name].args.safeParse(args).success
 
-it('takes numbers that their thing can be, and what older documents hold in their place', () => {
+it('accepts numbers within their bounds, and texts from older documents', () => {
   const weigh = (weight: string) =>
     takes('newBodyStats', ['me', false, { metrics: { [BODY_WEIGHT]: weight } }])
   expect(['72.5', '', '99999999', '-3', 'unas 70'].map(weigh)).toEqual([true, true, false, false, true])

@@ -25,14 +25,14 @@ const nameFree = ({ zodSchema, jsonSchema }: { zodSchema: z.core.$ZodTypes; json
 const faultsOf = (schema: unknown, path = ''): string[] => {
   if (typeof schema !== 'object' || schema === null) return []
   const own = [
-    ...(hasNoEnd(schema as JSONSchema) ? [`${path} has no end`] : []),
-    ...(isOpen(schema as JSONSchema) ? [`${path} is open`] : []),
-    ...(isFree(schema as JSONSchema) ? [`${path} may be anything, without an end`] : []),
+    ...(hasNoEnd(schema as JSONSchema) ? [`${path} has no maximum length`] : []),
+    ...(isOpen(schema as JSONSchema) ? [`${path} accepts undeclared fields`] : []),
+    ...(isFree(schema as JSONSchema) ? [`${path} accepts any value without a limit`] : []),
   ]
   return [...own, ...Object.entries(schema).flatMap(([key, part]) => faultsOf(part, `${path}.${key}`))]
 }
 
-test('arguments name their fields, how long each text and list may be, and when a date', () => {
+test('all arguments declare their fields, and limits for texts, lists and dates', () => {
   const declared = Object.entries({ ...contract.methods, ...contract.publications })
   const faults = declared.flatMap(([name, { args }]) =>
     faultsOf(z.toJSONSchema(args, { io: 'input', unrepresentable: 'any', override: nameFree }), name),
@@ -40,7 +40,7 @@ test('arguments name their fields, how long each text and list may be, and when 
   expect(faults).toEqual([])
 })
 
-test('what was added to the methods of the library, an older page may leave out', () => {
+test('older pages can leave out the last argument of library methods', () => {
   const ofLibrary = /^validate|^update\w+(ToValidate|ReturnValidation)$/
   const demanding = Object.entries(contract.methods).filter(([name, { args }]) => {
     const [last] = (args as unknown as z.ZodTuple).def.items.slice(-1)

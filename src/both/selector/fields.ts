@@ -48,7 +48,7 @@ export const compileFields = (fields: FindOptions['fields'] = {}) => {
   const kept = named.filter(([, keeps]) => keeps).map(([path]) => path)
   if (!named.length && fields._id !== 1) return <D extends { _id: string }>(document: D) => document
   if (kept.length && kept.length < named.length)
-    throw new Error('Fields are either kept or left out, not both')
+    throw new Error('The option `fields` must either keep fields or leave them out, not both')
   const tree = treeOf(kept.length || !named.length ? ['_id', ...kept] : named.map(([path]) => path))
   const cut = kept.length || !named.length ? keep : leaveOut
   return <D extends { _id: string }>(document: D) => cut(document, tree) as D

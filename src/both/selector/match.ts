@@ -25,7 +25,7 @@ const equals = (wanted: unknown): Test => {
 }
 
 const isOneOf = (wanted: unknown): Test => {
-  if (!Array.isArray(wanted)) throw new Error('$in and $nin take a list')
+  if (!Array.isArray(wanted)) throw new Error('$in and $nin need a list')
   const plain = new Set(wanted.filter(member => typeof member !== 'object' && member !== undefined))
   const others = wanted.filter(member => typeof member === 'object' || member === undefined).map(matchesValue)
   if (!others.length) return value => plain.has(value)
@@ -95,7 +95,7 @@ const compileOperators = (condition: Record<string, unknown>) =>
     .filter(([operator]) => operator !== '$options')
     .map(([operator, argument]) => {
       const make = OPERATORS[operator] ?? OPPOSITES[operator]
-      if (!make) throw new Error(`Selectors know no operator ${operator}`)
+      if (!make) throw new Error(`Unknown selector operator: ${operator}`)
       const isOpposite = operator in OPPOSITES || (operator === '$exists' && !argument)
       return { test: make(argument, condition.$options), isOpposite }
     })
@@ -161,7 +161,7 @@ export function compileSelector(selector: Selector): Test {
     Object.entries(selector).map(([key, condition]) => {
       if (key[0] !== '$') return compileField(key, condition)
       const group = GROUPS[key]
-      if (!group) throw new Error(`Selectors know no operator ${key}`)
+      if (!group) throw new Error(`Unknown selector operator: ${key}`)
       return group(condition)
     }),
   )

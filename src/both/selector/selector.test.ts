@@ -61,7 +61,7 @@ const someSelector = (depth = 0): Selector => {
 }
 
 describe('selectors', () => {
-  it('choose the same documents as the established engine', () => {
+  it('match the same documents as another implementation', () => {
     const documents = Array.from({ length: 300 }, (_, index) => ({ _id: `d${index}`, ...someFields() }))
     const differences: unknown[] = []
     for (let round = 0; round < 3000; round++) {
@@ -87,7 +87,7 @@ describe('selectors', () => {
     [{ 'packs.end': null }, true],
     [{ 'packs.used': { $nin: [1, 3] } }, false],
     [{ 'none.deep': { $exists: false } }, true],
-  ])('reads lists and gaps as people mean them: %j', (selector, expected) => {
+  ])('matches lists and missing fields as expected: %j', (selector, expected) => {
     const packs = [
       { name: 'a', used: 1, end: 5 },
       { name: 'b', used: 2 },
@@ -97,14 +97,14 @@ describe('selectors', () => {
     )
   })
 
-  it('refuses an operator that it does not know', () => {
+  it('throws for an unknown operator', () => {
     expect(() => compileSelector({ a: { $near: 1 } })).toThrow('$near')
     expect(() => compileSelector({ $where: 'true' })).toThrow('$where')
   })
 })
 
 describe('sorting', () => {
-  it('puts missing before false before true, and settles ties by id', () => {
+  it('sorts missing values before false and true, and equal values by id', () => {
     const documents = [
       { _id: '5', done: true },
       { _id: '4', done: false },
@@ -116,7 +116,7 @@ describe('sorting', () => {
     expect(sorted).toEqual(['1', '3', '4', '2', '5'])
   })
 
-  it('follows several paths, each in its direction', () => {
+  it('sorts by several paths, each in its own direction', () => {
     const documents = [
       { _id: '1', a: { b: 2 }, at: new Date(1) },
       { _id: '2', a: { b: 1 }, at: new Date(1) },
@@ -130,10 +130,10 @@ describe('sorting', () => {
   })
 
   it.each([
-    ['times', [3, 1, 2, 1].map(time => new Date(time))],
-    ['times of which some are missing', [new Date(3), undefined, new Date(2), null]],
-    ['other values', [3, 'a', new Date(2), 1]],
-  ])('takes the same order at once, by %s', (_, values) => {
+    ['dates', [3, 1, 2, 1].map(time => new Date(time))],
+    ['dates of which some are missing', [new Date(3), undefined, new Date(2), null]],
+    ['values of different types', [3, 'a', new Date(2), 1]],
+  ])('sorts in the same order with `sortBy` as with `compileSort`: %s', (_, values) => {
     const documents = values.map((at, place) => ({ _id: String(9 - place), at }))
     for (const at of [1, -1] as const)
       expect(sortBy([...documents], { at })).toEqual(documents.toSorted(compileSort({ at })))
@@ -156,7 +156,7 @@ describe('fields', () => {
       { _id: 'x', list: document.list },
     ],
     [{}, document],
-  ] as const)('cuts down by %j', (fields, expected) => {
+  ] as const)('reduces a document to the fields %j', (fields, expected) => {
     expect(compileFields(fields)(document)).toEqual(expected)
   })
 })
