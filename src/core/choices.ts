@@ -29,11 +29,11 @@ export const teamOptions = () => {
 }
 
 /**
- * The names of the team's tags. `carried` are tags that a client already has. They are also offered if the team does
+ * The names of the team's tags. `clientTags` are tags that a client already has. They are also offered if the team does
  * not have them any more.
  */
-export const tagOptions = (carried: readonly string[] = []) => {
-  const names = new Set([...Tags.find().map(({ name }) => name), ...carried])
+export const tagOptions = (clientTags: readonly string[] = []) => {
+  const names = new Set([...Tags.find().map(({ name }) => name), ...clientTags])
   return [...names].sort((one, other) => one.localeCompare(other)).map(name => ({ value: name, label: name }))
 }
 
@@ -49,10 +49,10 @@ export const takesPermission = (name: Permission) =>
  * `tagOptions` for adding tags to clients. A tag is disabled, with a hint, if the user lacks a permission that it
  * needs.
  */
-export const tagsToGive = (carried: readonly string[] = []) => {
+export const tagsToGive = (clientTags: readonly string[] = []) => {
   const tagNamed = (name: string) => Tags.findOne({ name })
-  return tagOptions(carried).map(option => {
-    const needed = carried.includes(option.value)
+  return tagOptions(clientTags).map(option => {
+    const needed = clientTags.includes(option.value)
       ? []
       : findNeededPermissions({ tags: [option.value] }, { tagNamed })
     const missing = needed.find(name => !permissions.value[name])

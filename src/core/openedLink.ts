@@ -7,9 +7,9 @@ const PERSONAL = ['email', 'name', 'surname', 'proof']
 
 const invitation = windowKey<{ path: string; query: LocationQuery }>('invitation')
 
-const parted = (query: LocationQuery) => {
-  const [personal, others] = [true, false].map(isWanted =>
-    Object.entries(query).filter(([name]) => PERSONAL.includes(name) === isWanted),
+const splitParameters = (query: LocationQuery) => {
+  const [personal, others] = [true, false].map(isPersonal =>
+    Object.entries(query).filter(([name]) => PERSONAL.includes(name) === isPersonal),
   )
   return [Object.fromEntries(personal!), Object.fromEntries(others!)] as const
 }
@@ -20,9 +20,9 @@ const parted = (query: LocationQuery) => {
  */
 export const openedLink = () => {
   const { path, query: open, hash } = router.currentRoute.value
-  const [personal, others] = parted(open)
-  const isNamed = Object.keys(personal).length > 0
-  if (isNamed) invitation.set({ path, query: personal })
+  const [personal, others] = splitParameters(open)
+  const hasPersonalParameters = Object.keys(personal).length > 0
+  if (hasPersonalParameters) invitation.set({ path, query: personal })
   const query = { ...others, ...(invitation.value?.path === path && invitation.value.query) }
   return {
     query,
@@ -30,6 +30,6 @@ export const openedLink = () => {
     /** Call this if another person than the one in the link signs up. */
     forgetPerson: () => invitation.set(undefined),
     /** Resolves once the personal parameters are removed from the address. Undefined if the link had none. */
-    hidden: isNamed ? router.replace({ query: others, hash }) : undefined,
+    hidden: hasPersonalParameters ? router.replace({ query: others, hash }) : undefined,
   }
 }

@@ -36,12 +36,12 @@ export const role = computed(() => roleOf(user.value?.roles))
 export const isRole = (roles: string) =>
   roles.split(',').some(role => user.value?.roles.includes(role as Role))
 
-const ownIn = <D>(table: { findOne(selector: { userId: string }): D | undefined }) =>
+const ownDocumentIn = <D>(table: { findOne(selector: { userId: string }): D | undefined }) =>
   computed(() => (accounts.userId.value ? table.findOne({ userId: accounts.userId.value }) : undefined))
 
 /** The user's own document, for professionals and collaborators. */
-export const professional = ownIn(Professionals)
-export const client = ownIn(Clients)
+export const professional = ownDocumentIn(Professionals)
+export const client = ownDocumentIn(Clients)
 
 /** The professional whose business the user belongs to. */
 export const business = computed(() => {
@@ -73,10 +73,10 @@ export const needsApproval = computed(() => role.value === 'collaborator' && lib
 
 /** Waits for the answer to a call, and stores it in `key`, unless another user has signed in since the call. */
 const fetchInto = async <T>(key: SessionKey<T>, answer: Promise<T>) => {
-  const askedBy = accounts.userId.value
+  const requestedBy = accounts.userId.value
   try {
     const value = await answer
-    if (accounts.userId.value === askedBy) key.set(value)
+    if (accounts.userId.value === requestedBy) key.set(value)
   } catch (error) {
     // A lost connection is not logged: the data is fetched again after the next connection.
     if (error instanceof Refused) console.error(`${key.name} could not be fetched`, error)
@@ -85,9 +85,9 @@ const fetchInto = async <T>(key: SessionKey<T>, answer: Promise<T>) => {
 
 /** Fetches the current members of the team, with figures about their work, and the ids of former members. */
 export const fetchCollaborators = (ownerId = business.value?._id) => {
-  const asked = role.value === 'professional' ? { userId: user.value!._id } : { profId: ownerId! }
+  const member = role.value === 'professional' ? { userId: user.value!._id } : { profId: ownerId! }
   return Promise.all([
-    fetchInto(teamCollaborators, callQuietly('allCollaborators', asked)),
+    fetchInto(teamCollaborators, callQuietly('allCollaborators', member)),
     fetchInto(formerCollaborators, callQuietly('formerCollaborators')),
   ])
 }

@@ -47,7 +47,7 @@ const ownsBusiness = () => isRole('professional')
 /** Whether there are or were other team members. Items that they have submitted for approval may still be waiting. */
 const hasHadTeam = () => !!(teamCollaborators.value?.length || formerCollaborators.value?.length)
 /** Whether the user owns a business that accepts card payments. */
-const takesCards = () => ownsBusiness() && !!business.value?.paymentsData?.stripe_user_id
+const acceptsCards = () => ownsBusiness() && !!business.value?.paymentsData?.stripe_user_id
 
 const IN_LIBRARY: readonly RouteName[] = [
   'libraryWorkouts',
@@ -314,7 +314,7 @@ const cardEntry = (route: RouteName, label: () => string): Entry => ({
   label,
   route,
   isSubEntry: true,
-  shown: takesCards,
+  shown: acceptsCards,
 })
 export const paymentsMenu: readonly Entry[] = [
   { label: () => t('payments.general.NAVGENERAL'), route: 'paymentsHome' },

@@ -3,18 +3,18 @@ import { pageHeading } from '@/core/branding/pageHeading'
 import { router } from '@/core/routing'
 
 /** The path of the page whose heading was focused last. */
-let arrivedAt: string | undefined
+let lastPath: string | undefined
 
 /**
  * Moves the focus to the heading of a new page, so that screen readers read the heading, and the keyboard continues
  * from there. Does nothing on the first page, which the browser announces, or if the screen has focused another
  * element.
  */
-const tellArrival = (heading: HTMLElement) => {
+const focusHeading = (heading: HTMLElement) => {
   const { path } = router.currentRoute.value
-  if (path === arrivedAt) return
-  const isFirst = arrivedAt === undefined
-  arrivedAt = path
+  if (path === lastPath) return
+  const isFirst = lastPath === undefined
+  lastPath = path
   if (isFirst) return
   // Deferred, because a dialog of the previous page may still be open. No element is focused after it has closed.
   setTimeout(() => {
@@ -32,8 +32,8 @@ export const followHeading = (page: Readonly<ShallowRef<HTMLElement | null>>) =>
       textContent.trim(),
     )
     pageHeading.value = headings[0]?.textContent.trim() ?? ''
-    const shown = headings.find(heading => heading.getClientRects().length)
-    if (shown) tellArrival(shown)
+    const visibleHeading = headings.find(heading => heading.getClientRects().length)
+    if (visibleHeading) focusHeading(visibleHeading)
   }
   const observer = new MutationObserver(read)
   onMounted(() => {

@@ -27,13 +27,13 @@ const ROLES: Partial<Record<Audience, string>> = {
   team: 'professional,collaborator',
   owner: 'professional',
 }
-const isMeantForMe = ({ meta }: RouteLocationNormalized) => {
+const isForMyRole = ({ meta }: RouteLocationNormalized) => {
   const roles = meta.audience && ROLES[meta.audience]
   return !roles || isRole(roles)
 }
 
 /** Tells the user that a page is for another role. At the start, the message waits until the texts are loaded. */
-const tellNotForMe = () => {
+const showNotForYou = () => {
   const tell = () => toast(t('frame.NOTFORYOU'))
   if (currentLanguage.value) tell()
   else watch(currentLanguage, tell, { once: true })
@@ -44,7 +44,7 @@ const isSignInPage = ({ name }: { name?: unknown }) =>
   ['root', 'loginClientsTralo', 'loginTralo'].includes(String(name))
 
 /** Loads the code of the screen and its layout at the same time, while the server still confirms the sign-in. */
-const fetchAhead = ({
+const preload = ({
   name,
   matched,
   meta,
@@ -59,7 +59,7 @@ const fetchAhead = ({
 /** Starts to load the code of the first screen. `main.ts` calls this early, because loading takes long. */
 export const fetchFirstScreen = () => {
   const first = router.resolve(location.pathname)
-  if (isOpenToVisitors(first) || accounts.userId.value) fetchAhead(first)
+  if (isOpenToVisitors(first) || accounts.userId.value) preload(first)
   if (isSignInPage(first) && !accounts.userId.value) loadVisitorTextsFirst()
 }
 
@@ -70,22 +70,22 @@ export const fetchFirstScreen = () => {
 const fetchPageAbove = () => {
   if (router.currentRoute.value.meta.audience !== 'client') return
   const path = pageAbove()
-  fetchAhead(router.resolve(path === '/' ? { name: homeOfRole() } : path))
+  preload(router.resolve(path === '/' ? { name: homeOfRole() } : path))
 }
 
 /** Subscribes to the first documents of the screen, until the screen itself has subscribed to them. */
-const askAhead = ({ meta, params, query }: RouteLocationNormalized) => {
-  const asking = effectScope(true)
-  asking.run(() => meta.askAhead?.(params, query))
+const subscribeAhead = ({ meta, params, query }: RouteLocationNormalized) => {
+  const scope = effectScope(true)
+  scope.run(() => meta.askAhead?.(params, query))
   const forget = router.afterEach(() => {
     forget()
-    asking.stop()
+    scope.stop()
   })
 }
 
-const DEEDS = ['pointerdown', 'keydown'] as const
+const INPUT_EVENTS = ['pointerdown', 'keydown'] as const
 /** The name under which the tab's storage has the address for which the page was reloaded. */
-const RELOADED = 'reloaded-for'
+const RELOADED_KEY = 'reloaded-for'
 
 /**
  * Opens a page that could not be loaded without a connection, as soon as there is one. Does not open the page if the
@@ -96,9 +96,9 @@ const openOnceOnline = (to: RouteLocationNormalized) => {
   const waiting = effectScope(true)
   const forget = () => {
     waiting.stop()
-    for (const deed of DEEDS) removeEventListener(deed, forget, true)
+    for (const event of INPUT_EVENTS) removeEventListener(event, forget, true)
   }
-  for (const deed of DEEDS) addEventListener(deed, forget, true)
+  for (const event of INPUT_EVENTS) addEventListener(event, forget, true)
   waiting.run(() =>
     watch(connection.state, state => {
       if (state !== 'online') return
@@ -121,18 +121,18 @@ export const guardRoutes = () => {
     if (page) return { name: page, query: to.query, hash: to.hash }
     const isOpen = isOpenToVisitors(to)
     if (isOpen || accounts.userId.value) {
-      fetchAhead(to)
-      askAhead(to)
+      preload(to)
+      subscribeAhead(to)
     }
     if (isOpen) return
     // After a reload, the role is unknown until the server has confirmed the stored sign-in.
     await accounts.resumed
     if (to.name === 'root') return { name: homeOfRole(), replace: true }
     if (!accounts.userId.value) return { name: signInPageFor(to), query: { next: to.fullPath } }
-    if (isMeantForMe(to)) return
+    if (isForMyRole(to)) return
     // Links to the user's own profile lead to the clients' page. Professionals have another page for their profile.
     if (to.name === 'editProfile') return { name: 'editProfileProfessional', hash: to.hash, replace: true }
-    tellNotForMe()
+    showNotForYou()
     return { name: homeOfRole(), replace: true }
   })
 
@@ -147,8 +147,8 @@ export const guardRoutes = () => {
       return openOnceOnline(to)
     }
     const mayReload = inTab(tab => {
-      const isReloaded = tab.getItem(RELOADED) === to.fullPath
-      tab.setItem(RELOADED, to.fullPath)
+      const isReloaded = tab.getItem(RELOADED_KEY) === to.fullPath
+      tab.setItem(RELOADED_KEY, to.fullPath)
       return !isReloaded
     })
     if (!mayReload) return showRefusal(error)
@@ -159,7 +159,7 @@ export const guardRoutes = () => {
   router.beforeResolve(
     async to => void (await Promise.all([to.meta.layout?.(), isSignInPage(to) || loadAllTexts()])),
   )
-  router.afterEach(() => inTab(tab => tab.removeItem(RELOADED)))
+  router.afterEach(() => inTab(tab => tab.removeItem(RELOADED_KEY)))
   void router.isReady().then(() => {
     whenIdle(fetchPageAbove)
     whenIdle(() => void loadAllTexts().catch(() => {}))

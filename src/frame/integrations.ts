@@ -61,19 +61,19 @@ export const loadHubspot = () => {
     addScript(`https://js.hs-scripts.com/${encodeURIComponent(settings.hubspot)}.js`, 'hs-script-loader')
 }
 
-const tellCrm = (...commands: unknown[][]) => {
+const sendToCrm = (...commands: unknown[][]) => {
   loadHubspot()
   window._hsq ??= []
   window._hsq.push(...commands)
 }
 
-const withoutGaps = (record: Record<string, unknown>) =>
+const withoutEmptyFields = (record: Record<string, unknown>) =>
   Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined && value !== null))
 
 const contactOf = (prof: Professional, userId: string) => {
   const { personalData = {}, subscriptionData = {}, createdAt } = prof
   const sources = subscriptionData.utmSources?.utm_source ? subscriptionData.utmSources : {}
-  return withoutGaps({
+  return withoutEmptyFields({
     firstname: personalData.name,
     lastname: personalData.surname,
     email: personalData.email,
@@ -94,12 +94,12 @@ const contactOf = (prof: Professional, userId: string) => {
 /** Identifies the signed-in professional in the marketing CRM. */
 export const updateHBData = () => {
   if (!user.value || !isRole('professional') || !professional.value) return
-  tellCrm(['identify', contactOf(professional.value, user.value._id)], ['trackPageView'])
+  sendToCrm(['identify', contactOf(professional.value, user.value._id)], ['trackPageView'])
 }
 
 /** Identifies a professional who has just registered. */
 export const updateHBDataMin = (email: string, company: string) =>
-  tellCrm(['identify', { email, company }], ['setPath', '/completar-perfil-profesional'], ['trackPageView'])
+  sendToCrm(['identify', { email, company }], ['setPath', '/completar-perfil-profesional'], ['trackPageView'])
 
 /**
  * Removes all characters that an id cannot have. Professionals enter these ids themselves, and public pages use them in

@@ -45,7 +45,7 @@ export const startOwnMeasuring = () => {
 }
 
 /** The pixel's queue of commands, which its library runs once it has loaded. */
-const queueOfPixel = () => {
+const startPixelQueue = () => {
   if (window.fbq) return window.fbq
   const fbq = ((...args: unknown[]) =>
     fbq.callMethod ? fbq.callMethod(...args) : fbq.queue.push(args)) as QueueingCommand
@@ -72,7 +72,7 @@ export const startPixels = () => {
   const [ads, facebook] = [adsPixel(), fbPixel()]
   if (ads) startTag(`AW-${ads}`)
   if (!facebook) return
-  const fbq = queueOfPixel()
+  const fbq = startPixelQueue()
   fbq('init', facebook)
   const event = pixelEventOf(router.currentRoute.value.name, product.value)
   if (event) fbq('track', ...event)

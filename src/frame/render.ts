@@ -3,7 +3,7 @@
  * functions. The last parameter loads the dialogs of the screen.
  */
 import type { Part, Rendering, RouteName } from '@/core/routing'
-import { behindScreen } from './behindScreen'
+import { lazyDialogs } from './lazyDialogs'
 import * as layoutPages from './layoutPages.vue'
 
 export const layouts = {
@@ -22,7 +22,7 @@ export type Screens = Partial<Record<RouteName, Rendering>>
 export const renderTemplate = (layout: Part, content: Part, bodyContent?: Part): Rendering => ({
   layout,
   content,
-  bodyContent: bodyContent && behindScreen(bodyContent),
+  bodyContent: bodyContent && lazyDialogs(bodyContent),
 })
 
 const renderIn = (layout: Part) => (content: Part, bodyContent?: Part) =>

@@ -81,7 +81,7 @@ const SECTIONS: Record<string, Section> = {
 
 export const sectionOf = (paramMenu = 'unnamed'): Section => SECTIONS[paramMenu] ?? {}
 
-const AREAS: [regex: RegExp, paramMenu: string][] = [
+const SECTION_NAMES: [regex: RegExp, paramMenu: string][] = [
   [/^client(Information|Planification|Nutrition|Evolution|Documents)/, 'client'],
   [/^library/, 'library'],
   [/^createEvent$/, 'createEvent'],
@@ -95,4 +95,4 @@ const AREAS: [regex: RegExp, paramMenu: string][] = [
 ]
 /** Returns the section of a route, for layouts whose screens do not choose a section themselves. */
 export const sectionOfRoute = (routeName: string) =>
-  AREAS.find(([regex]) => regex.test(routeName))?.[1] ?? (routeName in SECTIONS ? routeName : '')
+  SECTION_NAMES.find(([regex]) => regex.test(routeName))?.[1] ?? (routeName in SECTIONS ? routeName : '')

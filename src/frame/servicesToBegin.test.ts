@@ -13,11 +13,11 @@ vi.mock('@/core/connection', async load => ({
 }))
 vi.mock('@/areas/subscriptions/beginServices', () => ({ askToBegin: vi.fn() }))
 
-const wait = (...ids: string[]) => {
+const setWaiting = (...ids: string[]) => {
   waiting.value = ids.map(_id => ({ _id }))
   return nextTick()
 }
-const asked = async () => {
+const askedClients = async () => {
   await vi.advanceTimersByTimeAsync(5000)
   return vi.mocked(askToBegin).mock.calls.map(([clients]) => clients.map(({ _id }) => _id))
 }
@@ -29,16 +29,16 @@ it('asks once about each client, about several clients together, and never durin
   const { container } = render(() => [h(KitDialog, { id: 'sampleLong' }), h('input')])
   followServicesToBegin()
   openDialog('sampleLong')
-  await wait('a')
-  await wait('a', 'b')
-  expect(await asked()).toEqual([])
+  await setWaiting('a')
+  await setWaiting('a', 'b')
+  expect(await askedClients()).toEqual([])
   await closeDialog('sampleLong')
   await vi.advanceTimersByTimeAsync(10)
   container.querySelector('input')!.focus()
-  expect(await asked()).toEqual([])
+  expect(await askedClients()).toEqual([])
   container.querySelector('input')!.blur()
-  expect(await asked()).toEqual([['a', 'b']])
-  await wait('b')
-  await wait('b', 'c')
-  expect(await asked()).toEqual([['a', 'b'], ['c']])
+  expect(await askedClients()).toEqual([['a', 'b']])
+  await setWaiting('b')
+  await setWaiting('b', 'c')
+  expect(await askedClients()).toEqual([['a', 'b'], ['c']])
 })

@@ -7,7 +7,7 @@ import { anyDialogIsOpen } from '@/kit/dialogs'
 /**
  * In ms. If the owner plans something for several clients at once, this pause allows one question about all of them.
  */
-const MOMENT = 700
+const PAUSE = 700
 
 const isTyping = () =>
   !!document.activeElement?.matches('textarea, input:not([type="checkbox"], [type="radio"])')
@@ -19,20 +19,20 @@ const isTyping = () =>
  */
 export const followServicesToBegin = () => {
   const waiting = subscribe('servicesToBegin', () => (isRole('professional') ? [] : undefined))
-  const asked = new Set<string>()
-  const toAsk = () => waiting.find(Clients).filter(({ _id }) => !asked.has(_id))
+  const askedIds = new Set<string>()
+  const clientsToAskAbout = () => waiting.find(Clients).filter(({ _id }) => !askedIds.has(_id))
 
   const ask = async () => {
     if (anyDialogIsOpen() || isTyping()) return askSoon()
     const { askToBegin } = await import('@/areas/subscriptions/beginServices')
-    const clients = toAsk()
-    for (const { _id } of clients) asked.add(_id)
+    const clients = clientsToAskAbout()
+    for (const { _id } of clients) askedIds.add(_id)
     if (clients.length) await askToBegin(clients)
   }
   let timer: ReturnType<typeof setTimeout> | undefined
   const askSoon = () => {
     clearTimeout(timer)
-    if (toAsk().length) timer = setTimeout(() => ask().catch(console.error), MOMENT)
+    if (clientsToAskAbout().length) timer = setTimeout(() => ask().catch(console.error), PAUSE)
   }
   watch(() => waiting.find(Clients), askSoon)
 }

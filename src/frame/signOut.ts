@@ -24,7 +24,7 @@ const lastRole = sessionKey<Role>('last-role', { keep: 'device' })
 watch(role, known => known && lastRole.set(known), { immediate: true })
 
 /** Asks the user before entries that wait in the outbox are lost. */
-const mayLoseWaiting = async () => {
+const confirmLosingEntries = async () => {
   const count = waiting.filter(item => !followsWaiting(item)).length
   if (!count) return true
   const answer = await confirm({
@@ -36,15 +36,15 @@ const mayLoseWaiting = async () => {
 }
 
 /** Lets the page ask the user about unsaved input, as before a navigation to another page. */
-const mayLeavePage = async () => {
-  let isLeft = false
+const confirmLeavingPage = async () => {
+  let mayLeave = false
   // Runs after the guards that ask the user. Cancels the navigation, because `myLogoutFunc` opens the next page.
-  const forget = router.beforeEach(() => {
-    isLeft = true
+  const removeGuard = router.beforeEach(() => {
+    mayLeave = true
     return false
   })
-  await router.push({ name: 'loginClientsTralo', force: true }).finally(forget)
-  return isLeft
+  await router.push({ name: 'loginClientsTralo', force: true }).finally(removeGuard)
+  return mayLeave
 }
 
 const end = async () => {
@@ -53,14 +53,14 @@ const end = async () => {
 }
 
 export const signOut = async () => {
-  if (!(await mayLoseWaiting()) || !(await mayLeavePage())) return
+  if (!(await confirmLosingEntries()) || !(await confirmLeavingPage())) return
   if (role.value) rol.set(role.value)
   await end()
 }
 
 /** For pages that are also for visitors, and stay open. Returns false if the user has decided to stay signed in. */
 export const signOutHere = async () => {
-  if (!(await mayLoseWaiting())) return false
+  if (!(await confirmLosingEntries())) return false
   rol.clear()
   await end()
   return true
@@ -79,15 +79,15 @@ export const signInPageFor = ({ meta: { audience } }: Pick<RouteLocationNormaliz
 }
 
 /**
- * Opens the sign-in page after every sign-out. `thrownOut` is the user's id if the server or another window has signed
- * the user out. This user then comes back to the same page after the next sign-in.
+ * Opens the sign-in page after every sign-out. `forcedOutUserId` is the user's id if the server or another window has
+ * signed the user out. This user then comes back to the same page after the next sign-in.
  */
-export const myLogoutFunc = async (thrownOut?: string) => {
+export const myLogoutFunc = async (forcedOutUserId?: string) => {
   // After `nextTick`, the screen is unmounted, and can no longer ask whether the user wants to leave it.
   await nextTick()
-  if (!thrownOut && rol.value) return void go(signInPageOf(rol.value))
+  if (!forcedOutUserId && rol.value) return void go(signInPageOf(rol.value))
   const { name, path, query, hash, meta } = router.currentRoute.value
   // A page that is still opening is sent to the sign-in by `guardRoutes`.
   if (!name || isOpenToVisitors({ meta })) return
-  void router.replace({ path, query, hash, force: true, state: { isOf: thrownOut } })
+  void router.replace({ path, query, hash, force: true, state: { isOf: forcedOutUserId } })
 }

@@ -28,7 +28,7 @@ export const personalColor = () => {
   }
 }
 
-const stored = computed(() => {
+const storedColors = computed(() => {
   const { colorBackground: background, colorText: text } = tenant.value?.personalData ?? {}
   return { background, text }
 })
@@ -42,7 +42,7 @@ export const brandStyle = (background?: string, text?: string, isGradient?: bool
   return variables
 }
 
-const paintPage = () => {
+const applyColors = () => {
   const { colorBackground: background, colorText: text } = personalColor() ?? {}
   const variables = brandStyle(background, text, tenant.value?.personalData?.headerDegraded)
   const { style } = document.documentElement
@@ -71,14 +71,14 @@ const followTitle = () => {
 /** Applies the brand's colors, icon and title, and follows their changes for as long as the application runs. */
 export const personalStyle = () => {
   watch(
-    () => [stored.value.background, stored.value.text] as const,
+    () => [storedColors.value.background, storedColors.value.text] as const,
     ([background, text]) => {
       colorBackground.set(background)
       colorText.set(text)
     },
     { immediate: true },
   )
-  watchEffect(onCleanup => onCleanup(paintPage()))
+  watchEffect(onCleanup => onCleanup(applyColors()))
   watchEffect(followFavicon)
   watchEffect(followTitle)
 }

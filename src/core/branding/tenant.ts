@@ -53,27 +53,27 @@ export const logoTrainer = () => {
  */
 const subdomainOfPage = () => {
   const { params, meta, redirectedFrom } = route.value
-  const named = params.subdomain || (redirectedFrom ?? route.value).query.subdomain
-  if (typeof named === 'string' && named) return named
+  const subdomainInAddress = params.subdomain || (redirectedFrom ?? route.value).query.subdomain
+  if (typeof subdomainInAddress === 'string' && subdomainInAddress) return subdomainInAddress
   return meta.audience === 'anyone' && !isGenericBuild ? settings.subdomain : undefined
 }
 
-const forVisitor = (): [string] | undefined =>
+const visitorArgs = (): [string] | undefined =>
   !user.value && subdomain.value ? [subdomain.value] : undefined
 
 /**
  * Collaborators subscribe to the brand like visitors, to see changes of it. `business` is only a stored copy of the
  * owner's document for them.
  */
-const forCollaborator = (): [string] | undefined => {
-  const ofOwner = role.value === 'collaborator' && business.value?.personalData?.subdomain
-  return ofOwner ? [ofOwner] : undefined
+const collaboratorArgs = (): [string] | undefined => {
+  const ownerSubdomain = role.value === 'collaborator' && business.value?.personalData?.subdomain
+  return ownerSubdomain ? [ownerSubdomain] : undefined
 }
 
 /** Keeps the subdomain and the professional's document up to date for as long as the application runs. */
 export const followTenant = () => {
-  watch(subdomainOfPage, found => found && subdomain.set(found), { immediate: true })
-  subscribe('exposedProfessionalBySubdomain', () => forVisitor() ?? forCollaborator())
-  subscribe('profLogoBySubdomain', forVisitor)
+  watch(subdomainOfPage, current => current && subdomain.set(current), { immediate: true })
+  subscribe('exposedProfessionalBySubdomain', () => visitorArgs() ?? collaboratorArgs())
+  subscribe('profLogoBySubdomain', visitorArgs)
   subscribe('singleProfessionalForClient', () => (role.value === 'client' ? [] : undefined))
 }

@@ -7,7 +7,7 @@ import { shallowRef, watchEffect } from 'vue'
 import { Users } from '@/collections'
 import { enterAccount, leaveAccount } from '../session'
 import { onSignInElsewhere, storedSignIn, storeSignIn, type SignedIn } from '../session/storedSignIn'
-import { retryRefused } from './delivery'
+import { retryRefused } from './runningSubscriptions'
 import { Refused } from './errors'
 import { server } from './server'
 import { endSignIn, finishSignOuts } from './signOuts'
@@ -15,20 +15,21 @@ import { subscribeForever } from './subscribe'
 
 type Hook = () => unknown
 /**
- * `thrownOut` is the user's id if the server or another window has signed the user out. Undefined if this window has.
+ * `forcedOutUserId` is the user's id if the server or another window has signed the user out. Undefined if this window
+ * has.
  */
-type SignOutHook = (thrownOut?: string) => unknown
+type SignOutHook = (forcedOutUserId?: string) => unknown
 
 const userId = shallowRef(storedSignIn()?.userId)
 /** Whether the server has confirmed the sign-in, and the user's document has arrived. */
-let confirmed = false
+let isConfirmed = false
 const signInHooks = new Set<Hook>()
 const signOutHooks = new Set<SignOutHook>()
 
 let settleResumed = () => {}
 const resumed = new Promise<void>(resolve => (settleResumed = resolve))
 
-const run = async (hook: Hook) => {
+const runHook = async (hook: Hook) => {
   try {
     await hook()
   } catch (error) {
@@ -46,38 +47,38 @@ const ownAccountArrived = (id: string) =>
     })
   })
 
-const leave = (isWanted = false) => {
+const leave = (isByUser = false) => {
   const { value: id } = userId
   if (!id) return
   userId.value = undefined
-  confirmed = false
+  isConfirmed = false
   leaveAccount()
-  for (const hook of signOutHooks) void run(() => hook(isWanted ? undefined : id))
+  for (const hook of signOutHooks) void runHook(() => hook(isByUser ? undefined : id))
 }
 
 const enter = async (signedIn: SignedIn) => {
   const isNew = userId.value !== signedIn.userId
   if (isNew) leave()
   storeSignIn(signedIn)
-  if (confirmed) return
+  if (isConfirmed) return
   const { userId: id, token } = signedIn
-  const reader = server.rememberReader(token)
+  const reader = server.setFileCookie(token)
   // Only a new sign-in waits for the cookie that gives access to files. After a reload, the browser still has the
   // cookie.
   await Promise.all([enterAccount(id), ownAccountArrived(id), isNew && reader])
   // Meanwhile, a reconnection may have completed the same sign-in, or the user may have signed out.
-  if (confirmed || storedSignIn()?.userId !== signedIn.userId) return
+  if (isConfirmed || storedSignIn()?.userId !== signedIn.userId) return
   userId.value = signedIn.userId
-  confirmed = true
+  isConfirmed = true
   retryRefused()
-  signInHooks.forEach(run)
+  signInHooks.forEach(runHook)
 }
 
 const resume = async (token: string) => {
   try {
     await enter(await server.accounts.resume(token))
   } catch (error) {
-    // Any other error means that the connection was lost. `greet` tries again on the next connection.
+    // Any other error means that the connection was lost. `onConnected` tries again on the next connection.
     if (!(error instanceof Refused)) return
     const { wait } = error.more
     if (wait) return void setTimeout(() => resume(token), wait * 1000)
@@ -87,7 +88,7 @@ const resume = async (token: string) => {
   settleResumed()
 }
 
-const greet = () => {
+const onConnected = () => {
   retryRefused()
   void finishSignOuts()
   const stored = storedSignIn()
@@ -102,7 +103,7 @@ export const connect = () => {
     else leave()
   })
   if (!storedSignIn()) settleResumed()
-  server.connect(greet)
+  server.connect(onConnected)
 }
 
 export const accounts = {
@@ -123,7 +124,7 @@ export const accounts = {
     const signedIn = storedSignIn()
     storeSignIn(undefined)
     leave(true)
-    void server.rememberReader()
+    void server.setFileCookie()
     try {
       if (signedIn) await endSignIn(signedIn.token)
     } catch (error) {
@@ -133,7 +134,7 @@ export const accounts = {
   /** Registers a function that runs after every sign-in, and at once if the user is already signed in. */
   onSignIn(hook: Hook) {
     signInHooks.add(hook)
-    if (confirmed) void run(hook)
+    if (isConfirmed) void runHook(hook)
   },
   onSignOut(hook: SignOutHook) {
     signOutHooks.add(hook)

@@ -65,8 +65,10 @@ export interface UploadRequest {
  */
 export interface ServerAdapter {
   readonly state: Readonly<Ref<ConnectionState>>
-  /** Connects, and reconnects by itself. `greet` runs on every new connection, and its messages are sent first. */
-  connect(greet: () => void): void
+  /**
+   * Connects, and reconnects by itself. `onConnected` runs on every new connection, and its messages are sent first.
+   */
+  connect(onConnected: () => void): void
   /** Connects at once if there is no connection. Otherwise checks whether the connection still works. */
   reconnect(): void
   /**
@@ -89,5 +91,5 @@ export interface ServerAdapter {
   /**
    * Sets a cookie that lets the browser load the files which this user may see. Without a token, deletes the cookie.
    */
-  rememberReader(token?: string): Promise<void>
+  setFileCookie(token?: string): Promise<void>
 }

@@ -28,18 +28,18 @@ const loadPredictions = async () => {
 }
 
 /** The listener of the current `collectCallIds`. */
-let hear: ((id: string) => void) | undefined
+let callIdListener: ((id: string) => void) | undefined
 /**
  * Calls `listener` with the id of each call that `work` makes before its first `await`. A draft stores the id, to ask
  * the server later whether it has received the call. The server remembers these ids for weeks.
  */
-export const collectCallIds = <Result>(listener: typeof hear, work: () => Result): Result => {
-  const before = hear
-  hear = listener
+export const collectCallIds = <Result>(listener: typeof callIdListener, work: () => Result): Result => {
+  const before = callIdListener
+  callIdListener = listener
   try {
     return work()
   } finally {
-    hear = before
+    callIdListener = before
   }
 }
 
@@ -48,7 +48,7 @@ export const collectCallIds = <Result>(listener: typeof hear, work: () => Result
  * calls to the listener of the `collectCallIds` that is running now.
  */
 export const keepCollectingCallIds = () => {
-  const listener = hear
+  const listener = callIdListener
   return <Result>(work: () => Result) => collectCallIds(listener, work)
 }
 
@@ -57,10 +57,10 @@ export const callWithId = async <N extends MethodName>(
   id: string,
   name: N,
   args: MethodArgs<N>,
-  given?: CallOptions,
+  callerOptions?: CallOptions,
 ): Promise<Answer<N>> => {
-  const options = hear ? { ...given, fromOutbox: true } : given
-  hear?.(id)
+  const options = callIdListener ? { ...callerOptions, fromOutbox: true } : callerOptions
+  callIdListener?.(id)
   loading ??= loadPredictions().catch(() => (loading = undefined))
   const endPrediction = predictions?.predict(name, args, id)
   try {
@@ -80,30 +80,30 @@ export const inForeground = async <Result>(answer: Promise<Result>) => {
   }
 }
 
-let askAgain: ((news: News) => Promise<unknown>) | undefined
+let askUser: ((news: News) => Promise<unknown>) | undefined
 /** Registers the function that shows the user what others have changed. `ask` rejects if the user cancels the call. */
-export const onNews = (ask: typeof askAgain) => void (askAgain = ask)
+export const onNews = (ask: typeof askUser) => void (askUser = ask)
 
 /**
  * Makes a call, and tells the server in which state the user has seen the documents in the arguments. If the server
  * refuses the call because of news about these documents, asks the user, and makes the call again.
  */
-const callSeeing = async <N extends MethodName>(
+const callWithSeenState = async <N extends MethodName>(
   name: N,
   args: MethodArgs<N>,
   waitFor: <Result>(answer: Promise<Result>) => Promise<Result>,
 ) => {
-  const heard = keepCollectingCallIds()
-  const learn = markOwnChangesAsSeen(args)
+  const withCallIdListener = keepCollectingCallIds()
+  const markAsSeen = markOwnChangesAsSeen(args)
   for (let seen = seenOf(args); ;) {
     try {
-      const answer = await waitFor(heard(() => callWithId(randomId(), name, args, { seen })))
-      learn()
+      const answer = await waitFor(withCallIdListener(() => callWithId(randomId(), name, args, { seen })))
+      markAsSeen()
       return answer
     } catch (error) {
       const news = error instanceof Refused && error.more.news
-      if (!news || !askAgain) throw error
-      await askAgain(news)
+      if (!news || !askUser) throw error
+      await askUser(news)
       seen = withNews(seen, news)
     }
   }
@@ -114,7 +114,7 @@ const callSeeing = async <N extends MethodName>(
  * if the connection was lost in between. Rejects with `Refused` or `Offline`.
  */
 export const callQuietly = <N extends MethodName>(name: N, ...args: MethodArgs<N>) =>
-  callSeeing(name, args, answer => answer)
+  callWithSeenState(name, args, answer => answer)
 
 /** Calls the server, and shows that the page is busy. */
-export const call: typeof callQuietly = (name, ...args) => callSeeing(name, args, inForeground)
+export const call: typeof callQuietly = (name, ...args) => callWithSeenState(name, args, inForeground)

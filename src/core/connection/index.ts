@@ -3,7 +3,7 @@
  * `subscribe`, send files with `upload`, and sign in with `accounts`.
  *
  * When the connection is lost, `line.ts` opens it again, `socket.ts` starts all subscriptions again, and
- * `unanswered.ts` repeats the calls that have no answer yet. Screens only have to handle calls that reject with
+ * `pendingCalls.ts` repeats the calls that have no answer yet. Screens only have to handle calls that reject with
  * `Offline`.
  */
 import { server } from './server'

@@ -8,12 +8,12 @@ import { decode, encode } from '@/both/codec'
 import type { ClientMessage, ServerMessage } from '@/both/messages'
 import { Pieces, piecesOf } from '@/both/pieces'
 import type { ConnectionState } from './adapter'
-import { pollServer } from './lookFor'
+import { pollServer } from './pollServer'
 
 /** The time between two pings, in ms. */
-const BEAT = 2000
+const PING_INTERVAL = 2000
 /** The number of pings without an answer. Not in ms, because browsers stop the timers of pages in the background. */
-const LONGEST_SILENCE = 4
+const MOST_UNANSWERED_PINGS = 4
 /** In ms. */
 const LONGEST_PAUSE = 30_000
 
@@ -39,11 +39,11 @@ interface Listener {
 export class ReconnectingSocket {
   readonly state = shallowRef<ConnectionState>('connecting')
   private socket?: WebSocket
-  private beating?: ReturnType<typeof setInterval>
-  private waiting?: ReturnType<typeof setTimeout>
-  private silence = 0
+  private pingTimer?: ReturnType<typeof setInterval>
+  private retryTimer?: ReturnType<typeof setTimeout>
+  private unansweredPings = 0
   private failures = 0
-  private stopLooking?: () => void
+  private stopPolling?: () => void
 
   constructor(
     private readonly address: string,
@@ -52,7 +52,7 @@ export class ReconnectingSocket {
 
   /** Connects if there is no connection. Otherwise sends a ping, to see whether the connection still works. */
   check() {
-    if (this.socket) this.ask()
+    if (this.socket) this.ping()
     else this.open()
   }
 
@@ -60,10 +60,10 @@ export class ReconnectingSocket {
    * Call this when the network is back. Replaces an attempt to connect that began without a network, because such an
    * attempt can hang for a long time.
    */
-  found() {
+  onNetworkBack() {
     const { socket } = this
     if (socket && socket.readyState !== WebSocket.OPEN) {
-      clearInterval(this.beating)
+      clearInterval(this.pingTimer)
       this.socket = undefined
       socket.close()
     }
@@ -74,8 +74,8 @@ export class ReconnectingSocket {
    * Call this when the device reports that it is offline. Closes the connection, because messages on it would be sent
    * much later, or never. If the device is wrong, a new connection is opened soon.
    */
-  drop() {
-    if (this.socket) this.lose(this.socket)
+  onNetworkLost() {
+    if (this.socket) this.handleLoss(this.socket)
   }
 
   send(message: ClientMessage) {
@@ -86,13 +86,13 @@ export class ReconnectingSocket {
     const socket = takeFirstSocket(this.address) ?? new WebSocket(this.address)
     const pieces = new Pieces()
     this.socket = socket
-    this.silence = 0
-    this.beating = setInterval(() => this.beat(socket), BEAT)
-    clearTimeout(this.waiting)
+    this.unansweredPings = 0
+    this.pingTimer = setInterval(() => this.pingOrReconnect(socket), PING_INTERVAL)
+    clearTimeout(this.retryTimer)
     const opened = () => {
       if (socket !== this.socket) return
-      this.stopLooking?.()
-      this.stopLooking = undefined
+      this.stopPolling?.()
+      this.stopPolling = undefined
       this.listener.opened()
       this.state.value = 'online'
     }
@@ -100,32 +100,32 @@ export class ReconnectingSocket {
     else socket.onopen = opened
     socket.onmessage = ({ data }) => {
       if (socket !== this.socket) return
-      this.silence = this.failures = 0
+      this.unansweredPings = this.failures = 0
       const message = pieces.add(data)
       if (message !== undefined) this.listener.received(decode(message) as ServerMessage)
     }
-    socket.onclose = () => this.lose(socket)
+    socket.onclose = () => this.handleLoss(socket)
   }
 
-  private beat(socket: WebSocket) {
-    if (++this.silence < LONGEST_SILENCE) this.ask()
-    else this.lose(socket)
+  private pingOrReconnect(socket: WebSocket) {
+    if (++this.unansweredPings < MOST_UNANSWERED_PINGS) this.ping()
+    else this.handleLoss(socket)
   }
 
-  private ask() {
+  private ping() {
     if (this.socket?.readyState === WebSocket.OPEN) this.send({ type: 'ping' })
   }
 
-  private lose(socket: WebSocket) {
+  private handleLoss(socket: WebSocket) {
     if (socket !== this.socket) return
-    clearInterval(this.beating)
+    clearInterval(this.pingTimer)
     this.socket = undefined
     socket.close()
     const pause = Math.min(100 * 2 ** this.failures++, LONGEST_PAUSE)
     // Random, so that not all pages connect at the same time when the server is back.
-    this.waiting = setTimeout(() => this.open(), pause * (0.5 + Math.random() / 2))
-    this.stopLooking ??= pollServer(this.address.replace(/^ws(.*)\/socket$/, 'http$1/alive'), () =>
-      this.found(),
+    this.retryTimer = setTimeout(() => this.open(), pause * (0.5 + Math.random() / 2))
+    this.stopPolling ??= pollServer(this.address.replace(/^ws(.*)\/socket$/, 'http$1/alive'), () =>
+      this.onNetworkBack(),
     )
     this.state.value = 'offline'
     this.listener.closed()

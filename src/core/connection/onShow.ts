@@ -18,16 +18,16 @@ interface View {
   isQuestion: boolean
 }
 
-type Fetched = readonly { readonly _id: string }[] | undefined
-const fetched: [CollectionName, () => Fetched][] = []
+type FetchedDocuments = readonly { readonly _id: string }[] | undefined
+const fetchedLists: [CollectionName, () => FetchedDocuments][] = []
 /** Registers documents that a call has fetched, and that the page shows without a subscription. */
-export const countAsShown = (collection: CollectionName, documents: () => Fetched) =>
-  void fetched.push([collection, documents])
+export const countAsShown = (collection: CollectionName, documents: () => FetchedDocuments) =>
+  void fetchedLists.push([collection, documents])
 
 /** Returns all documents that the page has now. */
-const lookAround = (): View['documents'] => {
+const currentDocuments = (): View['documents'] => {
   const documents = documentsNow()
-  for (const [collection, read] of fetched) {
+  for (const [collection, read] of fetchedLists) {
     const held = documents.get(collection)!
     for (const document of read() ?? []) if (!held.has(document._id)) held.set(document._id, document)
   }
@@ -40,13 +40,13 @@ const views: View[] = []
  * The view of a question that the user has just answered. `seenOf` uses this view until the user presses something
  * else.
  */
-let answered: View | undefined
-const forget = () => (answered = undefined)
+let answeredView: View | undefined
+const forgetAnsweredView = () => (answeredView = undefined)
 
 const keepUntilNextPress = (view: View) => {
-  answered = view
+  answeredView = view
   for (const press of ['pointerdown', 'keydown'])
-    document.addEventListener(press, forget, { capture: true, once: true })
+    document.addEventListener(press, forgetAnsweredView, { capture: true, once: true })
 }
 
 /**
@@ -54,7 +54,7 @@ const keepUntilNextPress = (view: View) => {
  * question uses the view of the first question.
  */
 export const beginView = (isQuestion = false) => {
-  const { at, documents } = (isQuestion && answered) || { at: new Date(), documents: lookAround() }
+  const { at, documents } = (isQuestion && answeredView) || { at: new Date(), documents: currentDocuments() }
   const view = { at, documents, isQuestion }
   views.push(view)
   return () => {
@@ -80,20 +80,20 @@ const idsIn = (args: readonly unknown[]) => [...new Set(args.flatMap(arg => text
  */
 export const markOwnChangesAsSeen = (args: readonly unknown[]) => {
   const ids = idsIn(args)
-  const known = [...views, ...(answered ? [answered] : [])].flatMap(({ documents }) =>
-    [...liveDocuments].flatMap(([collection, present]) => {
+  const updates = [...views, ...(answeredView ? [answeredView] : [])].flatMap(({ documents }) =>
+    [...liveDocuments].flatMap(([collection, current]) => {
       const shown = documents.get(collection)!
       return ids
-        .filter(id => shown.has(id) && shown.get(id) === present.get(id))
-        .map(id => () => shown.set(id, present.get(id) ?? shown.get(id)!))
+        .filter(id => shown.has(id) && shown.get(id) === current.get(id))
+        .map(id => () => shown.set(id, current.get(id) ?? shown.get(id)!))
     }),
   )
-  return () => known.forEach(learn => learn())
+  return () => updates.forEach(update => update())
 }
 
 /** Returns the seen state of the documents whose ids are in the arguments of a call. */
 export const seenOf = (args: readonly unknown[]): Seen[] => {
-  const { at, documents } = answered ?? views.at(-1) ?? { at: new Date(), documents: liveDocuments }
+  const { at, documents } = answeredView ?? views.at(-1) ?? { at: new Date(), documents: liveDocuments }
   const ids = idsIn(args)
   const seen = [...documents].flatMap(([collection, held]) =>
     ids.flatMap((_id): Seen[] => {

@@ -10,11 +10,11 @@ import { endPrediction, predict as predictOnLayer } from '@/collections/cache'
 import { client, professional, role } from '../whoAmI'
 import { accounts } from './accounts'
 
-type Body = (setting: Setting, ...args: unknown[]) => unknown
+type MethodBody = (setting: Setting, ...args: unknown[]) => unknown
 
 let lastLayer = 0
 
-const person = (): Person => {
+const currentCaller = (): Person => {
   const own = professional.value
   return {
     userId: accounts.userId.value,
@@ -28,10 +28,10 @@ const person = (): Person => {
 
 /** Returns a function that removes the prediction. Returns undefined for methods whose code only the server has. */
 export const predict = (name: string, args: unknown[], callId: string) => {
-  const body = (sharedMethods as Record<string, Body>)[name]
+  const body = (sharedMethods as Record<string, MethodBody>)[name]
   if (!body) return undefined
   const layer = ++lastLayer
-  const caller = person()
+  const caller = currentCaller()
   predictOnLayer(layer, db => body({ db, caller, newId: idsFrom(callId), now: new Date() }, ...args))
   return () => endPrediction(layer)
 }

@@ -22,7 +22,7 @@ const UNREACHED = [502, 503, 504]
 
 const TOO_LARGE = 413
 
-const read = (status: number, text: string) => {
+const readAnswer = (status: number, text: string) => {
   if (status === 200) return decode(text)
   let refusal
   try {
@@ -35,35 +35,35 @@ const read = (status: number, text: string) => {
   throw new Refused(refusal?.code ?? code, refusal?.reason ?? `${status}`, { wait: refusal?.wait })
 }
 
-interface Asking {
+interface RequestOptions {
   method: 'GET' | 'POST'
   address: string
   body?: FormData
-  moved?: (share: number) => void
+  onProgress?: (share: number) => void
 }
 
 // Uses `XMLHttpRequest`, because `fetch()` does not report how much has been sent.
-const ask = (upload: UploadRequest, { method, address, body, moved }: Asking) =>
+const sendRequest = (upload: UploadRequest, { method, address, body, onProgress }: RequestOptions) =>
   new Promise<unknown>((resolve, reject) => {
     const { id, token, invitation, signal } = upload
     signal?.throwIfAborted()
     const request = new XMLHttpRequest()
     const cancel = () => request.abort()
-    let silence: ReturnType<typeof setTimeout> | undefined
-    const hear = () => {
-      clearTimeout(silence)
-      if (id) silence = setTimeout(cancel, LONGEST_SILENCE)
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const restartTimer = () => {
+      clearTimeout(timer)
+      if (id) timer = setTimeout(cancel, LONGEST_SILENCE)
     }
     request.open(method, address)
     if (token) request.setRequestHeader('Authorization', `Bearer ${token}`)
     if (invitation) request.setRequestHeader('X-Invitation', invitation)
     request.upload.onprogress = ({ loaded, total }) => {
-      hear()
-      moved?.(loaded / total)
+      restartTimer()
+      onProgress?.(loaded / total)
     }
     request.onload = () => {
       try {
-        resolve(read(request.status, request.responseText))
+        resolve(readAnswer(request.status, request.responseText))
       } catch (error) {
         reject(error)
       }
@@ -71,11 +71,11 @@ const ask = (upload: UploadRequest, { method, address, body, moved }: Asking) =>
     request.onerror = () => reject(new Offline())
     request.onabort = () => reject(signal?.aborted ? signal.reason : new Offline())
     request.onloadend = () => {
-      clearTimeout(silence)
+      clearTimeout(timer)
       signal?.removeEventListener('abort', cancel)
     }
     signal?.addEventListener('abort', cancel)
-    hear()
+    restartTimer()
     request.send(body)
   })
 
@@ -86,12 +86,12 @@ export const sendFile = async (upload: UploadRequest) => {
   let bytes = 0
   if (id) {
     address += `/${id}`
-    const arrived = (await ask(upload, { method: 'GET', address })) as Arrived
+    const arrived = (await sendRequest(upload, { method: 'GET', address })) as Arrived
     if (arrived.document) return arrived.document
     bytes = arrived.bytes
     address += `/${bytes}`
   }
   const body = formOf(upload, bytes ? file.slice(bytes, file.size, file.type) : file)
-  const moved = (share: number) => progressed?.((bytes + share * (file.size - bytes)) / file.size)
-  return (await ask(upload, { method: 'POST', address, body, moved })) as FileDocument
+  const onProgress = (share: number) => progressed?.((bytes + share * (file.size - bytes)) / file.size)
+  return (await sendRequest(upload, { method: 'POST', address, body, onProgress })) as FileDocument
 }

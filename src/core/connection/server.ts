@@ -1,5 +1,5 @@
 import type { ServerAdapter } from './adapter'
-import { rememberReader } from './fileReader'
+import { setFileCookie } from './fileCookie'
 import { sendFile } from './sendFile'
 import { socketServer } from './socket'
 
@@ -8,5 +8,5 @@ const root = typeof location === 'undefined' ? '' : location.origin
 export const server: ServerAdapter = {
   ...socketServer(`${root.replace(/^http/, 'ws')}/socket`),
   upload: sendFile,
-  rememberReader,
+  setFileCookie,
 }

@@ -43,6 +43,6 @@ export const endSignIn = (token: string) => {
 
 /** Ends the sign-ins whose tokens are stored. Does not affect a user who has signed in since. */
 export const finishSignOuts = async () => {
-  const ended = await Promise.allSettled(read().map(end))
-  if (ended.length && !storedSignIn()) await server.rememberReader()
+  const results = await Promise.allSettled(read().map(end))
+  if (results.length && !storedSignIn()) await server.setFileCookie()
 }

@@ -11,9 +11,9 @@ import { Offline, Refused } from './errors'
 import { socketServer } from './socket'
 
 /** A simulated server: it accepts connections, answers, and disappears when the test says so. */
-class PlayedSocket {
+class SimulatedSocket {
   static readonly OPEN = 1
-  static all: PlayedSocket[] = []
+  static all: SimulatedSocket[] = []
   readyState = 0
   received: ClientMessage[] = []
   onopen?: () => void
@@ -21,7 +21,7 @@ class PlayedSocket {
   onclose?: () => void
 
   constructor(readonly address: string) {
-    PlayedSocket.all.push(this)
+    SimulatedSocket.all.push(this)
   }
   send(text: string) {
     this.received.push(decode(text) as ClientMessage)
@@ -51,13 +51,13 @@ class PlayedSocket {
     }[]
   }
 }
-const socket = () => PlayedSocket.all.at(-1)!
+const socket = () => SimulatedSocket.all.at(-1)!
 
 beforeEach(() => {
   vi.useFakeTimers()
-  vi.stubGlobal('WebSocket', PlayedSocket)
+  vi.stubGlobal('WebSocket', SimulatedSocket)
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('No connection')))
-  PlayedSocket.all = []
+  SimulatedSocket.all = []
 })
 afterEach(() => {
   vi.useRealTimers()
@@ -192,12 +192,12 @@ test('starts subscriptions again after a reconnection, except for those that hav
 test('makes longer pauses between attempts, and connects at once when the network or the user is back', async () => {
   const server = connect()
   const attemptsWithin = async (time: number) => {
-    const before = PlayedSocket.all.length
+    const before = SimulatedSocket.all.length
     for (let passed = 0; passed < time; passed += 100) {
       await vi.advanceTimersByTimeAsync(100)
       if (socket().readyState === 0) socket().break()
     }
-    return PlayedSocket.all.length - before
+    return SimulatedSocket.all.length - before
   }
   socket().break()
   expect(await attemptsWithin(10_000)).toBeGreaterThan(3)
@@ -205,9 +205,9 @@ test('makes longer pauses between attempts, and connects at once when the networ
   expect(await attemptsWithin(30_000)).toBeLessThan(4)
 
   for (const comeBack of [() => window.dispatchEvent(new Event('online')), () => server.reconnect()]) {
-    PlayedSocket.all = []
+    SimulatedSocket.all = []
     comeBack()
-    expect(PlayedSocket.all.filter(attempt => attempt.address === `${address}`)).toHaveLength(1)
+    expect(SimulatedSocket.all.filter(attempt => attempt.address === `${address}`)).toHaveLength(1)
     socket().break()
   }
 })
@@ -222,16 +222,16 @@ test('replaces a dead connection within 10 seconds, and keeps a slow one', async
     socket().tellPiece(piece)
   }
   expect(await answer).toHaveLength(200_000)
-  expect(PlayedSocket.all).toHaveLength(1)
+  expect(SimulatedSocket.all).toHaveLength(1)
 
   await vi.advanceTimersByTimeAsync(10_000)
   expect(server.state.value).toBe('offline')
-  expect(PlayedSocket.all).toHaveLength(2)
+  expect(SimulatedSocket.all).toHaveLength(2)
 })
 
 test('connects within 3 seconds when the server is back, also while an older attempt hangs', async () => {
-  const isThere = vi.fn<() => Promise<object>>().mockRejectedValue(new TypeError('No connection'))
-  vi.stubGlobal('fetch', isThere)
+  const request = vi.fn<() => Promise<object>>().mockRejectedValue(new TypeError('No connection'))
+  vi.stubGlobal('fetch', request)
   // The next regular attempt may happen to run at the same time.
   vi.spyOn(Math, 'random').mockReturnValue(0.5)
   const server = connect()
@@ -241,20 +241,20 @@ test('connects within 3 seconds when the server is back, also while an older att
     await vi.advanceTimersByTimeAsync(1000)
     if (second < 50 && socket().readyState === 0) socket().break()
   }
-  const before = PlayedSocket.all.length
-  isThere.mockResolvedValue({ ok: true })
+  const before = SimulatedSocket.all.length
+  request.mockResolvedValue({ ok: true })
   await vi.advanceTimersByTimeAsync(2500)
-  expect(PlayedSocket.all).toHaveLength(before + 1)
+  expect(SimulatedSocket.all).toHaveLength(before + 1)
   socket().accept()
   expect(server.state.value).toBe('online')
-  isThere.mockClear()
+  request.mockClear()
   socket().tell({ type: 'pong' })
   await vi.advanceTimersByTimeAsync(5000)
-  expect(isThere).not.toHaveBeenCalled()
+  expect(request).not.toHaveBeenCalled()
 })
 
 test('opens only one connection if the application starts before public/connect.js', () => {
   connect()
   runInThisContext(readFileSync('public/connect.js', 'utf8'))
-  expect(PlayedSocket.all).toHaveLength(1)
+  expect(SimulatedSocket.all).toHaveLength(1)
 })

@@ -4,16 +4,16 @@ import type { SignedIn } from '../session/storedSignIn'
 import type { CallOptions, Receiver, ServerAdapter } from './adapter'
 import { refusedWith } from './errors'
 import { ReconnectingSocket } from './line'
-import { PendingCalls } from './unanswered'
+import { PendingCalls } from './pendingCalls'
 
 /**
  * Sends calls and subscriptions over one WebSocket, and passes on the answers of the server. On every new connection,
  * starts all subscriptions again, and repeats the calls that have no answer yet.
  */
-export const socketServer = (address: string): Omit<ServerAdapter, 'upload' | 'rememberReader'> => {
+export const socketServer = (address: string): Omit<ServerAdapter, 'upload' | 'setFileCookie'> => {
   const subscriptions = new Map<number, { name: string; args: unknown[]; receiver: Receiver }>()
   let lastId = 0
-  let greet = () => {}
+  let onConnected = () => {}
 
   const start = (id: number, before?: Receiver) => {
     const { name, args, receiver } = subscriptions.get(id)!
@@ -38,7 +38,7 @@ export const socketServer = (address: string): Omit<ServerAdapter, 'upload' | 'r
 
   const line = new ReconnectingSocket(address, {
     opened() {
-      greet()
+      onConnected()
       for (const id of subscriptions.keys()) start(id)
       calls.connected()
     },
@@ -55,16 +55,16 @@ export const socketServer = (address: string): Omit<ServerAdapter, 'upload' | 'r
     return answer
   }
   /** Makes a call that concerns only the current connection, and is not repeated on the next one. */
-  const callHere = (name: string, args: unknown[]) =>
+  const callOnce = (name: string, args: unknown[]) =>
     calls.add({ type: 'call', id: randomId(), name, args }, true, { mostTries: 1 })
 
   return {
     state: line.state,
-    connect(greeting) {
-      greet = greeting
+    connect(listener) {
+      onConnected = listener
       line.check()
-      window.addEventListener('online', () => line.found())
-      window.addEventListener('offline', () => line.drop())
+      window.addEventListener('online', () => line.onNetworkBack())
+      window.addEventListener('offline', () => line.onNetworkLost())
       document.addEventListener('visibilitychange', () => {
         if (document.visibilityState === 'visible') line.check()
       })
@@ -81,8 +81,8 @@ export const socketServer = (address: string): Omit<ServerAdapter, 'upload' | 'r
     },
     accounts: {
       signIn: (email, password) => call('signIn', [email, password]) as Promise<SignedIn>,
-      resume: token => callHere('resumeSignIn', [token]) as Promise<SignedIn>,
-      signOut: token => callHere('signOut', [token]) as Promise<void>,
+      resume: token => callOnce('resumeSignIn', [token]) as Promise<SignedIn>,
+      signOut: token => callOnce('signOut', [token]) as Promise<void>,
     },
   }
 }

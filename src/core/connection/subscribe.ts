@@ -11,7 +11,7 @@ import {
 import type { CountName, PublicationArgs, PublicationName } from '@/both/contract'
 import type { Collection } from '@/collections'
 import { keepCollectingCallIds } from './calls'
-import { shareSubscription, subscriptionKey, type Hold } from './delivery'
+import { shareSubscription, subscriptionKey, type SubscriptionUse } from './runningSubscriptions'
 import type { Refused } from './errors'
 
 export interface Subscription<N extends PublicationName = PublicationName> {
@@ -25,44 +25,44 @@ export interface Subscription<N extends PublicationName = PublicationName> {
 }
 
 /**
- * Returns two subscriptions. `wanted` is the one for the newest arguments. `shown` is the one whose documents
- * components see: the previous one until the documents of `wanted` have arrived or were refused, and then `wanted`.
+ * Returns two subscriptions. `newest` is the one for the newest arguments. `shown` is the one whose documents
+ * components see: the previous one until the documents of `newest` have arrived or were refused, and then `newest`.
  */
-const followWish = (wish: () => string | undefined) => {
-  const wanted = shallowRef<Hold>()
-  const shown = shallowRef<Hold>()
+const followKey = (key: () => string | undefined) => {
+  const newest = shallowRef<SubscriptionUse>()
+  const shown = shallowRef<SubscriptionUse>()
 
-  const want = (next: Hold | undefined) => {
-    if (wanted.value !== shown.value) wanted.value?.release()
-    wanted.value = next
+  const setNewest = (next: SubscriptionUse | undefined) => {
+    if (newest.value !== shown.value) newest.value?.release()
+    newest.value = next
   }
   const show = () => {
-    if (shown.value === wanted.value) return
+    if (shown.value === newest.value) return
     shown.value?.release()
-    shown.value = wanted.value
+    shown.value = newest.value
   }
-  const isSettled = () => !wanted.value || wanted.value.shown.ready || !!wanted.value.shown.error
+  const isSettled = () => !newest.value || newest.value.state.ready || !!newest.value.state.error
 
-  watch(wish, next => want(next === undefined ? undefined : shareSubscription(next, shown.value)), {
+  watch(key, next => setNewest(next === undefined ? undefined : shareSubscription(next, shown.value)), {
     immediate: true,
   })
-  watch([wanted, isSettled], ([, settled]) => settled && show(), { immediate: true, flush: 'sync' })
+  watch([newest, isSettled], ([, settled]) => settled && show(), { immediate: true, flush: 'sync' })
   if (getCurrentScope()) {
     onScopeDispose(() => {
-      want(undefined)
+      setNewest(undefined)
       show()
     })
   }
-  return { wanted, shown }
+  return { newest, shown }
 }
 
 /** Returns the `find` of a subscription. Its lists are cached, one for each collection. */
-const listsOf = (shown: ShallowRef<Hold | undefined>): Subscription['find'] => {
+const listsOf = (shown: ShallowRef<SubscriptionUse | undefined>): Subscription['find'] => {
   const lists = new Map<unknown, ComputedRef<readonly unknown[]>>()
   return <D extends { _id: string }>(collection: Collection<D>) => {
     let list = lists.get(collection) as ComputedRef<readonly D[]> | undefined
     if (!list) {
-      const ids = () => shown.value?.shown.ids[collection.collection] ?? []
+      const ids = () => shown.value?.state.ids[collection.collection] ?? []
       list = computed(() => ids().flatMap(id => collection.findOne(id) ?? []))
       lists.set(collection, list)
     }
@@ -85,19 +85,19 @@ export const subscribe = <N extends PublicationName>(
     ? [args?: () => PublicationArgs<N> | undefined]
     : [args: () => PublicationArgs<N> | undefined]
 ): Subscription<N> => {
-  const wish = computed(() => {
+  const key = computed(() => {
     const given = args ? args() : []
     return given && subscriptionKey(name, given)
   })
-  const { wanted, shown } = followWish(() => wish.value)
+  const { newest, shown } = followKey(() => key.value)
   return {
     get ready() {
-      return shown.value?.wish === wish.value && !!shown.value?.shown.ready
+      return shown.value?.key === key.value && !!shown.value?.state.ready
     },
     get error() {
-      return wanted.value?.shown.error
+      return newest.value?.state.error
     },
-    count: count => shown.value?.shown.counts[count] ?? 0,
+    count: count => shown.value?.state.counts[count] ?? 0,
     find: listsOf(shown),
   }
 }
@@ -108,7 +108,7 @@ export const withSubscription = async <N extends PublicationName, Result>(
   args: PublicationArgs<N>,
   work: (needed: Subscription) => Result,
 ) => {
-  const heard = keepCollectingCallIds()
+  const withCallIdListener = keepCollectingCallIds()
   const scope = effectScope(true)
   const needed = scope.run(() => subscribe(name, () => args))!
   try {
@@ -121,7 +121,7 @@ export const withSubscription = async <N extends PublicationName, Result>(
         ),
       ),
     )
-    return await heard(() => work(needed))
+    return await withCallIdListener(() => work(needed))
   } finally {
     scope.stop()
   }

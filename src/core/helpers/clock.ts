@@ -19,8 +19,8 @@ export const endsNextDay = (from: string, until: string) => minutesOf(from) - mi
 export const minutesBetween = (from: string, until: string) =>
   minutesOf(until) - minutesOf(from) + (endsNextDay(from, until) ? DAY : 0)
 
-const joined = (...parts: number[]) => parts.map(part => String(part).padStart(2, '0')).join(':')
-export const timeAt = (minutes: number) => joined(Math.floor(minutes / 60), minutes % 60)
+const joinTwoDigits = (...parts: number[]) => parts.map(part => String(part).padStart(2, '0')).join(':')
+export const timeAt = (minutes: number) => joinTwoDigits(Math.floor(minutes / 60), minutes % 60)
 /** Returns the new end of something that is moved to another start, so that its duration stays the same. */
 export const movedEnd = (from: string, until: string, newFrom: string) => {
   const length = minutesBetween(from, until)
@@ -28,7 +28,7 @@ export const movedEnd = (from: string, until: string, newFrom: string) => {
 }
 /** Writes a duration, such as "01:05:00". */
 export const clockText = (seconds: number) =>
-  joined(Math.trunc(seconds / 3600), Math.trunc(seconds / 60) % 60, seconds % 60)
+  joinTwoDigits(Math.trunc(seconds / 3600), Math.trunc(seconds / 60) % 60, seconds % 60)
 
 export const hourAfter = (time: string) => timeAt((minutesOf(time) + 60) % DAY)
 

@@ -17,7 +17,7 @@
  * The functions in `dateTime.ts` write calendar days and moments as text.
  */
 import { shallowRef } from 'vue'
-import { storedDay as dayInGreenwich } from '@/both/days'
+import { storedDay as utcDayOf } from '@/both/days'
 
 /** A calendar day, such as "2026-12-25". */
 export type Day = string & { readonly __day: never }
@@ -29,13 +29,13 @@ const twoDigits = (part: number) => String(part).padStart(2, '0')
 export const isDay = (text: string): text is Day =>
   /^\d{4}-\d\d-\d\d$/.test(text) && dayOf(atNoon(text as Day)) === text
 
-const lastSeen = shallowRef<Day>()
+const lastKnownDay = shallowRef<Day>()
 /** Updates everything on the page that uses `today()`, if a new day has begun. */
-export const lookWhichDay = () => (lastSeen.value = dayOf(new Date()))
+export const updateToday = () => (lastKnownDay.value = dayOf(new Date()))
 
 /** Today's date. Reactive, because pages stay open overnight. */
 export const today = () => {
-  void lastSeen.value
+  void lastKnownDay.value
   return dayOf(new Date())
 }
 
@@ -53,7 +53,7 @@ export const weekOf = (day: Day) => {
 /** Returns the day of a birthday, measurement or receipt, which is stored as midnight or noon UTC of that day. */
 export const storedDay = (date?: Date | null) => {
   const isKnown = date && !Number.isNaN(date.getTime())
-  return isKnown ? (dayInGreenwich(date) as Day) : undefined
+  return isKnown ? (utcDayOf(date) as Day) : undefined
 }
 export const dayToStore = (day: Day) => new Date(`${day}T00:00Z`)
 

@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { storedNumber } from '@/both/storedNumber'
 import { currentLanguage, t } from '@/i18n'
 
-const written = computed(
+const numberFormat = computed(
   () => new Intl.NumberFormat(currentLanguage.value || 'es', { maximumFractionDigits: 2 }),
 )
 
@@ -11,7 +11,7 @@ export const formatNumber = (value: number | string) => {
   const typed = String(value).trim()
   const number = storedNumber(typed)
   if (number === undefined) return typed
-  return `${typed.startsWith('+') ? '+' : ''}${written.value.format(number)}`
+  return `${typed.startsWith('+') ? '+' : ''}${numberFormat.value.format(number)}`
 }
 
 /** Returns "–" if the measurement is missing. */

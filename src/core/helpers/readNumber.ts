@@ -13,7 +13,7 @@ export const decimalSign = (language: string) => new Intl.NumberFormat(language)
  * Removes currency and percent signs, and spaces between thousands. Replaces accents by the decimal sign, because some
  * phones write them instead.
  */
-const bare = (text: string, point: string) =>
+const cleanText = (text: string, point: string) =>
   text
     .trim()
     .replace(/^\p{Sc}\s*|\s*[\p{Sc}%]$/gu, '')
@@ -39,19 +39,20 @@ export const readNumber = (text: string, language: string, bounds: Bounds): Read
   const { min = 0, max, decimals = 0 } = bounds
   const point = decimalSign(language)
   const comma = point === ',' ? '.' : ','
-  const typed = bare(text, point)
+  const typed = cleanText(text, point)
   if (!typed) return {}
   const isPossible = (number: number) =>
     number >= min && number <= max && Number(number.toFixed(decimals)) === number
 
   const own = readWith(typed, point, comma)
-  const others = readWith(typed, comma, point)
-  const number = own ?? others
+  const otherNumber = readWith(typed, comma, point)
+  const number = own ?? otherNumber
   if (number === undefined) return { fault: 'UNREADABLE' }
-  const areDecimals = typed.includes(point) && decimals > 2
-  const mayBeOthers = others !== undefined && others !== number && isPossible(others) && !areDecimals
-  if (mayBeOthers && (Math.abs(others) > Math.abs(number) || !isPossible(number)))
-    return { number: others, fault: 'DOUBTFUL' }
+  const hasOwnDecimalSign = typed.includes(point) && decimals > 2
+  const mayBeOtherNumber =
+    otherNumber !== undefined && otherNumber !== number && isPossible(otherNumber) && !hasOwnDecimalSign
+  if (mayBeOtherNumber && (Math.abs(otherNumber) > Math.abs(number) || !isPossible(number)))
+    return { number: otherNumber, fault: 'DOUBTFUL' }
   if (isPossible(number)) return { number }
   if (number < min) return { number, fault: 'LOW' }
   return { number, fault: number > max ? 'HIGH' : 'PRECISE' }

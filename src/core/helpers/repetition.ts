@@ -24,7 +24,7 @@ export const NO_REPETITION: Repetition = {
 const firstDates = ({ weekDays }: Repetition, start: Date) =>
   weekDays.flatMap((isChosen, number) => (isChosen ? addDays(start, (number - start.getDay() + 7) % 7) : []))
 
-const forSomeWeeks = (rule: Repetition, start: Date) => {
+const datesForWeeks = (rule: Repetition, start: Date) => {
   const weeks = Array.from({ length: Number(rule.forWeeks) }, (_, week) => week * Number(rule.everyWeeks))
   const dates = firstDates(rule, start).flatMap(first => weeks.map(week => addDays(first, 7 * week)))
   // The start is part of the series even if its weekday is not chosen.
@@ -46,7 +46,7 @@ const until = (end: Date, rule: Repetition, start: Date) => {
  */
 export const datesOf = (rule: Repetition, start: Date, { withLastDay }: { withLastDay: boolean }) => {
   if (!rule.repeats) return [start]
-  if (rule.end === 'weeksNumber') return forSomeWeeks(rule, start)
+  if (rule.end === 'weeksNumber') return datesForWeeks(rule, start)
   return until(startOfDay(withLastDay ? dayAfter(rule.until!) : rule.until!), rule, start)
 }
 

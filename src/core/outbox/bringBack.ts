@@ -20,12 +20,12 @@ export const isHeldElsewhere = ({ returnsTo, holds }: Pick<Waiting, 'returnsTo' 
 
 export const bringBack = async ({ returnsTo, files, contentOf }: Waiting) => {
   if (!returnsTo) return
-  const kept = await Promise.all(
+  const storedFiles = await Promise.all(
     files.map(async file => [file.id, await keptFile(await contentOf(file), file.name)] as const),
   )
   const withFiles = (values?: object) => ({
     ...values,
-    ...(kept.length && { files: Object.fromEntries(kept) }),
+    ...(storedFiles.length && { files: Object.fromEntries(storedFiles) }),
   })
   const { key, draft, values } = returnsTo
   const typed = draft

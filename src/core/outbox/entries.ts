@@ -1,12 +1,12 @@
 import { shallowReactive } from 'vue'
 import { Refused } from '../connection'
-import { keptContent, type Content, type Kept } from './kept'
+import { readContent, type FileContent, type StoredEntry } from './storedEntries'
 import type { Waiting } from './waiting'
 
 /** An entry of the outbox with everything that sending it needs. Screens see only the part `Waiting`. */
 export interface Entry extends Waiting {
   /** The entry as the device stores it. */
-  kept: Kept
+  stored: StoredEntry
   refusal?: Refused
   progress: number
   progressed(share: number): void
@@ -18,50 +18,54 @@ export interface Entry extends Waiting {
 }
 
 /** Changes of an entry that the other windows of the browser must know of. */
-export interface Deeds {
+export interface EntryActions {
   tryNow(entry: Entry): void
   takeBack(entry: Entry): void
   progressed(entry: Entry, share: number): void
 }
 
-const fileGone = () => new Refused('fileGone', 'Este archivo ya no está en el dispositivo.')
+const missingFileError = () => new Refused('fileGone', 'Este archivo ya no está en el dispositivo.')
 
-const toContent = async (file: Blob): Promise<Content> => {
+const toContent = async (file: Blob): Promise<FileContent> => {
   try {
     return { bytes: await file.arrayBuffer(), type: file.type }
   } catch {
-    throw fileGone()
+    throw missingFileError()
   }
 }
 /** Reads the files now, because a phone may delete a chosen file later. */
-export const readAll = (files: readonly Blob[]) => files.map(toContent)
+export const readFiles = (files: readonly Blob[]) => files.map(toContent)
 
 /**
  * Creates an entry from its stored form. `contents` are the contents of its files. Files without one are read from the
  * device's storage.
  */
-export const entryOf = (kept: Kept, deeds: Deeds, contents: readonly Promise<Content>[] = []) => {
-  const { files, refused } = kept
+export const entryOf = (
+  stored: StoredEntry,
+  actions: EntryActions,
+  contents: readonly Promise<FileContent>[] = [],
+) => {
+  const { files, refused } = stored
   let settle!: Entry['settle']
   const outcome = new Promise<void>((arrived, failed) => (settle = { arrived, failed }))
   // Without a handler, the browser would log an error if no code waits for the outcome.
   outcome.catch(() => {})
   const entry: Entry = shallowReactive({
-    ...kept,
-    kept,
+    ...stored,
+    stored,
     refusal: refused && new Refused(refused.code, refused.reason),
     progress: 0,
     attempt: new AbortController(),
     outcome,
     settle,
     async contentOf(file) {
-      const content = await (contents[files.indexOf(file)] ?? keptContent(file))
-      if (!content) throw fileGone()
+      const content = await (contents[files.indexOf(file)] ?? readContent(file))
+      if (!content) throw missingFileError()
       return new Blob([content.bytes], { type: content.type })
     },
-    tryNow: () => deeds.tryNow(entry),
-    takeBack: () => deeds.takeBack(entry),
-    progressed: share => deeds.progressed(entry, share),
+    tryNow: () => actions.tryNow(entry),
+    takeBack: () => actions.takeBack(entry),
+    progressed: share => actions.progressed(entry, share),
   })
   return entry
 }

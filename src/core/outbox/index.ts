@@ -13,10 +13,10 @@ import { frozenCopy } from '@/both/frozen'
 import { randomFileId, randomId } from '@/both/ids'
 import { accounts, connection } from '../connection'
 import { sessionKey } from '../session'
-import { readAll, type Entry } from './entries'
-import type { Kept } from './kept'
-import { openSender } from './sender'
-import { openShelf } from './shelf'
+import { readFiles, type Entry } from './entries'
+import type { StoredEntry } from './storedEntries'
+import { createSender } from './sender'
+import { openEntryList } from './entryList'
 import { takeTurns } from './turns'
 import type { Call, Waiting, WaitingFile } from './waiting'
 
@@ -25,21 +25,21 @@ export { ANSWER, waitingAt, type Waiting } from './waiting'
 
 /** The outbox of one account in this window. Closed when the user signs out. */
 const openOutbox = (userId: string) => {
-  const shelf = openShelf(userId, place => sender.empty(place))
-  const sender = openSender(shelf)
+  const entryList = openEntryList(userId, place => sender.empty(place))
+  const sender = createSender(entryList)
   let isClosed = false
-  let leaveTurns = () => {}
+  let endTurns = () => {}
   const begin = async () => {
-    await shelf.fill(() => !isClosed)
-    if (!isClosed) leaveTurns = takeTurns(`outbox ${userId}`, sender.begin, sender.stop)
+    await entryList.fill(() => !isClosed)
+    if (!isClosed) endTurns = takeTurns(`outbox ${userId}`, sender.begin, sender.stop)
   }
   begin().catch(console.error)
   return {
-    add: shelf.add,
+    add: entryList.add,
     close() {
       isClosed = true
-      leaveTurns()
-      shelf.close()
+      endTurns()
+      entryList.close()
     },
   }
 }
@@ -110,11 +110,18 @@ let lastTime = 0
 export const send = ({ files = [], holds = [], countedBy, ...sending }: Sending) => {
   if (!outbox) throw new Error('No user is signed in')
   lastTime = Math.max(Date.now(), lastTime + 1)
-  const named = files.map(({ content: _, ...file }) => file)
+  const fileDetails = files.map(({ content: _, ...file }) => file)
   const edits = countedBy ? { countedBy, count: sessionKey(countedBy, { keep: 'account' }).value } : undefined
   const sentAt = new Date(lastTime)
-  const kept: Kept = frozenCopy({ ...sending, id: randomId(), files: named, sentAt, holds, edits })
-  return outbox.add(kept, readAll(files.map(({ content }) => content)))
+  const stored: StoredEntry = frozenCopy({
+    ...sending,
+    id: randomId(),
+    files: fileDetails,
+    sentAt,
+    holds,
+    edits,
+  })
+  return outbox.add(stored, readFiles(files.map(({ content }) => content)))
 }
 
 /** In ms. */
@@ -128,13 +135,13 @@ const PATIENCE = 6000
 export const hasArrived = async (entry: Entry) => {
   let timer: ReturnType<typeof setTimeout> | undefined
   let stop = () => {}
-  const tooLong = new Promise<false>(resolve => {
+  const timeout = new Promise<false>(resolve => {
     timer = setTimeout(resolve, PATIENCE, false)
     const isOffline = () => connection.state.value === 'offline'
     stop = watch(isOffline, offline => offline && resolve(false), { immediate: true })
   })
   try {
-    return await Promise.race([entry.outcome.then(() => true), tooLong])
+    return await Promise.race([entry.outcome.then(() => true), timeout])
   } catch (error) {
     entry.takeBack()
     throw error

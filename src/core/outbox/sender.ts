@@ -1,14 +1,14 @@
 import type { Refused } from '../connection'
-import { deliver } from './delivering'
+import { sendEntry } from './sendEntry'
 import type { Entry } from './entries'
-import type { Shelf } from './shelf'
+import type { EntryList } from './entryList'
 import { followsWaiting } from './waiting'
 
 /**
  * Sends the entries of the outbox while it is this window's turn (`turns.ts`). Entries with different places are sent
  * at the same time.
  */
-export const openSender = (shelf: Shelf) => {
+export const createSender = (entryList: EntryList) => {
   /**
    * Undefined while another window sends. `busy` contains the places whose entries are being sent. `over` aborts when
    * the turn ends.
@@ -20,10 +20,10 @@ export const openSender = (shelf: Shelf) => {
     const end = () => attempt.abort()
     over.addEventListener('abort', end)
     try {
-      await deliver(entry, attempt.signal)
-      shelf.arrived(entry)
+      await sendEntry(entry, attempt.signal)
+      entryList.arrived(entry)
     } catch (error) {
-      if (!attempt.signal.aborted) shelf.refused(entry, error as Refused)
+      if (!attempt.signal.aborted) entryList.refused(entry, error as Refused)
     } finally {
       over.removeEventListener('abort', end)
     }
@@ -37,8 +37,8 @@ export const openSender = (shelf: Shelf) => {
     const { busy, over } = turn ?? {}
     if (!busy || !over || busy.has(place)) return
     busy.add(place)
-    const mayLeave = (entry: Entry) => entry.place === place && !entry.refusal && !followsWaiting(entry)
-    const next = () => shelf.entries.find(mayLeave)
+    const canBeSent = (entry: Entry) => entry.place === place && !entry.refusal && !followsWaiting(entry)
+    const next = () => entryList.entries.find(canBeSent)
     for (let entry; !over.signal.aborted && (entry = next());) await send(entry, over.signal)
     busy.delete(place)
   }
@@ -47,7 +47,7 @@ export const openSender = (shelf: Shelf) => {
     empty,
     begin() {
       turn = { busy: new Set(), over: new AbortController() }
-      for (const place of new Set(shelf.entries.map(entry => entry.place))) void empty(place)
+      for (const place of new Set(entryList.entries.map(entry => entry.place))) void empty(place)
     },
     stop() {
       turn?.over.abort()

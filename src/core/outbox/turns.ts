@@ -14,20 +14,20 @@ export const takeTurns = (name: string, begin: () => void, stop: () => void) => 
   let queued = new AbortController()
   let release: (() => void) | undefined
   let isClaiming = false
-  let isOver = false
+  let hasLeft = false
 
   /** For browsers that forbid site data, and therefore refuse locks. This window then sends without a lock. */
   const sendAtOnce = () => {
-    if (release || isOver) return
+    if (release || hasLeft) return
     release = () => {}
     begin()
   }
-  const ask = async (options: LockOptions) => {
-    let wasHeld = false
+  const requestLock = async (options: LockOptions) => {
+    let hadLock = false
     const hold = () =>
       new Promise<void>(resolve => {
-        if (isOver) return resolve()
-        wasHeld = true
+        if (hasLeft) return resolve()
+        hadLock = true
         isClaiming = false
         release = resolve
         begin()
@@ -37,7 +37,7 @@ export const takeTurns = (name: string, begin: () => void, stop: () => void) => 
     } catch (error) {
       if ((error as Error).name === 'SecurityError') return sendAtOnce()
       // Another window has taken over the lock, or this one has stopped waiting for it.
-      if (!wasHeld || isOver) return
+      if (!hadLock || hasLeft) return
       release = undefined
       stop()
       queue()
@@ -45,20 +45,20 @@ export const takeTurns = (name: string, begin: () => void, stop: () => void) => 
   }
   const queue = () => {
     queued = new AbortController()
-    void ask({ signal: queued.signal })
+    void requestLock({ signal: queued.signal })
   }
   const claim = () => {
     if (release || isClaiming || document.visibilityState !== 'visible') return
     isClaiming = true
     queued.abort()
-    void ask({ steal: true })
+    void requestLock({ steal: true })
   }
 
   document.addEventListener('visibilitychange', claim)
   if (document.visibilityState === 'visible') claim()
   else queue()
   return () => {
-    isOver = true
+    hasLeft = true
     document.removeEventListener('visibilitychange', claim)
     queued.abort()
     if (release) stop()

@@ -5,9 +5,9 @@ let lock: WakeLockSentinel | undefined
 
 /**
  * Asks the browser for a lock that keeps the screen on. The lock ends when the page is hidden, and some browsers allow
- * it only during a tap. So `ask` runs again when the page becomes visible, and on every tap.
+ * it only during a tap. So `requestLock` runs again when the page becomes visible, and on every tap.
  */
-const ask = async () => {
+const requestLock = async () => {
   if (!isWanted || document.hidden || (lock && !lock.released)) return
   try {
     lock = await navigator.wakeLock?.request('screen')
@@ -21,15 +21,15 @@ const ask = async () => {
 export const stayAwake = () => {
   isWanted = true
   void phoneApp.keepAwake(true)
-  void ask()
-  document.addEventListener('visibilitychange', ask)
-  document.addEventListener('pointerup', ask)
+  void requestLock()
+  document.addEventListener('visibilitychange', requestLock)
+  document.addEventListener('pointerup', requestLock)
 }
 
 export const letSleep = () => {
   isWanted = false
-  document.removeEventListener('visibilitychange', ask)
-  document.removeEventListener('pointerup', ask)
+  document.removeEventListener('visibilitychange', requestLock)
+  document.removeEventListener('pointerup', requestLock)
   void phoneApp.keepAwake(false)
   lock?.release().catch(() => {})
 }

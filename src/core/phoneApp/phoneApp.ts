@@ -3,7 +3,7 @@
  * browser, and keeping the screen on. In a browser, `phoneApp.isPresent` is false, and most functions throw.
  */
 import { isApple } from './device'
-import { playPhoneShell } from './phoneAppPlayer'
+import { simulatePhoneShell } from './simulatedPhoneApp'
 
 type OpenedNotification = Record<string, unknown> | undefined
 
@@ -33,31 +33,31 @@ declare global {
 
 const findShell = () => {
   if (typeof window === 'undefined') return undefined
-  return window.phoneShell ?? playPhoneShell()
+  return window.phoneShell ?? simulatePhoneShell()
 }
-const found = findShell()
+const shell = findShell()
 
-const shell = () => {
-  if (!found) throw new Error('The page does not run in the phone app')
-  return found
+const requireShell = () => {
+  if (!shell) throw new Error('The page does not run in the phone app')
+  return shell
 }
 
 export const phoneApp = {
-  isPresent: !!found,
-  onResume: (listener: () => void) => shell().on('resume', listener),
-  onUniversalLink: (listener: (address: string) => void) => shell().on('universalLink', listener),
+  isPresent: !!shell,
+  onResume: (listener: () => void) => requireShell().on('resume', listener),
+  onUniversalLink: (listener: (address: string) => void) => requireShell().on('universalLink', listener),
   readConfiguration: async <K extends string>(keys: K[]) =>
-    (await shell().readConfiguration(keys)) as Partial<Record<K, string>>,
-  packageName: async () => shell().packageName(),
+    (await requireShell().readConfiguration(keys)) as Partial<Record<K, string>>,
+  packageName: async () => requireShell().packageName(),
   /** Keeps the screen on until `keepAwake(false)`. Does nothing in a browser. Errors are ignored. */
   keepAwake: async (awake: boolean) => {
-    await found?.keepAwake(awake).catch(() => {})
+    await shell?.keepAwake(awake).catch(() => {})
   },
   openInAppBrowser: (address: string, target: '_blank' | '_system', options: string) =>
-    shell().openBrowser(address, target, options),
+    requireShell().openBrowser(address, target, options),
   /** Starts push notifications, and returns this device's id at the push service. */
   startPush(applicationId: string, opened: (data: OpenedNotification) => void) {
-    const { push } = shell()
+    const { push } = requireShell()
     push.setLogLevel({ logLevel: 6, visualLevel: 0 })
     push.startInit(applicationId)
     push.handleNotificationOpened(opened)
@@ -69,6 +69,6 @@ export const phoneApp = {
 /** Opens a web address outside of the page: in the browser of the phone, or in a new tab. */
 export const openAddress = (address: string) => {
   if (!/^https?:\/\//i.test(address)) return
-  if (!found) window.open(address, '_blank', 'noopener')
-  else found.openBrowser(address, isApple() ? '_blank' : '_system', 'location=yes')
+  if (!shell) window.open(address, '_blank', 'noopener')
+  else shell.openBrowser(address, isApple() ? '_blank' : '_system', 'location=yes')
 }

@@ -7,6 +7,9 @@ import { settings } from '@/core/settings'
  */
 export const storesOf = (professional?: Professional) => {
   const { android = '', ios = '' } = professional?.personalData?.linkToStores ?? {}
-  const usual = settings.defaultLinkToStores
-  return { android: webAddress(android) ?? usual.android, ios: webAddress(ios) ?? usual.ios }
+  const platformStores = settings.defaultLinkToStores
+  return {
+    android: webAddress(android) ?? platformStores.android,
+    ios: webAddress(ios) ?? platformStores.ios,
+  }
 }

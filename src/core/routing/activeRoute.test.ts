@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import { isActiveRoute, pathFor, pathForWithParams, router, type RouteName } from '.'
 
-const standOn = (name: RouteName) => {
+const setCurrentRoute = (name: RouteName) => {
   vi.spyOn(router, 'currentRoute', 'get').mockReturnValue({ value: { name } } as never)
 }
 
@@ -11,7 +11,7 @@ test.each<[RouteName, Parameters<typeof isActiveRoute>, string]>([
   ['clients', [['clients'], 'isActive'], 'isActive'],
   ['Chat', [['chat']], ''],
 ])('on the route %s, a menu entry for %o gets the class "%s"', (name, entry, expected) => {
-  standOn(name)
+  setCurrentRoute(name)
   expect(isActiveRoute(...entry)).toBe(expected)
 })
 

@@ -6,9 +6,9 @@
 /** The styles that are loaded or being loaded, by address. */
 const styles = new Map<string, Promise<void>>()
 /** The addresses of the scripts that were requested. */
-const known = new Set<string>()
+const requestedScripts = new Set<string>()
 
-const linkTo = (href: string, rel: string) => {
+const addLink = (href: string, rel: string) => {
   const link = document.createElement('link')
   Object.assign(link, { rel, href, crossOrigin: '' })
   if (rel === 'preload') link.as = 'script'
@@ -16,14 +16,14 @@ const linkTo = (href: string, rel: string) => {
   return link
 }
 
-const styled = (href: string) => {
+const loadStyles = (href: string) => {
   const inPage = document.querySelector(`link[rel=stylesheet][href="${href}"]`)
   const loading =
     styles.get(href) ??
     (inPage
       ? Promise.resolve()
       : new Promise<void>((resolve, reject) => {
-          const link = linkTo(href, 'stylesheet')
+          const link = addLink(href, 'stylesheet')
           link.onload = () => resolve()
           link.onerror = () => {
             // So that the next attempt requests the styles again.
@@ -43,11 +43,11 @@ const styled = (href: string) => {
  */
 export const loadAhead = async <Module>(load: () => Promise<Module>, files: string[] = []) => {
   const hrefs = files.map(file => `/${file}`)
-  const code = hrefs.filter(href => !href.endsWith('.css') && !known.has(href))
+  const code = hrefs.filter(href => !href.endsWith('.css') && !requestedScripts.has(href))
   for (const href of navigator.onLine ? code : []) {
-    known.add(href)
-    linkTo(href, 'preload')
+    requestedScripts.add(href)
+    addLink(href, 'preload')
   }
-  const [module] = await Promise.all([load(), ...hrefs.filter(href => href.endsWith('.css')).map(styled)])
+  const [module] = await Promise.all([load(), ...hrefs.filter(href => href.endsWith('.css')).map(loadStyles)])
   return module
 }

@@ -87,12 +87,12 @@ interface News {
   name: string
   held?: Held
 }
-const windows = openChannel('session')
+const channel = openChannel('session')
 const tellWindows = (layer: News['layer'], name: string) => {
   const [owner, held] = [ownerOf(layer), layers[layer].get(name)]
-  if (owner) windows?.postMessage({ layer, owner, name, held } satisfies News)
+  if (owner) channel?.postMessage({ layer, owner, name, held } satisfies News)
 }
-windows?.addEventListener('message', ({ data }: MessageEvent<News>) => {
+channel?.addEventListener('message', ({ data }: MessageEvent<News>) => {
   const { layer, owner, name, held } = data
   if (owner !== ownerOf(layer)) return
   if (held) layers[layer].set(name, { ...held, value: frozenCopy(held.value) })
@@ -103,7 +103,7 @@ export function sessionKey<T>(name: string, options: Options & { default: T }): 
 export function sessionKey<T>(name: string, options?: Options): SessionKey<T>
 export function sessionKey<T>(name: string, options: Options & { default?: T } = {}): SessionKey<T> {
   const { keep, endsAtSignOut = !keep, everywhere, isWork } = options
-  const unset = frozenCopy(options.default)
+  const defaultValue = frozenCopy(options.default)
   const setPlain = (value: T | undefined) =>
     put('plain', name, value, { endsAtSignOut: !!keep || endsAtSignOut })
   const set = (value: T | undefined) => {
@@ -117,7 +117,7 @@ export function sessionKey<T>(name: string, options: Options & { default?: T } =
     name,
     get value() {
       const held = layers.plain.get(name) ?? (keep && layers[keep].get(name))
-      return held ? (held.value as T) : unset
+      return held ? (held.value as T) : defaultValue
     },
     set,
     setPlain,

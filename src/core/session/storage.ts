@@ -4,7 +4,10 @@
  */
 import { shallowReactive } from 'vue'
 
-/** One stored value. The owner is the id of an account, `device`, or a name that the outbox uses (`outbox/kept.ts`). */
+/**
+ * One stored value. The owner is the id of an account, `device`, or a name that the outbox uses
+ * (`outbox/storedEntries.ts`).
+ */
 export interface Stored {
   owner: string
   name: string
@@ -17,7 +20,7 @@ export interface Stored {
 interface Write {
   work: (values: IDBObjectStore) => void
   /** Called with whether the browser has stored the change. */
-  settled?: (isKept: boolean) => void
+  onSettled?: (isStored: boolean) => void
 }
 
 /** The names of values with `isWork` that the browser could not store, because it has no space or forbids storage. */
@@ -27,11 +30,12 @@ const STORE = 'values'
 let database: IDBDatabase | undefined
 let opening: Promise<void> | undefined
 /** The changes that wait until the database is open. */
-let waiting: Write[] = []
+let waitingWrites: Write[] = []
 
 const nameOf = (owner: string, name: string) => `${owner} ${name}`
 
-const complain = (error: unknown) => console.warn('The browser could not store or read a value:', error)
+const warnAboutStorage = (error: unknown) =>
+  console.warn('The browser could not store or read a value:', error)
 
 const openDatabase = () =>
   new Promise<IDBDatabase>((resolve, reject) => {
@@ -45,18 +49,18 @@ const open = async () => {
   try {
     database = await openDatabase()
   } catch (error) {
-    complain(error)
+    warnAboutStorage(error)
   }
-  const writes = waiting
-  waiting = []
+  const writes = waitingWrites
+  waitingWrites = []
   opening = undefined
-  for (const write of writes) if (!run(write)) write.settled?.(false)
+  for (const write of writes) if (!runWrite(write)) write.onSettled?.(false)
 }
 
-const opened = () => (opening ??= open())
+const openOnce = () => (opening ??= open())
 
 /** Returns undefined if the database is closed. Phones close it while the page is in the background. */
-const begin = (mode: IDBTransactionMode) => {
+const beginTransaction = (mode: IDBTransactionMode) => {
   try {
     return database?.transaction(STORE, mode)
   } catch {
@@ -65,15 +69,15 @@ const begin = (mode: IDBTransactionMode) => {
 }
 
 /** Returns false if the database is closed. */
-const run = ({ work, settled }: Write) => {
-  const transaction = begin('readwrite')
+const runWrite = ({ work, onSettled }: Write) => {
+  const transaction = beginTransaction('readwrite')
   if (!transaction) return false
   const fail = (error: unknown) => {
     transaction.oncomplete = null
-    complain(error)
-    settled?.(false)
+    warnAboutStorage(error)
+    onSettled?.(false)
   }
-  transaction.oncomplete = () => settled?.(true)
+  transaction.oncomplete = () => onSettled?.(true)
   transaction.onabort = () => fail(transaction.error)
   try {
     work(transaction.objectStore(STORE))
@@ -86,15 +90,15 @@ const run = ({ work, settled }: Write) => {
 }
 
 const runInOrder = (write: Write) => {
-  if (!opening && run(write)) return
-  waiting.push(write)
-  void opened()
+  if (!opening && runWrite(write)) return
+  waitingWrites.push(write)
+  void openOnce()
 }
 
 export const store = ({ isWork, ...stored }: Stored) => {
   const name = nameOf(stored.owner, stored.name)
-  const settled = (isKept: boolean) => (isKept ? unstoredWork.delete(name) : unstoredWork.add(name))
-  runInOrder({ work: values => values.put(stored), settled: isWork ? settled : undefined })
+  const settled = (isStored: boolean) => (isStored ? unstoredWork.delete(name) : unstoredWork.add(name))
+  runInOrder({ work: values => values.put(stored), onSettled: isWork ? settled : undefined })
 }
 export const erase = (owner: string, name: string) => {
   unstoredWork.delete(nameOf(owner, name))
@@ -103,17 +107,17 @@ export const erase = (owner: string, name: string) => {
 
 /** Returns all stored values of an owner, or an empty list if the browser forbids storage. */
 export const readStored = async (owner: string): Promise<Stored[]> => {
-  let transaction = begin('readonly')
+  let transaction = beginTransaction('readonly')
   if (!transaction) {
-    await opened()
-    transaction = begin('readonly')
+    await openOnce()
+    transaction = beginTransaction('readonly')
   }
   if (!transaction) return []
   const request = transaction.objectStore(STORE).getAll(IDBKeyRange.bound([owner], [owner, []]))
   return new Promise(resolve => {
     request.onsuccess = () => resolve(request.result)
     request.onerror = () => {
-      complain(request.error)
+      warnAboutStorage(request.error)
       resolve([])
     }
   })

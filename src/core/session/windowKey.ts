@@ -12,17 +12,19 @@ const isReloaded = () =>
 export const windowKey = <T>(name: string) => {
   let value: T | undefined
   if (isReloaded()) {
-    const kept = inTab(storage => storage.getItem(name))
-    value = kept ? (JSON.parse(kept) as T) : undefined
+    const stored = inTab(storage => storage.getItem(name))
+    value = stored ? (JSON.parse(stored) as T) : undefined
   } else inTab(storage => storage.removeItem(name))
   return {
     get value() {
       return value
     },
-    /** `kept` is the part of the value that survives a reload. Default: all of it. */
-    set(now: T | undefined, kept = now) {
-      value = now
-      inTab(storage => (kept ? storage.setItem(name, JSON.stringify(kept)) : storage.removeItem(name)))
+    /** `storedPart` is the part of the value that survives a reload. Default: all of it. */
+    set(newValue: T | undefined, storedPart = newValue) {
+      value = newValue
+      inTab(storage =>
+        storedPart ? storage.setItem(name, JSON.stringify(storedPart)) : storage.removeItem(name),
+      )
     },
   }
 }

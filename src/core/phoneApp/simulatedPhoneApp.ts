@@ -1,7 +1,7 @@
 import type { PhoneShell } from './phoneApp'
 
 /** Controls the simulated phone app, from the browser's console or from a test. */
-interface PhoneAppPlayer {
+interface PhoneAppControls {
   resume(): void
   openLink(address: string): void
   openNotification(data?: Record<string, unknown>): void
@@ -12,7 +12,7 @@ interface PhoneAppPlayer {
 
 declare global {
   interface Window {
-    phoneAppPlayer?: PhoneAppPlayer
+    phoneAppPlayer?: PhoneAppControls
   }
 }
 
@@ -28,20 +28,21 @@ const readSettings = (): Record<string, string> | undefined => {
  * Simulates the phone app in a browser, to test push notifications, resuming and links. Active if the local storage
  * holds the app's configuration: `localStorage.phoneApp = '{"onesignalappid":"trial"}'`.
  */
-export const playPhoneShell = (): PhoneShell | undefined => {
+export const simulatePhoneShell = (): PhoneShell | undefined => {
   const settings = readSettings()
   if (!settings) return undefined
   const events = new EventTarget()
-  const opened: PhoneAppPlayer['opened'] = []
+  const opened: PhoneAppControls['opened'] = []
   let isAwake = false
-  const tell = (event: string, detail?: unknown) => events.dispatchEvent(new CustomEvent(event, { detail }))
+  const dispatch = (event: string, detail?: unknown) =>
+    events.dispatchEvent(new CustomEvent(event, { detail }))
   const listen = (event: string, listener: (detail: never) => void) =>
-    events.addEventListener(event, told => listener((told as CustomEvent).detail as never))
+    events.addEventListener(event, dispatched => listener((dispatched as CustomEvent).detail as never))
 
   window.phoneAppPlayer = {
-    resume: () => tell('resume'),
-    openLink: address => tell('universalLink', address),
-    openNotification: data => tell('notification', data),
+    resume: () => dispatch('resume'),
+    openLink: address => dispatch('universalLink', address),
+    openNotification: data => dispatch('notification', data),
     opened,
     get isAwake() {
       return isAwake

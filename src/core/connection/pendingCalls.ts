@@ -25,14 +25,14 @@ interface Call {
   readonly userId?: string
   readonly mostTries: number
   tries: number
-  isUnderway: boolean
+  isSent: boolean
   resolve(result: unknown): void
   reject(error: Error): void
 }
 
 export class PendingCalls {
   private readonly calls = new Map<string, Call>()
-  private brokenSince?: number
+  private disconnectedSince?: number
 
   constructor(private readonly transmit: (message: Message) => void) {}
 
@@ -41,9 +41,9 @@ export class PendingCalls {
     return new Promise<unknown>((resolve, reject) => {
       signal?.throwIfAborted()
       const userId = storedSignIn()?.userId
-      const call = { message, userId, mostTries, tries: 0, isUnderway: false, resolve, reject }
+      const call = { message, userId, mostTries, tries: 0, isSent: false, resolve, reject }
       this.calls.set(message.id, call)
-      signal?.addEventListener('abort', () => this.giveUp(call, signal.reason), { once: true })
+      signal?.addEventListener('abort', () => this.rejectCall(call, signal.reason), { once: true })
       if (isConnected) this.send(call)
     })
   }
@@ -56,31 +56,31 @@ export class PendingCalls {
   }
 
   connected() {
-    this.brokenSince = undefined
+    this.disconnectedSince = undefined
     for (const call of this.calls.values()) {
-      if (call.userId && call.userId !== storedSignIn()?.userId) this.giveUp(call, new Offline())
-      else if (!call.isUnderway) this.send(call)
+      if (call.userId && call.userId !== storedSignIn()?.userId) this.rejectCall(call, new Offline())
+      else if (!call.isSent) this.send(call)
     }
   }
 
   /** Call this when the connection is lost, and after every attempt to connect that has failed. */
   disconnected() {
-    this.brokenSince ??= Date.now()
-    const isLongBreak = Date.now() - this.brokenSince > SHORT_BREAK
+    this.disconnectedSince ??= Date.now()
+    const isLongBreak = Date.now() - this.disconnectedSince > SHORT_BREAK
     for (const call of this.calls.values()) {
-      call.isUnderway = false
-      if (call.tries === call.mostTries) this.giveUp(call, new Error(`No answer to ${call.message.name}`))
-      else if (isLongBreak && !call.tries) this.giveUp(call, new Offline())
+      call.isSent = false
+      if (call.tries === call.mostTries) this.rejectCall(call, new Error(`No answer to ${call.message.name}`))
+      else if (isLongBreak && !call.tries) this.rejectCall(call, new Offline())
     }
   }
 
   private send(call: Call) {
     call.tries++
-    call.isUnderway = true
+    call.isSent = true
     this.transmit(call.message)
   }
 
-  private giveUp({ message, reject }: Call, error: Error) {
+  private rejectCall({ message, reject }: Call, error: Error) {
     this.calls.delete(message.id)
     reject(error)
   }

@@ -3,6 +3,6 @@ import { ref, shallowRef } from 'vue'
 /**
  * The back action of the current screen. On phones, the arrow in the top bar runs it, and the screen hides its button.
  */
-export const wayBack = shallowRef<() => unknown>()
+export const backAction = shallowRef<() => unknown>()
 /** The number of phone top bars on the page. Without one, the screen shows its own back button, also on phones. */
-export const phoneBars = ref(0)
+export const phoneBarCount = ref(0)

@@ -1,7 +1,7 @@
 /**
- * The running subscriptions. Each `Delivery` puts the documents that the server sends into the cache of the page
- * (`src/collections/cache.ts`), and knows their ids and order. Components that subscribe to the same publication with
- * the same arguments share one `Delivery`. `subscribe.ts` gets it from `shareSubscription`.
+ * The running subscriptions. Each `RunningSubscription` puts the documents that the server sends into the cache of the
+ * page (`src/collections/cache.ts`), and knows their ids and order. Components that subscribe to the same publication
+ * with the same arguments share one `RunningSubscription`. `subscribe.ts` gets it from `shareSubscription`.
  */
 import { shallowReactive } from 'vue'
 import { decode, encode } from '@/both/codec'
@@ -14,60 +14,60 @@ import { server } from './server'
 type Ids = Partial<Record<CollectionName, readonly string[]>>
 
 /** In ms. A subscription continues for so long after its last use, because the next screen often wants the same one. */
-const LINGER = 5000
-const running = new Map<string, Delivery>()
-let lastHolder = 0
+const UNUSED_LIFETIME = 5000
+const running = new Map<string, RunningSubscription>()
+let lastCacheId = 0
 
-class Delivery implements Receiver {
+class RunningSubscription implements Receiver {
   /** The state that components see. After a reconnection, the old ids stay until the new list is complete. */
-  readonly shown = shallowReactive<{
+  readonly state = shallowReactive<{
     ready: boolean
     error?: Refused
     ids: Ids
     counts: Record<string, number>
   }>({ ready: false, ids: {}, counts: {} })
   /** Identifies this subscription in the cache. */
-  private readonly holder = ++lastHolder
+  private readonly cacheId = ++lastCacheId
   private complete = false
   private ids: Ids = {}
   /** The ids from before a reconnection. Documents that are not sent again are removed at `ready`. */
   private old: Ids = {}
   /** The number of components that use the subscription. */
-  private users = 0
+  private userCount = 0
   private end = () => {}
 
   constructor(
-    private readonly wanted: string,
-    private before?: Delivery,
+    private readonly key: string,
+    private previous?: RunningSubscription,
   ) {
-    before?.use()
+    previous?.use()
     this.start()
   }
 
   start() {
-    const [name, ...args] = decode(this.wanted) as [string, ...unknown[]]
-    this.shown.error = undefined
-    this.end = server.subscribe(name, args, this, this.before)
+    const [name, ...args] = decode(this.key) as [string, ...unknown[]]
+    this.state.error = undefined
+    this.end = server.subscribe(name, args, this, this.previous)
   }
 
   /** Subscribes again if the server has refused the subscription, because the user may have the permission by now. */
   retry() {
-    if (this.shown.error) this.start()
+    if (this.state.error) this.start()
   }
 
   use() {
-    this.users++
+    this.userCount++
   }
 
-  leave() {
-    this.users--
+  release() {
+    this.userCount--
     setTimeout(() => {
-      if (this.users || running.get(this.wanted) !== this) return
-      running.delete(this.wanted)
+      if (this.userCount || running.get(this.key) !== this) return
+      running.delete(this.key)
       this.end()
-      this.leaveBefore()
-      endSubscription(this.holder)
-    }, LINGER)
+      this.releasePrevious()
+      endSubscription(this.cacheId)
+    }, UNUSED_LIFETIME)
   }
 
   restarted() {
@@ -79,23 +79,23 @@ class Delivery implements Receiver {
   }
 
   continued() {
-    const { holder, ids, shown } = this.before!
+    const { cacheId, ids, state } = this.previous!
     batch(() => {
-      for (const [collection, held] of this.eachIn(ids)) share(collection, held, holder, this.holder)
+      for (const [collection, held] of this.eachIn(ids)) share(collection, held, cacheId, this.cacheId)
     })
     this.ids = ids
-    this.shown.counts = shown.counts
+    this.state.counts = state.counts
   }
 
   changed({ collection, put, removed, order }: Difference) {
     batch(() => {
-      deliver(this.holder, collection, put, removed)
+      deliver(this.cacheId, collection, put, removed)
       if (order) this.reorder(collection, order)
     })
   }
 
   counted(counts: Record<string, number>) {
-    this.shown.counts = counts
+    this.state.counts = counts
   }
 
   ready() {
@@ -103,32 +103,32 @@ class Delivery implements Receiver {
       for (const [collection, ids] of this.eachIn(this.old)) {
         const current = new Set(this.ids[collection])
         const gone = new Set(ids.filter(id => !current.has(id)))
-        if (gone.size) deliver(this.holder, collection, [], [...gone])
+        if (gone.size) deliver(this.cacheId, collection, [], [...gone])
       }
     })
     this.old = {}
     this.complete = true
-    this.leaveBefore()
-    this.shown.ids = this.ids
-    this.shown.ready = true
+    this.releasePrevious()
+    this.state.ids = this.ids
+    this.state.ready = true
   }
 
   ended(error: Refused) {
-    endSubscription(this.holder)
-    this.leaveBefore()
+    endSubscription(this.cacheId)
+    this.releasePrevious()
     this.ids = this.old = {}
-    Object.assign(this.shown, { ready: false, error, ids: {}, counts: {} })
+    Object.assign(this.state, { ready: false, error, ids: {}, counts: {} })
   }
 
-  private leaveBefore() {
-    this.before?.leave()
-    this.before = undefined
+  private releasePrevious() {
+    this.previous?.release()
+    this.previous = undefined
   }
 
   private reorder(collection: CollectionName, { from, remove, insert }: NonNullable<Difference['order']>) {
     const ids = this.ids[collection] ?? []
     this.ids = { ...this.ids, [collection]: [...ids.slice(0, from), ...insert, ...ids.slice(from + remove)] }
-    if (this.complete) this.shown.ids = this.ids
+    if (this.complete) this.state.ids = this.ids
   }
 
   private eachIn(ids: Ids) {
@@ -139,23 +139,25 @@ class Delivery implements Receiver {
 /** Returns the publication and its arguments as text. Subscriptions with the same text are shared. */
 export const subscriptionKey = (name: string, args: readonly unknown[]) => encode([name, ...args])
 
-/** The use of a running subscription by one component. `wish` is its `subscriptionKey`. */
-export interface Hold {
-  readonly wish: string
-  readonly shown: Delivery['shown']
+/** The use of a running subscription by one component. `key` is its `subscriptionKey`. */
+export interface SubscriptionUse {
+  readonly key: string
+  readonly state: RunningSubscription['state']
   release(): void
 }
 
-/** Uses the running subscription with this key, or starts it. The server need not send documents that `before` has. */
-export const shareSubscription = (wish: string, before?: Hold): Hold => {
-  const delivery = running.get(wish) ?? new Delivery(wish, before && running.get(before.wish))
-  running.set(wish, delivery)
-  delivery.retry()
-  delivery.use()
-  return { wish, shown: delivery.shown, release: () => delivery.leave() }
+/**
+ * Uses the running subscription with this key, or starts it. The server need not send documents that `previous` has.
+ */
+export const shareSubscription = (key: string, previous?: SubscriptionUse): SubscriptionUse => {
+  const subscription = running.get(key) ?? new RunningSubscription(key, previous && running.get(previous.key))
+  running.set(key, subscription)
+  subscription.retry()
+  subscription.use()
+  return { key, state: subscription.state, release: () => subscription.release() }
 }
 
 /** Repeats the subscriptions that the server has refused. Called after a sign-in and on every new connection. */
 export const retryRefused = () => {
-  for (const delivery of running.values()) delivery.retry()
+  for (const subscription of running.values()) subscription.retry()
 }

@@ -7,7 +7,7 @@ import { showRefusal } from '@/kit/messages'
  * Loads the dialogs of a screen after the screen itself. If the user opens a dialog earlier, it appears when the code
  * has arrived. If loading has failed, opening a dialog tries again.
  */
-export const behindScreen = (load: Part): Component => ({
+export const lazyDialogs = (load: Part): Component => ({
   name: 'BehindScreen',
   setup() {
     const dialogs = shallowRef<Component>()

@@ -12,10 +12,10 @@ const LONGEST_PAUSE = 10 * 60_000
 /** The server refuses with these codes until the user signs in again. The entry waits until then. */
 const SIGNED_OUT = ['signedOut', 'notSignedIn']
 
-const nudges = shallowRef(0)
+const retries = shallowRef(0)
 /** Ends all pauses, because the user wants another attempt now. */
-export const nudge = () => {
-  nudges.value++
+export const retryNow = () => {
+  retries.value++
   reconnect()
 }
 
@@ -29,11 +29,11 @@ const pause = (time: number, signal: AbortSignal) =>
       resolve()
     }
     const timer = setTimeout(end, time)
-    const stop = watch([nudges, connection.state], end)
+    const stop = watch([retries, connection.state], end)
     signal.addEventListener('abort', end)
   })
 
-const bring = async (entry: Entry, signal: AbortSignal) => {
+const attemptToSend = async (entry: Entry, signal: AbortSignal) => {
   const { files, before, call, id, sentAt } = entry
   for (const [at, file] of files.entries()) {
     const content = await entry.contentOf(file)
@@ -41,26 +41,26 @@ const bring = async (entry: Entry, signal: AbortSignal) => {
     const progressed = (share: number) => entry.progressed((at + share) / files.length)
     await upload(file.collection, content, meta, { id: file.id, name: file.name, progressed, signal })
   }
-  const make = (ownId: string, name: MethodName, args: readonly unknown[]) => {
+  const makeCall = (ownId: string, name: MethodName, args: readonly unknown[]) => {
     signal.throwIfAborted()
     return callWithId(ownId, name, args as MethodArgs<MethodName>, { fromOutbox: true, signal })
   }
-  if (!before) return make(id, call.name, call.args)
-  const answer = await make(`${id}before`, before.name, before.args)
+  if (!before) return makeCall(id, call.name, call.args)
+  const answer = await makeCall(`${id}before`, before.name, before.args)
   const args = call.args.map((arg: unknown) => (arg === ANSWER ? answer : arg))
-  return make(id, call.name, args)
+  return makeCall(id, call.name, args)
 }
 
 /**
  * Sends an entry. Retries until the server has accepted or refused the entry. Interrupted uploads continue where they
  * stopped.
  */
-export const deliver = async (entry: Entry, signal: AbortSignal) => {
+export const sendEntry = async (entry: Entry, signal: AbortSignal) => {
   for (let time = SHORTEST_PAUSE; !signal.aborted; time = Math.min(2 * time, LONGEST_PAUSE)) {
     while (connection.state.value !== 'online' && !signal.aborted) await pause(LONGEST_PAUSE, signal)
     signal.throwIfAborted()
     try {
-      return await bring(entry, signal)
+      return await attemptToSend(entry, signal)
     } catch (error) {
       signal.throwIfAborted()
       if (error instanceof Refused && !SIGNED_OUT.includes(error.code)) throw error

@@ -5,7 +5,7 @@ const LONGEST_WAIT = 5000
  * Sets the cookie with which the server recognizes the user when the browser itself loads pictures and recordings.
  * Without a token, the cookie is deleted.
  */
-export const rememberReader = async (token?: string) => {
+export const setFileCookie = async (token?: string) => {
   const headers = token ? { Authorization: `Bearer ${token}` } : undefined
   try {
     await fetch('/reader', { method: 'POST', headers, signal: AbortSignal.timeout(LONGEST_WAIT) })
