@@ -3,7 +3,7 @@ import userEvent from '@testing-library/user-event'
 import { render, screen } from '@testing-library/vue'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { Refused } from '@/core/connection/errors'
-import { Cancelled } from '../messages/leftOpen'
+import { Cancelled } from '../messages/cancelled'
 import { toasts } from '../messages/toasts'
 import { ActionButton, PartlyDone, series, useAction } from '.'
 

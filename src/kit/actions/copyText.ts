@@ -11,7 +11,7 @@ const copySelected = (text: string) => {
   return isCopied
 }
 
-const isCopied = async (text: string) => {
+const tryToCopy = async (text: string) => {
   // In the Android app, `writeText` succeeds but copies nothing.
   if (!navigator.clipboard || (phoneApp.isPresent && !isApple())) return copySelected(text)
   return navigator.clipboard.writeText(text).then(
@@ -28,6 +28,6 @@ const MOST_SHOWN = 200
  * in a dialog with the title `byHand`, so that the user can copy it.
  */
 export const copyText = async (text: string, copied: string, byHand: string) => {
-  if (await isCopied(text)) showSuccess(copied, text.length > MOST_SHOWN ? undefined : text)
+  if (await tryToCopy(text)) showSuccess(copied, text.length > MOST_SHOWN ? undefined : text)
   else await alertMessage(byHand, text)
 }

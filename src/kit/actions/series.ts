@@ -1,4 +1,4 @@
-import { Cancelled } from '../messages/leftOpen'
+import { Cancelled } from '../messages/cancelled'
 
 /** Thrown by `series` if some of its calls have failed. `cause` is the first error. */
 export class PartlyDone extends Error {

@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { Cancelled } from '../messages/leftOpen'
+import { Cancelled } from '../messages/cancelled'
 import { hideRefusal, showRefusal } from '../messages/refusal'
 
 /**

@@ -56,26 +56,26 @@ it('returns the focus when each dialog of a stack closes', async () => {
 })
 
 it('focuses the first field of a form that appears late, unless the user has moved the focus', async () => {
-  const hasCome = ref(false)
+  const isFormShown = ref(false)
   const form = () => h('form', h('input', { 'aria-label': 'Name', autofocus: true }))
   const Late = () => [
     h('button', { onClick: () => openDialog('sampleLong') }, 'Open'),
-    h(KitDialog, { id: 'sampleLong', title: 'Client' }, () => [h('p', 'Wait'), hasCome.value && form()]),
+    h(KitDialog, { id: 'sampleLong', title: 'Client' }, () => [h('p', 'Wait'), isFormShown.value && form()]),
   ]
   render(defineComponent(() => Late))
-  const goOn = {
+  const targets = {
     name: () => screen.getByLabelText('Name'),
     close: () => screen.getByLabelText(/cerrar|close/i),
   }
   for (const place of ['name', 'close'] as const) {
-    hasCome.value = false
+    isFormShown.value = false
     await press('Open')
     expect(document.activeElement).toBe(dialog('sampleLong'))
-    if (place === 'close') goOn.close().focus()
-    hasCome.value = true
-    await vi.waitFor(() => goOn.name())
+    if (place === 'close') targets.close().focus()
+    isFormShown.value = true
+    await vi.waitFor(() => targets.name())
     await new Promise(resolve => setTimeout(resolve, 20))
-    expect(document.activeElement).toBe(goOn[place]())
+    expect(document.activeElement).toBe(targets[place]())
     await closeDialog('sampleLong')
   }
 })
@@ -267,11 +267,11 @@ it('closes all dialogs without asking when the user signs out', async () => {
 
 it('logs the id of a dialog that is not in the page', () => {
   vi.useFakeTimers()
-  const complain = vi.spyOn(console, 'error').mockReturnValue()
+  const logError = vi.spyOn(console, 'error').mockReturnValue()
   openDialog('smapleLong' as never)
   vi.runAllTimers()
   vi.useRealTimers()
-  expect(complain).toHaveBeenCalledWith(expect.stringContaining('"smapleLong"'))
+  expect(logError).toHaveBeenCalledWith(expect.stringContaining('"smapleLong"'))
 })
 
 describe('leaving the route', () => {
@@ -308,7 +308,7 @@ describe('leaving the route', () => {
 
   it('opens a dialog that has loaded late, unless the user has gone to another page', async () => {
     const { router } = await open()
-    const comeLate = () => render(KitDialog, { props: { id: 'sampleNoteModal' } })
+    const mountLate = () => render(KitDialog, { props: { id: 'sampleNoteModal' } })
     cleanup()
     for (const [path, isOpen] of [
       ['/?page=2', true],
@@ -316,7 +316,7 @@ describe('leaving the route', () => {
     ] as const) {
       openDialog('sampleNoteModal')
       await router.push(path)
-      comeLate()
+      mountLate()
       expect(isDialogOpen('sampleNoteModal')).toBe(isOpen)
       cleanup()
     }

@@ -22,10 +22,10 @@ const closeByBack = ({ options: { history } }: Router) => {
   }
   history.listen = follow =>
     listen((to, from, step) => {
-      const isUsers = !isOwnStep
+      const isUserStep = !isOwnStep
       isOwnStep = false
-      const isTaken = isUsers && step.direction === 'back' && (closePopup() || closeUppermost())
-      if (isTaken) history.go(-step.delta, false)
+      const isHandled = isUserStep && step.direction === 'back' && (closePopup() || closeUppermost())
+      if (isHandled) history.go(-step.delta, false)
       else follow(to, from, step)
     })
 }

@@ -5,10 +5,10 @@ export interface Dialogs {
 export type DialogId = keyof Dialogs
 
 export { default as KitDialog } from './KitDialog.vue'
-export { endDialogs, openStandaloneDialog } from './beside'
+export { endDialogs, openStandaloneDialog } from './standaloneDialogs'
 export { closeByKey } from './closeByKey'
 export { closeDialogsOnLeaving } from './followRoutes'
-export { restoreFocusAfterClicks } from './heir'
+export { restoreFocusAfterClicks } from './restoreFocus'
 export {
   anyDialogIsOpen,
   closeDialog,

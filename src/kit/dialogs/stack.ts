@@ -8,7 +8,7 @@ import { computed, nextTick, shallowReactive, watch } from 'vue'
 import { beginView } from '@/core/connection/onShow'
 import type { DialogId } from '.'
 import { askAll } from '../forms/leaveQuestions'
-import { focusSuccessor, notePlace } from './heir'
+import { focusSuccessor, notePlace } from './restoreFocus'
 
 export interface OpenOptions {
   /** If true, a click beside the dialog does not close it. */
@@ -55,8 +55,8 @@ const hosts: DialogHost[] = []
 /** The open dialogs, with the uppermost last. */
 const stack = shallowReactive<OpenedDialog[]>([])
 
-const openedWith = (id: DialogId) => stack.findLast(opened => opened.host.settings.id === id)
-export const isDialogOpen = (id: DialogId) => !!openedWith(id)
+const findOpened = (id: DialogId) => stack.findLast(opened => opened.host.settings.id === id)
+export const isDialogOpen = (id: DialogId) => !!findOpened(id)
 /** Returns the position of a dialog in the stack, from 0, or -1 if it is closed. */
 export const levelOf = (host?: DialogHost) => stack.findIndex(opened => opened.host === host)
 export const isUppermost = (host?: DialogHost) => !!host && stack.at(-1)?.host === host
@@ -77,12 +77,12 @@ let justClosed: OpenedDialog | undefined
  * Returns the element that gets the focus when the new dialog closes. If the new dialog follows one that has just
  * closed, this is the element from which the first one was opened.
  */
-const whereFocusWas = () => {
+const findFocusToReturn = () => {
   const active = document.activeElement
   return justClosed?.host.element.contains(active) ? justClosed.returnFocusTo : active
 }
 
-const giveFocusBack = async (closed: OpenedDialog) => {
+const returnFocus = async (closed: OpenedDialog) => {
   justClosed = closed
   const below = stack.at(-1)
   await nextTick()
@@ -102,41 +102,41 @@ const remove = (closed: OpenedDialog) => {
   for (const above of stack.slice(level)) {
     if (closed.host.element.contains(above.returnFocusTo)) above.returnFocusTo = closed.returnFocusTo
   }
-  if (level === stack.length) void giveFocusBack(closed)
+  if (level === stack.length) void returnFocus(closed)
   closed.host.closed()
 }
 
 /** Increased when the page changes, so that a dialog that is still loading does not open over the next page. */
 let page = 0
-/** Openings that wait until their dialog is mounted, by its id. On a slow connection, loading may take long. */
-const expected = new Map<string, { open: () => void; page: number }>()
+/** Openings that wait until their dialog is mounted, by the id of the dialog. Its code may take long to load. */
+const pendingOpenings = new Map<string, { open: () => void; page: number }>()
 /** In ms. If a dialog is not mounted by then, its id is probably wrong, and the console says so. */
-const USUAL_WAIT = 10_000
+const MOUNT_TIMEOUT = 10_000
 
-const awaiting = new Set<() => void>()
+const loaders = new Set<() => void>()
 /**
- * Calls `bring` when `openDialog` is called for a dialog that is not mounted yet, so that its code can be loaded.
- * Returns a function that removes `bring` again.
+ * Calls `load` when `openDialog` is called for a dialog that is not mounted yet, so that its code can be loaded.
+ * Returns a function that removes `load` again.
  */
-export const onAwaitedDialog = (bring: () => void) => {
-  awaiting.add(bring)
-  return () => void awaiting.delete(bring)
+export const onAwaitedDialog = (load: () => void) => {
+  loaders.add(load)
+  return () => void loaders.delete(load)
 }
 
-const expectHost = (id: DialogId, open: () => void) => {
+const openWhenMounted = (id: DialogId, open: () => void) => {
   const opening = { open, page }
-  expected.set(id, opening)
-  for (const bring of awaiting) bring()
+  pendingOpenings.set(id, opening)
+  for (const load of loaders) load()
   setTimeout(() => {
-    if (expected.get(id) === opening && opening.page === page)
+    if (pendingOpenings.get(id) === opening && opening.page === page)
       console.error(`openDialog: the page contains no dialog with the id "${id}".`)
-  }, USUAL_WAIT)
+  }, MOUNT_TIMEOUT)
 }
 
 /** Opens a dialog. If it is not mounted yet, it opens when it is mounted, unless the user has left the page by then. */
 export const openDialog = (id: DialogId, options: OpenOptions = {}) => {
   if (isDialogOpen(id)) return
-  const returnFocusTo = whereFocusWas()
+  const returnFocusTo = findFocusToReturn()
   if (returnFocusTo?.isConnected) notePlace(returnFocusTo)
   const open = () => {
     const host = hosts.findLast(({ settings }) => settings.id === id)
@@ -145,13 +145,13 @@ export const openDialog = (id: DialogId, options: OpenOptions = {}) => {
     host.opening()
     return true
   }
-  if (!open()) expectHost(id, open)
+  if (!open()) openWhenMounted(id, open)
 }
 
 export const addHost = (host: DialogHost) => {
   hosts.push(host)
-  const opening = expected.get(host.settings.id)
-  expected.delete(host.settings.id)
+  const opening = pendingOpenings.get(host.settings.id)
+  pendingOpenings.delete(host.settings.id)
   if (opening?.page === page || host.settings.outlivesRoute) opening?.open()
 }
 
@@ -179,8 +179,8 @@ const close = (opened: OpenedDialog): boolean | Promise<boolean> => {
 
 /** Resolves with false if the dialog has stayed open because of its `beforeClose` or a form in it. */
 export const closeDialog = async (id: DialogId) => {
-  expected.delete(id)
-  const opened = openedWith(id)
+  pendingOpenings.delete(id)
+  const opened = findOpened(id)
   return !opened || close(opened)
 }
 
@@ -191,18 +191,18 @@ export const closeUppermost = () => {
   return !!opened
 }
 
-const ofThisRoute = () => stack.filter(opened => !opened.host.settings.outlivesRoute).reverse()
+const dialogsOfRoute = () => stack.filter(opened => !opened.host.settings.outlivesRoute).reverse()
 
 /** Asks the dialogs of the current page whether they may close, the uppermost first. */
 export const mayLeaveDialogs = async () => {
-  for (const opened of ofThisRoute()) if (!(await mayClose(opened))) return false
+  for (const opened of dialogsOfRoute()) if (!(await mayClose(opened))) return false
   return true
 }
 
 /** Closes the dialogs of a page without asking. Called after the user has left it. */
 export const closeDialogsOfRoute = () => {
   page++
-  ofThisRoute().forEach(remove)
+  dialogsOfRoute().forEach(remove)
 }
 
 /** Closes all dialogs without asking. Called at sign-out: the next user must not see or save the input in them. */
@@ -223,14 +223,14 @@ const closeByEscape = (event: KeyboardEvent) => {
   if (event.key === 'Escape' && !event.defaultPrevented && closeUppermost()) event.preventDefault()
 }
 
-const holdPage = (held: boolean) => {
+const blockPage = (isBlocked: boolean) => {
   const page = document.documentElement
-  page.style.setProperty('--scrollbar', `${held ? innerWidth - page.clientWidth : 0}px`)
-  page.classList.toggle('dialog-open', held)
-  document.getElementById('app')?.toggleAttribute('inert', held)
-  if (held) document.addEventListener('keydown', closeByEscape)
+  page.style.setProperty('--scrollbar', `${isBlocked ? innerWidth - page.clientWidth : 0}px`)
+  page.classList.toggle('dialog-open', isBlocked)
+  document.getElementById('app')?.toggleAttribute('inert', isBlocked)
+  if (isBlocked) document.addEventListener('keydown', closeByEscape)
   else document.removeEventListener('keydown', closeByEscape)
 }
 
-watch(dialogIsOpen, holdPage, { flush: 'post' })
+watch(dialogIsOpen, blockPage, { flush: 'post' })
 watch(drawerIsOpen, open => document.documentElement.classList.toggle('drawer-open', open), { flush: 'post' })

@@ -10,11 +10,11 @@ const locks = () => (navigator as Partial<Navigator>).locks
 const own = new Set<string>()
 
 /** Resolves when the browser has released the locks of all ended claims. Until then, it still reports these locks. */
-let ending: Promise<unknown> = Promise.resolve()
+let releasing: Promise<unknown> = Promise.resolve()
 
 /** Returns the names that any window has claimed. */
 export const claimedNames = async () => {
-  await ending
+  await releasing
   const { held = [] } = (await locks()?.query()) ?? {}
   return new Set([...own, ...held.map(({ name }) => name)])
 }
@@ -22,9 +22,9 @@ export const claimedNames = async () => {
 /** Resolves with a function that releases the lock, or with undefined if another window has this lock. */
 const lock = (name: string) =>
   new Promise<(() => Promise<unknown>) | undefined>(resolve => {
-    const goWithout = () => resolve(async () => {})
+    const resolveWithoutLock = () => resolve(async () => {})
     const manager = locks()
-    if (!manager) return goWithout()
+    if (!manager) return resolveWithoutLock()
     const claimed = manager.request(name, { ifAvailable: true }, lock => {
       if (!lock) return resolve(undefined)
       return new Promise<void>(release =>
@@ -35,23 +35,23 @@ const lock = (name: string) =>
       )
     })
     // Browsers that block site data reject every request for a lock. The window then works without locks.
-    claimed.catch(goWithout)
+    claimed.catch(resolveWithoutLock)
   })
 
-const endingOf = (name: string, locked: ReturnType<typeof lock>) => () => {
+const createRelease = (name: string, locked: ReturnType<typeof lock>) => () => {
   own.delete(name)
-  ending = Promise.all([ending, locked.then(end => end?.())])
+  releasing = Promise.all([releasing, locked.then(end => end?.())])
 }
 
 /**
  * Claims a name for this window. Resolves with a function that ends the claim, or with undefined if the name is taken.
  */
 export const claim = async (name: string) => {
-  await ending
+  await releasing
   if (own.has(name)) return undefined
   own.add(name)
   const locked = lock(name)
-  const end = endingOf(name, locked)
+  const end = createRelease(name, locked)
   if (await locked) return end
   own.delete(name)
   return undefined
@@ -60,5 +60,5 @@ export const claim = async (name: string) => {
 /** Like `claim`, for a name that was just generated. No other window can know it, so there is nothing to wait for. */
 export const claimNew = (name: string) => {
   own.add(name)
-  return endingOf(name, lock(name))
+  return createRelease(name, lock(name))
 }

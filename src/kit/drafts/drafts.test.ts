@@ -35,38 +35,38 @@ afterEach(() => {
   held.clear()
 })
 
-const textsLeft = async () => (await notes.left(() => true)).map(({ draft }) => draft.text)
+const unfinishedTexts = async () => (await notes.left(() => true)).map(({ draft }) => draft.text)
 
 it('stores one draft per thing and window, and offers only those that are not open', async () => {
   const [first, same, other] = [await notes.open('a'), await notes.open('a'), await notes.open('b')]
-  first.keep({ place: 'a', text: 'Uno' })
-  same.keep({ place: 'a', text: 'Dos' })
-  other.keep({ place: 'b', text: 'Tres' })
-  expect(await textsLeft()).toEqual([])
+  first.store({ place: 'a', text: 'Uno' })
+  same.store({ place: 'a', text: 'Dos' })
+  other.store({ place: 'b', text: 'Tres' })
+  expect(await unfinishedTexts()).toEqual([])
 
   first.leave()
   other.leave()
-  expect((await textsLeft()).sort()).toEqual(['Tres', 'Uno'])
+  expect((await unfinishedTexts()).sort()).toEqual(['Tres', 'Uno'])
   expect((await notes.open('a')).left?.text).toBe('Uno')
 })
 
 it('does not offer a draft that the server has processed, even if the response was lost', async () => {
-  const writing = await notes.open('new')
-  writing.keep({ place: 'new', text: 'Uno' })
-  void writing.call('checkVersion')
-  writing.leave()
+  const draft = await notes.open('new')
+  draft.store({ place: 'new', text: 'Uno' })
+  void draft.call('checkVersion')
+  draft.leave()
   const [sentAs] = vi.mocked(callWithId).mock.lastCall!
-  expect(await textsLeft()).toEqual(['Uno'])
+  expect(await unfinishedTexts()).toEqual(['Uno'])
 
   vi.mocked(callQuietly).mockResolvedValueOnce([sentAs])
-  expect(await textsLeft()).toEqual([])
+  expect(await unfinishedTexts()).toEqual([])
 })
 
 it('repeats a call with the same id if the draft is unchanged, and with a new id if it has changed', async () => {
-  const writing = await notes.open('new')
+  const draft = await notes.open('new')
   const send = async (text: string) => {
-    writing.keep({ place: 'new', text })
-    await writing.call('checkVersion')
+    draft.store({ place: 'new', text })
+    await draft.call('checkVersion')
     return vi.mocked(callWithId).mock.lastCall![0]
   }
   const first = await send('Uno')

@@ -1,7 +1,7 @@
 /**
  * Stores drafts: unsaved input that survives a reload or a crash. `draftsOf` returns the drafts of one kind, such as
  * workouts. Its `open(place)` continues the unfinished draft of a place or begins a new one. The returned `OpenDraft`
- * stores the input with `keep`, and deletes it with `end` once it is saved or discarded.
+ * stores the input with `store`, and deletes it with `end` once it is saved or discarded.
  *
  * Two windows never write the same draft (see `claims.ts`). A draft contains the id of the call that sent it to the
  * server: if the response was lost but the server has processed the call, the draft is deleted instead of offered
@@ -19,7 +19,7 @@ import { claim, claimedNames, claimNew } from './claims'
 export interface Draft {
   readonly place: unknown
 }
-type Kept<D> = D & {
+type StoredDraft<D> = D & {
   readonly changedAt?: Date
   /** The id of the last call that sent this draft to the server, whether or not a response arrived. */
   readonly sentAs?: string
@@ -32,28 +32,28 @@ export interface OpenDraft<D extends Draft> {
   /** The stored input. Undefined if nothing is unsaved. */
   readonly left?: D
   /** Stores the draft on this device. Without an argument, deletes the stored one. */
-  keep(draft?: D): void
+  store(draft?: D): void
   /**
    * Calls the server to save the stored draft. The draft is not offered again once the server has processed the call,
    * even if the response is lost.
    */
   readonly call: typeof call
   /** Runs `work`, and does the same as `call` for every server call that `work` makes before its first `await`. */
-  carryBy<Result>(work: () => Result): Result
+  trackCalls<Result>(work: () => Result): Result
   /** Deletes the draft, because it was saved or discarded. */
   end(): void
   /** Closes the draft without deleting it, so that the user can continue later. */
   leave(): void
 }
 
-interface Keeping<D extends Draft> {
+interface DraftsOptions<D extends Draft> {
   /**
    * Returns the part of a place by which `open` finds a draft again. Places that differ only in other parts share a
    * draft. Default: the whole place.
    */
   thingAt?: (place: D['place']) => unknown
   /** Converts a draft that an older version of the application has stored to the current format. */
-  today?: (kept: D) => D
+  today?: (draft: D) => D
 }
 
 /**
@@ -62,44 +62,44 @@ interface Keeping<D extends Draft> {
  */
 export const draftsOf = <D extends Draft>(
   prefix: string,
-  { thingAt = place => place, today = kept => kept }: Keeping<D> = {},
+  { thingAt = place => place, today = draft => draft }: DraftsOptions<D> = {},
 ) => {
   const keyOf = (name: string) =>
-    sessionKey<Kept<D>>(name, { keep: 'account', everywhere: true, isWork: true })
+    sessionKey<StoredDraft<D>>(name, { keep: 'account', everywhere: true, isWork: true })
 
   /** Deletes the drafts that the server has already processed, and returns the names of the others. */
-  const withoutTaken = async (names: readonly string[]) => {
+  const deleteProcessed = async (names: readonly string[]) => {
     const sent = names.flatMap(name => keyOf(name).value?.sentAs ?? [])
-    const taken = sent.length ? await callQuietly('takenCalls', sent).catch(() => []) : []
+    const processedIds = sent.length ? await callQuietly('takenCalls', sent).catch(() => []) : []
     return names.filter(name => {
-      const isTaken = taken.includes(keyOf(name).value?.sentAs ?? '')
-      if (isTaken) keyOf(name).clear()
-      return !isTaken
+      const isProcessed = processedIds.includes(keyOf(name).value?.sentAs ?? '')
+      if (isProcessed) keyOf(name).clear()
+      return !isProcessed
     })
   }
   /** Returns the names of the drafts that are stored but open in no window, the newest first. */
-  const leftNames = async (isWanted: (place: D['place']) => boolean) => {
+  const unfinishedNames = async (isWanted: (place: D['place']) => boolean) => {
     const namesNow = () => keptNames(prefix).filter(name => isWanted(keyOf(name).value!.place))
     if (!namesNow().length) return []
     const claimed = await claimedNames()
     const timeOf = (name: string) => keyOf(name).value?.changedAt?.getTime() ?? 0
     const left = namesNow().filter(name => !claimed.has(name))
-    return withoutTaken(left.sort((one, other) => timeOf(other) - timeOf(one)))
+    return deleteProcessed(left.sort((one, other) => timeOf(other) - timeOf(one)))
   }
 
-  const writing = (name: string, leave: () => void): OpenDraft<D> => {
+  const openDraft = (name: string, leave: () => void): OpenDraft<D> => {
     const key = keyOf(name)
-    const writer = accountAtHand()
-    let isOver = false
+    const accountId = accountAtHand()
+    let isEnded = false
     let sent: { id: string; method: string } | undefined
     return {
       name,
       get left() {
         return key.value && today(key.value)
       },
-      keep(draft) {
+      store(draft) {
         // Another user may have signed in before this screen is unmounted.
-        if (isOver || accountAtHand() !== writer) return
+        if (isEnded || accountAtHand() !== accountId) return
         if (!draft) return key.clear()
         const { changedAt: _, sentAs, ...before } = key.value ?? {}
         key.set({ ...draft, changedAt: new Date(), sentAs: isSame(before, draft) ? sentAs : undefined })
@@ -111,12 +111,12 @@ export const draftsOf = <D extends Draft>(
         if (value) key.set({ ...value, sentAs: sent.id })
         return inForeground(callWithId(sent.id, method, args, { fromOutbox: true }))
       },
-      carryBy: work =>
+      trackCalls: work =>
         collectCallIds(sentAs => {
           if (key.value) key.set({ ...key.value, sentAs })
         }, work),
       end() {
-        isOver = true
+        isEnded = true
         key.clear()
         leave()
       },
@@ -126,29 +126,29 @@ export const draftsOf = <D extends Draft>(
 
   const begin = () => {
     const name = prefix + randomId()
-    return writing(name, claimNew(name))
+    return openDraft(name, claimNew(name))
   }
   /** Continues the newest unfinished draft of a wanted place. Resolves with undefined if there is none. */
-  const goOn = async (isWanted: (place: D['place']) => boolean) => {
-    for (const name of await leftNames(isWanted)) {
+  const resume = async (isWanted: (place: D['place']) => boolean) => {
+    for (const name of await unfinishedNames(isWanted)) {
       const leave = await claim(name)
-      if (leave) return writing(name, leave)
+      if (leave) return openDraft(name, leave)
     }
     return undefined
   }
 
   return {
     begin,
-    goOn,
-    /** Returns the unfinished drafts without opening them. `forget` deletes the draft. */
+    resume,
+    /** Returns the unfinished drafts without opening them. `discard` deletes the draft. */
     async left(isWanted: (place: D['place']) => boolean) {
-      const names = await leftNames(isWanted)
-      return names.map(name => ({ draft: today(keyOf(name).value!), forget: () => keyOf(name).clear() }))
+      const names = await unfinishedNames(isWanted)
+      return names.map(name => ({ draft: today(keyOf(name).value!), discard: () => keyOf(name).clear() }))
     },
     /** Continues the unfinished draft of this place, or begins a new one. */
     async open(place: D['place']) {
       const thing = thingAt(place)
-      return (await goOn(other => isSame(thingAt(other), thing))) ?? begin()
+      return (await resume(other => isSame(thingAt(other), thing))) ?? begin()
     },
   }
 }

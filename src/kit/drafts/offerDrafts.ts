@@ -16,7 +16,7 @@ export const offerDrafts = async <D extends Draft>(
   drafts: Drafts<D>,
   { isWanted, textsOf, goOn }: Offer<D>,
 ) => {
-  for (const { draft, forget } of await drafts.left(isWanted)) {
+  for (const { draft, discard } of await drafts.left(isWanted)) {
     const answer = await confirm({
       icon: 'info',
       harmless: true,
@@ -26,6 +26,6 @@ export const offerDrafts = async <D extends Draft>(
     })
     if (answer === 'confirmed') await goOn(draft)
     if (answer !== 'other') return
-    forget()
+    discard()
   }
 }

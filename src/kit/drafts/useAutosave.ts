@@ -1,36 +1,36 @@
 import { onScopeDispose, watch } from 'vue'
 
-/** The shortest time between two calls of `keep`, in ms. */
-const BETWEEN = 400
+/** The shortest time between two calls of `store`, in ms. */
+const INTERVAL = 400
 
 /**
- * Calls `keep` when `values` change: at once, but at most every 400 ms. To store the values only when the page closes
+ * Calls `store` when `values` change: at once, but at most every 400 ms. To store the values only when the page closes
  * would be too late, because phones may stop the page before anything is stored.
  */
-export const useAutosave = (values: () => unknown, keep: () => void) => {
+export const useAutosave = (values: () => unknown, store: () => void) => {
   let timer: ReturnType<typeof setTimeout> | undefined
   let isChanged = false
-  const keepNow = () => {
+  const storeNow = () => {
     isChanged = false
     clearTimeout(timer)
     timer = setTimeout(() => {
       timer = undefined
-      if (isChanged) keepNow()
-    }, BETWEEN)
-    keep()
+      if (isChanged) storeNow()
+    }, INTERVAL)
+    store()
   }
-  const keepRest = () => void (isChanged && keepNow())
+  const storePending = () => void (isChanged && storeNow())
   const note = () => {
     isChanged = true
-    if (!timer) keepNow()
+    if (!timer) storeNow()
   }
   watch(values, note, { deep: true })
-  addEventListener('pagehide', keepRest)
-  document.addEventListener('visibilitychange', keepRest)
+  addEventListener('pagehide', storePending)
+  document.addEventListener('visibilitychange', storePending)
   onScopeDispose(() => {
-    keepRest()
+    storePending()
     clearTimeout(timer)
-    removeEventListener('pagehide', keepRest)
-    document.removeEventListener('visibilitychange', keepRest)
+    removeEventListener('pagehide', storePending)
+    document.removeEventListener('visibilitychange', storePending)
   })
 }

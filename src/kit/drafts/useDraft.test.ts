@@ -9,7 +9,7 @@ type Values = typeof START
 const WRITING = {
   name: '',
   left: undefined,
-  carryBy: <Result>(work: () => Result) => work(),
+  trackCalls: <Result>(work: () => Result) => work(),
   call: vi.fn(),
   end: vi.fn(),
   leave: vi.fn(),
@@ -21,19 +21,19 @@ const openDraft = (left: FormDraft<string, Values> | undefined, showsNewest = fa
     const change = vi.fn<(edit: Edit<Values>) => void>()
     const form = useForm(() => stored.value, { about: 'ownDrafts', change })
     const draft = useDraft(form, { place: () => 'a', showsNewest: () => showsNewest })
-    const keep = vi.fn()
-    draft.begin({ ...WRITING, left, keep })
-    return { form, draft, change, keep }
+    const store = vi.fn()
+    draft.begin({ ...WRITING, left, store })
+    return { form, draft, change, store }
   })!
 const left = { place: 'a', start: START, values: { ...START, name: 'Pierna 2', notes: 'Con comba' } }
 
 it('restores a draft, and stores and sends the values from which the draft began', async () => {
-  const { form, draft, change, keep } = openDraft(left)
+  const { form, draft, change, store } = openDraft(left)
   expect([form.values, draft.isResumed.value]).toEqual([left.values, true])
   form.values.sets = '5'
   await nextTick()
   const edited = { ...left.values, sets: '5' }
-  expect(keep).toHaveBeenLastCalledWith({ place: 'a', start: START, values: edited })
+  expect(store).toHaveBeenLastCalledWith({ place: 'a', start: START, values: edited })
   await form.submit()
   expect(change.mock.calls[0]![0]).toMatchObject({ start: START, edited })
 })
@@ -46,21 +46,21 @@ it('applies the draft to the newest version for an approval, and still detects c
 
 it('stores all values that the user sees, as soon as the user has typed something', async () => {
   const sets = ref('3')
-  const keep = vi.fn()
+  const store = vi.fn()
   const form = effectScope().run(() => {
     const form = useForm(() => START, { about: 'ownDrafts', change: vi.fn() })
     const onShow = (values: Values) => ({ ...values, sets: sets.value })
-    useDraft(form, { place: () => 'a', onShow }).begin({ ...WRITING, keep })
+    useDraft(form, { place: () => 'a', onShow }).begin({ ...WRITING, store })
     return form
   })!
   sets.value = '4'
   await nextTick()
-  expect(keep).toHaveBeenLastCalledWith(undefined)
+  expect(store).toHaveBeenLastCalledWith(undefined)
   form.values.name = 'Pierna 2'
   await nextTick()
   sets.value = '5'
   await vi.waitFor(() =>
-    expect(keep).toHaveBeenLastCalledWith({
+    expect(store).toHaveBeenLastCalledWith({
       place: 'a',
       start: START,
       values: { ...START, name: 'Pierna 2', sets: '5' },

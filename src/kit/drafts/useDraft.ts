@@ -4,7 +4,7 @@ import { copy } from '@/both/frozen'
 import type { Draft, OpenDraft } from './drafts'
 import { useAutosave } from './useAutosave'
 
-interface Edit<Values> {
+export interface DraftValues<Values> {
   /**
    * The values before the edit. The server compares them with what is stored to find what others have changed since.
    */
@@ -12,16 +12,16 @@ interface Edit<Values> {
   readonly values: Values
 }
 /** The unsaved changes of a form, and what they belong to. */
-export interface FormDraft<Place, Values> extends Draft, Edit<Values> {
+export interface FormDraft<Place, Values> extends Draft, DraftValues<Values> {
   readonly place: Place
 }
 
 /** The members of a form from `useForm` that drafts need. */
-export interface DraftedForm<Values> extends Edit<Values> {
+export interface DraftedForm<Values> extends DraftValues<Values> {
   readonly dirty: boolean
-  readonly goesOn: boolean
+  readonly isSavedLater: boolean
   fill(): void
-  resume(left: Edit<Values>): void
+  resume(left: DraftValues<Values>): void
   mayClose(): boolean | Promise<boolean>
 }
 
@@ -29,15 +29,15 @@ export interface DraftedForm<Values> extends Edit<Values> {
  * Applies the user's changes to the newest stored values. Fields that the user has changed keep their old `start`, so
  * that a conflict with the changes of others is still detected.
  */
-export const onTopOf = <Values extends object>(
+export const mergeDraft = <Values extends object>(
   stored: Values,
-  { start, values }: Edit<object>,
-): Edit<Values> => ({
+  { start, values }: DraftValues<object>,
+): DraftValues<Values> => ({
   start: mergeEdit(stored, values, start, ({ mine }) => mine),
   values: mergeEdit(stored, start, values, ({ mine }) => mine),
 })
 
-export interface DraftSteps<Place, Values> {
+export interface DraftOptions<Place, Values> {
   place: () => Place | undefined
   /** Returns all values that the user sees. Only needed if `form.values` does not contain all of them. */
   onShow?: (values: Values) => Values
@@ -57,24 +57,24 @@ export interface DraftSteps<Place, Values> {
  */
 export const useDraft = <Place, Values extends object>(
   form: DraftedForm<Values>,
-  { place, onShow = values => values, showsNewest, filled }: DraftSteps<Place, Values>,
+  { place, onShow = values => values, showsNewest, filled }: DraftOptions<Place, Values>,
 ) => {
-  let writing: OpenDraft<FormDraft<Place, Values>> | undefined
+  let openDraft: OpenDraft<FormDraft<Place, Values>> | undefined
   const isResumed = ref(false)
-  const keep = () =>
-    writing?.keep(
+  const store = () =>
+    openDraft?.store(
       form.dirty
         ? { place: place()!, start: copy(form.start), values: copy(onShow(form.values)) }
         : undefined,
     )
-  useAutosave(() => onShow(form.values), keep)
+  useAutosave(() => onShow(form.values), store)
 
   const stop = (how: 'end' | 'leave') => {
     // A save may still be waiting for the connection. If the save fails, the draft is needed. If it succeeds, the draft
     // is deleted the next time that drafts are looked up.
-    if (form.goesOn) writing?.leave()
-    else writing?.[how]()
-    writing = undefined
+    if (form.isSavedLater) openDraft?.leave()
+    else openDraft?.[how]()
+    openDraft = undefined
     isResumed.value = false
   }
   /** Fills the form with the stored values again. Unsaved changes are lost without a question. */
@@ -86,11 +86,11 @@ export const useDraft = <Place, Values extends object>(
   return {
     isResumed,
     refill,
-    begin(found: NonNullable<typeof writing>) {
-      const { left } = found
-      writing = found
+    begin(draft: NonNullable<typeof openDraft>) {
+      const { left } = draft
+      openDraft = draft
       form.fill()
-      if (left) form.resume(showsNewest?.() ? onTopOf(form.start, left) : left)
+      if (left) form.resume(showsNewest?.() ? mergeDraft(form.start, left) : left)
       isResumed.value = !!left
       filled?.()
     },
@@ -99,14 +99,14 @@ export const useDraft = <Place, Values extends object>(
     },
     /** Asks before unsaved changes are lost, and then deletes the draft. Returns whether the editor may be closed. */
     async giveUp() {
-      const isGivenUp = await form.mayClose()
-      if (isGivenUp) stop('end')
-      return isGivenUp
+      const isDiscarded = await form.mayClose()
+      if (isDiscarded) stop('end')
+      return isDiscarded
     },
     /** Stores the current values, and returns the function that sends them to the server (see `OpenDraft.call`). */
     sender() {
-      keep()
-      return writing!.call
+      store()
+      return openDraft!.call
     },
     /** Deletes the draft, because it was saved or discarded. */
     end: () => stop('end'),

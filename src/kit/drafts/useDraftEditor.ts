@@ -1,8 +1,8 @@
 import { ref, watch, type Ref } from 'vue'
 import type { Drafts, OpenDraft } from './drafts'
-import { useDraft, type DraftedForm, type DraftSteps, type FormDraft } from './useDraft'
+import { useDraft, type DraftedForm, type DraftOptions, type FormDraft } from './useDraft'
 
-interface Steps<Place, Values> extends DraftSteps<Place, Values> {
+interface EditorOptions<Place, Values> extends DraftOptions<Place, Values> {
   drafts: Drafts<FormDraft<Place, Values>>
   stored: { ready: Ref<boolean>; isGone: Ref<boolean> }
   /** Returns whether a draft can be saved as a new document if the original was deleted. */
@@ -16,17 +16,17 @@ interface Steps<Place, Values> extends DraftSteps<Place, Values> {
  */
 export const useDraftEditor = <Place, Values extends object>(
   form: DraftedForm<Values>,
-  { drafts, stored, canBeNew, ...steps }: Steps<Place, Values>,
+  { drafts, stored, canBeNew, ...steps }: EditorOptions<Place, Values>,
 ) => {
-  const { begin: goOn, end: finish, ...draft } = useDraft(form, steps)
+  const { begin: beginDraft, end: finish, ...draft } = useDraft(form, steps)
   const phase = ref<'loading' | 'gone' | 'open' | 'ended'>('ended')
-  let found: OpenDraft<FormDraft<Place, Values>> | undefined
+  let openDraft: OpenDraft<FormDraft<Place, Values>> | undefined
 
   const openWhenReady = () => {
-    if (phase.value !== 'loading' || !found || !stored.ready.value) return
-    const isLost = stored.isGone.value && !(found.left && canBeNew(steps.place()!))
+    if (phase.value !== 'loading' || !openDraft || !stored.ready.value) return
+    const isLost = stored.isGone.value && !(openDraft.left && canBeNew(steps.place()!))
     phase.value = isLost ? 'gone' : 'open'
-    if (!isLost) goOn(found)
+    if (!isLost) beginDraft(openDraft)
   }
   // `ready` alone is not enough: if the next document is already loaded, `ready` may be false and true again before the
   // watcher runs.
@@ -40,14 +40,14 @@ export const useDraftEditor = <Place, Values extends object>(
       const wanted = steps.place()!
       const opened = await drafts.open(wanted)
       if (phase.value !== 'loading' || steps.place() !== wanted) return opened.leave()
-      found = opened
+      openDraft = opened
       openWhenReady()
     },
     /** Deletes the draft. Call this when the editor has closed, whether its changes were saved or discarded. */
     end() {
       if (phase.value === 'open') finish()
-      else found?.leave()
-      found = undefined
+      else openDraft?.leave()
+      openDraft = undefined
       phase.value = 'ended'
     },
   }

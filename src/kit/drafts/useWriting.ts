@@ -6,21 +6,21 @@ import type { Draft, Drafts, OpenDraft } from './drafts'
  * closes this draft and opens the next one. Undefined while unfinished drafts are being looked up.
  */
 export const useWriting = <D extends Draft>(drafts: Drafts<D>, place: () => D['place']) => {
-  const writing = shallowRef<OpenDraft<D>>()
+  const openDraft = shallowRef<OpenDraft<D>>()
   watch(
     place,
     async (wanted, _before, onCleanup) => {
-      let isLeft = false
+      let isStale = false
       onCleanup(() => {
-        isLeft = true
-        writing.value?.leave()
-        writing.value = undefined
+        isStale = true
+        openDraft.value?.leave()
+        openDraft.value = undefined
       })
-      const found = await drafts.open(wanted)
-      if (isLeft) found.leave()
-      else writing.value = found
+      const draft = await drafts.open(wanted)
+      if (isStale) draft.leave()
+      else openDraft.value = draft
     },
     { immediate: true },
   )
-  return writing
+  return openDraft
 }

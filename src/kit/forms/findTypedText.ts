@@ -1,10 +1,10 @@
 import { isSame } from '@/both/edits'
 import { isRecord } from '@/both/frozen'
 
-const MOST_SHOWN = 60
+const MAX_LENGTH = 60
 
 /** Whether a user has typed the text: a name, or several words. Ids, times and selected options have no spaces. */
-const isWritten = (text: string, field: string) =>
+const isTyped = (text: string, field: string) =>
   /^(name|title)$/.test(field) ? !!text.trim() : /\S\s+\S/.test(text)
 
 /**
@@ -14,11 +14,11 @@ const isWritten = (text: string, field: string) =>
 export const findTypedText = (now: unknown, before: unknown, field = ''): string | undefined => {
   if (isSame(now, before)) return undefined
   if (typeof now === 'string') {
-    if (!isWritten(now, field)) return undefined
-    return now.length > MOST_SHOWN ? `${now.slice(0, MOST_SHOWN).trimEnd()}…` : now
+    if (!isTyped(now, field)) return undefined
+    return now.length > MAX_LENGTH ? `${now.slice(0, MAX_LENGTH).trimEnd()}…` : now
   }
   if (!isRecord(now) && !Array.isArray(now)) return undefined
   const start = Object(before) as Record<string, unknown>
-  const found = Object.entries(now).map(([key, part]) => findTypedText(part, start[key], key))
-  return found.find(Boolean)
+  const typedTexts = Object.entries(now).map(([key, part]) => findTypedText(part, start[key], key))
+  return typedTexts.find(Boolean)
 }

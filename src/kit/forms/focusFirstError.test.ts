@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest'
-import { said } from '../messages/say'
+import { announcement } from '../messages/say'
 import { focusFirstError } from './focusFirstError'
 
 it.each([
@@ -19,5 +19,5 @@ it('announces the error if its field already has the focus', async () => {
   document.body.innerHTML = '<input aria-invalid="true" /><p class="field-error">No such day</p>'
   document.querySelector('input')!.focus()
   await focusFirstError()
-  await vi.waitFor(() => expect(said.value).toBe('No such day'))
+  await vi.waitFor(() => expect(announcement.value).toBe('No such day'))
 })

@@ -4,7 +4,7 @@ import { announce } from '../messages/say'
 
 const CONTROL = 'button, select, textarea, input:not([hidden]), [tabindex], [contenteditable]'
 
-const isSeen = (element: Element) => element.getClientRects().length > 0
+const isVisible = (element: Element) => element.getClientRects().length > 0
 
 /**
  * Focuses the first control with an error in the front dialog or, without one, on the page, so that users see why
@@ -12,12 +12,13 @@ const isSeen = (element: Element) => element.getClientRects().length > 0
  */
 export const focusFirstError = async () => {
   await nextTick()
-  const find = (selector: string) => [...popupTarget().querySelectorAll<HTMLElement>(selector)].find(isSeen)
-  const wrong = find('[aria-invalid="true"]')
+  const find = (selector: string) =>
+    [...popupTarget().querySelectorAll<HTMLElement>(selector)].find(isVisible)
+  const invalid = find('[aria-invalid="true"]')
   // A group, such as a file upload, cannot have the focus: its first control gets it.
-  const control = wrong?.matches(CONTROL) ? wrong : wrong?.querySelector<HTMLElement>(CONTROL)
+  const control = invalid?.matches(CONTROL) ? invalid : invalid?.querySelector<HTMLElement>(CONTROL)
   // Screen readers do not announce the error of a control that already has the focus.
   if (control && control === document.activeElement) announce(find('.field-error')?.textContent ?? '')
   control?.focus()
-  return !!(wrong ?? find('.field-error'))
+  return !!(invalid ?? find('.field-error'))
 }

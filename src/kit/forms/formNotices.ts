@@ -34,9 +34,9 @@ const controls = createRegistry<() => Notices | undefined>('controls')
  * screen, for example because its dialog is closed, or because the page shows plain text until the user edits it.
  */
 export const useVisibleNotices = () => {
-  const told = controls.collect()
+  const noticesOfControls = controls.collect()
   return computed(() => {
-    for (const placeOf of told) if (placeOf()) return placeOf()
+    for (const noticesOf of noticesOfControls) if (noticesOf()) return noticesOf()
     return undefined
   })
 }

@@ -1,7 +1,7 @@
 import { createRegistry } from './registry'
 
-type Fault = () => boolean
-const faults = createRegistry<Fault>('faults')
+type InvalidCheck = () => boolean
+const checks = createRegistry<InvalidCheck>('faults')
 
 /**
  * For forms: returns a function that tells whether an input of the form contains invalid text, such as "abc" in a
@@ -9,9 +9,9 @@ const faults = createRegistry<Fault>('faults')
  * screen.
  */
 export const useInvalidInputs = () => {
-  const found = faults.collect()
-  return () => [...found].some(isWrong => isWrong())
+  const checksInside = checks.collect()
+  return () => [...checksInside].some(isInvalid => isInvalid())
 }
 
-/** For inputs that show their own error: the form around them cannot be saved while `isWrong` returns true. */
-export const reportInvalidInput = (isWrong: Fault) => faults.register(isWrong)
+/** For inputs that show their own error: the form around them cannot be saved while `isInvalid` returns true. */
+export const reportInvalidInput = (isInvalid: InvalidCheck) => checks.register(isInvalid)

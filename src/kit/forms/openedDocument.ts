@@ -6,7 +6,7 @@ import { createRegistry } from './registry'
 
 type Name = () => string | undefined
 /** Each function returns the name of a deleted document ('' if it has no name), or undefined if it still exists. */
-const GONE: InjectionKey<readonly Name[]> = Symbol('gone')
+const DELETED_NAMES: InjectionKey<readonly Name[]> = Symbol('gone')
 /** Each function returns whether a form is on the screen. */
 const forms = createRegistry<() => boolean>('forms on show')
 
@@ -15,21 +15,21 @@ const nameOf = (thing: object) => {
   return personalData ? fullName({ personalData }) : inOwnWords(selectByLang(name ?? title))
 }
 
-const begin = () => {
-  const below = forms.collect()
-  const hasForm = () => [...below].some(isOnShow => isOnShow())
+const createContext = () => {
+  const formsInside = forms.collect()
+  const hasForm = () => [...formsInside].some(isOnShow => isOnShow())
   forms.register(hasForm)
-  const gone = [...inject(GONE, [])]
-  provide(GONE, gone)
-  return { hasForm, gone }
+  const deletedNames = [...inject(DELETED_NAMES, [])]
+  provide(DELETED_NAMES, deletedNames)
+  return { hasForm, deletedNames }
 }
-const places = new WeakMap<object, ReturnType<typeof begin>>()
+const contexts = new WeakMap<object, ReturnType<typeof createContext>>()
 /** Several calls in one component get the same object, because a component can provide only one list. */
-const placeHere = () => {
+const useContext = () => {
   const component = getCurrentInstance()
-  if (!component) return { hasForm: () => false, gone: [] }
-  const place = places.get(component) ?? begin()
-  places.set(component, place)
+  if (!component) return { hasForm: () => false, deletedNames: [] }
+  const place = contexts.get(component) ?? createContext()
+  contexts.set(component, place)
   return place
 }
 
@@ -48,21 +48,21 @@ export const useOpenedDocument = <Key, Thing extends object>(
   wanted: () => Key | undefined,
   find: (key: Key) => Thing | undefined,
 ) => {
-  const { hasForm, gone } = placeHere()
+  const { hasForm, deletedNames } = useContext()
   const seen = computed<Seen<Key, Thing>>(before => {
     const key = wanted()
     const thing = key === undefined ? undefined : find(key)
     if (thing) return { key, thing }
-    const stays = before?.thing && before.key === key && hasForm()
-    return stays ? { ...before, isGone: true } : { key }
+    const isKept = before?.thing && before.key === key && hasForm()
+    return isKept ? { ...before, isGone: true } : { key }
   })
-  gone.push(() => (seen.value.isGone ? nameOf(seen.value.thing!) : undefined))
+  deletedNames.push(() => (seen.value.isGone ? nameOf(seen.value.thing!) : undefined))
   return computed(() => seen.value.thing)
 }
 
 /** For `GoneNotice`: returns the names of the deleted documents, and tells `useOpenedDocument` that a form is open. */
 export const useDeletedNames = () => {
   forms.register(isInOpenDialog())
-  const above = inject(GONE, [])
+  const above = inject(DELETED_NAMES, [])
   return computed(() => new Set(above.map(name => name()).filter(name => name !== undefined)))
 }

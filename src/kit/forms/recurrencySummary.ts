@@ -10,9 +10,9 @@ const daysText = (weekDays: readonly boolean[]) => {
     .map(day => inSentence(formatWeekday(day)))
   return new Intl.ListFormat(currentLanguage.value).format(names)
 }
-const every = (count: number) =>
+const intervalText = (count: number) =>
   count === 1 ? t('createEventFlow.EVERYWEEK') : t('createEventFlow.EVERYWEEKS', { count })
-const times = (count: number, weekDays: readonly boolean[]) => {
+const countText = (count: number, weekDays: readonly boolean[]) => {
   if (count === 1) return t('createEventFlow.ONCE')
   const isOneDay = weekDays.filter(Boolean).length === 1
   return t(isOneDay ? 'createEventFlow.TIMES' : 'createEventFlow.TIMESEACH', { count })
@@ -28,14 +28,14 @@ export const recurrencySummary = (
 ) => {
   const numWeeks = Number(everyWeeks)
   if (!repeats || !weekDays.some(Boolean) || !(numWeeks > 0)) return ''
-  const rule = { days: daysText(weekDays), numWeeks: every(numWeeks) }
+  const rule = { days: daysText(weekDays), numWeeks: intervalText(numWeeks) }
   if (end === 'concreteDay')
     return (
       until && t('createEventFlow.RECURRENCYSUMMARYCONCRETEDAY', { ...rule, endDate: formatShortDay(until) })
     )
   const count = Number(forWeeks)
   if (!(count > 0)) return ''
-  const series = { ...rule, duringWeeks: times(count, weekDays) }
+  const series = { ...rule, duringWeeks: countText(count, weekDays) }
   return start && !weekDays[atNoon(start).getDay()]
     ? t('createEventFlow.FROMFIRSTDAY', { ...series, day: inSentence(formatLongDay(start)) })
     : t('createEventFlow.RECURRENCYSUMMARYNUMWEEKS', series)

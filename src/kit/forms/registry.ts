@@ -13,25 +13,25 @@ import {
  * dialog calls `collect`, which returns the registered entries, and each component inside calls `register`. An entry is
  * removed when its component is unmounted.
  */
-export const createRegistry = <Told>(name: string) => {
-  const KEY: InjectionKey<Set<Told>> = Symbol(name)
-  const gathered = new WeakMap<object, Set<Told>>()
+export const createRegistry = <Entry>(name: string) => {
+  const KEY: InjectionKey<Set<Entry>> = Symbol(name)
+  const entriesByComponent = new WeakMap<object, Set<Entry>>()
   return {
     /** Several forms in one component share one set, because a component can provide only one. */
     collect() {
       const instance = getCurrentInstance()
-      const told = (instance && gathered.get(instance)) ?? shallowReactive(new Set<Told>())
+      const entries = (instance && entriesByComponent.get(instance)) ?? shallowReactive(new Set<Entry>())
       if (instance) {
-        gathered.set(instance, told)
-        provide(KEY, told)
+        entriesByComponent.set(instance, entries)
+        provide(KEY, entries)
       }
-      return told
+      return entries
     },
-    /** `others` gets the entry if no component around this one has called `collect`. */
-    register(one: Told, others?: Set<Told>) {
-      const told = hasInjectionContext() ? inject(KEY, others) : others
-      told?.add(one)
-      onScopeDispose(() => told?.delete(one))
+    /** `fallback` gets the entry if no component around this one has called `collect`. */
+    register(one: Entry, fallback?: Set<Entry>) {
+      const entries = hasInjectionContext() ? inject(KEY, fallback) : fallback
+      entries?.add(one)
+      onScopeDispose(() => entries?.delete(one))
     },
   }
 }

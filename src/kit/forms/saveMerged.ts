@@ -20,8 +20,8 @@ const nameOf = (field: string) => findText(`fields.${field.toUpperCase()}`)
  * Returns a value as the form shows it. The text for a stored code, such as "female", has the key
  * `fields.gender.FEMALE`.
  */
-const shown = (field: string, value: unknown, options: readonly Option<unknown>[]): string => {
-  if (Array.isArray(value)) return value.map(member => shown(field, member, options)).join(', ')
+const textOfValue = (field: string, value: unknown, options: readonly Option<unknown>[]): string => {
+  if (Array.isArray(value)) return value.map(member => textOfValue(field, member, options)).join(', ')
   if (value instanceof Date) return formatShortDay(value)
   const text = String(value ?? '')
   const word = options.find(option => option.value === value)?.label
@@ -48,27 +48,30 @@ export const nameOfPart = (whole: unknown, path: readonly string[]) => {
 const isText = (value: unknown) => typeof value !== 'object' || value instanceof Date
 /** Finds the form fields with this value. Returns their options and, if they all have the same label, that label. */
 const labelOf = (value: unknown, fields: readonly ShownField[]) => {
-  const holding = fields.filter(field => isSame(field.value, value))
-  const [label, ...others] = new Set(holding.map(field => field.label))
-  return { label: others.length ? undefined : label, options: holding.flatMap(({ options = [] }) => options) }
+  const matching = fields.filter(field => isSame(field.value, value))
+  const [label, ...others] = new Set(matching.map(field => field.label))
+  return {
+    label: others.length ? undefined : label,
+    options: matching.flatMap(({ options = [] }) => options),
+  }
 }
 
-const MOST_SHOWN = 160
+const MAX_LENGTH = 160
 /** Cuts long texts down to where they begin to differ, so that the buttons below them stay on the screen. */
 const excerpts = (texts: readonly [string, string]) => {
   const [one, other] = texts
-  if (Math.max(one.length, other.length) <= MOST_SHOWN) return texts
+  if (Math.max(one.length, other.length) <= MAX_LENGTH) return texts
   let same = 0
   while (same < one.length && one[same] === other[same]) same++
-  const from = Math.max(0, same - MOST_SHOWN / 4)
+  const from = Math.max(0, same - MAX_LENGTH / 4)
   return texts.map(text => {
-    const end = text.length > from + MOST_SHOWN ? '…' : ''
-    return `${from ? '…' : ''}${text.slice(from, from + MOST_SHOWN)}${end}`
+    const end = text.length > from + MAX_LENGTH ? '…' : ''
+    return `${from ? '…' : ''}${text.slice(from, from + MAX_LENGTH)}${end}`
   })
 }
 
 /** Describes the place of an exercise: in a superset, named by its title, or alone, with its own sets. */
-const shownPlace = (place: unknown, versions: readonly unknown[], { path }: Conflict) => {
+const textOfPlace = (place: unknown, versions: readonly unknown[], { path }: Conflict) => {
   const { superset, sets } = place as { superset?: string; sets?: unknown }
   const [field, value] = superset
     ? ['superset', titleAt(versions, [...path.slice(0, -2), superset])]
@@ -77,7 +80,7 @@ const shownPlace = (place: unknown, versions: readonly unknown[], { path }: Conf
 }
 
 /** The text for a part that one user has deleted and the other has changed. */
-const goneText = ({ theirs, mine }: Conflict) => {
+const textOfDeletion = ({ theirs, mine }: Conflict) => {
   if (theirs === undefined) return t('kit.form.THEIRSISGONE')
   return mine === undefined ? t('kit.form.MINEWASREMOVED') : undefined
 }
@@ -88,8 +91,8 @@ type Versions = readonly [edited: unknown, stored: unknown, start: unknown]
  * Describes a conflict to the user: names the field or the part of the document, and shows both values if they are
  * texts.
  */
-const textOf = (clash: Conflict, versions: Versions, fields: readonly ShownField[]) => {
-  const { path, theirs, mine } = clash
+const textOf = (conflict: Conflict, versions: Versions, fields: readonly ShownField[]) => {
+  const { path, theirs, mine } = conflict
   const [edited, stored, start] = versions
   const field = path.at(-1)!
   const { label, options } = labelOf(mine, fields)
@@ -99,8 +102,11 @@ const textOf = (clash: Conflict, versions: Versions, fields: readonly ShownField
   const isPlace = field === 'stands'
   if ((isPlace || [theirs, mine].flat().every(isText)) && (name || !whole)) {
     const texts = isPlace
-      ? ([shownPlace(theirs, [stored, start, edited], clash), shownPlace(mine, versions, clash)] as const)
-      : ([shown(field, theirs, options), shown(field, mine, options)] as const)
+      ? ([
+          textOfPlace(theirs, [stored, start, edited], conflict),
+          textOfPlace(mine, versions, conflict),
+        ] as const)
+      : ([textOfValue(field, theirs, options), textOfValue(field, mine, options)] as const)
     const [changed, typed] = excerpts(texts)
     return [
       [name, title].filter(Boolean).join(': '),
@@ -114,13 +120,13 @@ const textOf = (clash: Conflict, versions: Versions, fields: readonly ShownField
   const kind = isRecord(part) ? nameOf(String(part.type)) : undefined
   const titles = [title || (titleOf(theirs) ?? titleOf(mine)), foodIn(theirs) ?? foodIn(mine)]
   const about = [name ?? kind ?? whole, ...new Set(titles)].filter(Boolean).join(': ')
-  return [about, goneText(clash)].filter(Boolean).join('\n')
+  return [about, textOfDeletion(conflict)].filter(Boolean).join('\n')
 }
 
-const ask = (clash: Conflict, versions: Versions, fields: readonly ShownField[]) =>
+const askAboutConflict = (conflict: Conflict, versions: Versions, fields: readonly ShownField[]) =>
   confirm({
     title: t('kit.form.CHANGEDMEANWHILE'),
-    text: textOf(clash, versions, fields),
+    text: textOf(conflict, versions, fields),
     confirmLabel: t('kit.form.KEEPMINE'),
     otherLabel: t('kit.form.KEEPTHEIRS'),
     harmless: true,
@@ -133,21 +139,21 @@ const mergeChanges = async <Values extends object>(
   edited: Values,
   fields: readonly ShownField[],
 ) => {
-  const kept: unknown[] = []
+  const answers: unknown[] = []
   for (;;) {
-    const given = kept.values()
+    const nextAnswers = answers.values()
     const open: Conflict[] = []
-    const joined = mergeEdit(stored, start, edited, clash => {
-      const answer = given.next()
-      if (answer.done) open.push(clash)
-      return answer.done ? clash.theirs : answer.value
+    const merged = mergeEdit(stored, start, edited, conflict => {
+      const answer = nextAnswers.next()
+      if (answer.done) open.push(conflict)
+      return answer.done ? conflict.theirs : answer.value
     })
     // An answer can cause another conflict, so everything is merged again after each answer.
-    const [clash] = open
-    if (!clash) return joined
-    const answer = await ask(clash, [edited, stored, start], fields)
+    const [conflict] = open
+    if (!conflict) return merged
+    const answer = await askAboutConflict(conflict, [edited, stored, start], fields)
     if (answer === 'dismissed') return undefined
-    kept.push(answer === 'confirmed' ? clash.mine : clash.theirs)
+    answers.push(answer === 'confirmed' ? conflict.mine : conflict.theirs)
   }
 }
 
@@ -160,7 +166,7 @@ interface OpenEdit<Values> {
   /** The values that are stored now, or undefined if they are not known. */
   stored: () => Values | undefined
   /** Receives the stored and the merged values before the edit is saved again. */
-  goOn: (stored: Values, joined: Values) => void
+  onMerged: (stored: Values, merged: Values) => void
 }
 
 const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
@@ -168,8 +174,8 @@ const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolv
 /** Waits up to 5 seconds for the changed document, which may arrive after the server's error. */
 const waitForStored = async <Values>({ start, stored }: OpenEdit<Values>) => {
   for (let tries = 0; tries < 50; tries++) {
-    const found = stored()
-    if (!found || !isSame(found, start())) return found
+    const current = stored()
+    if (!current || !isSame(current, start())) return current
     await pause(100)
   }
   return undefined
@@ -186,10 +192,10 @@ export const saveMerged = async <Values extends object, Result>(
   } catch (refusal) {
     const isOutdated = refusal instanceof Refused && refusal.code === 'changedMeanwhile'
     const stored = isOutdated && triesLeft ? await waitForStored(edit) : undefined
-    const joined =
+    const merged =
       stored && (await mergeChanges(stored, copy(edit.start()), copy(edit.values()), edit.fields?.() ?? []))
-    if (!joined) throw refusal
-    edit.goOn(stored, joined)
+    if (!merged) throw refusal
+    edit.onMerged(stored, merged)
     return saveMerged(edit, save, triesLeft - 1)
   }
 }

@@ -14,7 +14,7 @@ import { askBeforeLeaving } from './leaveQuestions'
 import { saveMerged } from './saveMerged'
 import { useShownFields } from './shownFields'
 import { removeMissingPeople } from './missingPeople'
-import { nameTooLongField } from './tooLong'
+import { nameTooLongField } from './nameTooLongField'
 import { useFormDraft } from './useFormDraft'
 import { useSending } from './useSending'
 
@@ -31,8 +31,8 @@ export interface Edit<Values> {
   /** All fields. */
   readonly edited: Values
 }
-type Making<Values, Result> = (values: Values) => Promise<Result> | Result
-type Changing<Values, Result> = (edit: Edit<Values>) => Promise<Result> | Result
+type Save<Values, Result> = (values: Values) => Promise<Result> | Result
+type Change<Values, Result> = (edit: Edit<Values>) => Promise<Result> | Result
 
 /**
  * Identifies what the form edits. Unsaved input is stored on this device as a draft, and restored when the same
@@ -45,7 +45,7 @@ type About = (() => string | undefined | false) | 'own'
  * `useForm` stores no draft. 'secret': the form contains a password or the like. 'ownDrafts': the editor around the
  * form stores the drafts and asks before the user leaves (see `../drafts`).
  */
-type Unkept = 'secret' | 'ownDrafts'
+type NoDraft = 'secret' | 'ownDrafts'
 
 /**
  * `save` creates something new, and `change` edits something stored. `change` receives the values before the edit, too,
@@ -54,22 +54,22 @@ type Unkept = 'secret' | 'ownDrafts'
  */
 type Saving<Values, Result> =
   | {
-      save: Making<Values, Result>
+      save: Save<Values, Result>
       change?: undefined
       isStored?: undefined
-      about: About | Unkept | 'new'
+      about: About | NoDraft | 'new'
     }
   | {
-      change: Changing<Values, Result>
+      change: Change<Values, Result>
       save?: undefined
       isStored?: undefined
-      about: About | Unkept
+      about: About | NoDraft
     }
   | {
-      save: Making<Values, Result>
-      change: Changing<Values, Result>
+      save: Save<Values, Result>
+      change: Change<Values, Result>
       isStored: () => boolean
-      about: About | Unkept
+      about: About | NoDraft
     }
 
 export type FormSteps<Values, Result> = Saving<Values, Result> & {
@@ -125,14 +125,14 @@ export const useForm = <Values extends object, Result>(
   /** The values and errors of the last attempt to submit, until it succeeds. */
   const lastAttempt = shallowRef<{ values: Values; errors: Errors<Values> }>()
   /** The user has left the form while offline. It is saved as soon as there is a connection. */
-  const goesOn = ref(false)
+  const isSavedLater = ref(false)
 
   /** How often the form was filled. `useFormDraft` looks for a draft after each time. */
-  const fillings = ref(1)
-  const begin = (stored: Values, shown: Values, typed = shown) => {
+  const fillCount = ref(1)
+  const reset = (stored: Values, shown: Values, typed = shown) => {
     // A save that is still running belongs to the previous values. Its result must not change the new ones.
-    if (sending.busy.value) void sending.leave(nameIn(values.value))?.then(kept?.handOver())
-    goesOn.value = false
+    if (sending.busy.value) void sending.leave(nameIn(values.value))?.then(formDraft?.detach())
+    isSavedLater.value = false
     start.value = copy(stored)
     untouched.value = copy(shown)
     values.value = copy(typed)
@@ -144,23 +144,23 @@ export const useForm = <Values extends object, Result>(
    */
   const fill = (suggested?: Values) => {
     const stored = initialValues()
-    begin(stored, suggested ?? stored)
+    reset(stored, suggested ?? stored)
     suggestion = suggested && copy(suggested)
-    fillings.value++
+    fillCount.value++
   }
   let suggestion: Values | undefined
   /** Restores a draft: `start` contains the values before the edit, and `values` the edited ones. */
-  const resume = (left: { start: Values; values: Values }) => begin(left.start, left.start, left.values)
+  const resume = (left: { start: Values; values: Values }) => reset(left.start, left.start, left.values)
 
-  const refused = shallowRef<{ field: keyof Values; value: unknown; reason: string }>()
-  const found = computed((): Errors<Values> => {
+  const serverError = shallowRef<{ field: keyof Values; value: unknown; reason: string }>()
+  const allErrors = computed((): Errors<Values> => {
     const errors: Errors<Values> = validate?.(values.value) ?? {}
-    if (!refused.value) return errors
-    const { field, value, reason } = refused.value
+    if (!serverError.value) return errors
+    const { field, value, reason } = serverError.value
     return { ...errors, [field]: errors[field] || (isSame(values.value[field], value) && reason) }
   })
   const hasInvalidInput = useInvalidInputs()
-  const isValid = computed(() => !hasInvalidInput() && !Object.values(found.value).some(Boolean))
+  const isValid = computed(() => !hasInvalidInput() && !Object.values(allErrors.value).some(Boolean))
   /**
    * The errors on the screen. There are none before the first attempt to submit. A field that appears after the attempt
    * shows its error only when the user has changed it.
@@ -168,11 +168,11 @@ export const useForm = <Values extends object, Result>(
   const errors = computed((): Errors<Values> => {
     const { value: before } = lastAttempt
     if (!before) return {}
-    const isDue = (field: keyof Values) =>
+    const isShown = (field: keyof Values) =>
       !!before.errors[field] ||
-      refused.value?.field === field ||
+      serverError.value?.field === field ||
       !isSame(values.value[field], before.values[field])
-    const due = Object.entries(found.value).filter(([field]) => isDue(field as keyof Values))
+    const due = Object.entries(allErrors.value).filter(([field]) => isShown(field as keyof Values))
     return Object.fromEntries(due) as Errors<Values>
   })
   const dirty = computed(() => !isSame(values.value, untouched.value))
@@ -183,9 +183,9 @@ export const useForm = <Values extends object, Result>(
     values: () => values.value,
     fields: useShownFields(),
     stored: () => copy(initialValues()),
-    goOn(stored: Values, joined: Values) {
+    onMerged(stored: Values, merged: Values) {
       start.value = untouched.value = stored
-      values.value = copy(joined)
+      values.value = copy(merged)
     },
   }
   const send = async (isLeft: () => boolean) => {
@@ -195,7 +195,7 @@ export const useForm = <Values extends object, Result>(
       isStored()
         ? change!({ start: start.value, changes: changesOf(start.value, edited), edited })
         : save!(edited)
-    const result = await (kept ? kept.carryBy(sendNow) : sendNow())
+    const result = await (formDraft ? formDraft.trackCalls(sendNow) : sendNow())
     if (!isLeft()) start.value = untouched.value = edited
     return result
   }
@@ -207,7 +207,7 @@ export const useForm = <Values extends object, Result>(
       removeMissingPeople(values.value, error)
       const field = error instanceof Refused && refusals[error.code]
       if (!field) return failed(error)
-      refused.value = { field, value: copy(values.value)[field], reason: reasonOf(error) }
+      serverError.value = { field, value: copy(values.value)[field], reason: reasonOf(error) }
       // If the field is hidden, a toast shows the error.
       if (!(await focusFirstError())) showRefusal(error)
     },
@@ -215,9 +215,9 @@ export const useForm = <Values extends object, Result>(
 
   /** Returns whether the form was saved. */
   const submit = async () => {
-    lastAttempt.value = { values: copy(values.value), errors: found.value }
+    lastAttempt.value = { values: copy(values.value), errors: allErrors.value }
     if (!isValid.value) {
-      const reason = Object.values(found.value).find(text => !!text)
+      const reason = Object.values(allErrors.value).find(text => !!text)
       if (!(await focusFirstError()) && reason) toast(String(reason), { kind: 'error' })
       return false
     }
@@ -238,9 +238,9 @@ export const useForm = <Values extends object, Result>(
   const leaveWaiting = () => {
     const answer = sending.leaveWaiting(nameIn(values.value))
     if (!answer) return false
-    void answer.then(kept?.handOver())
+    void answer.then(formDraft?.detach())
     untouched.value = copy(values.value)
-    return (goesOn.value = true)
+    return (isSavedLater.value = true)
   }
   if (getCurrentScope()) onScopeDispose(leaveWaiting)
 
@@ -251,11 +251,11 @@ export const useForm = <Values extends object, Result>(
   const restart = async () => {
     if (await mayClose()) fill(suggestion)
   }
-  const aboutIt = typeof about === 'function' ? about : () => about
-  const kept =
+  const aboutNow = typeof about === 'function' ? about : () => about
+  const formDraft =
     about !== 'secret' && about !== 'ownDrafts' && getCurrentScope()
       ? useFormDraft({
-          ...{ start, values, dirty, fillings, isStored, about: aboutIt, olderDraftKey },
+          ...{ start, values, dirty, fillCount, isStored, about: aboutNow, olderDraftKey },
           ...{ resume, restart, mayClose },
         })
       : undefined
@@ -270,7 +270,7 @@ export const useForm = <Values extends object, Result>(
     dirty,
     busy: sending.busy,
     failure: sending.error,
-    goesOn,
+    isSavedLater,
     fill,
     resume,
     submit,
@@ -279,6 +279,6 @@ export const useForm = <Values extends object, Result>(
      * For forms that are sent by the outbox: returns a draft of the values. If the server refuses them, the outbox
      * stores this draft, so that the form shows the values again. `name` is the form's name in messages.
      */
-    wayBack: (typed: Values, name: string) => kept?.wayBack(typed, name),
+    wayBack: (typed: Values, name: string) => formDraft?.wayBack(typed, name),
   })
 }

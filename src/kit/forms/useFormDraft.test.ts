@@ -75,11 +75,11 @@ it('restores a draft on any page, with a notice that lets the user discard the d
   await vi.waitFor(() => expect(shown()).toEqual(['Ana', '600']))
   expect(screen.queryByText(UNSAVED)).toBeNull()
   open(about('ana'), ANA)
-  expect(await vanished()).toEqual(['Ana', '600'])
+  expect(await valuesWithoutDraft()).toEqual(['Ana', '600'])
 })
 
 /** Waits until a draft would have been restored, and returns the values on the screen. */
-const vanished = async () => {
+const valuesWithoutDraft = async () => {
   await new Promise(resolve => setTimeout(resolve, 50))
   expect([screen.queryByText(UNSAVED), screen.queryByText(LEFT)]).toEqual([null, null])
   return shown()
@@ -92,7 +92,7 @@ it.each<[what: string, meanwhile: () => unknown, id?: string]>([
 ])('does not restore a draft %s', async (_who, meanwhile, id = 'ana') => {
   await meanwhile()
   open(about(id), ANA)
-  expect(await vanished()).toEqual(['Ana', '600'])
+  expect(await valuesWithoutDraft()).toEqual(['Ana', '600'])
 })
 
 it.each([
@@ -118,7 +118,7 @@ it('asks before it deletes an offered draft', async () => {
   const question = within(await screen.findByRole('alertdialog'))
   await userEvent.click(question.getByRole('button', { name: /DISCARD|Descartar/ }))
   open(about('ana'), now)
-  expect(await vanished()).toEqual(['Ana', '611'])
+  expect(await valuesWithoutDraft()).toEqual(['Ana', '611'])
 })
 
 it('restores the day of a draft, and says so if the form now begins with another day', async () => {
@@ -141,7 +141,7 @@ it('does not restore a draft while the component shows another of its forms', as
   open(() => undefined, ANA, false)
   await type('Nueva')
   open(() => false, ANA, false)
-  expect(await vanished()).toEqual(['Ana', '600'])
+  expect(await valuesWithoutDraft()).toEqual(['Ana', '600'])
   open(() => undefined, ANA, false)
   await screen.findByText(UNSAVED)
   expect(shown()).toEqual(['Nueva', '600'])

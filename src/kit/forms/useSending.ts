@@ -10,7 +10,7 @@ import { removeToast, showSuccess, toast } from '../messages/toasts'
 import { warnBeforeUnload } from './warnBeforeUnload'
 
 /** Returns the name of a form for messages that appear after the user has left it, such as "Edit client: Ana". */
-const formWith = (name: unknown) => {
+const describeForm = (name: unknown) => {
   const title = titleOfUppermost() ?? pageHeading.value
   return title.endsWith(`: ${String(name)}`) ? title : [title, name].filter(Boolean).join(': ')
 }
@@ -23,29 +23,29 @@ export const useSending = <Result>(
   send: (isLeft: () => boolean) => Promise<Result>,
   failed: (error: unknown) => void,
 ) => {
-  const begin = () => {
-    let tell: typeof failed | undefined
+  const createRequest = () => {
+    let reportFailure: typeof failed | undefined
     let settle: () => void
     const left = new Promise<undefined>(resolve => (settle = () => resolve(undefined)))
     let userId: string | undefined
     /** Whether another user has signed in since the request was sent. The result is then not shown. */
-    const isSomebodyElses = () => !!userId && !!user.value && user.value._id !== userId
+    const hasUserChanged = () => !!userId && !!user.value && user.value._id !== userId
     let running: Promise<{ result: Result } | undefined> | undefined
     let sent: { result: Result } | undefined
     const { busy, error, run } = useAction(
-      async () => void (sent = { result: await send(() => !!tell) }),
-      reason => void (isSomebodyElses() || (tell ?? failed)(reason)),
+      async () => void (sent = { result: await send(() => !!reportFailure) }),
+      reason => void (hasUserChanged() || (reportFailure ?? failed)(reason)),
     )
     return {
       busy,
       error,
       run() {
         userId = user.value?._id
-        running = run().then(isDone => (isDone && !isSomebodyElses() ? sent : undefined))
+        running = run().then(isDone => (isDone && !hasUserChanged() ? sent : undefined))
         return Promise.race([running, left])
       },
       leave(what: string) {
-        tell = reason => {
+        reportFailure = reason => {
           toast(reasonOf(reason), { title: t('kit.form.NOTSAVED', { what }), kind: 'error' })
         }
         void running?.finally(warnBeforeUnload())
@@ -54,17 +54,17 @@ export const useSending = <Result>(
       },
     }
   }
-  const current = shallowRef(begin())
+  const current = shallowRef(createRequest())
   const busy = computed(() => current.value.busy.value)
   /** `name` appears in the message that is shown if the request fails later. */
   const leave = (name: unknown) => {
-    const answer = current.value.leave(formWith(name))
-    current.value = begin()
+    const answer = current.value.leave(describeForm(name))
+    current.value = createRequest()
     return answer
   }
   /** Shows a toast until the form is saved: the user must not close the page before. Then shows that it was saved. */
   const notifyWhenSaved = async (name: unknown) => {
-    const what = formWith(name)
+    const what = describeForm(name)
     const answer = leave(name)
     const notice = toast(t('kit.form.GOESON'))
     const isSaved = await answer

@@ -25,16 +25,16 @@ export type SearchOptions<Value> = (text: string) => Promise<readonly Option<Val
 /** In ms, after the last key. */
 const SEARCH_DELAY = 250
 
-const useServedOptions = <Value>(text: () => string, search: () => SearchOptions<Value> | undefined) => {
-  const served = ref<readonly Option<Value>[]>()
+const useServerOptions = <Value>(text: () => string, search: () => SearchOptions<Value> | undefined) => {
+  const results = ref<readonly Option<Value>[]>()
   const state = ref<'ready' | 'searching' | 'failed'>('ready')
   let latest = 0
   let waiting: ReturnType<typeof setTimeout> | undefined
 
-  const ask = async (wanted: string, number: number) => {
+  const load = async (wanted: string, number: number) => {
     const answer = await search()!(wanted).catch(() => undefined)
     if (number !== latest) return
-    served.value = answer
+    results.value = answer
     state.value = answer ? 'ready' : 'failed'
   }
 
@@ -45,7 +45,7 @@ const useServedOptions = <Value>(text: () => string, search: () => SearchOptions
       const number = ++latest
       state.value = 'searching'
       clearTimeout(waiting)
-      waiting = setTimeout(() => ask(wanted, number), before === undefined ? 0 : SEARCH_DELAY)
+      waiting = setTimeout(() => load(wanted, number), before === undefined ? 0 : SEARCH_DELAY)
     },
     { immediate: true },
   )
@@ -53,7 +53,7 @@ const useServedOptions = <Value>(text: () => string, search: () => SearchOptions
     latest++
     clearTimeout(waiting)
   })
-  return { served, state }
+  return { results, state }
 }
 
 /** Returns the options that contain the typed text. With `search`, returns its results instead. */
@@ -62,12 +62,12 @@ export const useFoundOptions = <Value>(
   options: () => readonly Option<Value>[],
   search: () => SearchOptions<Value> | undefined = () => undefined,
 ) => {
-  const { served, state } = useServedOptions(text, search)
+  const { results, state } = useServerOptions(text, search)
   const prepared = computed(() =>
     options().map(option => ({ option, text: plainText(`${option.label}\n${option.hint ?? ''}`) })),
   )
   const found = computed(() => {
-    if (search()) return (served.value as readonly Option<Value>[] | undefined) ?? []
+    if (search()) return (results.value as readonly Option<Value>[] | undefined) ?? []
     const wanted = plainText(text().trim())
     return wanted
       ? prepared.value.filter(each => each.text.includes(wanted)).map(({ option }) => option)

@@ -18,12 +18,18 @@ const fullHeight = (panel: HTMLElement) => {
  * Returns how far down the panel may reach, in px from the top of the window. Suggestions must not cover the buttons of
  * a dialog, because the user needs these buttons to save.
  */
-const lowestFor = (anchor: HTMLElement, suggests: boolean) => {
+const lowestEdgeFor = (anchor: HTMLElement, suggests: boolean) => {
   const bar = suggests && anchor.closest('.modal')?.querySelector('.bottom-bar, .bottom-bar-drawer')
   return Math.min(visibleArea().bottom, bar ? bar.getBoundingClientRect().top : Infinity)
 }
 
-const beside = (anchor: DOMRect, panel: HTMLElement, height: number, isWide: boolean, lowest: number) => {
+const styleBeside = (
+  anchor: DOMRect,
+  panel: HTMLElement,
+  height: number,
+  isWide: boolean,
+  lowest: number,
+) => {
   const area = visibleArea()
   const below = lowest - anchor.bottom - GAP - MARGIN
   const above = anchor.top - area.top - GAP - MARGIN
@@ -37,7 +43,7 @@ const beside = (anchor: DOMRect, panel: HTMLElement, height: number, isWide: boo
   }
 }
 
-interface Wanted {
+interface PlacementOptions {
   anchor: () => HTMLElement | null | undefined
   isSheet: () => boolean
   /** Makes the panel as wide as the anchor. */
@@ -51,7 +57,7 @@ interface Wanted {
  */
 export const usePlacement = (
   panel: Readonly<ShallowRef<HTMLElement | null>>,
-  { anchor, isSheet, isWide, suggests }: Wanted,
+  { anchor, isSheet, isWide, suggests }: PlacementOptions,
 ) => {
   const style = shallowRef<Record<string, string>>({})
   let height = 0
@@ -59,7 +65,13 @@ export const usePlacement = (
     const at = anchor()
     if (isSheet()) style.value = {}
     else if (at && panel.value)
-      style.value = beside(at.getBoundingClientRect(), panel.value, height, isWide(), lowestFor(at, suggests))
+      style.value = styleBeside(
+        at.getBoundingClientRect(),
+        panel.value,
+        height,
+        isWide(),
+        lowestEdgeFor(at, suggests),
+      )
   }
   const listeners = new AbortController()
   /** Called when the panel opens, and when its size changes. Scrolling only calls `place`, which is faster. */

@@ -58,9 +58,9 @@ export const isWithin = ({ min, max }: Limits, start: Day, end = start) =>
   start >= (min ?? FIRST_DAY) && end <= (max ?? LAST_DAY)
 
 /** Returns the numbers in a text, to compare dates: 5-3-2027 and 05/03/2027 contain the same numbers. */
-const figuresIn = (text: string) => text.match(/\d+/g)?.map(Number).join()
+const numbersIn = (text: string) => text.match(/\d+/g)?.map(Number).join()
 
-interface Entry<Value> {
+interface ValueFormat<Value> {
   write: (value?: Value) => string
   read: (text: string) => Value | undefined
   isAllowed: (value: Value) => boolean
@@ -72,7 +72,7 @@ interface Entry<Value> {
  */
 export const useTypedValue = <Value>(
   value: Ref<Value | undefined>,
-  { write, read, isAllowed }: Entry<Value>,
+  { write, read, isAllowed }: ValueFormat<Value>,
 ) => {
   const text = ref(write(value.value))
   const problem = ref<'UNREADABLE' | 'NOTALLOWED'>()
@@ -111,7 +111,7 @@ export const useTypedValue = <Value>(
     text.value = now
     if (!now.trim()) problem.value = undefined
     const typed = value.value === undefined ? read(now) : undefined
-    if (typed !== undefined && figuresIn(write(typed)) === figuresIn(now) && isAllowed(typed)) finish()
+    if (typed !== undefined && numbersIn(write(typed)) === numbersIn(now) && isAllowed(typed)) finish()
   }
   const set = (chosen?: Value) => {
     problem.value = undefined

@@ -100,17 +100,17 @@ it('asks once more if the server reports news, and repeats the call only if the 
 })
 
 it('loads data again when the connection is back, without showing an error', async () => {
-  const again = vi.fn<() => void>()
+  const reload = vi.fn<() => void>()
   const line = connection.state as Ref<string>
   line.value = 'offline'
-  retryWhenOnline(new Offline(), again)
+  retryWhenOnline(new Offline(), reload)
   await nextTick()
-  expect([again.mock.calls.length, screen.queryByText('kit.message.OFFLINE')]).toEqual([0, null])
+  expect([reload.mock.calls.length, screen.queryByText('kit.message.OFFLINE')]).toEqual([0, null])
   for (const state of ['online', 'offline', 'online']) {
     line.value = state
     await nextTick()
   }
-  expect(again).toHaveBeenCalledTimes(1)
+  expect(reload).toHaveBeenCalledTimes(1)
 })
 
 it('returns the focus when a toast is closed', async () => {
@@ -137,15 +137,15 @@ describe('with fake timers', () => {
   })
 
   it('removes a text for screen readers after 2 seconds, or at once when the user signs out', async () => {
-    const isThere = async (after: number) => {
+    const isShown = async (after: number) => {
       await vi.advanceTimersByTimeAsync(after)
       return !!screen.queryByText('Only for you')
     }
     announce('Only for you')
-    expect([await isThere(200), await isThere(3000)]).toEqual([true, false])
+    expect([await isShown(200), await isShown(3000)]).toEqual([true, false])
     announce('Only for you')
     clearAnnouncement()
-    expect(await isThere(200)).toBe(false)
+    expect(await isShown(200)).toBe(false)
   })
 
   it('replaces an earlier success, which may no longer be true', async () => {

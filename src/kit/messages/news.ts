@@ -9,7 +9,7 @@ import { liveDocuments } from '@/collections/cache'
 import { onNews } from '@/core/connection/calls'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { t } from '@/i18n'
-import { Cancelled } from './leftOpen'
+import { Cancelled } from './cancelled'
 import { confirm, questions, type Confirmation } from './questions'
 
 const textOf = ({ fact, facts: { plan, paidUntil } }: News) =>
@@ -26,19 +26,19 @@ const nameIn = ({ collection, _id, part }: News) => {
 }
 
 type Words = Pick<Confirmation, 'about' | 'confirmLabel' | 'title' | 'text'>
-let wordsOfDeed: (() => Words) | undefined
+let getQuestionWords: (() => Words) | undefined
 
 /**
  * Runs an action that has asked no question with `confirm`, or whose question may have changed. `words` returns the
  * question to ask if the server reports news during the action.
  */
-export const withQuestionWords = async <Result>(words: () => Words, deed: () => Promise<Result>) => {
-  const before = wordsOfDeed
-  wordsOfDeed = words
+export const withQuestionWords = async <Result>(words: () => Words, action: () => Promise<Result>) => {
+  const before = getQuestionWords
+  getQuestionWords = words
   try {
-    return await deed()
+    return await action()
   } finally {
-    wordsOfDeed = before
+    getQuestionWords = before
   }
 }
 
@@ -46,7 +46,7 @@ export const withQuestionWords = async <Result>(words: () => Words, deed: () => 
  * Returns the words of the question that the user has confirmed. Its text may no longer be true, so it is replaced by
  * `textWithNews`, or left out.
  */
-const wordsAgreedTo = (): Words => {
+const confirmedWords = (): Words => {
   const { title, textWithNews, confirmLabel } = questions.findLast(({ action }) => action) ?? {}
   return { title, text: textWithNews, confirmLabel: confirmLabel ?? t('kit.news.GOON') }
 }
@@ -54,7 +54,7 @@ const wordsAgreedTo = (): Words => {
 /** Called once, when the application starts. Applies to every call that removes something. */
 export const askAboutNews = () =>
   onNews(async news => {
-    const words = wordsOfDeed?.() ?? wordsAgreedTo()
+    const words = getQuestionWords?.() ?? confirmedWords()
     const name = nameIn(news)
     // If the user deletes several things at once, the news is about one of them. The question has to say about which.
     const isNamed = !name || `${words.title} ${words.about}`.includes(name)

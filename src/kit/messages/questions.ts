@@ -1,7 +1,7 @@
 import { shallowReactive, watch } from 'vue'
 import { t } from '@/i18n'
 import { openDialog } from '../dialogs/stack'
-import { showMessages } from './region'
+import { showMessages } from './showMessages'
 import { showSuccess } from './toasts'
 
 export type MessageIcon = 'success' | 'info' | 'warning' | 'attention' | 'error'
@@ -79,14 +79,14 @@ const questionOf = (deed: string, name?: string) =>
 export const confirm = ({ about, title, ...confirmation }: Confirmation) =>
   ask({ icon: 'warning', title: title ?? questionOf(confirmation.confirmLabel, about), ...confirmation })
 
-interface Deed extends Confirmation {
+interface ConfirmedAction extends Confirmation {
   action: () => Promise<unknown>
   /** Shown when the action has succeeded. */
   success: { title: string; text?: string }
 }
 
 /** Asks for confirmation, runs the action, and shows that it has succeeded. Resolves with whether it was done. */
-export const askAndDo = async ({ success, ...question }: Deed) => {
+export const askAndDo = async ({ success, ...question }: ConfirmedAction) => {
   const isDone = (await confirm(question)) === 'confirmed'
   if (isDone) showSuccess(success.title, success.text)
   return isDone

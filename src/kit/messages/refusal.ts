@@ -7,7 +7,7 @@ import { askToConfirm } from '@/core/ownEmail'
 import { user } from '@/core/whoAmI'
 import { findText, t } from '@/i18n'
 import { PartlyDone } from '../actions/series'
-import { Cancelled } from './leftOpen'
+import { Cancelled } from './cancelled'
 import { hideToast, showSuccess, toast, type Toast } from './toasts'
 
 const MINUTE = 60
@@ -22,7 +22,7 @@ const goneText = ({ places: { length: count }, of }: NonNullable<Refusal['gone']
 }
 
 /** Returns the text for the error's code in the user's language, or the server's own text if there is none. */
-const wordsOf = ({ code, reason, more }: Refused) => {
+const textOfRefusal = ({ code, reason, more }: Refused) => {
   const { wait, lacks, gone, tooLong: { field = '', most } = {} } = more
   if (gone) return goneText(gone)
   const label = field && findText(`fields.${field.toUpperCase()}`)
@@ -40,7 +40,7 @@ const isOnline = () => navigator.onLine && connection.state.value === 'online'
 
 /** Returns why a call has failed, as a text for users. */
 export const reasonOf = (error: unknown): string => {
-  if (error instanceof Refused) return wordsOf(error)
+  if (error instanceof Refused) return textOfRefusal(error)
   if (error instanceof Offline) return t('kit.message.OFFLINE')
   if (error instanceof PartlyDone) {
     return t('kit.message.PARTLY', { done: error.done, total: error.total, reason: reasonOf(error.cause) })
@@ -69,9 +69,9 @@ const nextStepFor = (error: unknown): Toast['next'] => {
   return undefined
 }
 
-const seenTo = new WeakSet<object>()
+const handledErrors = new WeakSet<object>()
 /** Marks an error that is already shown or handled, so that `showRefusal` does not show it again. */
-export const markAsHandled = (error: object) => void seenTo.add(error)
+export const markAsHandled = (error: object) => void handledErrors.add(error)
 
 /**
  * Shows an error as a toast, with a button if the user can do something about it. Cancelled questions are not errors.
@@ -79,7 +79,7 @@ export const markAsHandled = (error: object) => void seenTo.add(error)
 export const showRefusal = (error: unknown) => {
   if (error instanceof Cancelled) return
   console.error(error)
-  if (seenTo.has(error as object)) return
+  if (handledErrors.has(error as object)) return
   toast(reasonOf(error), { kind: 'error', next: nextStepFor(error) })
 }
 

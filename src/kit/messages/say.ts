@@ -1,22 +1,22 @@
 import { shallowRef } from 'vue'
-import { showMessages } from './region'
+import { showMessages } from './showMessages'
 
 /** The text for screen readers. It is not visible. */
-export const said = shallowRef('')
+export const announcement = shallowRef('')
 
 /** The time between two texts, in ms. Without it, screen readers would not read the same text a second time. */
-const BREATH = 100
+const PAUSE = 100
 /**
  * In ms. The text stays in the page for this time, so that screen readers notice it. Then it is removed, because the
  * next user of this device could find it.
  */
-const TAKEN_AFTER = 2000
+const TEXT_DURATION = 2000
 let timer: ReturnType<typeof setTimeout> | undefined
 
 /** Removes the text that `announce` has set. */
 export const clearAnnouncement = () => {
   clearTimeout(timer)
-  said.value = ''
+  announcement.value = ''
 }
 
 /** Lets screen readers read a text, such as the result of a search. It is not visible. */
@@ -24,7 +24,7 @@ export const announce = (text: string) => {
   showMessages()
   clearAnnouncement()
   timer = setTimeout(() => {
-    said.value = text
-    timer = setTimeout(clearAnnouncement, TAKEN_AFTER)
-  }, BREATH)
+    announcement.value = text
+    timer = setTimeout(clearAnnouncement, TEXT_DURATION)
+  }, PAUSE)
 }

@@ -1,5 +1,5 @@
 import { shallowReactive } from 'vue'
-import { showMessages } from './region'
+import { showMessages } from './showMessages'
 
 export type ToastKind = 'info' | 'success' | 'error'
 
@@ -29,15 +29,17 @@ export const removeToast = (toast: Toast) => {
 /**
  * Returns whether a toast stays until the user closes it. Errors take time to understand, and next steps to decide on.
  */
-export const stays = ({ kind, next }: Toast) => kind === 'error' || !!next
+export const staysOpen = ({ kind, next }: Toast) => kind === 'error' || !!next
 
 /** In ms. A toast that was visible for a shorter time counts as unread. */
-const LEAST_TIME = 2000
+const MIN_VISIBLE_TIME = 2000
 /**
  * Removes the toasts that were visible for long enough. Called at every click, which shows that the user has continued.
  */
-export const dropRead = () =>
-  toasts.filter(shown => !stays(shown) && Date.now() - shown.shownAt > LEAST_TIME).forEach(removeToast)
+export const removeReadToasts = () =>
+  toasts
+    .filter(shown => !staysOpen(shown) && Date.now() - shown.shownAt > MIN_VISIBLE_TIME)
+    .forEach(removeToast)
 
 export const hideToast = (text: string) => toasts.filter(shown => shown.text === text).forEach(removeToast)
 

@@ -6,22 +6,22 @@ import { professional } from '@/core/whoAmI'
 import { runInLanguage } from '@/i18n'
 import { answeredSites } from '../media/videoSites'
 
-const LONGEST_WAIT = 10_000
+const MAX_WAIT = 10_000
 const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
-const heard = (target: EventTarget, name: string) =>
+const nextEvent = (target: EventTarget, name: string) =>
   new Promise(resolve => target.addEventListener(name, resolve, { once: true }))
 
 /** Resolves when a picture has loaded or failed. */
-const loaded = (picture: HTMLImageElement) =>
-  picture.complete || Promise.race([heard(picture, 'load'), heard(picture, 'error')])
+const waitForPicture = (picture: HTMLImageElement) =>
+  picture.complete || Promise.race([nextEvent(picture, 'load'), nextEvent(picture, 'error')])
 
-const picturesIn = async (region: HTMLElement) => {
+const waitForPictures = async (region: HTMLElement) => {
   await answeredSites()
   await nextTick()
-  await Promise.all([...region.querySelectorAll('img')].map(loaded))
+  await Promise.all([...region.querySelectorAll('img')].map(waitForPicture))
   // A picture that could not be loaded may have been replaced by another one.
   await nextTick()
-  await Promise.all([...region.querySelectorAll('img')].map(loaded))
+  await Promise.all([...region.querySelectorAll('img')].map(waitForPicture))
 }
 
 /** Mounts a component out of sight, waits up to 10 seconds for its pictures, and passes its element to `use`. */
@@ -36,7 +36,7 @@ const withDrawing = async <Props extends object, Result>(
   const drawing = createApp(component, props as Record<string, unknown>)
   try {
     drawing.mount(region)
-    await Promise.race([picturesIn(region), pause(LONGEST_WAIT)])
+    await Promise.race([waitForPictures(region), pause(MAX_WAIT)])
     return await use(region)
   } finally {
     drawing.unmount()
@@ -50,19 +50,19 @@ export const printDrawing = <Props extends object>(component: Component<Props>, 
     const page = document.documentElement
     page.classList.add('printing')
     // Some browsers do not send the event `afterprint`. There, the next press shows that printing has ended.
-    const ended = Promise.race([heard(window, 'afterprint'), heard(window, 'pointerdown')])
+    const ended = Promise.race([nextEvent(window, 'afterprint'), nextEvent(window, 'pointerdown')])
     window.print()
     await ended
     page.classList.remove('printing')
   })
 
-type Reader = Pick<Client, '_id'>
+type Recipient = Pick<Client, '_id'>
 
 /**
  * Sends an email to a client. `write` returns the content and the subject, and is called with the texts of the client's
  * language.
  */
-export const mailTo = async ({ _id }: Reader, write: () => readonly [page: string, subject: string]) => {
+export const mailTo = async ({ _id }: Recipient, write: () => readonly [page: string, subject: string]) => {
   const mail = await runInLanguage(await callQuietly('languageOfClient', _id), write)
   await call('sendPrint', { _id }, professional.value, ...mail)
 }
@@ -72,7 +72,7 @@ export const mailTo = async ({ _id }: Reader, write: () => readonly [page: strin
  * of the page are not sent. Default subject: the heading of the component.
  */
 export const mailDrawing = <Props extends object>(
-  client: Reader,
+  client: Recipient,
   component: Component<Props>,
   props: Props,
   subject = ' ',

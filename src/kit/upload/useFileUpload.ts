@@ -14,9 +14,9 @@ interface Target {
 }
 
 /** In ms, between two attempts. */
-const PAUSE = 3000
-const nextLine = async ({ signal }: AbortController) => {
-  do await new Promise(resolve => setTimeout(resolve, PAUSE))
+const RETRY_DELAY = 3000
+const waitForConnection = async ({ signal }: AbortController) => {
+  do await new Promise(resolve => setTimeout(resolve, RETRY_DELAY))
   while (connection.state.value === 'offline' && !signal.aborted)
 }
 
@@ -30,10 +30,10 @@ export const useFileUpload = (target: () => Target, uploaded: (document: FileDoc
    * True while the upload waits for the connection. The upload is then tried again without a question, because a photo
    * that was just taken may be stored nowhere else.
    */
-  const waits = ref(false)
+  const isWaiting = ref(false)
   let running: AbortController | undefined
 
-  const forget = () => {
+  const clearPreview = () => {
     if (preview.value) URL.revokeObjectURL(preview.value)
     preview.value = undefined
     file.value = undefined
@@ -43,8 +43,8 @@ export const useFileUpload = (target: () => Target, uploaded: (document: FileDoc
     running?.abort()
     running = undefined
     progress.value = undefined
-    waits.value = false
-    forget()
+    isWaiting.value = false
+    clearPreview()
   }
 
   /** Shows the preview of a file that the caller uploads. Returns false if the file is empty or too large. */
@@ -57,12 +57,12 @@ export const useFileUpload = (target: () => Target, uploaded: (document: FileDoc
     return true
   }
 
-  const sendWhole = async (chosen: File, own: AbortController) => {
+  const uploadWithRetries = async (chosen: File, own: AbortController) => {
     const { collection, meta, invitation } = target()
     const id = invitation ? undefined : randomFileId()
     const progressed = (share: number) => {
       if (own !== running) return
-      waits.value = false
+      isWaiting.value = false
       progress.value = share
     }
     for (;;) {
@@ -70,8 +70,8 @@ export const useFileUpload = (target: () => Target, uploaded: (document: FileDoc
         return await upload(collection, chosen, meta, { id, invitation, progressed, signal: own.signal })
       } catch (error) {
         if (!(error instanceof Offline) || own !== running) throw error
-        waits.value = true
-        await nextLine(own)
+        isWaiting.value = true
+        await waitForConnection(own)
       }
     }
   }
@@ -84,10 +84,10 @@ export const useFileUpload = (target: () => Target, uploaded: (document: FileDoc
     progress.value = 0
     failure.value = undefined
     try {
-      const document = await sendWhole(chosen, own)
+      const document = await uploadWithRetries(chosen, own)
       if (own !== running) return
       progress.value = undefined
-      waits.value = false
+      isWaiting.value = false
       uploaded(document)
     } catch (error) {
       if (own !== running) return
@@ -99,5 +99,5 @@ export const useFileUpload = (target: () => Target, uploaded: (document: FileDoc
   // An upload that the user has abandoned must not appear in the next form.
   whenDialogCloses(cancel)
   onScopeDispose(cancel)
-  return { file, preview, progress, waits, failure, show, send, cancel, forget }
+  return { file, preview, progress, isWaiting, failure, show, send, cancel, clearPreview }
 }

@@ -3,7 +3,7 @@
  * connection. The list `waiting` of the outbox (`src/core/outbox`) contains these items.
  */
 
-export { warnIfNotStored } from './onlyHere'
+export { warnIfNotStored } from './warnIfNotStored'
 export { tellRefusals } from './refusals'
 export { sayKept, saySent } from './saySent'
 export { textOf } from './textOf'

@@ -20,11 +20,11 @@ const openNotSent = () => openStandaloneDialog('notSentModal', () => import('./n
  * the page show the reason themselves (`WaitingNote`).
  */
 export const tellRefusals = () => {
-  const told = new WeakSet<Error>()
-  const tell = () => {
+  const reported = new WeakSet<Error>()
+  const report = () => {
     for (const { id, refusal } of waiting) {
-      if (!refusal || seen.has(id) || told.has(refusal)) continue
-      told.add(refusal)
+      if (!refusal || seen.has(id) || reported.has(refusal)) continue
+      reported.add(refusal)
       const reason = reasonOf(refusal)
       toast(t('kit.waiting.REFUSED', { reason }), {
         kind: 'error',
@@ -35,6 +35,6 @@ export const tellRefusals = () => {
   watch(
     () => waiting.filter(({ id, refusal }) => refusal && !seen.has(id)).length,
     // A form that is still open takes its item out of the outbox at once, and shows the reason itself.
-    refused => refused && setTimeout(tell),
+    refused => refused && setTimeout(report),
   )
 }

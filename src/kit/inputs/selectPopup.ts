@@ -12,7 +12,7 @@ const nameOf = (control: HTMLElement) => {
  * Opens the pop-up of a select by a click, an arrow key or a letter. `typed` contains this letter, and the search
  * begins with it. `title` is the title of the pop-up.
  */
-export const useOpening = (control: Readonly<ShallowRef<HTMLElement | null>>) => {
+export const useSelectPopup = (control: Readonly<ShallowRef<HTMLElement | null>>) => {
   const opened = ref(false)
   const typed = ref('')
   const title = ref('')

@@ -5,11 +5,11 @@ import type { DialogId } from '.'
 import { overlays } from './overlays'
 import { closeAllDialogs, closeDialog, openDialog } from './stack'
 
-interface Place {
+interface StandaloneDialog {
   region: HTMLElement
   app?: App
 }
-const places = new Map<DialogId, Place>()
+const standaloneDialogs = new Map<DialogId, StandaloneDialog>()
 
 /**
  * Opens a dialog that is not part of a screen's template. Its code is loaded at the first opening, and mounted as a Vue
@@ -17,20 +17,20 @@ const places = new Map<DialogId, Place>()
  */
 export const openStandaloneDialog = async (id: DialogId, load: () => Promise<{ default: Component }>) => {
   openDialog(id)
-  if (places.get(id)?.region.isConnected) return
-  const place: Place = { region: overlays().appendChild(document.createElement('div')) }
-  places.set(id, place)
+  if (standaloneDialogs.get(id)?.region.isConnected) return
+  const entry: StandaloneDialog = { region: overlays().appendChild(document.createElement('div')) }
+  standaloneDialogs.set(id, entry)
   try {
     const { default: dialog } = await inForeground(load())
-    if (places.get(id) !== place) return
-    place.app = createApp(dialog)
-    showLoadErrors(place.app)
+    if (standaloneDialogs.get(id) !== entry) return
+    entry.app = createApp(dialog)
+    showLoadErrors(entry.app)
     // Without a prefix, the fields of the dialog could have the same ids as fields of the page.
-    place.app.config.idPrefix = id
-    place.app.mount(place.region)
+    entry.app.config.idPrefix = id
+    entry.app.mount(entry.region)
   } catch (error) {
-    places.delete(id)
-    place.region.remove()
+    standaloneDialogs.delete(id)
+    entry.region.remove()
     void closeDialog(id)
     showRefusal(error)
   }
@@ -42,9 +42,9 @@ export const openStandaloneDialog = async (id: DialogId, load: () => Promise<{ d
  */
 export const endDialogs = () => {
   closeAllDialogs()
-  for (const { app, region } of places.values()) {
+  for (const { app, region } of standaloneDialogs.values()) {
     app?.unmount()
     region.remove()
   }
-  places.clear()
+  standaloneDialogs.clear()
 }

@@ -4,7 +4,7 @@ import { t } from '@/i18n'
 import { toast } from '../messages'
 
 /** In ms. No warning is shown for input that is stored or sent within this time. */
-const PATIENCE = 5000
+const WARNING_DELAY = 5000
 
 /**
  * Warns the user once if the browser cannot store unsaved or unsent input, which would be lost when the page is closed.
@@ -13,11 +13,11 @@ export const warnIfNotStored = () => {
   const stop = watch(
     () => unstoredWork.size > 0,
     (isNeeded, _, onCleanup) => {
-      const tell = () => {
+      const warn = () => {
         toast(t('kit.waiting.ONLYHERE'))
         stop()
       }
-      const waiting = isNeeded && setTimeout(tell, PATIENCE)
+      const waiting = isNeeded && setTimeout(warn, WARNING_DELAY)
       onCleanup(() => clearTimeout(waiting || undefined))
     },
   )

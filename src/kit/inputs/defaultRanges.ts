@@ -10,7 +10,7 @@ export interface NamedRange {
 }
 
 /** The ranges that a `DateRangePicker` offers by default. */
-export const usualRanges = (): NamedRange[] => {
+export const defaultRanges = (): NamedRange[] => {
   const now = today()
   const lastMonth = monthsAfter(now, -1)
   return [

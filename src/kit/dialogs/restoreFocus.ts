@@ -21,15 +21,18 @@ interface Place {
    */
   button: number
 }
-interface Noted {
+interface NotedPlace {
   path: string
   place: Place[]
   /** All focusable elements that the page had when the place was noted, in their order. */
   known: readonly Element[]
 }
-const places = new WeakMap<Element, Noted>()
+const places = new WeakMap<Element, NotedPlace>()
 
-/** `Place.button` is only needed for rows of lists. No row has its buttons deeper than so many levels. */
+/**
+ * The position of the button (`Place.button`) is only needed for rows of lists. No row has its buttons deeper than so
+ * many levels.
+ */
 const LARGEST_ROW = 10
 
 /** Remembers the position of an element within each of its parents. */
@@ -61,16 +64,16 @@ const layerOf = (element: Element) => element.closest('#overlays > *')
  * loaded the last rows, and the button of the first new row gets the focus. A button with the same classes is
  * preferred: after "Start", the focus moves to "Pause" rather than to "Cancel".
  */
-const newButtonInPlaceOf = (element: Element, { known }: Noted) => {
+const newButtonInPlaceOf = (element: Element, { known }: NotedPlace) => {
   const before = known.slice(0, known.indexOf(element)).findLast(({ isConnected }) => isConnected)
   if (!before) return
   const all = [...document.querySelectorAll<HTMLElement>(FOCUSABLE)]
   const following = all.slice(all.indexOf(before as HTMLElement) + 1)
   const end = following.findIndex(one => known.includes(one))
-  const brought = following
+  const newButtons = following
     .slice(0, end < 0 ? undefined : end)
     .filter(one => canBeUsed(one) && layerOf(one) === layerOf(before))
-  return brought.find(({ className }) => className === element.className) ?? brought[0]
+  return newButtons.find(({ className }) => className === element.className) ?? newButtons[0]
 }
 
 /**
@@ -88,17 +91,17 @@ export const focusSuccessor = (element: Element) => {
     canBeUsed(element)
   )
     return element
-  const brought = newButtonInPlaceOf(element, noted)
-  if (brought) return brought
+  const newButton = newButtonInPlaceOf(element, noted)
+  if (newButton) return newButton
   for (const { parent, at, button } of noted.place) {
     // The search must not continue in other dialogs and messages.
     if (parent.id === 'overlays') return
     const next = parent.isConnected ? (parent.children[at] ?? parent.lastElementChild) : null
     if (!next) continue
     const inside = [...next.querySelectorAll<HTMLElement>(FOCUSABLE)]
-    const offered = next.matches(FOCUSABLE) ? [next as HTMLElement] : [inside[button], ...inside]
-    const heir = offered.find(one => one && canBeUsed(one))
-    if (heir) return heir
+    const candidates = next.matches(FOCUSABLE) ? [next as HTMLElement] : [inside[button], ...inside]
+    const successor = candidates.find(one => one && canBeUsed(one))
+    if (successor) return successor
   }
 }
 
@@ -108,7 +111,7 @@ export const focusSuccessor = (element: Element) => {
  */
 export const restoreFocusAfterClicks = () => {
   let pressed: Element | null = null
-  const look = () => {
+  const handleChanges = () => {
     if (!pressed || pressed.isConnected) return
     const gone = pressed
     stop()
@@ -117,7 +120,7 @@ export const restoreFocusAfterClicks = () => {
       if (document.activeElement === document.body) focusSuccessor(gone)?.focus({ preventScroll: true })
     })
   }
-  const changes = new MutationObserver(look)
+  const changes = new MutationObserver(handleChanges)
   const stop = () => {
     pressed = null
     changes.disconnect()

@@ -10,6 +10,8 @@ const lengthOf = (value: unknown) => (typeof value === 'string' || Array.isArray
  */
 export const nameTooLongField = (fields: readonly ShownField[], error: unknown) => {
   const most = error instanceof Refused && error.more.tooLong?.most
-  const found = most && fields.find(({ value }) => lengthOf(value) > most)
-  return found ? new Refused('fieldTooLong', t('refusals.TOOLONGIN', { field: found.label, most })) : error
+  const tooLongField = most && fields.find(({ value }) => lengthOf(value) > most)
+  return tooLongField
+    ? new Refused('fieldTooLong', t('refusals.TOOLONGIN', { field: tooLongField.label, most }))
+    : error
 }
