@@ -1,5 +1,5 @@
-const layerOf = (element: Element) => element.closest('[role="dialog"], [role="alertdialog"]')
-const wordsOn = (element: Element) => {
+const dialogOf = (element: Element) => element.closest('[role="dialog"], [role="alertdialog"]')
+const buttonTextOf = (element: Element) => {
   const button = element.closest('button')
   return button?.ariaLabel ?? button?.textContent
 }
@@ -10,20 +10,25 @@ const wordsOn = (element: Element) => {
  */
 export const keepDoubleClicksToTheirButton = () => {
   let isOnButton = false
-  let layer: Element | null
-  let words: string | null | undefined
+  let dialog: Element | null
+  let buttonText: string | null | undefined
   document.addEventListener('mousedown', event => {
     const target = event.target as Element
     if (event.detail > 1) return isOnButton && event.preventDefault()
     isOnButton = !!target.closest('button')
-    layer = layerOf(target)
-    words = wordsOn(target)
+    dialog = dialogOf(target)
+    buttonText = buttonTextOf(target)
   })
-  const holdBack = (event: MouseEvent) => {
+  const ignoreWrongClick = (event: MouseEvent) => {
     const target = event.target as Element
-    if (event.detail < 2 || !isOnButton || (layerOf(target) === layer && wordsOn(target) === words)) return
+    if (
+      event.detail < 2 ||
+      !isOnButton ||
+      (dialogOf(target) === dialog && buttonTextOf(target) === buttonText)
+    )
+      return
     event.preventDefault()
     event.stopPropagation()
   }
-  document.addEventListener('click', holdBack, { capture: true })
+  document.addEventListener('click', ignoreWrongClick, { capture: true })
 }

@@ -2,8 +2,8 @@
 const BYTE_ORDER_MARK = '\uFEFF'
 
 export const downloadCsv = (name: string, text: string) => {
-  const marked = text.startsWith(BYTE_ORDER_MARK) ? text : BYTE_ORDER_MARK + text
-  const address = URL.createObjectURL(new Blob([marked], { type: 'text/csv;charset=utf-8' }))
+  const content = text.startsWith(BYTE_ORDER_MARK) ? text : BYTE_ORDER_MARK + text
+  const address = URL.createObjectURL(new Blob([content], { type: 'text/csv;charset=utf-8' }))
   const link = Object.assign(document.createElement('a'), { href: address, download: name })
   link.click()
   setTimeout(() => URL.revokeObjectURL(address), 60_000)

@@ -8,7 +8,7 @@ import success from '/illustrations/support/success.svg?url&inline'
 import warning from '/illustrations/support/warning.svg?url&inline'
 
 /** Pictures that are bundled with the code, because alerts and empty states are also shown while offline. */
-const atHand: Record<string, string> = {
+const bundled: Record<string, string> = {
   'empty/box-light': boxLight,
   'empty/chat': chat,
   'empty/notes': notes,
@@ -20,4 +20,4 @@ const atHand: Record<string, string> = {
 }
 
 /** Returns the address of an illustration by its group and name, such as "misc/planning". */
-export const pictureOf = (name: string) => atHand[name] ?? `/illustrations/${name}.svg`
+export const pictureOf = (name: string) => bundled[name] ?? `/illustrations/${name}.svg`

@@ -24,38 +24,38 @@ export const allowSound = () => {
 interface Tone {
   frequency: number
   /** In seconds, from the start of the sound to the start of this tone. */
-  after?: number
+  delay?: number
   /** In seconds. */
-  lasts: number
+  duration: number
   volume: number
 }
 /** The tones of a bell that rings three times. */
-const BELL = [0, 0.35, 0.7].flatMap(after =>
+const BELL = [0, 0.35, 0.7].flatMap(delay =>
   [520, 1108, 1743].map((frequency, at) => ({
     frequency,
-    after,
-    lasts: 1.4 / (at + 1),
+    delay,
+    duration: 1.4 / (at + 1),
     volume: 0.5 / (at + 1),
   })),
 )
-const SOUNDS = { ping: [{ frequency: 1318, lasts: 0.25, volume: 0.5 }], bell: BELL } satisfies Record<
+const SOUNDS = { ping: [{ frequency: 1318, duration: 0.25, volume: 0.5 }], bell: BELL } satisfies Record<
   string,
   Tone[]
 >
 
-const play = (sounding: AudioContext, { frequency, after = 0, lasts, volume }: Tone) => {
-  const start = sounding.currentTime + after
-  const tone = new OscillatorNode(sounding, { frequency })
-  const loudness = new GainNode(sounding, { gain: 0 })
+const playTone = (audio: AudioContext, { frequency, delay = 0, duration, volume }: Tone) => {
+  const start = audio.currentTime + delay
+  const tone = new OscillatorNode(audio, { frequency })
+  const loudness = new GainNode(audio, { gain: 0 })
   loudness.gain.setValueAtTime(volume, start)
-  loudness.gain.exponentialRampToValueAtTime(0.001, start + lasts)
-  tone.connect(loudness).connect(sounding.destination)
+  loudness.gain.exponentialRampToValueAtTime(0.001, start + duration)
+  tone.connect(loudness).connect(audio.destination)
   tone.start(start)
-  tone.stop(start + lasts)
+  tone.stop(start + duration)
 }
 
 /** Plays a sound, if `allowSound` was called before. */
 export const playSound = (name: keyof typeof SOUNDS) => {
   if (context?.state !== 'running') return
-  for (const tone of SOUNDS[name]) play(context, tone)
+  for (const tone of SOUNDS[name]) playTone(context, tone)
 }

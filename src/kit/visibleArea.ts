@@ -16,7 +16,7 @@ export const visibleArea = () => {
 export const followVisibleArea = () => {
   const { style } = document.documentElement
   let hiddenBelow = 0
-  const follow = () => {
+  const update = () => {
     const { top, bottom } = visibleArea()
     const keyboardOpens = !hiddenBelow && bottom < innerHeight
     hiddenBelow = Math.max(0, innerHeight - bottom)
@@ -25,5 +25,5 @@ export const followVisibleArea = () => {
     // The dialog around the focused field becomes lower when the keyboard opens, which may hide the field.
     if (keyboardOpens) document.activeElement?.scrollIntoView({ block: 'nearest' })
   }
-  for (const event of ['resize', 'scroll']) window.visualViewport?.addEventListener(event, follow)
+  for (const event of ['resize', 'scroll']) window.visualViewport?.addEventListener(event, update)
 }

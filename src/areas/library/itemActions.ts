@@ -13,13 +13,13 @@ const GIVERS = {
 } as const
 
 /** Returns a text with the subscriptions, products and tags that give the item to clients automatically. */
-const textOfGivers = async (itemId: string) => {
+const giversText = async (itemId: string) => {
   const givers = await call('automaticGivers', itemId)
   const names = givers.map(({ kind, name }) => t(GIVERS[kind], { name })).join(', ')
   return names && t('library.givers.TEXT', { givers: names })
 }
 
-interface Deed extends Confirmation {
+interface ConfirmedAction extends Confirmation {
   action: () => Promise<unknown>
 }
 
@@ -28,7 +28,7 @@ interface Deed extends Confirmation {
  * in a newer version in the meantime, closes the question and throws the server's error, so that the caller can show
  * that version.
  */
-export const confirmForVersion = async ({ action, ...question }: Deed) => {
+export const confirmForVersion = async ({ action, ...question }: ConfirmedAction) => {
   let newer: unknown
   const answer = await confirm({
     ...question,
@@ -58,7 +58,7 @@ interface Removal {
   action: (version: Date | null) => Promise<unknown>
 }
 
-const textOfWaiting = (author: string, isAskedAgain: boolean) =>
+const waitingVersionText = (author: string, isAskedAgain: boolean) =>
   t(`library.nutrition.valcontent.${isAskedAgain ? 'NEWERGOESWITHIT' : 'GOESWITHIT'}`, { author })
 
 /**
@@ -67,8 +67,8 @@ const textOfWaiting = (author: string, isAskedAgain: boolean) =>
  */
 export const removeItem = async (removal: Removal, isAskedAgain = false): Promise<boolean> => {
   const { id, isGiven, about, text, removed, action } = removal
-  const [waiting, givers] = await Promise.all([call('waitingVersion', id), isGiven && textOfGivers(id)])
-  const lost = waiting && textOfWaiting(waiting.ownerName, isAskedAgain)
+  const [waiting, givers] = await Promise.all([call('waitingVersion', id), isGiven && giversText(id)])
+  const lost = waiting && waitingVersionText(waiting.ownerName, isAskedAgain)
   try {
     const isDone = await confirmForVersion({
       about,

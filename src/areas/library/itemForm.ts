@@ -64,14 +64,14 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
   finish,
   ...steps
 }: Steps<Item, Values>) => {
-  const end = async ({ isNew, isHandedIn, savedId }: Outcome, isApproved = false) => {
+  const closeAndReport = async ({ isNew, isHandedIn, savedId }: Outcome, isApproved = false) => {
     await leave()
     if (!isHandedIn) savedItem.value = savedId
-    const words = texts()
-    if (isApproved) return showSuccess(t('library.nutrition.valcontent.VALIDATEWORD'), words.approved)
-    const title = isNew ? words.createdTitle : t('library.documents.UPDATEFINAL')
-    if (isHandedIn) return showSuccess(title, words.waits)
-    return showSuccess(title, isNew ? words.created : words.updated)
+    const messages = texts()
+    if (isApproved) return showSuccess(t('library.nutrition.valcontent.VALIDATEWORD'), messages.approved)
+    const title = isNew ? messages.createdTitle : t('library.documents.UPDATEFINAL')
+    if (isHandedIn) return showSuccess(title, messages.waits)
+    return showSuccess(title, isNew ? messages.created : messages.updated)
   }
   let isSaved = false
   const form = useForm(() => steps.values(item.value), {
@@ -82,7 +82,7 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
       const answer = await steps.save(edited, start)
       return { isNew, isHandedIn: answer?.waits ?? needsApproval.value, savedId: answer?._id }
     },
-    saved: outcome => approval.isStoring() || end(outcome),
+    saved: outcome => approval.isStoring() || closeAndReport(outcome),
   })
 
   const fillings = ref(0)
@@ -116,14 +116,14 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
       await steps.approve(itemId, read, toRaw(form.values) as Values)
       return itemId
     },
-    approved: savedId => end({ isNew: false, isHandedIn: false, savedId }, true),
+    approved: savedId => closeAndReport({ isNew: false, isHandedIn: false, savedId }, true),
   })
-  const ask = () => {
+  const confirmRemoval = () => {
     if (validates.value) return approval.reject()
     return (waits.value ? rejectItem : steps.remove)(id.value!)
   }
   const remove = async () => {
-    if (!(await ask())) return
+    if (!(await confirmRemoval())) return
     form.fill()
     await leave()
   }

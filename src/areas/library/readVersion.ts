@@ -13,11 +13,11 @@ import { Refused } from '@/core/connection'
  * The version of each opened item that the user has seen, by the item's id. A version is identified by the date when it
  * was handed in.
  */
-const read = new Map<string, Date | null>()
+const seenVersions = new Map<string, Date | null>()
 
 /** Returns the version that the user has seen: the opened version, or the one in the list if none was opened. */
 export const seenVersion = ({ _id, handedInAt }: ItemToValidate) => {
-  const opened = read.get(_id)
+  const opened = seenVersions.get(_id)
   return opened === undefined ? (handedInAt ?? null) : opened
 }
 
@@ -32,17 +32,17 @@ export const useReadVersion = (id: () => string | undefined, showNewest: () => v
   const isOutdated = ref(false)
   // The newer version may arrive after the server has refused the decision.
   watch([isOutdated, newest], () => {
-    if (isOutdated.value && !isSame(newest.value, read.get(id()!))) showNewest()
+    if (isOutdated.value && !isSame(newest.value, seenVersions.get(id()!))) showNewest()
   })
   return {
     /** Has to be called each time the page shows the stored item. */
     shown() {
       isOutdated.value = false
-      if (id()) read.set(id()!, newest.value)
+      if (id()) seenVersions.set(id()!, newest.value)
     },
     async decide<Result>(action: (version: Date | null) => Promise<Result>) {
       try {
-        return await action(read.get(id()!) ?? null)
+        return await action(seenVersions.get(id()!) ?? null)
       } catch (error) {
         isOutdated.value = isHandedInAgain(error)
         throw error

@@ -2,7 +2,7 @@ import { Refused } from '@/core/connection'
 import { t } from '@/i18n'
 import { confirm } from '@/kit/messages'
 
-const isWantedAnew = async (title: string) => {
+const confirmCreation = async (title: string) => {
   const answer = await confirm({
     title,
     text: t('library.gone.SAVEANEW'),
@@ -22,7 +22,7 @@ export const updateOrCreate = async <Result>(
     return await update()
   } catch (error) {
     const isGone = error instanceof Refused && error.code === 'notFound'
-    if (!isGone || !(await isWantedAnew(gone))) throw error
+    if (!isGone || !(await confirmCreation(gone))) throw error
     return create()
   }
 }

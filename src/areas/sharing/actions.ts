@@ -11,17 +11,17 @@ import { openAssignment, openUnassignment, type SharedItem } from './openers'
 export const sharingActions = (item: SharedItem): RowAction[] => {
   const permission = TO_SHARE[item.kind]
   if (permission && !permissions.value[permission]) return []
-  const give: RowAction = {
+  const assign: RowAction = {
     label: t('library.nutrition.programs.ASSIGN'),
     icon: 'misc-users',
     inMenu: true,
     run: () => openAssignment(item),
   }
-  const take: RowAction = {
+  const unassign: RowAction = {
     label: t('library.nutrition.programs.UNASSIGN'),
     icon: 'time-calendar-delete',
     inMenu: true,
     run: () => openUnassignment(item),
   }
-  return item.kind === 'form' ? [give] : [give, take]
+  return item.kind === 'form' ? [assign] : [assign, unassign]
 }

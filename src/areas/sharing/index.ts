@@ -3,7 +3,7 @@ import { defineAsyncComponent } from 'vue'
 export { sharingActions } from './actions'
 export { namesText, NOBODY, peopleText, type Choice, type Named } from './choice'
 export { tagsOf } from './groupTags'
-export { clientFilter, useSelectedClients } from './meantClients'
+export { clientFilter, useSelectedClients } from './selectedClients'
 export { useSearch } from './useSearch'
 export { planDaysFault, repeatDatesOf } from './planDays'
 /** Selects clients: some, all, all except some, or those with certain tags. */

@@ -17,17 +17,17 @@ export interface SharedItem {
 }
 
 /** The item in the dialog that assigns it to clients. */
-export const givenItem = shallowRef<SharedItem>()
+export const itemToAssign = shallowRef<SharedItem>()
 /** Opens the dialog that assigns an item to many clients. */
 export const openAssignment = (item: SharedItem) => {
-  givenItem.value = item
+  itemToAssign.value = item
   void openStandaloneDialog('viewAsignmentModal', () => import('./viewAsignmentModal.vue'))
 }
 
 /** The item in the dialog that removes it from clients. */
-export const takenItem = shallowRef<SharedItem>()
+export const itemToUnassign = shallowRef<SharedItem>()
 /** Opens the dialog that removes an item from the calendars of many clients. */
 export const openUnassignment = (item: SharedItem) => {
-  takenItem.value = item
+  itemToUnassign.value = item
   void openStandaloneDialog('viewUnAsignmentModal', () => import('./viewUnAsignmentModal.vue'))
 }

@@ -8,7 +8,7 @@ export const useSharedItem = (item: Ref<SharedItem | undefined>) => ({
   /** Whether the item is on a certain day of the calendar. */
   hasDate: computed(() => item.value?.kind === 'workout' || item.value?.kind === 'program'),
   /** Whether the item can be assigned with or without days. Without them, the days are planned later. */
-  mayHaveDays: computed(() => item.value?.kind === 'nutritionPlan'),
+  canHaveDays: computed(() => item.value?.kind === 'nutritionPlan'),
   /** The kind of the item, in the user's language. */
-  word: computed(() => (item.value ? wordOf(item.value.kind, currentLanguage.value) : '')),
+  kindText: computed(() => (item.value ? wordOf(item.value.kind, currentLanguage.value) : '')),
 })

@@ -31,16 +31,16 @@ export const KINDS: Record<ItemType, Kind> = {
 export const titleOfEvent = ({ type, title }: Pick<CalEvent, 'title'> & { type: ItemType }) =>
   type === 'registerActivity' ? title : inOwnWords(title)
 
-const LONGEST_START = 60
+const MAX_PREVIEW_LENGTH = 60
 
 /** Returns the lines for an item in a list of tasks: the title and, for messages, the first 60 characters. */
 export const linesOf = ({
   msgText = '',
   ...event
 }: Pick<CalEvent, 'title' | 'msgText'> & { type: ItemType }) => {
-  const words = msgText.trim().replace(/\s+/g, ' ')
-  const start = words.length > LONGEST_START ? `${words.slice(0, LONGEST_START).trim()}…` : words
-  return [titleOfEvent(event), start].filter(Boolean)
+  const text = msgText.trim().replace(/\s+/g, ' ')
+  const preview = text.length > MAX_PREVIEW_LENGTH ? `${text.slice(0, MAX_PREVIEW_LENGTH).trim()}…` : text
+  return [titleOfEvent(event), preview].filter(Boolean)
 }
 
 const isFaceToFace = ({ payload }: Pick<CalEvent, 'payload'>) => payload?.sessionType === 'face2face'

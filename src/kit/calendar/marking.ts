@@ -7,18 +7,18 @@ import type { Stretch } from './entries'
 /** In ms. After a press of this length, moving the finger marks days. Before, it scrolls the page. */
 const LONG_PRESS = 500
 
-interface Pointed {
+interface PointerPosition {
   clientX: number
   clientY: number
 }
 /** Returns the day under a pointer, even if an entry covers it. */
-const dayAt = ({ clientX, clientY }: Pointed) =>
+const dayAt = ({ clientX, clientY }: PointerPosition) =>
   document
     .elementsFromPoint(clientX, clientY)
     .flatMap(element => (element as HTMLElement).dataset.date ?? [])[0] as Day | undefined
 
 /** Returns the period from one day to another. Undefined if they are the same, because that was a click. */
-const stretchOf = (one: Day, other: Day): Stretch | undefined => {
+const periodBetween = (one: Day, other: Day): Stretch | undefined => {
   if (one === other) return undefined
   const [first, last] = [one, other].sort() as [Day, Day]
   return { start: startOfDay(first), end: startOfDay(dayAfter(last)), allDay: true }
@@ -30,28 +30,28 @@ const STEPS: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -
  * Lets the user mark several days: by dragging the mouse, by dragging a finger after a long press, or by the arrow keys
  * with Shift. Calls `done` with the marked days.
  */
-export const useMarking = (done: (marked?: Stretch) => void) => {
+export const useMarking = (onMarked: (marked?: Stretch) => void) => {
   const dragged = shallowRef<Stretch>()
   let from: Day | undefined
-  let resting: ReturnType<typeof setTimeout>
+  let longPressTimer: ReturnType<typeof setTimeout>
 
-  const follow = (pointer: Pointed) => {
+  const followPointer = (pointer: PointerPosition) => {
     const day = dayAt(pointer)
-    if (from && day) dragged.value = stretchOf(from, day)
+    if (from && day) dragged.value = periodBetween(from, day)
   }
   const followFinger = (event: TouchEvent) => {
     if (!from) return stop()
     event.preventDefault()
-    follow(event.touches[0]!)
+    followPointer(event.touches[0]!)
   }
   const finish = () => {
-    if (dragged.value) done(dragged.value)
+    if (dragged.value) onMarked(dragged.value)
     stop()
   }
   const stop = () => {
-    clearTimeout(resting)
+    clearTimeout(longPressTimer)
     from = dragged.value = undefined
-    removeEventListener('pointermove', follow)
+    removeEventListener('pointermove', followPointer)
     removeEventListener('pointerup', finish)
     removeEventListener('touchmove', followFinger)
     removeEventListener('touchend', finish)
@@ -59,22 +59,22 @@ export const useMarking = (done: (marked?: Stretch) => void) => {
   }
   onScopeDispose(stop)
 
-  const start = (event: PointerEvent) => {
+  const startDrag = (event: PointerEvent) => {
     stop()
     if (event.button) return
     const day = dayAt(event)
     if (event.pointerType === 'touch') {
-      resting = setTimeout(() => (from = day), LONG_PRESS)
+      longPressTimer = setTimeout(() => (from = day), LONG_PRESS)
       addEventListener('touchmove', followFinger, { passive: false })
       addEventListener('touchend', finish)
       addEventListener('touchcancel', stop)
     } else {
       from = day
-      addEventListener('pointermove', follow)
+      addEventListener('pointermove', followPointer)
       addEventListener('pointerup', finish)
     }
   }
-  let keyed: { from: Day; to: Day } | undefined
+  let markedByKey: { from: Day; to: Day } | undefined
   const markByKey = (event: KeyboardEvent, day: Day) => {
     const step = STEPS[event.key]
     if (!event.shiftKey || !step) return
@@ -82,12 +82,12 @@ export const useMarking = (done: (marked?: Stretch) => void) => {
     const to = dayAfter(day, step)
     const next = document.querySelector<HTMLElement>(`[data-date="${to}"] :is(button, [role='link'])`)
     if (!next) return
-    keyed = { from: keyed?.to === day ? keyed.from : day, to }
+    markedByKey = { from: markedByKey?.to === day ? markedByKey.from : day, to }
     next.focus()
-    const marked = stretchOf(keyed.from, to)
+    const marked = periodBetween(markedByKey.from, to)
     if (marked) announce(formatPeriod(marked.start, addDays(marked.end, -1)))
-    done(marked)
+    onMarked(marked)
   }
 
-  return { start, dragged, markByKey }
+  return { startDrag, dragged, markByKey }
 }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { weekOf, type Day } from '@/core/helpers/days'
-import { inOrder, placeIn, weeksIn } from './monthDays'
+import { compareEntries, placeEntries, weeksIn } from './monthDays'
 import { periodOf } from './period'
 
 const on = (title: string, first: number, last = first, order = 'a') => ({
@@ -22,7 +22,7 @@ it('places entries of several days across these days, and other entries into fre
     on('past', 7),
     on('a rest', 9),
   ]
-  const placed = placeIn(week, entries.toSorted(inOrder))
+  const placed = placeEntries(week, entries.toSorted(compareEntries))
   expect(placed.map(({ entry, column, span, line }) => [entry.title, column, span, line])).toEqual([
     ['program', 0, 3, 0],
     ['holiday', 3, 4, 0],

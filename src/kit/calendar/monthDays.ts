@@ -6,7 +6,7 @@ import type { CalendarEntry, Stretch } from './entries'
  * An entry in one week. `column` is its first day (0 for Monday), `span` the number of its days, and `line` its
  * position below the numbers of the days.
  */
-export interface Placed<Item = unknown> {
+export interface PlacedEntry<Item = unknown> {
   entry: CalendarEntry<Item>
   column: number
   span: number
@@ -17,21 +17,21 @@ const lastDayOf = ({ start, end }: CalendarEntry) =>
   end && end > start ? dayOf(new Date(end.getTime() - 1)) : dayOf(start)
 
 /** Returns whether an entry covers more than one day. */
-export const lastsDays = (entry: CalendarEntry) => lastDayOf(entry) !== dayOf(entry.start)
+export const isMultiDay = (entry: CalendarEntry) => lastDayOf(entry) !== dayOf(entry.start)
 
 const lengthOf = ({ start, end }: CalendarEntry) => (end ? end.getTime() - start.getTime() : 0)
 
 /** Sorts by `order`, then by the start. Of entries with the same start, the longest is first. */
-export const inOrder = (one: CalendarEntry, other: CalendarEntry) =>
+export const compareEntries = (one: CalendarEntry, other: CalendarEntry) =>
   (one.order ?? '').localeCompare(other.order ?? '') ||
   one.start.getTime() - other.start.getTime() ||
   lengthOf(other) - lengthOf(one) ||
   one.title.localeCompare(other.title)
 
 /** Puts each entry into the first line that is free on all its days. Leaves out entries of other weeks. */
-export const placeIn = <Item>(week: readonly Day[], entries: readonly CalendarEntry<Item>[]) => {
+export const placeEntries = <Item>(week: readonly Day[], entries: readonly CalendarEntry<Item>[]) => {
   const taken: boolean[][] = []
-  return entries.flatMap((entry): Placed<Item>[] => {
+  return entries.flatMap((entry): PlacedEntry<Item>[] => {
     const [first, last] = [dayOf(entry.start), lastDayOf(entry)]
     if (last < week[0]! || first > week.at(-1)!) return []
     const column = Math.max(0, week.indexOf(first))

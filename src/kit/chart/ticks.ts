@@ -2,15 +2,15 @@
 import { formatShortDay, formatShortMonth } from '@/core/helpers/dateTime'
 import { dayAfter, type Day } from '@/core/helpers/days'
 
-const MILLISECONDS = 24 * 3_600_000
+const DAY_IN_MS = 24 * 3_600_000
 /** Returns the number of days since 1970. */
-export const numberOf = (day: Day) => Date.parse(day) / MILLISECONDS
+export const dayNumber = (day: Day) => Date.parse(day) / DAY_IN_MS
 
-const MOST_STEPS = 5
+const MAX_STEPS = 5
 /** Returns the smallest step that needs at most five steps for the span: 1, 2 or 5 times a power of ten. */
 const roundStep = (span: number) => {
-  const power = 10 ** Math.floor(Math.log10(span / MOST_STEPS))
-  return [1, 2, 5, 10].map(factor => factor * power).find(step => step * MOST_STEPS >= span * 0.999_999)!
+  const power = 10 ** Math.floor(Math.log10(span / MAX_STEPS))
+  return [1, 2, 5, 10].map(factor => factor * power).find(step => step * MAX_STEPS >= span * 0.999_999)!
 }
 
 /** Returns round numbers for the vertical axis, from the lowest value or below to the highest or above. */
@@ -31,7 +31,7 @@ const monthOf = (day: Day) => Number(day.slice(0, 4)) * 12 + Number(day.slice(5,
 
 /** Returns the labels of the horizontal axis: days, or months if the span is 70 days or more. */
 export const dayTicks = (first: Day, last: Day, most: number) => {
-  const span = numberOf(last) - numberOf(first)
+  const span = dayNumber(last) - dayNumber(first)
   if (span < 70) {
     const step = Math.max(1, Math.ceil((span + 1) / most))
     const days = Array.from({ length: Math.floor(span / step) + 1 }, (_, at) => dayAfter(first, at * step))

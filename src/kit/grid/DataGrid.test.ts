@@ -155,19 +155,19 @@ it('shows HTML in a value as text', () => {
 })
 
 it('lets the server search and page the rows, and sends a search only when the user pauses typing', async () => {
-  const asked = vi.fn()
-  const turned = vi.fn()
+  const onSearch = vi.fn()
+  const onPage = vi.fn()
   show(many.slice(0, 10), {
     mode: 'server',
     total: 60,
     pageSize: 10,
-    'onUpdate:search': asked,
-    'onUpdate:page': turned,
+    'onUpdate:search': onSearch,
+    'onUpdate:page': onPage,
   })
   await user.click(screen.getByRole('button', { name: 'Página siguiente' }))
-  expect(turned).toHaveBeenLastCalledWith(2)
+  expect(onPage).toHaveBeenLastCalledWith(2)
   await user.type(screen.getByRole('searchbox'), 'zzz')
   expect(names()).toHaveLength(10)
-  await waitFor(() => expect(asked.mock.calls).toEqual([['zzz']]))
-  expect(turned).toHaveBeenLastCalledWith(1)
+  await waitFor(() => expect(onSearch.mock.calls).toEqual([['zzz']]))
+  expect(onPage).toHaveBeenLastCalledWith(1)
 })

@@ -5,7 +5,7 @@ import { plainText } from '@/both/plainText'
 import { cellText, cellValue, type Column } from './columns'
 import type { Sort } from './sorting'
 
-interface Wanted<Row> {
+interface RowSources<Row> {
   rows: () => readonly Row[]
   columns: () => readonly Column<Row>[]
   search: () => string
@@ -16,7 +16,7 @@ interface Wanted<Row> {
  * Returns the rows that contain the searched text, sorted. Call `prepareSearch` when the search field gets the focus:
  * it builds the texts to search, so that the first letter is as fast as the next ones.
  */
-export const useFoundRows = <Row>({ rows, columns, search, sort }: Wanted<Row>) => {
+export const useFoundRows = <Row>({ rows, columns, search, sort }: RowSources<Row>) => {
   const sorted = computed(() => {
     const by = sort()
     const column = by && columns().find(({ key }) => key === by.key)
@@ -32,9 +32,9 @@ export const useFoundRows = <Row>({ rows, columns, search, sort }: Wanted<Row>) 
     )
   })
 
-  const found = computed(() => {
-    const wanted = plainText(search().trim())
-    return wanted ? sorted.value.filter(row => texts.value.get(row)!.includes(wanted)) : sorted.value
+  const foundRows = computed(() => {
+    const searchText = plainText(search().trim())
+    return searchText ? sorted.value.filter(row => texts.value.get(row)!.includes(searchText)) : sorted.value
   })
-  return { found, prepareSearch: () => void texts.value }
+  return { foundRows, prepareSearch: () => void texts.value }
 }

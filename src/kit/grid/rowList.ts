@@ -17,6 +17,6 @@ export interface RowList {
 
 /** Opens the row that was clicked. Ignores clicks on its buttons and links, and clicks that end a selection of text. */
 export const openByClick = (event: MouseEvent, { openRow }: RowList, row: AnyRow) => {
-  const metControl = (event.target as Element).closest('a, button, input, label, select')
-  if (!metControl && !getSelection()?.toString()) openRow?.(row)
+  const clickedControl = (event.target as Element).closest('a, button, input, label, select')
+  if (!clickedControl && !getSelection()?.toString()) openRow?.(row)
 }

@@ -6,7 +6,7 @@ import { subscribe, type Subscription } from '@/core/connection'
 import type { Sort } from './sorting'
 
 /** The initial settings of a list. */
-interface First {
+interface InitialSettings {
   pageSize?: number
   sort?: Sort
 }
@@ -15,17 +15,17 @@ interface First {
  * Holds the page number, sort order and search text that a grid requests from the server. `grid` contains the props and
  * listeners of the `DataGrid`, for `v-bind`.
  */
-export const useWantedPage = ({ pageSize = 25, sort }: First = {}) => {
+export const useWantedPage = ({ pageSize = 25, sort }: InitialSettings = {}) => {
   const wanted: PageWanted = reactive({ page: 1, pageSize, sort, search: '', latest: [] })
-  const lookFor = (choice: Partial<PageWanted>) => Object.assign(wanted, choice, { latest: [] })
+  const changeSearch = (choice: Partial<PageWanted>) => Object.assign(wanted, choice, { latest: [] })
   const grid = {
     mode: 'server' as const,
     // `latest` is not cleared here. The server adds these documents to the first page, which moves as many others to
     // the second page. Without `latest`, these others would be on neither page.
     'onUpdate:page': (page: number) => (wanted.page = page),
     'onUpdate:pageSize': (size: number) => (wanted.pageSize = size),
-    'onUpdate:sort': (by?: Sort) => lookFor({ sort: by }),
-    'onUpdate:search': (search: string) => lookFor({ search: search.slice(0, 200) }),
+    'onUpdate:sort': (by?: Sort) => changeSearch({ sort: by }),
+    'onUpdate:search': (search: string) => changeSearch({ search: search.slice(0, 200) }),
   }
   return { wanted, grid }
 }
@@ -45,9 +45,9 @@ export const useServedList = <N extends ListName, Row extends { _id: string }>(
   name: N,
   collection: Collection<Row>,
   args: (page: PageWanted) => PublicationArgs<N>,
-  first?: First,
+  initial?: InitialSettings,
 ) => {
-  const { wanted, grid } = useWantedPage(first)
+  const { wanted, grid } = useWantedPage(initial)
   const subscription = subscribe<PublicationName>(name, () => args({ ...wanted })) as Subscription<N>
   return reactive({
     subscription,

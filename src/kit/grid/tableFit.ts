@@ -2,7 +2,7 @@ import { computed, onScopeDispose, ref, watch, type ShallowRef } from 'vue'
 import { isMobile, textScale } from '../widths'
 
 /** In rem. Narrower lists always show cards, which are easier to use by touch. */
-const NARROWEST_TABLE = 40
+const MIN_TABLE_WIDTH = 40
 
 const inRem = (pixels: number) => pixels / 16 / textScale()
 
@@ -16,7 +16,7 @@ export const useTableFit = (
   shown: { columns: () => string; rows: () => unknown },
 ) => {
   const room = ref(isMobile.value ? 0 : Infinity)
-  const needed = ref(NARROWEST_TABLE)
+  const needed = ref(MIN_TABLE_WIDTH)
   const fits = computed(() => room.value >= needed.value)
 
   const observer = new ResizeObserver(([entry]) => {
@@ -25,7 +25,7 @@ export const useTableFit = (
   watch(ruler, element => element && observer.observe(element))
   onScopeDispose(() => observer.disconnect())
 
-  watch(shown.columns, () => (needed.value = NARROWEST_TABLE))
+  watch(shown.columns, () => (needed.value = MIN_TABLE_WIDTH))
   const measure = () => {
     const table = ruler.value?.parentElement?.querySelector('table')
     const excess = table ? table.offsetWidth - table.parentElement!.clientWidth : 0

@@ -10,14 +10,14 @@ afterEach(cleanup)
 it('opens the next step unless `beforeMove` returns false', async () => {
   render(StepWizardShowcase)
   const step = (title: RegExp) => screen.getByRole<HTMLButtonElement>('button', { name: title })
-  const goOn = () => userEvent.click(screen.getByRole('button', { name: /CONTINUE|Continuar/ }))
+  const clickContinue = () => userEvent.click(screen.getByRole('button', { name: /CONTINUE|Continuar/ }))
   const panel = () => screen.getByRole('group')
   expect([step(/^Qué/).disabled, step(/^Cuándo/).disabled]).toEqual([false, true])
 
-  await goOn()
+  await clickContinue()
   expect(panel().textContent).toContain('Escribe un título para continuar')
   await userEvent.type(screen.getByLabelText('Título'), 'Fuerza')
-  await goOn()
+  await clickContinue()
   expect(panel().textContent).toBe('Lunes, 10:00')
   expect(document.activeElement).toBe(panel())
 

@@ -5,8 +5,8 @@ import LoadingState from './LoadingState.vue'
 
 const ATTEMPTS = 5
 
-/** Renders `stand` without the props that are meant for the missing component. */
-const inPlace = (stand: Component) => ({ inheritAttrs: false, render: () => h(stand) })
+/** Renders `placeholder` without the props that are meant for the missing component. */
+const withoutProps = (placeholder: Component) => ({ inheritAttrs: false, render: () => h(placeholder) })
 
 /**
  * Defines a component whose code is loaded when it is first shown. Until then, a loading state is shown. If loading
@@ -16,8 +16,8 @@ const inPlace = (stand: Component) => ({ inheritAttrs: false, render: () => h(st
 export const loadLater = <Part extends Component>(loader: () => Promise<{ default: Part }>) =>
   defineAsyncComponent({
     loader: async () => (await loader()).default,
-    loadingComponent: inPlace(LoadingState),
-    errorComponent: inPlace(FailedState),
+    loadingComponent: withoutProps(LoadingState),
+    errorComponent: withoutProps(FailedState),
     onError: (_, retry, fail, attempts) => {
       if (connection.state.value === 'offline') watch(connection.state, retry, { once: true })
       else if (attempts < ATTEMPTS) setTimeout(retry, attempts * 1000)

@@ -17,7 +17,7 @@ export interface Pictured {
   readonly supersetImages_provisional?: Pictures
 }
 
-const stored = (pictures?: Pictures) =>
+const linkOfUpload = (pictures?: Pictures) =>
   pictures && pictures[0] ? Images.findOne(pictures[0])?.link : undefined
 
 const noPicture = () => (getLang() === 'en' ? '/img/no_video_en.png' : '/img/no_video.jpg')
@@ -27,9 +27,9 @@ export const UNKNOWN_PICTURE = '/img/picture.png'
 
 /**
  * Returns the address of the first picture that is available: a stored thumbnail, a still of the video, or an upload.
- * If there is neither a picture nor a video, returns `none`.
+ * If there is neither a picture nor a video, returns `fallback`.
  */
-export const exerciseImage = (exercise: Pictured, none = noPicture()) => {
+export const exerciseImage = (exercise: Pictured, fallback = noPicture()) => {
   const { url, url_provisional, supersetUrl_provisional } = exercise
   const stills = [url, url_provisional, supersetUrl_provisional].map(address => address && stillOf(address))
   const uploads = [exercise.images, exercise.images_provisional, exercise.supersetImages_provisional]
@@ -37,10 +37,10 @@ export const exerciseImage = (exercise: Pictured, none = noPicture()) => {
     exercise.thumbnailUrl ||
     exercise.supersetThumbnailUrl ||
     stills.find(Boolean) ||
-    uploads.map(stored).find(Boolean) ||
+    uploads.map(linkOfUpload).find(Boolean) ||
     (exerciseVideo(exercise) || uploads.some(pictures => pictures && pictures.length)
       ? UNKNOWN_PICTURE
-      : none)
+      : fallback)
   )
 }
 

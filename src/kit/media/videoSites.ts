@@ -12,16 +12,16 @@ export const playerOf = ({ site, id, key }: Video, autoplay = true) => {
 }
 
 /** The addresses of still pictures of Vimeo videos, by video id. Undefined during the request, or if there is none. */
-const asked = shallowReactive(new Map<string, string | undefined>())
+const stills = shallowReactive(new Map<string, string | undefined>())
 
-const running = new Set<Promise<void>>()
+const runningRequests = new Set<Promise<void>>()
 /** Waits for the running requests for pictures, for example before the page is printed. */
-export const answeredSites = () => Promise.all(running)
+export const answeredSites = () => Promise.all(runningRequests)
 
-const ask = (video: string) => {
-  asked.set(video, undefined)
-  const answer = fetchStill(video).finally(() => running.delete(answer))
-  running.add(answer)
+const requestStill = (video: string) => {
+  stills.set(video, undefined)
+  const answer = fetchStill(video).finally(() => runningRequests.delete(answer))
+  runningRequests.add(answer)
 }
 
 const fetchStill = async (video: string) => {
@@ -29,7 +29,7 @@ const fetchStill = async (video: string) => {
     const address = encodeURIComponent(`https://vimeo.com/${video}`)
     const answer = await fetch(`https://vimeo.com/api/oembed.json?url=${address}`)
     const { thumbnail_url } = (await answer.json()) as { thumbnail_url?: string }
-    asked.set(video, thumbnail_url)
+    stills.set(video, thumbnail_url)
   } catch {
     // The video can be played without a picture.
   }
@@ -44,6 +44,6 @@ export const stillOf = (url?: string | false) => {
   if (!video) return undefined
   if (video.site === 'youtube') return `https://img.youtube.com/vi/${video.id}/mqdefault.jpg`
   const name = [video.id, video.key].filter(Boolean).join('/')
-  if (!asked.has(name)) ask(name)
-  return asked.get(name)
+  if (!stills.has(name)) requestStill(name)
+  return stills.get(name)
 }

@@ -8,11 +8,11 @@ interface Listener {
    * Called about ten times a second, with the seconds that were recorded, the seconds that still fit into the file, and
    * the volume from 0 to 1.
    */
-  heard(seconds: number, left: number, level: number): void
+  onProgress(seconds: number, left: number, level: number): void
   /** The file has its maximum size. */
-  filled(): void
+  onFull(): void
   /** A phone call or another app has taken the microphone. `isOver`: the recording cannot be continued. */
-  interrupted(isOver: boolean): void
+  onInterrupted(isOver: boolean): void
 }
 
 export type Microphone = Awaited<ReturnType<typeof openMicrophone>>
@@ -21,7 +21,7 @@ const loudness = (part: Float32Array) =>
   Math.sqrt(part.reduce((sum, sample) => sum + sample * sample, 0) / (part.length || 1))
 
 /** Starts to record. Call this while handling a click, because iPhones do not allow it otherwise. */
-export const openMicrophone = async ({ heard, filled, interrupted }: Listener) => {
+export const openMicrophone = async ({ onProgress, onFull, onInterrupted }: Listener) => {
   const context = new AudioContext()
   const resumed = context.resume()
   let stream: MediaStream | undefined
@@ -39,7 +39,7 @@ export const openMicrophone = async ({ heard, filled, interrupted }: Listener) =
   }
 
   const track = stream.getTracks()[0]!
-  const most = samplesIn(largestFile('VoiceNotes'))
+  const maxSamples = samplesIn(largestFile('VoiceNotes'))
   const parts: Int16Array<ArrayBuffer>[] = []
   let count = 0
   let flushed = () => {}
@@ -51,23 +51,23 @@ export const openMicrophone = async ({ heard, filled, interrupted }: Listener) =
   node.port.onmessage = ({ data }: MessageEvent<Float32Array | 'ended'>) => {
     if (data === 'ended') return flushed()
     // The microphone is muted while another app uses it. It then records only silence.
-    if (track.muted) return interrupted(false)
-    const part = toSamples(data.subarray(0, most - count))
+    if (track.muted) return onInterrupted(false)
+    const part = toSamples(data.subarray(0, maxSamples - count))
     parts.push(part)
     count += part.length
-    heard(count / context.sampleRate, (most - count) / context.sampleRate, loudness(data))
-    if (count === most) filled()
+    onProgress(count / context.sampleRate, (maxSamples - count) / context.sampleRate, loudness(data))
+    if (count === maxSamples) onFull()
   }
   context.createMediaStreamSource(stream).connect(node)
-  track.onended = () => interrupted(true)
-  track.onmute = () => interrupted(false)
-  context.onstatechange = () => context.state !== 'running' && interrupted(false)
+  track.onended = () => onInterrupted(true)
+  track.onmute = () => onInterrupted(false)
+  context.onstatechange = () => context.state !== 'running' && onInterrupted(false)
 
   return {
     pause: () => node.port.postMessage('pause'),
     resume() {
       node.port.postMessage('resume')
-      context.resume().catch(() => interrupted(false))
+      context.resume().catch(() => onInterrupted(false))
     },
     release,
     /** Stops recording. Resolves with the file, without the pauses, and its length in seconds. */

@@ -10,7 +10,7 @@ declare module '../dialogs' {
   }
 }
 
-export interface Uploading {
+export interface UploadRequest {
   /**
    * With "send", the user presses a button to upload the recording. With "immediate", it is uploaded as soon as it is
    * finished.
@@ -22,10 +22,10 @@ export interface Uploading {
   handOver: (note: VoiceNote) => unknown
 }
 /** For callers that upload the recording themselves. */
-interface Taking {
+interface RecordingRequest {
   take: (recording: Recording) => unknown
 }
-export type VoiceNoteRequest = Uploading | Taking
+export type VoiceNoteRequest = UploadRequest | RecordingRequest
 
 export const voiceNoteRequest = shallowRef<VoiceNoteRequest>()
 

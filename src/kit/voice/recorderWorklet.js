@@ -7,25 +7,25 @@ registerProcessor(
   class extends AudioWorkletProcessor {
     constructor() {
       super()
-      this.isResting = false
+      this.isPaused = false
       this.samples = new Float32Array(SIZE)
       this.count = 0
       this.port.onmessage = ({ data }) => {
-        this.isResting = data !== 'resume'
+        this.isPaused = data !== 'resume'
         if (data !== 'end') return
-        this.handOver()
+        this.sendSamples()
         this.port.postMessage('ended')
       }
     }
 
-    handOver() {
+    sendSamples() {
       this.port.postMessage(this.samples.slice(0, this.count))
       this.count = 0
     }
 
     process([[samples]]) {
-      if (this.isResting || !samples) return true
-      if (this.count + samples.length > SIZE) this.handOver()
+      if (this.isPaused || !samples) return true
+      if (this.count + samples.length > SIZE) this.sendSamples()
       this.samples.set(samples, this.count)
       this.count += samples.length
       return true

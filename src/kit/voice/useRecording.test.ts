@@ -27,18 +27,18 @@ it('reports an interruption by the phone, and does not send the interrupted reco
     useRecording(finished),
   )!
   await start()
-  listener.interrupted(false)
+  listener.onInterrupted(false)
   expect([state.value, isInterrupted.value, microphone.pause.mock.calls.length]).toEqual(['paused', true, 1])
   togglePause()
   expect([state.value, isInterrupted.value]).toEqual(['recording', false])
   seconds = 3
-  listener.interrupted(true)
+  listener.onInterrupted(true)
   await vi.waitFor(() => expect(state.value).toBe('ready'))
   expect([isInterrupted.value, recording.value!.duration]).toEqual([true, '00:03'])
 
   await start()
   seconds = 0
-  listener.interrupted(true)
+  listener.onInterrupted(true)
   await vi.waitFor(() => expect(state.value).toBe('idle'))
   expect([isInterrupted.value, recording.value]).toEqual([true, undefined])
   expect(finished).not.toHaveBeenCalled()

@@ -6,13 +6,13 @@ type State = 'idle' | 'asking' | 'recording' | 'paused' | 'finishing' | 'ready'
 
 export interface Recording {
   file: Blob
-  /** The address for a player. Valid until `drop` is called. */
+  /** The address for a player. Valid until `discard` is called. */
   url: string
   duration: string
 }
 
 /**
- * Records a voice note, and holds the state of the recording, from the first click to the finished file. `drop`
+ * Records a voice note, and holds the state of the recording, from the first click to the finished file. `discard`
  * discards the recording at any time and releases the microphone.
  */
 export const useRecording = (finished?: (recording: Recording) => void) => {
@@ -24,10 +24,10 @@ export const useRecording = (finished?: (recording: Recording) => void) => {
   const level = ref(0)
   const recording = shallowRef<Recording>()
   let microphone: Microphone | undefined
-  /** Increased by `drop`, so that late events of an earlier recording are ignored. */
+  /** Increased by `discard`, so that late events of an earlier recording are ignored. */
   let run = 0
 
-  const drop = () => {
+  const discard = () => {
     run++
     microphone?.release()
     microphone = undefined
@@ -39,7 +39,7 @@ export const useRecording = (finished?: (recording: Recording) => void) => {
     isRefused.value = isInterrupted.value = false
   }
 
-  const hear = (length: number, left: number, loudness: number) => {
+  const updateProgress = (length: number, left: number, loudness: number) => {
     seconds.value = length
     secondsLeft.value = left
     level.value = loudness
@@ -55,14 +55,14 @@ export const useRecording = (finished?: (recording: Recording) => void) => {
   }
 
   const start = async () => {
-    drop()
+    discard()
     const own = run
     state.value = 'asking'
     try {
       const opened = await openMicrophone({
-        heard: hear,
-        filled: () => own === run && void finish(),
-        interrupted: isOver => own === run && interrupt(isOver),
+        onProgress: updateProgress,
+        onFull: () => own === run && void finish(),
+        onInterrupted: isOver => own === run && interrupt(isOver),
       })
       if (own !== run) return opened.release()
       microphone = opened
@@ -101,7 +101,7 @@ export const useRecording = (finished?: (recording: Recording) => void) => {
     if (!isInterrupted.value) finished?.(recording.value)
   }
 
-  onScopeDispose(drop)
+  onScopeDispose(discard)
   const time = computed(() => durationText(seconds.value))
   return {
     state,
@@ -114,6 +114,6 @@ export const useRecording = (finished?: (recording: Recording) => void) => {
     start,
     togglePause,
     finish,
-    drop,
+    discard,
   }
 }

@@ -32,9 +32,9 @@ it('releases the microphone if the user allows it only after closing the recorde
   const late = microphone()
   let grant = (_: object) => {}
   openMicrophone.mockReturnValue(new Promise(resolve => (grant = resolve)))
-  const { start, drop, state } = record()
+  const { start, discard, state } = record()
   const started = start()
-  drop()
+  discard()
   grant(late)
   await started
   expect(late.release).toHaveBeenCalled()
@@ -44,10 +44,10 @@ it('releases the microphone if the user allows it only after closing the recorde
 it('does not pass on a recording that was discarded while it was being finished', async () => {
   const finished = vi.fn()
   openMicrophone.mockImplementation(async () => microphone())
-  const { start, drop, finish, recording } = record(finished)
+  const { start, discard, finish, recording } = record(finished)
   await start()
   const first = finish()
-  drop()
+  discard()
   await first
   expect(finished).not.toHaveBeenCalled()
   await start()

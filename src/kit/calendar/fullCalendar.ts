@@ -2,21 +2,21 @@
 import type { CalendarEntry, CalendarView } from './entries'
 
 /** The library's names of the views. */
-export const VIEWS: Record<CalendarView, string> = {
+export const FULL_CALENDAR_VIEWS: Record<CalendarView, string> = {
   month: 'dayGridMonth',
   week: 'timeGridWeek',
   day: 'timeGridDay',
   list: 'listWeek',
 }
 
-export interface Shown {
+export interface ShownDates {
   start: Date
   end: Date
   view: { title: string; currentStart: Date; currentEnd: Date }
 }
 
 /** Returns an entry in the library's format, without `item`, because the library copies everything it gets. */
-export const inputOf = ({
+export const toFullCalendarEvent = ({
   id,
   title,
   start,
@@ -50,5 +50,5 @@ const timeOf = ({ hour, minute }: Time) => [hour, minute].map(part => String(par
  * Returns a text such as "09:00–10:30". While the user drags, this runs for all entries in every frame, and the
  * browser's own formatting would be too slow.
  */
-export const hoursOf = ({ start, end }: { start: Time; end?: Time | null }) =>
+export const formatTimes = ({ start, end }: { start: Time; end?: Time | null }) =>
   end ? `${timeOf(start)}–${timeOf(end)}` : timeOf(start)

@@ -7,28 +7,28 @@ import { selectedCount, type Choice } from './choice'
 export const PAGE = 20
 
 /**
- * Returns the filter with which the server finds "all clients", sorted by name. With `lookedAfter`, it finds only
+ * Returns the filter with which the server finds "all clients", sorted by name. With `assignedOnly`, it finds only
  * clients who are assigned to a team member. Sample clients are not included: they can only be selected by name.
  */
-export const clientFilter = (lookedAfter = false) =>
+export const clientFilter = (assignedOnly = false) =>
   ({
     tagsNames: true,
     examples: false,
     orderBy: 'personalData.name',
     order: 1,
-    ...(lookedAfter && { asignated: true }),
+    ...(assignedOnly && { asignated: true }),
   }) as const
 
 /** Returns the number of all clients, the number of selected clients, and the names of the first selected clients. */
-export const useSelectedClients = (choice: () => Choice | undefined, lookedAfter = false) => {
-  const filter = clientFilter(lookedAfter)
-  const everybody = subscribe('clientsAssigned', () => choice() && [PAGE, '', null, null, filter])
+export const useSelectedClients = (choice: () => Choice | undefined, assignedOnly = false) => {
+  const filter = clientFilter(assignedOnly)
+  const allClients = subscribe('clientsAssigned', () => choice() && [PAGE, '', null, null, filter])
   const tagged = subscribe('clientsAssigned', () => {
     const { by, tags = [], andOr = 'or' } = choice() ?? {}
     return by === 'tags' && tags.length ? [PAGE, '', [...tags], andOr, filter] : undefined
   })
 
-  const all = computed(() => everybody.count('clientsAllCount'))
+  const all = computed(() => allClients.count('clientsAllCount'))
   const count = computed(() => {
     const chosen = choice()
     return chosen
@@ -39,8 +39,8 @@ export const useSelectedClients = (choice: () => Choice | undefined, lookedAfter
     const { by, allBut, people = [] } = choice() ?? {}
     if (by === 'tags') return tagged.find(Clients).map(fullName)
     if (!allBut) return people.map(({ name }) => name)
-    const spared = new Set(people.map(({ _id }) => _id))
-    const others = everybody.find(Clients).filter(({ _id }) => !spared.has(_id))
+    const excludedIds = new Set(people.map(({ _id }) => _id))
+    const others = allClients.find(Clients).filter(({ _id }) => !excludedIds.has(_id))
     return others.map(fullName)
   })
   return { all, count, names }

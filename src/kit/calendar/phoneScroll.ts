@@ -4,27 +4,27 @@ import type { Day } from '@/core/helpers/days'
 type Sheet = Readonly<Ref<HTMLElement | null>>
 
 /** Scrolls the calendar of a week on phones, which is wider and higher than the element around it. */
-export const useWideSheet = (sheet: Sheet) => {
-  const placeOf = (selector: string) => sheet.value?.querySelector(selector)?.getBoundingClientRect()
+export const useWeekScroll = (sheet: Sheet) => {
+  const rectOf = (selector: string) => sheet.value?.querySelector(selector)?.getBoundingClientRect()
 
   /** Scrolls the column of a day and the line of a time (HH:mm) to the upper left corner. */
   const scrollTo = (day: Day, time?: string) => {
-    const [first, column] = [placeOf('[data-date]'), placeOf(`[data-date="${day}"]`)]
-    const [midnight, line] = [placeOf('[data-time]'), placeOf(`[data-time="${time}:00"]`)]
+    const [first, column] = [rectOf('[data-date]'), rectOf(`[data-date="${day}"]`)]
+    const [midnight, line] = [rectOf('[data-time]'), rectOf(`[data-time="${time}:00"]`)]
     if (first && column) sheet.value!.scrollLeft = column.left - first.left
     if (midnight && line) sheet.value!.scrollTop = line.top - midnight.top
   }
 
-  let waiting: () => void
+  let callback: () => void
   const sizes = new ResizeObserver(() => {
     if (!sheet.value || sheet.value.scrollHeight <= sheet.value.clientHeight) return
     sizes.disconnect()
-    waiting()
+    callback()
   })
   onScopeDispose(() => sizes.disconnect())
   /** Calls `then` once, when the calendar library has given the hours their height. Scrolling has no effect before. */
   const whenDrawn = (then: () => void) => {
-    waiting = then
+    callback = then
     sizes.observe(sheet.value!.lastElementChild!)
   }
   return { scrollTo, whenDrawn }
@@ -32,7 +32,7 @@ export const useWideSheet = (sheet: Sheet) => {
 
 /** In px: how close to an edge the finger has to be, and how far the calendar then scrolls in each frame. */
 const [NEAR, STEP] = [48, 8]
-const stepOf = (at: number, from: number, to: number) => {
+const scrollStep = (at: number, from: number, to: number) => {
   if (at < from + NEAR) return -STEP
   return at > to - NEAR ? STEP : 0
 }
@@ -45,7 +45,7 @@ export const useEdgeScroll = (sheet: Sheet) => {
   const scroll = () => {
     const { left, right, top, bottom } = sheet.value!.getBoundingClientRect()
     if (finger) {
-      sheet.value!.scrollBy(stepOf(finger.clientX, left, right), stepOf(finger.clientY, top, bottom))
+      sheet.value!.scrollBy(scrollStep(finger.clientX, left, right), scrollStep(finger.clientY, top, bottom))
     }
     frame = requestAnimationFrame(scroll)
   }
