@@ -12,9 +12,9 @@ import { withSeries } from './items'
 
 const NOT_REMOVED = { removed: { $ne: true } }
 /** Lists of sessions leave out `participantsLog`. Only `liveSessionById` delivers it. */
-const IN_LISTS = { fields: { participantsLog: 0 } } as const
+const WITHOUT_BOOKINGS = { fields: { participantsLog: 0 } } as const
 /** The fields of clients that a list of participants needs. */
-export const IN_LIST = {
+export const PARTICIPANT_FIELDS = {
   fields: {
     'personalData.name': 1,
     'personalData.surname': 1,
@@ -28,10 +28,10 @@ const PAGE = 50
 const DAY = 24 * 3_600_000
 
 /** Returns those of the requested team members whose calendars the caller may see. Default: the caller. */
-export function visibleCalendars(caller: Caller, asked?: readonly string[]) {
+export function visibleCalendars(caller: Caller, requested?: readonly string[]) {
   const own = professionalSide(caller)._id
   const visible = isPermitted(caller, 'calendarCols') ? membersOf(teamOf(caller)) : [own]
-  return (asked ?? [own]).filter(id => visible.includes(id))
+  return (requested ?? [own]).filter(id => visible.includes(id))
 }
 
 /** A selector for the field `owner`: all team members whose calendars the caller may see. */
@@ -40,38 +40,43 @@ export const onVisibleCalendar = (caller: Caller) => ({
 })
 
 /** Adds the clients of sessions with a single participant, because calendars show their names. */
-function withNames(caller: Caller, sessions: readonly LiveSession[]) {
-  const alone = sessions.flatMap(({ participants = [] }) => (participants.length === 1 ? participants : []))
-  const isNamed = { $and: [visibleClients(caller), { _id: { $in: [...new Set(alone)] } }] }
-  return { LiveSessions: sessions, Clients: alone.length ? db.Clients.find(isNamed, IN_LIST) : [] }
+function withParticipants(caller: Caller, sessions: readonly LiveSession[]) {
+  const onlyParticipants = sessions.flatMap(({ participants = [] }) =>
+    participants.length === 1 ? participants : [],
+  )
+  const selector = { $and: [visibleClients(caller), { _id: { $in: [...new Set(onlyParticipants)] } }] }
+  return {
+    LiveSessions: sessions,
+    Clients: onlyParticipants.length ? db.Clients.find(selector, PARTICIPANT_FIELDS) : [],
+  }
 }
 
 export const publications = definePublications({
-  allLiveSessionsByMonth(caller, from, until, asked) {
-    const isMeant = { owner: { $in: visibleCalendars(caller, asked) } }
-    const inRange = { ...isMeant, ...NOT_REMOVED, ...between(from, until) }
-    return withNames(caller, db.LiveSessions.find(inRange, IN_LISTS))
+  allLiveSessionsByMonth(caller, from, until, requested) {
+    const ofCalendars = { owner: { $in: visibleCalendars(caller, requested) } }
+    const inRange = { ...ofCalendars, ...NOT_REMOVED, ...between(from, until) }
+    return withParticipants(caller, db.LiveSessions.find(inRange, WITHOUT_BOOKINGS))
   },
-  allCalEventsProfByMonth(caller, from, until, asked) {
-    const isMeant = { $in: visibleCalendars(caller, asked) }
+  allCalEventsProfByMonth(caller, from, until, requested) {
+    const ofCalendars = { $in: visibleCalendars(caller, requested) }
     const inRange = { ...NOT_REMOVED, ...between(from, until) }
     return {
       CalEventsProf: [
-        ...db.CalEventsProf.find({ owner: isMeant, ...inRange }),
-        ...db.CalEventsProf.find({ participants: isMeant, ...inRange }),
+        ...db.CalEventsProf.find({ owner: ofCalendars, ...inRange }),
+        ...db.CalEventsProf.find({ participants: ofCalendars, ...inRange }),
       ],
     }
   },
-  allRemindersProfByMonth: (caller, from, until, asked) => ({
+  allRemindersProfByMonth: (caller, from, until, requested) => ({
     Reminders: db.Reminders.find({
-      professionals: { $in: visibleCalendars(caller, asked) },
+      professionals: { $in: visibleCalendars(caller, requested) },
       ...NOT_REMOVED,
       ...between(from, until),
     }),
   }),
-  allPrivateEventsProfByMonth(caller, from, until, asked) {
-    const isMeant = { owner: { $in: visibleCalendars(caller, asked) } }
-    const events = db.PrivateEvents.find({ ...isMeant, ...NOT_REMOVED, ...between(from, until) })
+  allPrivateEventsProfByMonth(caller, from, until, requested) {
+    const ofCalendars = { owner: { $in: visibleCalendars(caller, requested) } }
+    const events = db.PrivateEvents.find({ ...ofCalendars, ...NOT_REMOVED, ...between(from, until) })
     const own = professionalSide(caller)._id
     return { PrivateEvents: events.map(event => asSeenBy(own, event)) }
   },
@@ -79,34 +84,38 @@ export const publications = definePublications({
     const owner = { $in: visibleCalendars(caller, options?.colabs) }
     const date = { $gte: startDate, $lt: endDate }
     const wanted = { owner, ...NOT_REMOVED, date, ...sessionSelector(options ?? {}) }
-    const found = db.LiveSessions.find(wanted, { ...IN_LISTS, sort: { date: 1 } }).filter(
+    const matching = db.LiveSessions.find(wanted, { ...WITHOUT_BOOKINGS, sort: { date: 1 } }).filter(
       session =>
         options?.hasSpace === undefined ||
         isFull(session) !== options.hasSpace ||
         (options['no-reservable'] && !session.public),
     )
     const sum = (count: (session: LiveSession) => number) =>
-      found.reduce((total, session) => total + count(session), 0)
+      matching.reduce((total, session) => total + count(session), 0)
     return {
-      ...withNames(caller, found.slice(0, limit)),
+      ...withParticipants(caller, matching.slice(0, limit)),
       counts: {
-        sessionsAllCount: found.length,
+        sessionsAllCount: matching.length,
         minutes: sum(({ duration }) => duration),
         participants: sum(({ participants = [] }) => participants.length),
       },
     }
   },
-  allLiveSessions(caller, isFuture, limit, asked) {
-    const owner = { $in: visibleCalendars(caller, asked) }
+  allLiveSessions(caller, isFuture, limit, requested) {
+    const owner = { $in: visibleCalendars(caller, requested) }
     const moment = thisMinute()
     // No session lasts longer than a day.
     const dayAgo = new Date(moment.getTime() - DAY)
     const date = isFuture ? { $gt: dayAgo } : { $lt: moment }
     const sort = { date: isFuture ? 1 : -1 } as const
-    const found = db.LiveSessions.find({ owner, ...NOT_REMOVED, date }, { ...IN_LISTS, sort }).filter(
-      session => isOver(session, moment) !== isFuture,
-    )
-    return { ...withNames(caller, found.slice(0, limit)), counts: { allLiveSessionsCount: found.length } }
+    const matching = db.LiveSessions.find(
+      { owner, ...NOT_REMOVED, date },
+      { ...WITHOUT_BOOKINGS, sort },
+    ).filter(session => isOver(session, moment) !== isFuture)
+    return {
+      ...withParticipants(caller, matching.slice(0, limit)),
+      counts: { allLiveSessionsCount: matching.length },
+    }
   },
   allLiveSessionImages: ({ userId }) => ({
     Images: db.Images.find(

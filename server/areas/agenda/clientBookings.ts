@@ -9,10 +9,10 @@ import { inEach, textIn } from '../../texts'
 import { zoneOf } from '../../time/timeZones'
 import { debounceNotices } from '../../work/dueWork'
 import { looksAfter, sendMessage } from '../chat'
-import { lineOf, writeToLeader } from './leaderNews'
+import { describeSession, mailLeader } from './leaderNews'
 import { changedPlaces, type Place } from './placeNews'
 
-const textFor = (leader: Professional, client: Client, { title, date }: LiveSession) =>
+const cancellationText = (leader: Professional, client: Client, { title, date }: LiveSession) =>
   inEach(language => {
     const { shortDay, hour } = datesIn(language, zoneOf(leader.userId))
     return textIn(language, 'clients.clientside.session.CANCELSESMESSAGE', {
@@ -40,17 +40,20 @@ export const tellOfBookings = debounceNotices<Place>('changedBookings', (clientI
 function tellCancellation(client: Client, session: LiveSession) {
   const leader = db.Professionals.findOne(session.owner)
   if (!leader) return
-  const text = textFor(leader, client, session)
+  const text = cancellationText(leader, client, session)
   if (looksAfter(leader._id, client._id)) {
     const content = text[languageOf(leader)]
     sendMessage({ from: client._id, to: leader._id, type: 'text', content, canceledSession: true })
     return
   }
-  writeToLeader(leader, 'agenda.placeLost', { text })
+  mailLeader(leader, 'agenda.placeLost', { text })
 }
 
 function tellBookedHour(client: Client, session: LiveSession) {
   const leader = db.Professionals.findOne(session.owner)
   if (!leader) return
-  writeToLeader(leader, 'agenda.hourBooked', { client: spokenOf(client), line: lineOf(leader, session) })
+  mailLeader(leader, 'agenda.hourBooked', {
+    client: spokenOf(client),
+    line: describeSession(leader, session),
+  })
 }

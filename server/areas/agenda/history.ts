@@ -7,15 +7,15 @@ import { daysAfter } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { atLocal, zoneOf } from '../../time/timeZones'
 
-const oneOf = (field: string, answers: readonly string[] | undefined): Selector =>
+const isAnyOf = (field: string, answers: readonly string[] | undefined): Selector =>
   answers?.length ? { [field]: { $in: answers } } : {}
 
 const matching = ({ clients, members, types, modes, actions, doneBy }: HistoryFilter = {}): Selector => ({
-  ...oneOf('clientId', clients),
-  ...oneOf('liveSession.owner', members),
-  ...oneOf('liveSession.categorySession._id', types),
-  ...oneOf('liveSession.sessionType', modes),
-  ...oneOf('type', actions),
+  ...isAnyOf('clientId', clients),
+  ...isAnyOf('liveSession.owner', members),
+  ...isAnyOf('liveSession.categorySession._id', types),
+  ...isAnyOf('liveSession.sessionType', modes),
+  ...isAnyOf('type', actions),
   ...(doneBy && { doneBy }),
 })
 
@@ -40,10 +40,10 @@ export const publications = definePublications({
       ...((since || until) && { createdAt }),
       $and: [readableBy(caller), matching(_filter)],
     }
-    const found = db.ActivityHistory.find(wanted, { sort: { createdAt: -1 } })
+    const entries = db.ActivityHistory.find(wanted, { sort: { createdAt: -1 } })
     return {
-      ActivityHistory: found.slice(0, _limit),
-      counts: { profActivityHistoryAllCount: found.length },
+      ActivityHistory: entries.slice(0, _limit),
+      counts: { profActivityHistoryAllCount: entries.length },
     }
   },
 })

@@ -1,7 +1,7 @@
 export { onVisibleCalendar } from './calendars'
 export { manageable } from './items'
 export { addSessions } from './liveSessions'
-export { isMeant, ownTags, tagsOf } from './offered'
+export { matchesTags, findTagIds, tagsOf } from './sessionTags'
 export {
   giveUpPlaces,
   joinSession,
@@ -10,8 +10,8 @@ export {
   setParticipants,
   updateCalendars,
 } from './participants'
-export { takeOut } from './takePart'
-export { vouchersForSessions } from './payers'
-export { waitingDates } from './paying'
+export { removeParticipant } from './takePart'
+export { vouchersForSessions } from './vouchersForSessions'
+export { sessionsAwaitingVoucher } from './payWithVouchers'
 export { clientsWithUnpaidDates } from './unpaid'
-export { paidBefore, pendingPayment, takePaymentOf, usableVouchers } from './placePayments'
+export { findKeptPayment, pendingPayment, moveKeptPayment, usableVouchers } from './placePayments'

@@ -90,7 +90,7 @@ it('moves a series across a change of the clocks, and keeps the people of each i
 })
 
 /** Returns a function that does the `work`, and returns the mails that were sent since its last call. */
-const lettersOf = (work: () => void) => {
+const newMailsAfter = (work: () => void) => {
   let seen = db.Outbox.count()
   return () => {
     work()
@@ -113,7 +113,7 @@ it('mails participants once about a new time, and not at all if the change was u
       categorySession: { _id: 'sampleSessionType1' },
     },
   })
-  const letters = lettersOf(() => inAMinute(runDueWork))
+  const letters = newMailsAfter(() => inAMinute(runDueWork))
   letters()
   const move = (_dateTime: Date, more = {}) =>
     owner.call('editMeeting', { _liveSessionId: id, _dateForCalEvent: _dateTime, _dateTime, ...more })
@@ -133,7 +133,7 @@ it('mails participants once about a new time, and not at all if the change was u
 it('names the time zone in the mail if the client is in another one', async () => {
   const { owner } = server
   const { userId } = db.Clients.findOne(CLIENT)!
-  const letters = lettersOf(() => inAMinute(runDueWork))
+  const letters = newMailsAfter(() => inAMinute(runDueWork))
   const whenOf = async (sessionType: 'online' | 'face2face') => {
     await owner.call('createMeeting', {
       ...{ _tagsSelected: 'public', _dateForCalEvent: MONDAYS[0], _dateTime: MONDAYS[0] },
@@ -162,24 +162,24 @@ it('mails the new leader once about all sessions that were handed over, but not 
         categorySession: { _id: 'sampleSessionType1' },
       },
     })
-  const handTo = (profId: string, _liveSessionId: string) =>
+  const changeLeader = (profId: string, _liveSessionId: string) =>
     owner.call('editMeeting', { _liveSessionId, profId })
-  const letters = lettersOf(() => inAMinute(runDueWork))
+  const letters = newMailsAfter(() => inAMinute(runDueWork))
   const [first, second] = [await make('Pilates', MONDAYS[1]), await make('Yoga', MONDAYS[0])]
   letters()
 
-  await handTo(DIEGO, first)
-  await handTo(DIEGO, second)
-  await handTo(HANNAH, first)
-  await handTo(DIEGO, first)
+  await changeLeader(DIEGO, first)
+  await changeLeader(DIEGO, second)
+  await changeLeader(HANNAH, first)
+  await changeLeader(DIEGO, first)
   expect(letters()).toMatchObject([
     {
       subject: 'Llevas 2 sesiones más',
       text: expect.stringMatching(/«Yoga»: lunes, 22 mar 2100, 10:00–11:00\.\s+«Pilates»/),
     },
   ])
-  await handTo(PROFESSIONAL, first)
-  await handTo(DIEGO, first)
+  await changeLeader(PROFESSIONAL, first)
+  await changeLeader(DIEGO, first)
   await make('Fuerza', MONDAYS[0], HANNAH)
   await collaborator.call('editMeeting', { _liveSessionId: second, _title: 'Yoga suave' })
   expect(letters()).toMatchObject([{ subject: 'Llevas una sesión más' }])
@@ -241,7 +241,7 @@ it('updates the calendars of the participants when sessions are moved, extended,
     db.CalEvents.findOne({ 'payload._id': id, clientId: clientId(4), removed: { $ne: true } })
 
   const [first, second] = ids as [string, string]
-  const letters = lettersOf(() => inAMinute(runDueWork))
+  const letters = newMailsAfter(() => inAMinute(runDueWork))
   const ofSeries = letters().filter(({ html }) => html.includes('«HIIT»'))
   expect(new Set(ofSeries.map(({ subject }) => subject))).toEqual(new Set(['Tienes sesiones nuevas']))
   expect(new Set(ofSeries.map(({ to }) => to)).size).toBe(ofSeries.length)
@@ -264,8 +264,8 @@ it('updates the calendars of the participants when sessions are moved, extended,
   expect(db.LiveSessions.findOne(copy._id)).not.toHaveProperty('repeatSession')
   expect([onCalendar(first)!.date, onCalendar(copy._id)!.date]).toEqual([NEXT_DAYS[0], MONDAYS[0]])
 
-  const told = letters()
-  const about = (subject: string) => told.filter(letter => letter.subject === subject)
+  const mails = letters()
+  const about = (subject: string) => mails.filter(letter => letter.subject === subject)
   expect(about('Tienes una sesión nueva')).toHaveLength(everybodyElse.length)
   const moved = about('Tu sesión se ha movido')
   expect(moved).toHaveLength(everybodyElse.length)
@@ -324,15 +324,15 @@ it('keeps past sessions when a series is edited or deleted, and sends one mail a
     [45, 1],
   ])
 
-  const letters = lettersOf(() => inAMinute(runDueWork))
+  const letters = newMailsAfter(() => inAMinute(runDueWork))
   letters()
   await owner.call('deleteMeeting', today, 'held')
   expect(stored(lastWeek)).toEqual(before)
   expect([today, next, last].map(id => stored(id).removed)).toEqual([true, true, true])
   expect(used()).toBe(2)
-  const told = letters()
-  expect(told.map(({ to }) => to)).toEqual([db.Clients.findOne(ANNA)!.personalData.email])
-  expect(told[0]!.html).toContain('tampoco la fecha siguiente')
+  const mails = letters()
+  expect(mails.map(({ to }) => to)).toEqual([db.Clients.findOne(ANNA)!.personalData.email])
+  expect(mails[0]!.html).toContain('tampoco la fecha siguiente')
 })
 
 it('puts all-day items on the same day in the time zones of all team members', async () => {
@@ -457,18 +457,18 @@ it('keeps what others have changed in a series since an edit began', async () =>
 
   await collaborator.call('editPrivateEvent', { privateEvent: { _id: second, location: 'Sala 5' } })
   transaction(() => db.PrivateEvents.change(second, event => void (event.madeBy = PROFESSIONAL)))
-  const heldBack = (privateEventUpdated: object) =>
+  const editSeries = (privateEventUpdated: object) =>
     owner.call('editRecurrentPrivateEvent', {
       ...{ privateEventId: first, privateEventRepeat: 'begun', privateEventUpdated, timezone, start },
     })
-  await heldBack({ title: 'Pilates', location: 'Sala 2' })
+  await editSeries({ title: 'Pilates', location: 'Sala 2' })
   expect(ids.map(id => db.PrivateEvents.findOne(id))).toMatchObject([
     { title: 'Pilates', location: 'Sala 2' },
     { title: 'Pilates', location: 'Sala 5' },
   ])
 
-  expect(await codeOf(heldBack({ title: 'Zumba' }))).toBe('changedMeanwhile')
-  expect(await codeOf(heldBack({ duration: 30 }))).toBe('done')
+  expect(await codeOf(editSeries({ title: 'Zumba' }))).toBe('changedMeanwhile')
+  expect(await codeOf(editSeries({ duration: 30 }))).toBe('done')
 })
 
 const WEEK = 7 * 24 * 3_600_000
@@ -491,10 +491,10 @@ it.each([
     await collaborator.call('editPrivateEvent', { privateEvent: { _id: first, date: moved } })
     transaction(() => db.PrivateEvents.change(first, event => void (event.madeBy = PROFESSIONAL)))
 
-    const edit = (begun: object) =>
+    const edit = (changes: object) =>
       owner.call('editRecurrentPrivateEvent', {
         ...{ privateEventId: first, privateEventRepeat: what, timezone },
-        ...{ privateEventUpdated: { title: 'Pilates', date: eleven }, start: { ...start, ...begun } },
+        ...{ privateEventUpdated: { title: 'Pilates', date: eleven }, start: { ...start, ...changes } },
       })
     const isOther = moved.getTime() !== eleven.getTime()
     expect(await codeOf(edit({}))).toBe(isOther ? 'changedMeanwhile' : 'done')

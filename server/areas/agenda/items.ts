@@ -19,8 +19,8 @@ import { membersOf, permitted, professionalSide, teamMember, teamOf } from '../.
 import { daysAfter, daysBetween, withoutOldDay, type Planned } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { localDifference, dayIn, laterOnClock, zoneOr } from '../../time/timeZones'
-import { permitUndoing } from './permitUndoing'
-import { giveAllBack } from './placePayments'
+import { permitPastChange } from './permitPastChange'
+import { returnAnyPayment } from './placePayments'
 import { changeSession, setParticipants, updateCalendars } from './participants'
 import { daysFor } from './wholeDays'
 
@@ -70,7 +70,7 @@ export const withSeries =
   }
 
 /** Returns the item. With `seriesId`, also the future items of its series that the caller may manage. */
-export function datesOf(caller: Caller, kind: AgendaKind, _id: string, seriesId?: string) {
+export function itemsToChange(caller: Caller, kind: AgendaKind, _id: string, seriesId?: string) {
   const item = managedItem(caller, kind, _id)
   if (!seriesId || seriesIdOf(kind, item) !== seriesId) return [item]
   const series = tableOf(kind).find({ ...inTeam(caller), [AGENDA_KINDS[kind].series]: seriesId })
@@ -89,13 +89,13 @@ const change = (kind: AgendaKind, _id: string, edit: (draft: AgendaItem) => void
 }
 
 export function removeItems(caller: Caller, kind: AgendaKind, _id: string, seriesId?: string) {
-  const dates = datesOf(caller, kind, _id, seriesId)
+  const dates = itemsToChange(caller, kind, _id, seriesId)
   const moment = now()
   const remove = (draft: AgendaItem) => {
     draft.removed = true
     const { participantsLog: log } = draft as LiveSession
     // The participants get a future session back on their vouchers. Past sessions stay paid.
-    if (log && draft.date > moment) (draft as LiveSession).participantsLog = log.map(giveAllBack)
+    if (log && draft.date > moment) (draft as LiveSession).participantsLog = log.map(returnAnyPayment)
   }
   for (const item of dates) change(kind, item._id, remove, moment)
 }
@@ -110,7 +110,7 @@ type People = { [list in (typeof PEOPLE)[number]]?: readonly string[] }
  * Applies an edit of a list of people, from `old` to `wanted`, to the stored list `present`. People who are only in
  * `present` stay: others have added them in the meantime, or only to this item of the series.
  */
-export const peopleAfter = (
+export const applyPeopleEdit = (
   present: readonly string[] = [],
   old: readonly string[],
   wanted: readonly string[],
@@ -119,11 +119,11 @@ export const peopleAfter = (
   return [...new Set([...staying, ...wanted.filter(id => !old.includes(id))])]
 }
 
-const withPeople = (kind: AgendaKind, draft: People, before: People, sent: Content) => {
+const changePeople = (kind: AgendaKind, draft: People, before: People, sent: Content) => {
   for (const list of PEOPLE) {
     const [old, wanted] = [before[list] ?? [], sent[list]]
     if (!wanted) continue
-    const people = peopleAfter(draft[list], old, wanted)
+    const people = applyPeopleEdit(draft[list], old, wanted)
     if (kind === 'liveSession') setParticipants(draft as LiveSession, people)
     else draft[list] = people
   }
@@ -133,7 +133,7 @@ const withPeople = (kind: AgendaKind, draft: People, before: People, sent: Conte
  * Stores in `madeBy` who has put a private event into a colleague's agenda: this user may change and delete it, too,
  * until the colleague changes the event.
  */
-const noteMaker = (caller: Caller, event: PrivateEvent) => {
+const setMadeBy = (caller: Caller, event: PrivateEvent) => {
   const { _id } = professionalSide(caller)
   if (event.owner === _id) delete event.madeBy
   else event.madeBy = _id
@@ -157,7 +157,7 @@ export interface Edit {
  * Returns a function that returns the new day of any item of a series, after `edited` was moved to `day` and `date`.
  * The day is undefined if it has to be computed from the new date.
  */
-const movedDays = (edited: Dated, { day, date }: Partial<Planned>) => {
+const newDayAfter = (edited: Dated, { day, date }: Partial<Planned>) => {
   const by = day && edited.day ? daysBetween(edited.day, day) : undefined
   return (item: Dated) => {
     if (!date) return item.day
@@ -169,7 +169,7 @@ const movedDays = (edited: Dated, { day, date }: Partial<Planned>) => {
  * Returns a function that tells whether an item of the series moves together with `edited`. If `edited` moves to
  * another weekday, the items on other weekdays stay: moving the Thursdays of a series does not move its Mondays.
  */
-const movesWith = (edited: Dated, { day, date }: Partial<Planned>, zone: string) => {
+const movesAlongWith = (edited: Dated, { day, date }: Partial<Planned>, zone: string) => {
   const dayOf = (item: Dated) => item.day ?? dayIn(zone, item.date)
   const to = day ?? (date && dayIn(zone, date))
   const isSameWeekday = (other: string) => daysBetween(dayOf(edited), other) % 7 === 0
@@ -177,7 +177,7 @@ const movesWith = (edited: Dated, { day, date }: Partial<Planned>, zone: string)
 }
 
 /** Returns the item with the date that it had when the user opened it. A colleague may have moved it since then. */
-const asOpened = (edited: Dated, start?: Begun): Dated => {
+const withOpenedDate = (edited: Dated, start?: Begun): Dated => {
   const { date, day } = start?.opened ?? start ?? edited
   return date && date.getTime() !== edited.date.getTime()
     ? { ...edited, date, day: day ?? undefined }
@@ -193,10 +193,10 @@ const DAY = 24 * 3_600_000
  */
 const changesFor = (_id: string, sent: Content, start?: Begun) => (item: Dated) => {
   const changes = removeUndefined(sent)
-  const begun = start as Content | undefined
-  if (item._id === _id) return applyChanges<Content, Content>(item, begun, changes)
+  const startValues = start as Content | undefined
+  if (item._id === _id) return applyChanges<Content, Content>(item, startValues, changes)
   return isNewer(item, start)
-    ? applyChanges<Content, Content>(item, begun, changes, ({ theirs }) => theirs)
+    ? applyChanges<Content, Content>(item, startValues, changes, ({ theirs }) => theirs)
     : changes
 }
 const isNewer = ({ updatedAt }: Dated, start?: Begun) =>
@@ -206,13 +206,13 @@ const isNewer = ({ updatedAt }: Dated, start?: Begun) =>
  * Returns a function that returns the new date of any other item of the series, after the edited one was moved. Items
  * that a colleague has moved to another hour in the meantime stay there.
  */
-function movedAlong(begun: Dated, wanted: Partial<Planned>, zone: string, start?: Begun) {
-  const by = wanted.date ? localDifference(begun.date, wanted.date, zone) : 0
-  const dayOf = movedDays(begun, wanted)
-  const goesAlong = movesWith(begun, wanted, zone)
-  const isAtOtherHour = (item: Dated) => localDifference(begun.date, item.date, zone) % DAY !== 0
+function newDateAfter(opened: Dated, wanted: Partial<Planned>, zone: string, start?: Begun) {
+  const by = wanted.date ? localDifference(opened.date, wanted.date, zone) : 0
+  const dayOf = newDayAfter(opened, wanted)
+  const movesAlong = movesAlongWith(opened, wanted, zone)
+  const isAtOtherHour = (item: Dated) => localDifference(opened.date, item.date, zone) % DAY !== 0
   return (item: Dated): Partial<Planned> =>
-    goesAlong(item) && !(isNewer(item, start) && isAtOtherHour(item))
+    movesAlong(item) && !(isNewer(item, start) && isAtOtherHour(item))
       ? { date: laterOnClock(item.date, by, zone), day: dayOf(item) }
       : item
 }
@@ -224,33 +224,33 @@ function movedAlong(begun: Dated, wanted: Partial<Planned>, zone: string, start?
  */
 export function editItems(caller: Caller, { kind, _id, content, seriesId, timezone, start, ...old }: Edit) {
   const { participants, professionals, ...sent } = content
-  const toCome = datesOf(caller, kind, _id, seriesId)
-  const edited: Dated = toCome.find(item => item._id === _id)!
-  const begun = asOpened(edited, start)
-  const dates = toCome.filter(item => item === edited || item.date >= begun.date)
+  const items = itemsToChange(caller, kind, _id, seriesId)
+  const edited: Dated = items.find(item => item._id === _id)!
+  const opened = withOpenedDate(edited, start)
+  const dates = items.filter(item => item === edited || item.date >= opened.date)
   const zone = zoneOr(timezone, caller.userId)
   const before = {
     participants: old.oldParticipants ?? (edited as People).participants,
     professionals: old.oldProfessionals ?? (edited as People).professionals,
   }
-  const wanted = withoutOldDay(begun, sent)
+  const wanted = withoutOldDay(opened, sent)
   const changesOf = changesFor(_id, wanted, start)
   const { day, date } = changesOf(edited)
-  const ownPlace = { date: date ?? edited.date, day: day ?? (date ? undefined : edited.day) }
-  const placeOf = movedAlong(begun, wanted, zone, start)
-  const onItsDay = daysFor(caller, participants ?? before.participants)
+  const editedDate = { date: date ?? edited.date, day: day ?? (date ? undefined : edited.day) }
+  const newDateOf = newDateAfter(opened, wanted, zone, start)
+  const dayAndDateOf = daysFor(caller, participants ?? before.participants)
   for (const item of dates as Dated[]) {
     const { day: _day, date: _date, ...fields } = changesOf(item)
     change(kind, item._id, draft => {
       Object.assign(draft, fields)
-      if (kind === 'privateEvent') noteMaker(caller, draft)
-      const { day, ...moment } = item === edited ? ownPlace : placeOf(item)
+      if (kind === 'privateEvent') setMadeBy(caller, draft)
+      const { day, ...moment } = item === edited ? editedDate : newDateOf(item)
       draft.date = moment.date!
-      withPeople(kind, draft as People, before, { participants, professionals })
-      Object.assign(draft, onItsDay({ ...draft, day }))
+      changePeople(kind, draft as People, before, { participants, professionals })
+      Object.assign(draft, dayAndDateOf({ ...draft, day }))
     })
   }
-  if (kind === 'liveSession') for (const session of dates as LiveSession[]) permitUndoing(caller, session)
+  if (kind === 'liveSession') for (const session of dates as LiveSession[]) permitPastChange(caller, session)
 }
 
 /** Copies an item with its people, and returns the id of the copy. Participants of a session get new bookings. */
@@ -261,8 +261,8 @@ export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
   }
   const times = { createdAt: now(), updatedAt: now() }
   const { date } = content
-  const place = date && { date, day: withoutOldDay(item, content).day }
-  const copy = { ...item, ...removeUndefined(content), ...place, ...times, _id: caller.newId() }
+  const newDate = date && { date, day: withoutOldDay(item, content).day }
+  const copy = { ...item, ...removeUndefined(content), ...newDate, ...times, _id: caller.newId() }
   if (kind !== 'liveSession')
     return tableOf(kind).insert({
       ...copy,

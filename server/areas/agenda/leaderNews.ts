@@ -7,16 +7,16 @@ import { inEach, written, type LetterKey, type ServerValues } from '../../texts'
 import { now } from '../../time/clock'
 import { zoneOf } from '../../time/timeZones'
 import { debounceNotices, type NoticedChange } from '../../work/dueWork'
-import { spanOf } from './letters'
+import { timeText } from './sessionMails'
 import type { SessionChange } from './participants'
 
 /** Sends a mail to a team member about their own agenda. */
-export const writeToLeader = (leader: Professional, key: LetterKey, values: ServerValues) =>
+export const mailLeader = (leader: Professional, key: LetterKey, values: ServerValues) =>
   writeToMember(leader, letter(key, values, '/agenda'))
 
 /** Returns the title and time of a session, in the time zone of its leader. */
-export const lineOf = (leader: Professional, session: LiveSession) =>
-  written('agenda.line', { title: session.title, when: spanOf(session, zoneOf(leader.userId)) })
+export const describeSession = (leader: Professional, session: LiveSession) =>
+  written('agenda.line', { title: session.title, when: timeText(session, zoneOf(leader.userId)) })
 
 /**
  * If a session was handed to another leader, returns a change for the former leader and one for the new one. The value
@@ -29,22 +29,23 @@ export const leaderChanges = ({ before, after }: SessionChange): NoticedChange<b
         leader ? [[leader, after._id, leader === before?.owner] as const] : [],
       )
 
-const NAMED = 10
+const MOST_LISTED = 10
 
 /**
- * Tells team members which sessions were handed to them. A mail lists up to `NAMED` sessions, and counts the others.
+ * Tells team members which sessions were handed to them. A mail lists up to `MOST_LISTED` sessions, and counts the
+ * others.
  */
 export const tellLeaders = debounceNotices<boolean>('changedLeader', (leaderId, sessions) => {
   const leader = db.Professionals.findOne(leaderId)
-  const news = sessions
-    .flatMap(([_id, was]) => (was ? [] : (db.LiveSessions.findOne(_id) ?? [])))
+  const handedOver = sessions
+    .flatMap(([_id, hasLedBefore]) => (hasLedBefore ? [] : (db.LiveSessions.findOne(_id) ?? [])))
     .filter(({ owner, date, removed }) => owner === leaderId && date > now() && !removed)
     .toSorted((one, other) => +one.date - +other.date)
-  if (!leader || !news.length) return
-  const named = news.slice(0, NAMED).map(session => lineOf(leader, session))
-  writeToLeader(leader, 'agenda.led', {
-    count: news.length,
-    lines: inEach(language => named.map(line => line[language]).join('\n')),
-    more: news.length - named.length,
+  if (!leader || !handedOver.length) return
+  const listed = handedOver.slice(0, MOST_LISTED).map(session => describeSession(leader, session))
+  mailLeader(leader, 'agenda.led', {
+    count: handedOver.length,
+    lines: inEach(language => listed.map(line => line[language]).join('\n')),
+    more: handedOver.length - listed.length,
   })
 })

@@ -6,10 +6,10 @@ import { defineMethods } from '../../connection/methods'
 import { permitted } from '../../connection/rights'
 import { db } from '../../store/store'
 import { copyItem, editItems, managedItem, ownerOf, removeItems } from './items'
-import { offeredType } from '../session-types'
-import { ownTags } from './offered'
+import { copyOfType } from '../session-types'
+import { findTagIds } from './sessionTags'
 import { setParticipants, updateCalendars } from './participants'
-import { takingPart } from './takingPart'
+import { checkChosenClients } from './chosenClients'
 
 type NewSession = MethodArgs<'createMeeting'>[0]
 
@@ -17,7 +17,7 @@ function addSession(
   caller: Caller,
   { _liveSessionPayload, _profId, ...audience }: NewSession,
   date: Date,
-  taking: readonly string[],
+  participants: readonly string[],
 ) {
   const { url, sessionSource, participants: _chosen, categorySession, ...content } = _liveSessionPayload
   const session: LiveSession = {
@@ -27,14 +27,14 @@ function addSession(
     date,
     joinURL: url,
     source: sessionSource,
-    categorySession: offeredType(caller, categorySession._id),
-    tags: ownTags(caller, audience._tagsSelected),
+    categorySession: copyOfType(caller, categorySession._id),
+    tags: findTagIds(caller, audience._tagsSelected),
     tagsLogic: audience._tagsLogic,
     removed: false,
     createdAt: now(),
     updatedAt: now(),
   }
-  setParticipants(session, taking)
+  setParticipants(session, participants)
   db.LiveSessions.insert(session)
   updateCalendars(session._id)
   return session._id
@@ -43,9 +43,9 @@ function addSession(
 /** Creates a session and, at the dates of `others`, the rest of its series. Returns the id of the first session. */
 export function addSessions(caller: Caller, session: NewSession, others: readonly { date: Date }[] = []) {
   const { _liveSessionPayload, _inverseSearch: allBut, _clientsTag: tags } = session
-  const taking = takingPart(caller, { clients: _liveSessionPayload.participants, allBut, tags })
+  const participants = checkChosenClients(caller, { clients: _liveSessionPayload.participants, allBut, tags })
   const dates = [session._dateTime, ...others.map(({ date }) => date)]
-  const [first] = dates.map(date => addSession(caller, session, date, taking))
+  const [first] = dates.map(date => addSession(caller, session, date, participants))
   return first!
 }
 
@@ -89,10 +89,10 @@ function editSession(caller: Caller, sent: Sent, seriesId?: string) {
     oldParticipants: sent.oldParticipants,
     content: {
       ...contentOf(sent),
-      categorySession: isSameType ? undefined : offeredType(caller, sent.categorySession!._id),
-      tags: sent._tagsSelected && ownTags(caller, sent._tagsSelected, session.tags),
+      categorySession: isSameType ? undefined : copyOfType(caller, sent.categorySession!._id),
+      tags: sent._tagsSelected && findTagIds(caller, sent._tagsSelected, session.tags),
       participants: clients && [
-        ...takingPart(caller, { clients, allBut, tags }, participants, sent.oldParticipants),
+        ...checkChosenClients(caller, { clients, allBut, tags }, participants, sent.oldParticipants),
       ],
     },
   })
@@ -102,11 +102,14 @@ function editSession(caller: Caller, sent: Sent, seriesId?: string) {
  * Returns the limit of participants, and whether vouchers pay for the session. Pages of older versions clear both when
  * they close a session for bookings: then the stored values stay.
  */
-const withTerms = ({ _sessionLimit: limit, _useVoucher: useVoucher, _sessionIsPublic: isPublic }: Sent) =>
-  isPublic === false && limit === '' ? {} : { limit, useVoucher }
+const limitAndVoucherUse = ({
+  _sessionLimit: limit,
+  _useVoucher: useVoucher,
+  _sessionIsPublic: isPublic,
+}: Sent) => (isPublic === false && limit === '' ? {} : { limit, useVoucher })
 
 const contentOf = (sent: Sent): Partial<LiveSession> => ({
-  ...withTerms(sent),
+  ...limitAndVoucherUse(sent),
   date: sent._dateTime,
   title: sent._title,
   details: sent._details,

@@ -7,31 +7,34 @@ import { isSame } from '@/both/edits'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import {
-  followTerms,
+  updateAwaitsVoucher,
   keepPayment,
-  paidBefore,
-  payAgain,
+  findKeptPayment,
+  restoreBooking,
   payNew,
-  takeAway,
-  updateUsed,
+  cancelPayment,
+  updateUsedSessions,
   type Booking,
 } from './placePayments'
 
 /**
  * Returns the session without its participants, bookings and waiting list, which calendars and the history leave out.
  */
-export const contentOf = (session: LiveSession) => {
+export const withoutParticipants = (session: LiveSession) => {
   const { participants: _who, participantsLog: _log, clientsQueue: _queue, ...content } = session
   return content
 }
 const hasSameContent = (one: LiveSession, other: LiveSession) =>
-  isSame({ ...contentOf(one), updatedAt: undefined }, { ...contentOf(other), updatedAt: undefined })
+  isSame(
+    { ...withoutParticipants(one), updatedAt: undefined },
+    { ...withoutParticipants(other), updatedAt: undefined },
+  )
 
 /** Returns the fields of the event in a client's calendar. They do not name the other participants. */
-const copyFor = (clientId: string, session: LiveSession) => ({
+const calendarCopyFor = (clientId: string, session: LiveSession) => ({
   title: session.title,
   date: session.date,
-  payload: { ...contentOf(session), participants: [clientId] },
+  payload: { ...withoutParticipants(session), participants: [clientId] },
   updatedAt: now(),
 })
 
@@ -40,8 +43,9 @@ export interface SessionChange {
   after: LiveSession
 }
 
-export const placesIn = (session?: LiveSession) => new Set(session?.removed ? [] : session?.participants)
-export const goneOrNew = (before: ReadonlySet<string>, after: ReadonlySet<string>) =>
+export const participantsOf = (session?: LiveSession) =>
+  new Set(session?.removed ? [] : session?.participants)
+export const findDifferences = (before: ReadonlySet<string>, after: ReadonlySet<string>) =>
   [...before, ...after].filter(clientId => before.has(clientId) !== after.has(clientId))
 
 /**
@@ -51,18 +55,18 @@ export const goneOrNew = (before: ReadonlySet<string>, after: ReadonlySet<string
  */
 export function updateCalendars(sessionId: string, before?: LiveSession) {
   const session = db.LiveSessions.findOne(sessionId)!
-  const taking = placesIn(session)
+  const participants = participantsOf(session)
   const isAsBefore = !!before && hasSameContent(before, session)
-  const concerned = isAsBefore ? goneOrNew(placesIn(before), taking) : undefined
-  if (!isAsBefore) updateUsed(session, before)
-  const missing = concerned ? new Set(concerned.filter(clientId => taking.has(clientId))) : taking
+  const changed = isAsBefore ? findDifferences(participantsOf(before), participants) : undefined
+  if (!isAsBefore) updateUsedSessions(session, before)
+  const missing = changed ? new Set(changed.filter(clientId => participants.has(clientId))) : participants
   const events = { 'payload._id': sessionId, type: 'liveSession', removed: { $ne: true } } as const
   for (const { _id, clientId, completed } of db.CalEvents.find({
     ...events,
-    ...(concerned && { clientId: { $in: concerned } }),
+    ...(changed && { clientId: { $in: changed } }),
   })) {
     if (missing.delete(clientId))
-      db.CalEvents.change(_id, draft => Object.assign(draft, copyFor(clientId, session)))
+      db.CalEvents.change(_id, draft => Object.assign(draft, calendarCopyFor(clientId, session)))
     else if (!completed) db.CalEvents.change(_id, draft => Object.assign(draft, { removed: true }))
   }
   for (const clientId of missing) {
@@ -73,7 +77,7 @@ export function updateCalendars(sessionId: string, before?: LiveSession) {
       completed: false,
       removed: false,
       createdAt: now(),
-      ...copyFor(clientId, session),
+      ...calendarCopyFor(clientId, session),
     })
   }
 }
@@ -101,13 +105,15 @@ export function setParticipants(
   const before = new Set(session.participants)
   const after = new Set(clientIds)
   const log = (session.participantsLog ?? []).map(entry =>
-    before.has(entry.clientId) && !after.has(entry.clientId) ? { ...takeAway(entry), canceled: true } : entry,
+    before.has(entry.clientId) && !after.has(entry.clientId)
+      ? { ...cancelPayment(entry), canceled: true }
+      : entry,
   )
   const added = clientIds.filter(clientId => !before.has(clientId))
   const booked = { canceled: false, bookedBy, bookedDate: now() }
   if (session.clientsQueue?.length && added.length) {
-    const served = new Set(db.Clients.find({ _id: { $in: added } }).map(({ userId }) => userId))
-    session.clientsQueue = session.clientsQueue.filter(waiting => !served.has(waiting))
+    const addedUserIds = new Set(db.Clients.find({ _id: { $in: added } }).map(({ userId }) => userId))
+    session.clientsQueue = session.clientsQueue.filter(waiting => !addedUserIds.has(waiting))
   }
   if (session.fromAppointment && before.size && !after.size) session.removed = true
   session.participants = [...after]
@@ -115,10 +121,10 @@ export function setParticipants(
     ...log.filter(({ clientId }) => !added.includes(clientId)),
     ...added.map(clientId =>
       former?.clientId === clientId
-        ? payAgain(session, former)
+        ? restoreBooking(session, former)
         : {
             ...{ clientId, ...booked },
-            ...(paid ?? paidBefore(log, clientId) ?? payNew(session, clientId, voucherId)),
+            ...(paid ?? findKeptPayment(log, clientId) ?? payNew(session, clientId, voucherId)),
           },
     ),
   ]
@@ -129,7 +135,7 @@ export function changeSession(sessionId: string, edit: (draft: LiveSession) => v
   const before = db.LiveSessions.findOne(sessionId)!
   db.LiveSessions.change(sessionId, draft => {
     edit(draft)
-    followTerms(draft, before)
+    updateAwaitsVoucher(draft, before)
     if (+draft.date !== +before.date) draft.movedAt = now()
   })
   updateCalendars(sessionId, before)

@@ -8,9 +8,9 @@ import { definePublications } from '../../connection/publications'
 import { selectFields, OF_CLIENTS } from '../../connection/readable'
 import { teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
-import { asSeenBy, IN_LIST, onVisibleCalendar } from './calendars'
-import { waitingIn } from './paying'
-import { unpaidDates } from './unpaid'
+import { asSeenBy, PARTICIPANT_FIELDS, onVisibleCalendar } from './calendars'
+import { clientsAwaitingVoucher } from './payWithVouchers'
+import { findUnpaidSessions } from './unpaid'
 import { withSeries } from './items'
 import { bySearch, inOrder, meantSelector, NOT_ARCHIVED } from '../sharing'
 
@@ -21,7 +21,7 @@ const NOT_REMOVED = { removed: { $ne: true } }
  * and the latest ones. Clients who always pay in cash have many more.
  */
 const MOST_UNPAID = 20
-const WHAT_AND_WHEN = { ...selectFields(['title', 'date', 'duration', 'owner']), sort: { date: 1 } } as const
+const UNPAID_FIELDS = { ...selectFields(['title', 'date', 'duration', 'owner']), sort: { date: 1 } } as const
 
 const idsOf = ({ participants = [], participantsLog = [] }: LiveSession, tab: 'booked' | 'canceled') =>
   tab === 'booked'
@@ -51,16 +51,16 @@ const selectorOf = (caller: Caller, session: LiveSession, tab: SessionTab): Sele
 }
 
 /** Sorts the waiting list: the client who has waited longest comes first. */
-const inTurn = (clients: readonly Client[], { clientsQueue = [] }: LiveSession) => {
+const sortByWaitingTime = (clients: readonly Client[], { clientsQueue = [] }: LiveSession) => {
   const waiting = db.Clients.find({ userId: { $in: clientsQueue } }, { fields: { userId: 1 } })
   const turns = new Map(waiting.map(({ _id, userId }) => [_id, clientsQueue.indexOf(userId!)]))
   return clients.toSorted((one, other) => turns.get(one._id)! - turns.get(other._id)!)
 }
 const { cutDown } = cutterOf(OF_CLIENTS.inGroups.fields)
 /** Returns the clients with the fields that the caller may see. Of clients of colleagues, only the name and picture. */
-function asListed(caller: Caller, clients: readonly Client[]) {
-  const found = { _id: { $in: clients.map(({ _id }) => _id) } }
-  const own = db.Clients.find({ $and: [visibleClients(caller), found] }, { fields: { _id: 1 } })
+function hideForeignFields(caller: Caller, clients: readonly Client[]) {
+  const selector = { _id: { $in: clients.map(({ _id }) => _id) } }
+  const own = db.Clients.find({ $and: [visibleClients(caller), selector] }, { fields: { _id: 1 } })
   const ownIds = new Set(own.map(({ _id }) => _id))
   const subscriptionData = { professionalId: teamOf(caller) }
   return clients.map(client =>
@@ -68,7 +68,8 @@ function asListed(caller: Caller, clients: readonly Client[]) {
   )
 }
 
-const byName = (clients: readonly Client[]) => inOrder(clients, { orderBy: 'personalData.name', order: 1 })
+const sortByName = (clients: readonly Client[]) =>
+  inOrder(clients, { orderBy: 'personalData.name', order: 1 })
 
 export const publications = definePublications({
   agendaItemById(caller, { calEventProf, reminder, privateEvent }) {
@@ -98,14 +99,14 @@ export const publications = definePublications({
     const session = db.LiveSessions.findOne({ _id, ...NOT_REMOVED, owner: onVisibleCalendar(caller) })
     if (!session) return {}
     const count = (of: SessionTab) => db.Clients.count(selectorOf(caller, session, of))
-    const matching = db.Clients.find(selectorOf(caller, session, tab), IN_LIST).filter(
+    const matching = db.Clients.find(selectorOf(caller, session, tab), PARTICIPANT_FIELDS).filter(
       bySearch(caller, search),
     )
-    const found = tab === 'queue' ? inTurn(matching, session) : byName(matching)
+    const sorted = tab === 'queue' ? sortByWaitingTime(matching, session) : sortByName(matching)
     return {
-      Clients: asListed(caller, found.slice(0, limit)),
+      Clients: hideForeignFields(caller, sorted.slice(0, limit)),
       counts: {
-        clientsAllCount: found.length,
+        clientsAllCount: sorted.length,
         booked: count('booked'),
         queue: count('queue'),
         canceled: count('canceled'),
@@ -115,18 +116,18 @@ export const publications = definePublications({
   },
   clientsWithUnpaidPlace(caller, _id, clientIds) {
     const session = db.LiveSessions.findOne({ _id, ...NOT_REMOVED, owner: onVisibleCalendar(caller) })
-    const waiting = new Set(session && waitingIn(session))
+    const waiting = new Set(session && clientsAwaitingVoucher(session))
     const isUnpaid = (clientId: string) =>
-      waiting.has(clientId) && unpaidDates(clientId).some(each => each._id === _id)
-    const unpaid = db.Clients.find({ _id: { $in: clientIds.filter(isUnpaid) } }, IN_LIST)
-    return { Clients: asListed(caller, unpaid) }
+      waiting.has(clientId) && findUnpaidSessions(clientId).some(each => each._id === _id)
+    const unpaid = db.Clients.find({ _id: { $in: clientIds.filter(isUnpaid) } }, PARTICIPANT_FIELDS)
+    return { Clients: hideForeignFields(caller, unpaid) }
   },
   unpaidSessionsOf(caller, clientId) {
-    const [client] = db.Clients.find({ ...visibleClients(caller), _id: clientId }, IN_LIST)
+    const [client] = db.Clients.find({ ...visibleClients(caller), _id: clientId }, PARTICIPANT_FIELDS)
     if (!client) return {}
-    const [first, ...later] = unpaidDates(clientId).map(({ _id }) => _id)
+    const [first, ...later] = findUnpaidSessions(clientId).map(({ _id }) => _id)
     const shown = first ? [first, ...later.slice(1 - MOST_UNPAID)] : []
-    return { LiveSessions: db.LiveSessions.find({ _id: { $in: shown } }, WHAT_AND_WHEN) }
+    return { LiveSessions: db.LiveSessions.find({ _id: { $in: shown } }, UNPAID_FIELDS) }
   },
   clientsAssignedReminder(caller, limit, _id) {
     const reminder = db.Reminders.findOne({ _id, ...NOT_REMOVED, professionals: onVisibleCalendar(caller) })
@@ -135,16 +136,19 @@ export const publications = definePublications({
     const meant = (audience: Audience) => meantSelector(teamOf(caller), audience)
     const isNamed = meant(inverseSearch ? { allBut: participants } : { clients: participants })
     const isTagged = meant({ tags: clientsTag ?? [], andOr: 'or' })
-    const found = byName(
+    const sorted = sortByName(
       db.Clients.find(
         {
           'subscriptionData.professionalId': teamOf(caller),
           ...NOT_ARCHIVED,
           $or: [isNamed, isTagged],
         },
-        IN_LIST,
+        PARTICIPANT_FIELDS,
       ),
     )
-    return { Clients: asListed(caller, found.slice(0, limit)), counts: { clientsAllCount: found.length } }
+    return {
+      Clients: hideForeignFields(caller, sorted.slice(0, limit)),
+      counts: { clientsAllCount: sorted.length },
+    }
   },
 })

@@ -4,9 +4,9 @@ import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { debounceNotices, type NoticedChange } from '../../work/dueWork'
 import { NOT_ARCHIVED } from '../sharing'
-import { inSeries } from './inSeries'
-import { writeToClient, type News } from './letters'
-import { goneOrNew, placesIn, type SessionChange } from './participants'
+import { groupBySeries } from './groupBySeries'
+import { mailClient, type SessionNews } from './sessionMails'
+import { findDifferences, participantsOf, type SessionChange } from './participants'
 
 type Time = Pick<LiveSession, 'date' | 'duration'>
 export const isMoved = (before: Time, after: Time) =>
@@ -20,14 +20,14 @@ export type Place = Time | null
  * while it is moved had no place before, so they are only told the new time.
  */
 export const placeChanges = ({ before, after }: SessionChange): NoticedChange<Place>[] => {
-  const [had, has] = [placesIn(before), placesIn(after)]
-  const clients = before && isMoved(before, after) ? new Set([...had, ...has]) : goneOrNew(had, has)
+  const [had, has] = [participantsOf(before), participantsOf(after)]
+  const clients = before && isMoved(before, after) ? new Set([...had, ...has]) : findDifferences(had, has)
   const place = (clientId: string) =>
     before && had.has(clientId) ? { date: before.date, duration: before.duration } : null
   return [...clients].map(clientId => [clientId, after._id, place(clientId)])
 }
 
-function changeFor(clientId: string, before: Place, session: LiveSession): News | undefined {
+function findChange(clientId: string, before: Place, session: LiveSession): SessionNews | undefined {
   const isIn = session.participants?.includes(clientId)
   if (!before) return isIn && !session.removed ? 'new' : undefined
   if (!isIn) return 'lost'
@@ -42,7 +42,7 @@ function changeFor(clientId: string, before: Place, session: LiveSession): News 
 export function changedPlaces(clientId: string, places: [string, Place][]) {
   const changed = places.flatMap(([_id, before]) => {
     const session = db.LiveSessions.findOne(_id)
-    const change = session && changeFor(clientId, before, session)
+    const change = session && findChange(clientId, before, session)
     return change ? { change, session, before } : []
   })
   // Nothing changes for the client if a session replaces another one with the same title and time.
@@ -58,10 +58,10 @@ export function changedPlaces(clientId: string, places: [string, Place][]) {
 /** Tells a client what has changed about future places: one mail for all sessions of a series. */
 export const tellClients = debounceNotices<Place>('changedPlaces', (clientId, places) => {
   const toCome = changedPlaces(clientId, places).filter(({ session }) => session.date > now())
-  const series = inSeries(toCome, ({ change }) => change)
+  const series = groupBySeries(toCome, ({ change }) => change)
   // Archived clients lose all places at once, so they get a single mail.
   const losesAll =
     toCome.every(({ change }) => change === 'lost') && !db.Clients.findOne({ ...NOT_ARCHIVED, _id: clientId })
   for (const [first, ...later] of losesAll && toCome.length ? [toCome] : series)
-    writeToClient(clientId, first!.session._id, first!.change, later.length, first!.before)
+    mailClient(clientId, first!.session._id, first!.change, later.length, first!.before)
 })

@@ -12,16 +12,16 @@ import {
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
-import { changeVoucher, returnSession, takeSession, usedWith, zoneOfClient } from '../vouchers'
+import { changeVoucher, returnSession, takeSession, findUsedSession, zoneOfClient } from '../vouchers'
 
-const vouchersWithNext = (clientId: string) => {
+const allVouchersOf = (clientId: string) => {
   const client = db.Clients.findOne(clientId)
   return client ? vouchersOf(client.subscriptionData) : []
 }
 
 /** Returns the client's vouchers that can pay for the session. */
 export const usableVouchers = (session: Paid, clientId: string) =>
-  vouchersFor(vouchersWithNext(clientId), session, now())
+  vouchersFor(allVouchersOf(clientId), session, now())
 
 // The states of a client's place in a session, and the events that change them. After a cancellation, the voucher has
 // got the used session back ("given back") or not ("kept"). "As new": the payment is decided as for a new place.
@@ -31,7 +31,7 @@ export const usableVouchers = (session: Paid, clientId: string) =>
 //             the session takes vouchers                                           waiting, or paid by the chosen one
 // free        the session begins to take vouchers                                  waiting
 // waiting     the session ceases to take vouchers                                  free
-//             a voucher can pay (see `paying.ts`)                                  paid
+//             a voucher can pay (`payWithVouchers.ts`)                             paid
 // paid        cancelled in time, removed by the team, or the session is cancelled  given back
 //             cancelled too late                                                   kept
 //             cancelled too late, added again by the team, and removed by it       kept
@@ -76,10 +76,10 @@ export function payNew(session: LiveSession, clientId: string, chosen?: string):
 /** Returns the entry that a voucher stores for a session that it pays. */
 const usedSession = (session: LiveSession, clientId: string) => ({
   comment: session.title,
-  ...whenAndWho(session, clientId),
+  ...dayAndLeader(session, clientId),
   ...(session.categorySession && { categorySession: session.categorySession }),
 })
-const whenAndWho = ({ owner, date }: LiveSession, clientId: string) => {
+const dayAndLeader = ({ owner, date }: LiveSession, clientId: string) => {
   const by = db.Professionals.findOne(owner)
   return {
     sessionDate: new Date(dayIn(zoneOfClient(db.Clients.findOne(clientId)!), date)),
@@ -92,12 +92,12 @@ const whenAndWho = ({ owner, date }: LiveSession, clientId: string) => {
  * Updates the day and the leader that a voucher stores for a used session. If the session was not moved, the day stays
  * as it is, even if the client is in another time zone now.
  */
-export function updateUsed(session: LiveSession, before?: LiveSession) {
+export function updateUsedSessions(session: LiveSession, before?: LiveSession) {
   const isMoved = +session.date !== (before && +before.date)
   for (const { clientId, voucherId, redeemId } of session.participantsLog ?? []) {
-    const used = voucherId && usedWith(clientId, voucherId, redeemId)
+    const used = voucherId && findUsedSession(clientId, voucherId, redeemId)
     if (!used) continue
-    const { professionalId, profName, ...day } = whenAndWho(session, clientId)
+    const { professionalId, profName, ...day } = dayAndLeader(session, clientId)
     const { sessionDate } = isMoved ? day : used
     if (+used.sessionDate === +sessionDate && used.professionalId === professionalId) continue
     changeVoucher(clientId, voucherId!, voucher => {
@@ -108,11 +108,11 @@ export function updateUsed(session: LiveSession, before?: LiveSession) {
 }
 
 /** Gives the used session back to its voucher, and stores in the booking which voucher has it now. */
-export function giveBack(paid: Booking): Booking {
+export function returnPayment(paid: Booking): Booking {
   const { voucherId, redeemId, ...booking } = paid
   if (!voucherId) return paid
-  const isThere = db.Clients.findOne(booking.clientId)
-  const returnedVoucherId = isThere ? returnSession(booking.clientId, voucherId, redeemId) : voucherId
+  const hasClient = db.Clients.findOne(booking.clientId)
+  const returnedVoucherId = hasClient ? returnSession(booking.clientId, voucherId, redeemId) : voucherId
   return { ...booking, returnedVoucherId }
 }
 
@@ -124,54 +124,55 @@ export const keepPayment = ({ voucherId: lateVoucherId, ...booking }: Booking): 
  * Ends the payment of a client whom the team removes. The voucher gets the session back, unless the client had already
  * cancelled too late, and the team had added the client again.
  */
-export const takeAway = (booking: Booking) =>
-  booking.wasLate && booking.bookedBy === 'professional' ? keepPayment(booking) : giveBack(booking)
+export const cancelPayment = (booking: Booking) =>
+  booking.wasLate && booking.bookedBy === 'professional' ? keepPayment(booking) : returnPayment(booking)
 
 /** For a session that does not take place: the voucher gets the session back, even if the client cancelled too late. */
-export const giveAllBack = ({ lateVoucherId, ...booking }: Booking) =>
-  giveBack(lateVoucherId ? { ...booking, voucherId: lateVoucherId } : booking)
+export const returnAnyPayment = ({ lateVoucherId, ...booking }: Booking) =>
+  returnPayment(lateVoucherId ? { ...booking, voucherId: lateVoucherId } : booking)
 
 /** If a client has cancelled too late and now takes the place again, returns the payment, which is still valid. */
-export function paidBefore(log: readonly Booking[] = [], clientId: string) {
+export function findKeptPayment(log: readonly Booking[] = [], clientId: string) {
   const late = log.find(booking => booking.clientId === clientId && booking.lateVoucherId)
-  if (!late || !usedWith(clientId, late.lateVoucherId, late.redeemId)) return undefined
+  if (!late || !findUsedSession(clientId, late.lateVoucherId, late.redeemId)) return undefined
   return { voucherId: late.lateVoucherId, redeemId: late.redeemId, wasLate: true }
 }
 
 /**
- * Like `paidBefore`, for a client who books a single hour of an offer again. This creates a new session, so the payment
- * is removed from the former one: it must not pay for two places. `sessions`: the client's former sessions at that
- * hour.
+ * Like `findKeptPayment`, for a client who books a single hour of an offer again. This creates a new session, so the
+ * payment is removed from the former one: it must not pay for two places. `sessions`: the client's former sessions at
+ * that hour.
  */
-export function takePaymentOf(sessions: readonly LiveSession[], clientId: string) {
-  const former = sessions.find(({ participantsLog }) => paidBefore(participantsLog, clientId))
+export function moveKeptPayment(sessions: readonly LiveSession[], clientId: string) {
+  const former = sessions.find(({ participantsLog }) => findKeptPayment(participantsLog, clientId))
   if (!former) return undefined
   db.LiveSessions.change(former._id, ({ participantsLog = [] }) => {
     const late = participantsLog.find(booking => booking.clientId === clientId)!
     delete late.lateVoucherId
     delete late.redeemId
   })
-  return paidBefore(former.participantsLog, clientId)
+  return findKeptPayment(former.participantsLog, clientId)
 }
 
 /**
  * Pays for a restored place with the voucher that had paid for it, even if that is in the history. If the voucher is
  * used up in the meantime, the place waits for another one, even if the session takes no vouchers any more.
  */
-function payBackWith(session: LiveSession, clientId: string, voucherId?: string): Payment {
-  const former = vouchersWithNext(clientId).find(({ id }) => id === voucherId)
+function payRestoredPlace(session: LiveSession, clientId: string, voucherId?: string): Payment {
+  const former = allVouchersOf(clientId).find(({ id }) => id === voucherId)
   if (!former || former.isPaidBack) return { awaitsVoucher: !!session.useVoucher }
   const holds = isPaidOnItsDay(former, session) || !isExpired(former, now())
   return holds && !isUsedUp(former) ? payWith(session, clientId, former.id) : { awaitsVoucher: true }
 }
 
 /** Returns a cancelled booking as it is restored: paid by the same voucher, if that is possible. */
-export function payAgain(session: LiveSession, former: Booking): Booking {
+export function restoreBooking(session: LiveSession, former: Booking): Booking {
   const { clientId, returnedVoucherId, lateVoucherId, redeemId, ...rest } = former
   const booking = { clientId, ...rest, canceled: false }
-  if (usedWith(clientId, lateVoucherId, redeemId)) return { ...booking, voucherId: lateVoucherId, redeemId }
+  if (findUsedSession(clientId, lateVoucherId, redeemId))
+    return { ...booking, voucherId: lateVoucherId, redeemId }
   const wasPaid = returnedVoucherId ?? lateVoucherId
-  return wasPaid ? { ...booking, ...payBackWith(session, clientId, returnedVoucherId) } : booking
+  return wasPaid ? { ...booking, ...payRestoredPlace(session, clientId, returnedVoucherId) } : booking
 }
 
 /**
@@ -179,7 +180,7 @@ export function payAgain(session: LiveSession, former: Booking): Booking {
  * pay, too. If it ceases, places that are not paid yet become free. Cancelled bookings can be restored, so they are
  * updated as well.
  */
-export function followTerms(session: LiveSession, before: LiveSession) {
+export function updateAwaitsVoucher(session: LiveSession, before: LiveSession) {
   if (!!session.useVoucher === !!before.useVoucher) return
   const known = new Map(session.participantsLog?.map(booking => [booking.clientId, booking]))
   for (const clientId of session.participants ?? [])

@@ -9,8 +9,8 @@ import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { debounceNotices, type NoticedChange } from '../../work/dueWork'
 import { NOT_ARCHIVED } from '../sharing'
-import { writeToClient } from './letters'
-import { isMeant, tagsOf } from './offered'
+import { mailClient } from './sessionMails'
+import { matchesTags, tagsOf } from './sessionTags'
 import type { SessionChange } from './participants'
 import { isMoved } from './placeNews'
 
@@ -20,28 +20,32 @@ const businessOf = ({ owner }: LiveSession) => {
 }
 
 /** A session that is closed for bookings counts as full. */
-const hasNoPlace = (session: LiveSession) =>
+const isUnavailable = (session: LiveSession) =>
   session.removed || !session.public || isFull(session) || !canBook(businessOf(session), session, now())
 const stateOf = (session: LiveSession) => {
   const { date, duration, removed = false } = session
-  return { date, duration, removed, isFull: hasNoPlace(session) }
+  return { date, duration, removed, isFull: isUnavailable(session) }
 }
 type State = ReturnType<typeof stateOf>
 
-const waitingFor = ({ clientsQueue = [] }: LiveSession) =>
+const waitingClients = ({ clientsQueue = [] }: LiveSession) =>
   db.Clients.find({ ...NOT_ARCHIVED, userId: { $in: clientsQueue } })
 
 const mayBook = (session: LiveSession, client: Client) =>
-  !client.subscriptionData.archived && isMeant(session, tagsOf(client))
+  !client.subscriptionData.archived && matchesTags(session, tagsOf(client))
 
 /**
- * Returns a change for a client on the waiting list who may book the session now, or no longer may. `could`: whether
- * the client could book before. For clients who may not book a session, it counts as full.
+ * Returns a change for a client on the waiting list who may book the session now, or no longer may. `couldBook`:
+ * whether the client could book before. For clients who may not book a session, it counts as full.
  */
-const readerChange = (session: LiveSession, client: Client, could: boolean): NoticedChange<State>[] =>
-  could === mayBook(session, client)
+const permissionChange = (
+  session: LiveSession,
+  client: Client,
+  couldBook: boolean,
+): NoticedChange<State>[] =>
+  couldBook === mayBook(session, client)
     ? []
-    : [[session._id, client._id, { ...stateOf(session), isFull: !could }]]
+    : [[session._id, client._id, { ...stateOf(session), isFull: !couldBook }]]
 
 /**
  * Returns the changes of a session that matter to its waiting list, each with the state before. Clients who have just
@@ -53,16 +57,16 @@ export const queueChanges = ({ before, after }: SessionChange): NoticedChange<St
   const joining = after.clientsQueue?.filter(userId => !before.clientsQueue?.includes(userId)) ?? []
   const changed = isSame(state, stateOf(after)) ? joining : [after._id, ...joining]
   return [
-    ...changed.map(thing => [after._id, thing, state] as const),
-    ...waitingFor(after).flatMap(client => readerChange(after, client, mayBook(before, client))),
+    ...changed.map(id => [after._id, id, state] as const),
+    ...waitingClients(after).flatMap(client => permissionChange(after, client, mayBook(before, client))),
   ]
 }
 
 /** Returns the changes for a client on waiting lists who was archived or reactivated, or has other tags now. */
-export const waiterChanges = (before: Client, after: Client) => {
+export const clientChanges = (before: Client, after: Client) => {
   const toCome = { date: { $gt: now() }, removed: { $ne: true } }
   const awaited = db.LiveSessions.find({ ...toCome, clientsQueue: after.userId ?? '' })
-  return awaited.flatMap(session => readerChange(session, after, mayBook(session, before)))
+  return awaited.flatMap(session => permissionChange(session, after, mayBook(session, before)))
 }
 
 export const tellQueues = debounceNotices<State>('changedSession', (sessionId, changes) => {
@@ -71,11 +75,11 @@ export const tellQueues = debounceNotices<State>('changedSession', (sessionId, c
   const known = new Map(changes)
   const before = known.get(sessionId) ?? session
   const news = session.removed ? 'deletedForQueue' : isMoved(before, session) && 'movedForQueue'
-  const isFree = !hasNoPlace(session)
-  for (const client of waitingFor(session)) {
+  const isFree = !isUnavailable(session)
+  for (const client of waitingClients(session)) {
     const { _id, userId } = client
-    if (news) writeToClient(_id, sessionId, news)
-    const hadNone = [sessionId, _id, userId!].some(thing => known.get(thing)?.isFull)
-    if (isFree && hadNone && mayBook(session, client)) writeToClient(_id, sessionId, 'free')
+    if (news) mailClient(_id, sessionId, news)
+    const wasFull = [sessionId, _id, userId!].some(id => known.get(id)?.isFull)
+    if (isFree && wasFull && mayBook(session, client)) mailClient(_id, sessionId, 'free')
   }
 })

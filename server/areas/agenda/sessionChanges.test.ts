@@ -18,11 +18,11 @@ function newsSince() {
   let [mails, lines] = [db.Outbox.count(), db.ActivityHistory.count()]
   return () => {
     inAMinute(runDueWork)
-    const [sent, kept] = [db.Outbox.find().slice(mails), db.ActivityHistory.find().slice(lines)]
-    ;[mails, lines] = [mails + sent.length, lines + kept.length]
+    const [sent, entries] = [db.Outbox.find().slice(mails), db.ActivityHistory.find().slice(lines)]
+    ;[mails, lines] = [mails + sent.length, lines + entries.length]
     return {
       sent: sent.map(({ to, subject }) => `${to}: ${subject}`).sort(),
-      kept: kept.map(({ type, clientId }) => [type, ...(clientId ? [clientId] : [])].join(' ')),
+      history: entries.map(({ type, clientId }) => [type, ...(clientId ? [clientId] : [])].join(' ')),
     }
   }
 }
@@ -57,21 +57,21 @@ it('sends one mail and stores one history entry for each change of a series', as
   const _liveSessionId = await makeSeries('Yoga', 'yoga', [ANNA, BEN])
   expect(news()).toEqual({
     sent: [anna, ben].map(to => `${to}: Tienes sesiones nuevas`).sort(),
-    kept: ['create'],
+    history: ['create'],
   })
   transaction(() => db.LiveSessions.change(_liveSessionId, draft => void (draft.title = 'Yoga suave')))
   await owner.call('updateRepeatSessions', { _liveSessionId, _repeatSession: 'yoga', profId: DIEGO })
-  expect(news()).toEqual({ sent: [`${diego}: Llevas 3 sesiones más`], kept: ['edit'] })
+  expect(news()).toEqual({ sent: [`${diego}: Llevas 3 sesiones más`], history: ['edit'] })
   await owner.call('archiveClient', { clientId: ANNA })
-  expect(news()).toEqual({ sent: [`${anna}: Tu reserva se ha cancelado`], kept: [`cancel ${ANNA}`] })
+  expect(news()).toEqual({ sent: [`${anna}: Tu reserva se ha cancelado`], history: [`cancel ${ANNA}`] })
   await owner.call('deleteMeeting', _liveSessionId, 'yoga')
-  expect(news()).toEqual({ sent: [`${ben}: Tu sesión se ha cancelado`], kept: ['delete'] })
+  expect(news()).toEqual({ sent: [`${ben}: Tu sesión se ha cancelado`], history: ['delete'] })
 
   // No mails if the session is deleted at once, and none to a deleted client.
   await owner.call('deleteMeeting', await makeSeries('Remo', 'remo'), 'remo')
-  expect(news()).toEqual({ sent: [], kept: ['create', 'delete'] })
+  expect(news()).toEqual({ sent: [], history: ['create', 'delete'] })
   await makeSeries('Pilates', 'pilates')
   news()
   await owner.call('deleteClient', BEN)
-  expect(news()).toEqual({ sent: [], kept: [] })
+  expect(news()).toEqual({ sent: [], history: [] })
 })

@@ -5,12 +5,12 @@
 import type { Client } from '@/both/contract/clients'
 import { currentCaller } from '../../connection/causer'
 import { beforeCommit } from '../../store/store'
-import { noteActivity } from './activity'
+import { addHistoryEntries } from './historyEntries'
 import { tellOfBookings } from './clientBookings'
 import { leaderChanges, tellLeaders } from './leaderNews'
 import type { SessionChange } from './participants'
 import { placeChanges, tellClients } from './placeNews'
-import { queueChanges, tellQueues, waiterChanges } from './queueNews'
+import { queueChanges, tellQueues, clientChanges } from './queueNews'
 
 beforeCommit(changes => {
   const sessions = changes.flatMap(({ collection, before, after }) =>
@@ -27,7 +27,7 @@ beforeCommit(changes => {
   tellQueues(sessions.flatMap(queueChanges))
   // Without a call id, the sessions were changed by work in the background, such as giving a program to many clients.
   // Its many entries would hide all others in the history.
-  if (caller?.callId) noteActivity(caller, client ? bookings : sessions, client)
+  if (caller?.callId) addHistoryEntries(caller, client ? bookings : sessions, client)
   const own = caller?.professional?._id
   if (own) tellLeaders(sessions.flatMap(leaderChanges).filter(([leader]) => leader !== own))
 })
@@ -36,7 +36,7 @@ beforeCommit(changes => {
 beforeCommit(changes =>
   tellQueues(
     changes.flatMap(({ collection, before, after }) =>
-      collection === 'Clients' && before && after ? waiterChanges(before as Client, after as Client) : [],
+      collection === 'Clients' && before && after ? clientChanges(before as Client, after as Client) : [],
     ),
   ),
 )

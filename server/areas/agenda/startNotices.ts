@@ -2,7 +2,7 @@ import { now } from '../../time/clock'
 import { onDue, repeatWork, schedule } from '../../work/dueWork'
 import { membersOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { writeToClient, type News } from './letters'
+import { mailClient, type SessionNews } from './sessionMails'
 
 const MINUTE = 60_000
 const TOLD = 'toldStart'
@@ -17,8 +17,8 @@ repeatWork(
     const soon = { date: { $gt: now(), $lte: later(20) }, removed: { $ne: true } }
     for (const { _id } of db.Professionals.find({ 'bookingPreferences.startSessionNotify': true })) {
       const sessions = db.LiveSessions.find({ owner: { $in: membersOf(_id) }, ...soon })
-      const untold = sessions.filter(session => !db.DueWork.findOne(`${TOLD} ${session._id}`))
-      for (const { _id: sessionId, date, participants = [] } of untold) {
+      const notTold = sessions.filter(session => !db.DueWork.findOne(`${TOLD} ${session._id}`))
+      for (const { _id: sessionId, date, participants = [] } of notTold) {
         schedule({ kind: TOLD, key: sessionId, at: date })
         for (const clientId of participants)
           schedule({ kind: LETTER, at: now(), payload: { clientId, sessionId, news: 'soon' } })
@@ -32,11 +32,9 @@ onDue(TOLD, () => {})
 interface Letter {
   clientId: string
   sessionId: string
-  news: News
+  news: SessionNews
   /** Only in work that earlier versions have stored: the number of later sessions in the series. */
   later?: number
 }
 /** Each mail is separate work, so that one that fails does not stop the others. */
-onDue<Letter>(LETTER, ({ clientId, sessionId, news, later }) =>
-  writeToClient(clientId, sessionId, news, later),
-)
+onDue<Letter>(LETTER, ({ clientId, sessionId, news, later }) => mailClient(clientId, sessionId, news, later))

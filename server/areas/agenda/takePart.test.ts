@@ -69,8 +69,8 @@ it('updates booking, calendar and voucher when a client is added or removed, or 
   expect(used()).toEqual([0, 1, 0, 0])
   await owner.call('deleteMeeting', id)
   expect([used(), events(id)]).toEqual([[0, 0, 0, 0], 0])
-  const told = db.ActivityHistory.find({ 'liveSession._id': id }).map(({ type }) => type)
-  expect(told).toEqual(['create', 'book', 'cancel', 'book', 'delete'])
+  const actions = db.ActivityHistory.find({ 'liveSession._id': id }).map(({ type }) => type)
+  expect(actions).toEqual(['create', 'book', 'cancel', 'book', 'delete'])
 })
 
 it('mails clients whom the trainer adds or removes, unless the change is undone', async () => {
@@ -78,7 +78,7 @@ it('mails clients whom the trainer adds or removes, unless the change is undone'
   const id = await makeSession()
   const { email } = db.Clients.findOne(BEN)!.personalData
   const before = db.Outbox.count({ to: email })
-  const told = () => {
+  const newSubjects = () => {
     inAMinute(runDueWork)
     return db.Outbox.find({ to: email })
       .slice(before)
@@ -88,7 +88,7 @@ it('mails clients whom the trainer adds or removes, unless the change is undone'
   const cancel = () => owner.call('cancelLiveSessionClientVoucher', id, BEN)
   await book()
   await cancel()
-  expect(told()).toEqual([])
+  expect(newSubjects()).toEqual([])
 
   const news: string[] = []
   const event = () => db.CalEvents.findOne({ 'payload._id': id, removed: { $ne: true } })!
@@ -98,10 +98,10 @@ it('mails clients whom the trainer adds or removes, unless the change is undone'
     () => owner.call('removeEventToClient', { _id: event()._id }),
   ]) {
     await book()
-    expect(told()).toEqual([...news, 'Tienes una sesión nueva'])
+    expect(newSubjects()).toEqual([...news, 'Tienes una sesión nueva'])
     await takeOut()
     news.push('Tienes una sesión nueva', 'Tu reserva se ha cancelado')
-    expect(told()).toEqual(news)
+    expect(newSubjects()).toEqual(news)
   }
 
   // A session that has begun can't be removed in the client's calendar. Mistakes are corrected in the agenda.
@@ -285,15 +285,15 @@ it('names the clients who will get no mail if a session or its series is deleted
     db.Users.insert({ email: email!, unconfirmed: true, roles: ['client'] })
   })
   const clientsIds = [reached, without, unconfirmed]
-  const [first, other, held] = [
+  const [first, other, past] = [
     await makeSession(reached),
     await makeSession(without),
     await makeSession(unconfirmed),
   ]
   transaction(() => {
-    for (const id of [first, other, held])
+    for (const id of [first, other, past])
       db.LiveSessions.change(id, draft => (draft.repeatSession = 'weekly'))
-    db.LiveSessions.change(held, draft => (draft.date = new Date('2020-01-01')))
+    db.LiveSessions.change(past, draft => (draft.date = new Date('2020-01-01')))
   })
   const ask = (concerned: MethodArgs<'clientsWithoutMail'>[0]) =>
     server.owner.call('clientsWithoutMail', concerned)
@@ -381,7 +381,7 @@ it('counts clients who have booked in the meantime when it checks the limit for 
 })
 
 /** Returns a function that returns the mails to a client, after the time for undoing changes. */
-const lettersTo = (id: string) => {
+const newMailsTo = (id: string) => {
   const { email } = db.Clients.findOne(id)!.personalData
   inAMinute(runDueWork)
   const before = db.Outbox.count({ to: email })
@@ -396,7 +396,7 @@ it('sends one mail about a place in all sessions of a series', async () => {
   transaction(() => {
     for (const id of ids) db.LiveSessions.change(id, draft => void (draft.repeatSession = 'told'))
   })
-  const [anna, ben] = [lettersTo(ANNA), lettersTo(BEN)]
+  const [anna, ben] = [newMailsTo(ANNA), newMailsTo(BEN)]
   await server.owner.call('updateRepeatSessions', {
     ...{ _liveSessionId: ids[0]!, _repeatSession: 'told' },
     ...{ _participants: [BEN], oldParticipants: [ANNA] },
@@ -416,15 +416,15 @@ it('cancels the places of a client whom the trainer archives, with one mail, but
   const [first, second] = [await makeSession(ANNA, BEN), await makeSession(ANNA)]
   transaction(() => db.LiveSessions.change(second, draft => void (draft.title = 'Yoga')))
   expect(await owner.call('countPlacesToCome', ANNA)).toBe(2)
-  const anna = lettersTo(ANNA)
+  const anna = newMailsTo(ANNA)
   await owner.call('archiveClient', { clientId: ANNA })
   expect([first, second].map(id => session(id).participants)).toEqual([[BEN], []])
   expect(anna().map(({ subject }) => subject)).toEqual(['Tu reserva se ha cancelado'])
 
-  const told = db.Outbox.count({ subject: /tiene sesiones por venir/ })
+  const mailsBefore = db.Outbox.count({ subject: /tiene sesiones por venir/ })
   transaction(() => archiveAfter(BEN, new Date()))
   inAMinute(runDueWork)
   expect(db.Clients.findOne(BEN)!.subscriptionData.archived).toBe(true)
   expect(session(first).participants).toEqual([BEN])
-  expect(db.Outbox.count({ subject: /tiene sesiones por venir/ })).toBe(told + 1)
+  expect(db.Outbox.count({ subject: /tiene sesiones por venir/ })).toBe(mailsBefore + 1)
 })

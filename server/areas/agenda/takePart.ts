@@ -9,14 +9,14 @@ import { managedClient, membersOf, teamMember, teamOf } from '../../connection/r
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { visibleCalendars } from './calendars'
-import { datesOf, managedItem, peopleAfter } from './items'
-import { permitUndoing } from './permitUndoing'
+import { itemsToChange, managedItem, applyPeopleEdit } from './items'
+import { permitPastChange } from './permitPastChange'
 import { joinSession, leaveSession, placesToCome } from './participants'
 import { isUnconfirmedAddress } from '../../mails/outbox'
 import { findClients, presentClients } from '../sharing'
-import { meantToTakePart } from './takingPart'
-import { newlyUnpaid, priceOf } from './unpaid'
-import { paidBefore } from './placePayments'
+import { findChosenClients } from './chosenClients'
+import { countNewlyUnpaid, findPayment } from './unpaid'
+import { findKeptPayment } from './placePayments'
 
 const FOUND = 20
 /** The number of clients that `clientsWithoutVoucher` names. The others are only counted. */
@@ -25,66 +25,66 @@ const NAMED = 10
 export const methods = defineMethods({
   assistanceSessionBooked(caller, sessionId, marks) {
     managedItem(caller, 'liveSession', sessionId)
-    const cameOf = new Map(marks.map(({ clientId, assistance }) => [clientId, assistance]))
+    const attendance = new Map(marks.map(({ clientId, assistance }) => [clientId, assistance]))
     db.LiveSessions.change(sessionId, session => {
       for (const booking of session.participantsLog ?? []) {
-        const came = cameOf.get(booking.clientId)
-        if (came !== undefined && !booking.canceled) booking.assistance = came
+        const hasCome = attendance.get(booking.clientId)
+        if (hasCome !== undefined && !booking.canceled) booking.assistance = hasCome
       }
     })
   },
   voucherForSession(caller, sessionId, clientId) {
-    const session = bookableFor(caller, sessionId, clientId)
-    const isPaid = !!paidBefore(session.participantsLog, clientId)
-    return isPaid ? { isPaid, isOfNext: false } : priceOf(session, clientId)
+    const session = sessionToAddTo(caller, sessionId, clientId)
+    const isPaid = !!findKeptPayment(session.participantsLog, clientId)
+    return isPaid ? { isPaid, isOfNext: false } : findPayment(session, clientId)
   },
-  clientsWithoutVoucher(caller, { participants, inverseSearch, clientsTag, ...asked }) {
-    const { _id, seriesId, categorySession, dates: others = [] } = asked
+  clientsWithoutVoucher(caller, { participants, inverseSearch, clientsTag, ...query }) {
+    const { _id, seriesId, categorySession, dates: others = [] } = query
     const stored = _id ? sessionOf(caller, _id) : undefined
-    const series = _id && seriesId ? datesOf(caller, 'liveSession', _id, seriesId) : []
+    const series = _id && seriesId ? itemsToChange(caller, 'liveSession', _id, seriesId) : []
     const later = [...others, ...series.filter(each => each._id !== _id).map(({ date }) => date)]
-    const dates = [asked.date, ...later]
+    const dates = [query.date, ...later]
     const choice = { clients: participants, allBut: inverseSearch, tags: clientsTag }
     // The stored participants have paid already, unless the session has taken no vouchers until now.
-    const settled = new Set(stored?.useVoucher && !asked.forCopy ? stored.participants : [])
-    const left = new Map<string, number>()
-    for (const clientId of meantToTakePart(caller, choice, stored?.participants)) {
-      if (settled.has(clientId)) continue
-      const unpaid = newlyUnpaid(
+    const alreadyPaid = new Set(stored?.useVoucher && !query.forCopy ? stored.participants : [])
+    const payableDates = new Map<string, number>()
+    for (const clientId of findChosenClients(caller, choice, stored?.participants)) {
+      if (alreadyPaid.has(clientId)) continue
+      const unpaid = countNewlyUnpaid(
         clientId,
         dates.map(date => ({ date, categorySession })),
       )
-      if (unpaid) left.set(clientId, dates.length - unpaid)
+      if (unpaid) payableDates.set(clientId, dates.length - unpaid)
     }
-    const named = db.Clients.find({ _id: { $in: [...left.keys()].slice(0, NAMED) } })
+    const named = db.Clients.find({ _id: { $in: [...payableDates.keys()].slice(0, NAMED) } })
     return {
-      count: left.size,
+      count: payableDates.size,
       names: named.map(fullName),
       dates: dates.length,
-      left: named.map(({ _id }) => left.get(_id)!),
+      left: named.map(({ _id }) => payableDates.get(_id)!),
     }
   },
   datesOverLimit(caller, { _id, seriesId, limit, oldParticipants, ...choice }) {
-    const dates = datesOf(caller, 'liveSession', _id, seriesId) as readonly LiveSession[]
+    const dates = itemsToChange(caller, 'liveSession', _id, seriesId) as readonly LiveSession[]
     const { participants: clients, inverseSearch: allBut, clientsTag: tags } = choice
     const stored = dates.find(date => date._id === _id)!
-    const taking = meantToTakePart(caller, { clients, allBut, tags }, stored.participants)
+    const chosenIds = findChosenClients(caller, { clients, allBut, tags }, stored.participants)
     const concerned = dates.filter(({ date }) => date >= stored.date)
     const counts = concerned.map(
-      ({ participants }) => peopleAfter(participants, oldParticipants, taking).length,
+      ({ participants }) => applyPeopleEdit(participants, oldParticipants, chosenIds).length,
     )
     const over = counts.filter(count => isOverLimit(limit, count))
     return { dates: over.length, most: Math.max(0, ...over) }
   },
   addLiveSessionClient(caller, sessionId, clientId, undo) {
-    const session = bookableFor(caller, sessionId, clientId)
+    const session = sessionToAddTo(caller, sessionId, clientId)
     const { participants = [], participantsLog = [] } = session
     if (participants.includes(clientId)) return
     const former = undo && participantsLog.find(booking => booking.clientId === clientId)
     joinSession(sessionId, clientId, former && { former })
   },
   cancelLiveSessionClientVoucher(caller, sessionId, clientId) {
-    takeOut(caller, sessionOf(caller, sessionId)._id, clientId)
+    removeParticipant(caller, sessionOf(caller, sessionId)._id, clientId)
   },
   countPlacesToCome: (caller, clientId) => placesToCome(managedClient(caller, clientId)._id).length,
   addReminder(caller, reminderId, personId, type) {
@@ -107,50 +107,55 @@ export const methods = defineMethods({
   },
   getClientsInfo(caller, search, without) {
     const left = new Set(without)
-    const found = findClients(caller, { search, filter: { orderBy: 'personalData.name', order: 1 } })
-    return found
+    const matching = findClients(caller, { search, filter: { orderBy: 'personalData.name', order: 1 } })
+    return matching
       .filter(({ _id }) => !left.has(_id))
       .slice(0, FOUND)
       .map(asParticipant)
   },
   getParticipantsEvent(caller, { clientsIds, forCopy }) {
-    const clients = forCopy ? presentClients(caller, { clients: clientsIds }) : knownTo(caller, clientsIds)
+    const clients = forCopy
+      ? presentClients(caller, { clients: clientsIds })
+      : findKnownClients(caller, clientsIds)
     return clients.map(asParticipant)
   },
   clientsWithoutMail(caller, { clientsIds = [], sessionIds = [], ofSeries }) {
     const dates = sessionIds.flatMap(_id => {
       const { date: first, repeatSession } = sessionOf(caller, _id)
-      const series = datesOf(caller, 'liveSession', _id, ofSeries && repeatSession)
+      const series = itemsToChange(caller, 'liveSession', _id, ofSeries && repeatSession)
       return ofSeries === 'following' ? series.filter(({ date }) => date >= first) : series
     })
-    const taking = dates.flatMap(({ date, participants = [] }) => (date > now() ? participants : []))
-    const clients = [...knownTo(caller, clientsIds), ...db.Clients.find({ _id: { $in: taking } })]
+    const participants = dates.flatMap(({ date, participants = [] }) => (date > now() ? participants : []))
+    const clients = [
+      ...findKnownClients(caller, clientsIds),
+      ...db.Clients.find({ _id: { $in: participants } }),
+    ]
     const unreached = clients.filter(({ personalData: { email } }) => !email || isUnconfirmedAddress(email))
     return [...new Map(unreached.map(client => [client._id, fullName(client)])).values()]
   },
 })
 
-export function takeOut(caller: Caller, sessionId: string, clientId: string) {
+export function removeParticipant(caller: Caller, sessionId: string, clientId: string) {
   const before = db.LiveSessions.findOne(sessionId)
   if (!before?.participants?.includes(clientId)) return
   leaveSession(sessionId, clientId)
-  permitUndoing(caller, before)
+  permitPastChange(caller, before)
 }
 
-/** Returns those of the clients `asked` whom the caller looks after, or sees as participants in the agenda. */
-function knownTo(caller: Caller, asked: readonly string[]): readonly Client[] {
-  const own = presentClients(caller, { clients: [...asked] })
-  const missing = asked.filter(id => !own.some(({ _id }) => _id === id))
+/** Returns those of these clients whom the caller looks after, or sees as participants in the agenda. */
+function findKnownClients(caller: Caller, clientIds: readonly string[]): readonly Client[] {
+  const own = presentClients(caller, { clients: [...clientIds] })
+  const missing = clientIds.filter(id => !own.some(({ _id }) => _id === id))
   if (!missing.length) return own
   const seen = { $in: visibleCalendars(caller, membersOf(teamOf(caller))) }
-  const taking = { participants: { $in: missing }, removed: { $ne: true } }
+  const withMissing = { participants: { $in: missing }, removed: { $ne: true } }
   const items = [
-    ...db.LiveSessions.find({ ...taking, owner: seen }),
-    ...db.Reminders.find({ ...taking, professionals: seen }),
+    ...db.LiveSessions.find({ ...withMissing, owner: seen }),
+    ...db.Reminders.find({ ...withMissing, professionals: seen }),
   ]
-  const met = new Set(items.flatMap(({ participants = [] }) => participants))
+  const participantIds = new Set(items.flatMap(({ participants = [] }) => participants))
   const others = db.Clients.find({
-    _id: { $in: missing.filter(id => met.has(id)) },
+    _id: { $in: missing.filter(id => participantIds.has(id)) },
     'subscriptionData.professionalId': teamOf(caller),
   })
   return [...own, ...others]
@@ -166,7 +171,7 @@ const asParticipant = ({ _id, personalData: { name, surname }, imgId }: Client) 
  * Returns the session. Refuses if the caller may not add this client: only trainers who look after a client can add the
  * client, but everybody who manages the session can restore the place of a former participant.
  */
-function bookableFor(caller: Caller, sessionId: string, clientId: string) {
+function sessionToAddTo(caller: Caller, sessionId: string, clientId: string) {
   const session = sessionOf(caller, sessionId)
   if (!session.participantsLog?.some(booking => booking.clientId === clientId))
     managedClient(caller, clientId)

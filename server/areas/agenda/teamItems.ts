@@ -5,7 +5,7 @@ import { defineMethods } from '../../connection/methods'
 import { membersOf, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { copyItem, editItems, managedItem, ownerOf, removeItems, type Edit } from './items'
-import { takingPart } from './takingPart'
+import { checkChosenClients } from './chosenClients'
 import { daysFor } from './wholeDays'
 
 const edit = (
@@ -20,10 +20,10 @@ const edit = (
 
 export const methods = defineMethods({
   createCalEventProf: (caller, { participants, ...meeting }, owner, others) =>
-    onEach(meeting, others, content =>
+    createSeries(meeting, others, content =>
       db.CalEventsProf.insert({
         ...content,
-        ...fresh(caller, owner),
+        ...newItemFields(caller, owner),
         ...daysFor(caller)(content),
         participants: inTeam(caller, participants),
       }),
@@ -44,9 +44,13 @@ export const methods = defineMethods({
     { reminder: { owner, professionals, participants, ...reminder }, inverseSearch, clientsTag },
     others,
   ) {
-    const clients = takingPart(caller, { clients: participants, allBut: inverseSearch, tags: clientsTag })
-    return onEach(reminder, others, content => {
-      const own = fresh(caller, owner)
+    const clients = checkChosenClients(caller, {
+      clients: participants,
+      allBut: inverseSearch,
+      tags: clientsTag,
+    })
+    return createSeries(reminder, others, content => {
+      const own = newItemFields(caller, owner)
       return db.Reminders.insert({
         ...content,
         ...own,
@@ -70,8 +74,8 @@ export const methods = defineMethods({
   deleteReminders: (caller, _id, seriesId) => removeItems(caller, 'reminder', _id, seriesId),
 
   createPrivateEvent: (caller, { owner, ...event }, others) =>
-    onEach(event, others, content => {
-      const own = fresh(caller, owner)
+    createSeries(event, others, content => {
+      const own = newItemFields(caller, owner)
       return db.PrivateEvents.insert({ ...content, ...own, ...makerOf(caller, own.owner) })
     }),
   editPrivateEvent(caller, { privateEvent: { _id, ...content }, ...how }) {
@@ -87,13 +91,13 @@ export const methods = defineMethods({
 })
 
 /** Creates an item and, at the dates of `others`, the rest of its series. Returns the id of the first item. */
-const onEach = <Content extends object>(
+const createSeries = <Content extends object>(
   item: Content,
   others: readonly { day?: string; date: Date }[] = [],
   make: (content: Content) => string,
 ) => [item, ...others.map(when => ({ ...item, ...when }))].map(make)[0]!
 
-const fresh = (caller: Caller, owner?: string) => ({
+const newItemFields = (caller: Caller, owner?: string) => ({
   _id: caller.newId(),
   owner: ownerOf(caller, owner),
   removed: false,
@@ -124,7 +128,7 @@ function reminderContent(
   _id: string,
   { inverseSearch, participants: clients, professionals, ...content }: SentReminder,
   tags?: readonly string[],
-  begunWith?: readonly string[],
+  participantsAtStart?: readonly string[],
 ) {
   const { owner, participants: before } = managedItem(caller, 'reminder', _id)
   const team = professionals && [...new Set([...inTeam(caller, professionals), content.owner ?? owner])]
@@ -134,7 +138,12 @@ function reminderContent(
     ...(team && { professionals: team }),
     // The edited reminder lists its clients, even if it was created for a tag, or for all clients except some.
     ...(isChosen && {
-      participants: takingPart(caller, { clients, allBut: inverseSearch, tags }, before, begunWith),
+      participants: checkChosenClients(
+        caller,
+        { clients, allBut: inverseSearch, tags },
+        before,
+        participantsAtStart,
+      ),
       inverseSearch: false,
       clientsTag: [],
     }),

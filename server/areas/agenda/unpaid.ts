@@ -3,34 +3,34 @@ import type { Paid } from '@/both/sessionVouchers'
 import { thisMinute } from '../../time/clock'
 import { membersOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { vouchersForSessions } from './payers'
-import { waitingDates, waitingIn } from './paying'
+import { vouchersForSessions } from './vouchersForSessions'
+import { sessionsAwaitingVoucher, clientsAwaitingVoucher } from './payWithVouchers'
 
 /** Returns the client's sessions that no voucher will pay: neither a present voucher, nor one that will renew it. */
-export function unpaidDates(clientId: string): LiveSession[] {
-  const waiting = waitingDates(clientId)
+export function findUnpaidSessions(clientId: string): LiveSession[] {
+  const waiting = sessionsAwaitingVoucher(clientId)
   const payers = vouchersForSessions(clientId, waiting)
   return waiting.filter(session => !payers.has(session))
 }
 
 /** Returns how many more sessions would be unpaid if the client also took part in `dates`. */
-export function newlyUnpaid(clientId: string, dates: readonly Paid[]) {
-  const all = [...waitingDates(clientId), ...dates]
-  return all.length - vouchersForSessions(clientId, all).size - unpaidDates(clientId).length
+export function countNewlyUnpaid(clientId: string, dates: readonly Paid[]) {
+  const all = [...sessionsAwaitingVoucher(clientId), ...dates]
+  return all.length - vouchersForSessions(clientId, all).size - findUnpaidSessions(clientId).length
 }
 
 /** Returns how a place would be paid: by a present voucher (its name), by the next one (`isOfNext`), or by none. */
-export function priceOf(session: Paid, clientId: string) {
+export function findPayment(session: Paid, clientId: string) {
   const place = { date: session.date, categorySession: session.categorySession }
-  const payer = vouchersForSessions(clientId, [...waitingDates(clientId), place]).get(place)
+  const payer = vouchersForSessions(clientId, [...sessionsAwaitingVoucher(clientId), place]).get(place)
   if (payer && !payer.comesAt) return { voucher: payer.name ?? '', isOfNext: false }
-  return { isOfNext: !newlyUnpaid(clientId, [place]) }
+  return { isOfNext: !countNewlyUnpaid(clientId, [place]) }
 }
 
 /** Returns the clients of a team who have a place in a future session that no voucher will pay. */
 export function clientsWithUnpaidDates(team: string) {
   const isAhead = { owner: { $in: membersOf(team) }, removed: { $ne: true }, date: { $gt: thisMinute() } }
   const sessions = db.LiveSessions.find({ ...isAhead, 'participantsLog.awaitsVoucher': true })
-  const unpaid = [...new Set(sessions.flatMap(waitingIn))]
-  return unpaid.filter(clientId => unpaidDates(clientId).some(({ date }) => date > thisMinute()))
+  const unpaid = [...new Set(sessions.flatMap(clientsAwaitingVoucher))]
+  return unpaid.filter(clientId => findUnpaidSessions(clientId).some(({ date }) => date > thisMinute()))
 }

@@ -4,24 +4,24 @@ import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { joinSession, takePaymentOf } from '../agenda'
-import { bookedBefore, openOffer, slotsBetween } from './offers'
+import { joinSession, moveKeptPayment } from '../agenda'
+import { findFormerBookings, openOffer, slotsBetween } from './offers'
 import { clientOf } from './openSessions'
 import { chosenVoucher } from './chosenVoucher'
 
-interface Wanted {
+interface SlotBooking {
   offerId?: string
   start: Date
   voucherId?: string
 }
 
 /** Books a single hour of an offer: creates a session for this client alone. Refuses if the hour has been taken. */
-export function bookSlot(caller: Caller, { offerId = '', start, voucherId }: Wanted) {
+export function bookSlot(caller: Caller, { offerId = '', start, voucherId }: SlotBooking) {
   const client = clientOf(caller)
   const offer = openOffer(client, offerId)
   const isFree = slotsBetween(offer, start, new Date(start.getTime() + 1)).length > 0
   if (!isFree) refuse('slotTaken', 'Esta hora acaba de ocuparse. Elige otra.')
-  const paid = takePaymentOf(bookedBefore(client, offer, start), client._id)
+  const paid = moveKeptPayment(findFormerBookings(client, offer, start), client._id)
   const { title, details, sessionType, categorySession, location, image } = offer
   const session: LiveSession = {
     ...{ title, details, sessionType, categorySession, location, image, ...linkOf(offer) },

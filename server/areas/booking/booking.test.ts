@@ -72,8 +72,11 @@ it('charges the chosen voucher, and gives the session back only if the client ca
   expect(db.CalEvents.count({ 'payload._id': early, clientId: CLIENT, removed: false })).toBe(1)
   await cancel(early, true)
   expect([used('any'), stored(early).participants]).toEqual([0, []])
-  const told = db.ActivityHistory.find({ 'liveSession._id': early }).map(({ type, doneBy }) => [type, doneBy])
-  expect(told).toEqual([
+  const actions = db.ActivityHistory.find({ 'liveSession._id': early }).map(({ type, doneBy }) => [
+    type,
+    doneBy,
+  ])
+  expect(actions).toEqual([
     ['book', 'client'],
     ['cancel', 'client'],
   ])
@@ -130,9 +133,11 @@ it('tells the leader of a session about a cancelled place in the chat, or by mai
     await cancel(id, true)
     inAMinute(runDueWork)
   }
-  const told = db.Messages.find({ 'from._id': CLIENT, canceledSession: true, content: /Movilidad/ })
-  expect(told.map(({ to }) => to._id)).toEqual([PROFESSIONAL, looksAfter])
-  expect(told[0]!.content).toMatch(/ ha cancelado su plaza en «Movilidad» del 03\/05\/2100 a las 10:00\.$/)
+  const messages = db.Messages.find({ 'from._id': CLIENT, canceledSession: true, content: /Movilidad/ })
+  expect(messages.map(({ to }) => to._id)).toEqual([PROFESSIONAL, looksAfter])
+  expect(messages[0]!.content).toMatch(
+    / ha cancelado su plaza en «Movilidad» del 03\/05\/2100 a las 10:00\.$/,
+  )
   const { email } = db.Users.findOne(db.Professionals.findOne(doesNot)!.userId!)!
   const letters = db.Outbox.find({ subject: 'Una plaza cancelada' })
   expect(letters).toMatchObject([{ to: email, html: expect.stringContaining('«Movilidad»') }])
@@ -252,14 +257,14 @@ it('mails the waiting clients when the session is moved or deleted', async () =>
   const full = add({ limit: 1, participants: [clientId(5)], title })
   await server.client.call('addClientToLiveSessionQueue', full)
   const to = db.Clients.findOne(CLIENT)!.personalData.email
-  const told = () => {
+  const newSubjects = () => {
     inAMinute(runDueWork)
     return db.Outbox.find({ to }).flatMap(({ text, subject }) => (text.includes(title) ? subject : []))
   }
   await server.owner.call('editMeetingDate', { _liveSessionId: full, _dateTime: inMinutes(48 * 60) })
-  expect(told()).toEqual(['Cambia una sesión en la que esperas plaza'])
+  expect(newSubjects()).toEqual(['Cambia una sesión en la que esperas plaza'])
   await server.owner.call('deleteMeeting', full)
-  expect(told()).toHaveLength(2)
+  expect(newSubjects()).toHaveLength(2)
 })
 
 it.each<[string, Partial<LiveSession>]>([

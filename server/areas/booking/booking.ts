@@ -6,7 +6,7 @@ import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { inTeam, ownClient } from '../../connection/rights'
 import { db } from '../../store/store'
-import { addSessions, joinSession, leaveSession, paidBefore } from '../agenda'
+import { addSessions, joinSession, leaveSession, findKeptPayment } from '../agenda'
 import { bookSlot } from './bookSlot'
 import { clientOf, openSession } from './openSessions'
 import { chosenVoucher } from './chosenVoucher'
@@ -34,7 +34,7 @@ export const methods = defineMethods({
     refuseClosed(client, session)
     if (isFull(session))
       refuse('sessionFull', 'Ya no quedan plazas. Puedes pedir que te avisemos si se libera una.')
-    const isPaid = !!paidBefore(db.LiveSessions.findOne(liveSessionId)!.participantsLog, clientId)
+    const isPaid = !!findKeptPayment(db.LiveSessions.findOne(liveSessionId)!.participantsLog, clientId)
     const voucher =
       session.useVoucher && !isPaid ? chosenVoucher(client, session, selectedVoucher) : undefined
     joinSession(liveSessionId, clientId, { bookedBy: 'client', voucherId: voucher?.id })

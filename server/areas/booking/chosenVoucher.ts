@@ -2,11 +2,11 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
 import { isSameRenewal, isPaidOnItsDay, type Paid } from '@/both/sessionVouchers'
 import { refuse } from '../../connection/refuse'
-import { vouchersForSessions, pendingPayment, usableVouchers, waitingDates } from '../agenda'
+import { vouchersForSessions, pendingPayment, usableVouchers, sessionsAwaitingVoucher } from '../agenda'
 
-/** Returns the voucher with the id `chosen`. Refuses if it can't pay for the session. */
-export function chosenVoucher({ _id: clientId }: Client, session: LiveSession, chosen?: string) {
-  const voucher = usableVouchers(session, clientId).find(({ id }) => id === chosen)
+/** Returns the chosen voucher of the client. Refuses if it can't pay for the session. */
+export function chosenVoucher({ _id: clientId }: Client, session: LiveSession, voucherId?: string) {
+  const voucher = usableVouchers(session, clientId).find(({ id }) => id === voucherId)
   if (!voucher) return refuse('noVoucher', 'Elige un bono con el que puedas pagar esta sesión.')
   if (isPaidOnItsDay(voucher, session)) return voucher
   const place = { ...session, participantsLog: [{ clientId, canceled: false, ...pendingPayment(voucher) }] }
@@ -15,7 +15,7 @@ export function chosenVoucher({ _id: clientId }: Client, session: LiveSession, c
     [...vouchersForSessions(clientId, dates)].filter(
       ([{ date }, payer]) => isSameRenewal(payer, voucher) && payer.comesAt && payer.comesAt <= date,
     ).length
-  const waiting = waitingDates(clientId)
+  const waiting = sessionsAwaitingVoucher(clientId)
   // Clients can't book more sessions than the next voucher will pay for.
   if (countPaid([...waiting, place]) <= countPaid(waiting))
     return refuse('nextVoucherFull', 'Tus otras reservas ya gastan todas las sesiones del próximo bono.')

@@ -99,14 +99,14 @@ it('gives an hour to only one of two clients, and offers it again after a cancel
   expect(await free(client, offerId)).toEqual([nine, ten])
 
   // A booking that is cancelled at once is not reported.
-  const told = () => [
+  const countNews = () => [
     db.Outbox.count({ to: ACCOUNTS.professional }),
     db.Messages.count({ 'from._id': booked }),
   ]
-  const before = told()
+  const before = countNews()
   const again = await book(who, offerId, nine!)
   inAMinute(runDueWork)
-  expect(told()).toEqual(before)
+  expect(countNews()).toEqual(before)
   await who.call('removeParticipantLiveSession', again, booked!, false, true)
 })
 
@@ -123,11 +123,11 @@ it.each<[string, (sessionId: string) => Promise<unknown>]>([
   expect(await free(server.client, offerId)).toEqual(before.slice(1))
   const to = db.Clients.findOne(CLIENT)!.personalData.email
   const isLost = { to, subject: 'Tu reserva se ha cancelado' }
-  const told = db.Outbox.count(isLost)
+  const mailsBefore = db.Outbox.count(isLost)
   await empty(sessionId)
   expect(await free(server.client, offerId)).toEqual(before)
   inAMinute(runDueWork)
-  expect(db.Outbox.count(isLost)).toBe(told + 1)
+  expect(db.Outbox.count(isLost)).toBe(mailsBefore + 1)
 })
 
 it('keeps the time around a booked hour free in other offers, too', async () => {
@@ -220,11 +220,11 @@ it('keeps a deleted tag in offers and sessions that have it, and refuses it for 
   await owner.call('editMeeting', { _liveSessionId, _title: 'Otra', ...terms })
   expect(db.Appointments.findOne(_id)).toMatchObject({ title: 'Otra', tags })
   expect(db.LiveSessions.findOne(_liveSessionId)).toMatchObject({ title: 'Otra', tags })
-  for (const anew of [
+  for (const call of [
     owner.call('createAppointment', { appointment: offer }),
     owner.call('createMeeting', session),
   ])
-    expect(await codeOf(anew)).toBe('tagDeleted')
+    expect(await codeOf(call)).toBe('tagDeleted')
 })
 
 it('refuses hours that overlap', async () => {

@@ -17,12 +17,12 @@ import { refuse } from '../../connection/refuse'
 import { membersOf, permitted, teamMember, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { atLocal, dayIn, laterOnClock, zoneOf } from '../../time/timeZones'
-import { isMeant, onVisibleCalendar, ownTags, paidBefore, tagsOf } from '../agenda'
-import { offeredType } from '../session-types'
+import { matchesTags, onVisibleCalendar, findTagIds, findKeptPayment, tagsOf } from '../agenda'
+import { copyOfType } from '../session-types'
 import { clientOf } from './openSessions'
-import { freeSlots, type Stretch } from './slots'
+import { freeSlots, type TimeSpan } from './slots'
 
-const IN_FORCE = { removed: { $ne: true } }
+const NOT_REMOVED = { removed: { $ne: true } }
 const PAGE = 6
 const MINUTE = 60_000
 const DAY = 24 * 60 * MINUTE
@@ -65,8 +65,8 @@ export const methods = defineMethods({
     const client = clientOf(caller)
     const offer = openOffer(client, _appointment._id)
     const end = laterOnClock(_date, DAY, zoneOf(caller.userId))
-    const held = bookedBefore(client, offer, { $gte: _date, $lt: end })
-    const paid = held.filter(({ participantsLog }) => paidBefore(participantsLog, client._id))
+    const booked = findFormerBookings(client, offer, { $gte: _date, $lt: end })
+    const paid = booked.filter(({ participantsLog }) => findKeptPayment(participantsLog, client._id))
     const isPaid = ({ startHour }: Slot) => paid.some(({ date }) => +date === +startHour)
     return {
       filtered: slotsBetween(offer, _date, end).map(slot =>
@@ -85,16 +85,16 @@ export const methods = defineMethods({
 
 export const publications = definePublications({
   allAppointments(caller, first, limit = typeof first === 'number' ? first : undefined) {
-    const offers = db.Appointments.find({ owner: onVisibleCalendar(caller), ...IN_FORCE })
+    const offers = db.Appointments.find({ owner: onVisibleCalendar(caller), ...NOT_REMOVED })
     return {
-      Appointments: inOrder(offers).slice(0, limit ?? PAGE),
+      Appointments: sortOffers(offers).slice(0, limit ?? PAGE),
       counts: { appointmentsAllCount: offers.length },
     }
   },
   publicFutureAppointmentsForClient(caller, limit) {
     const offers = openOffers(clientOf(caller))
     return {
-      Appointments: inOrder(offers)
+      Appointments: sortOffers(offers)
         .slice(0, limit ?? PAGE)
         .map(withoutLink),
       counts: { publicFutureAppointmentsForClientCount: offers.length },
@@ -107,7 +107,7 @@ const withoutLink = ({ joinURL: _joinURL, url: _url, ...offer }: Appointment) =>
 
 const isCurrent = ({ date }: Appointment) => date.dates.endDate > thisMinute()
 /** Sorts current offers before past ones, active ones before inactive ones, and newer ones before older ones. */
-const inOrder = (offers: readonly Appointment[]) =>
+const sortOffers = (offers: readonly Appointment[]) =>
   offers.toSorted(
     (one, other) =>
       Number(isCurrent(other)) - Number(isCurrent(one)) ||
@@ -116,7 +116,7 @@ const inOrder = (offers: readonly Appointment[]) =>
   )
 
 function managedOffer(caller: Caller, _id: string) {
-  const offer = db.Appointments.findOne({ _id, owner: { $in: membersOf(teamOf(caller)) }, ...IN_FORCE })
+  const offer = db.Appointments.findOne({ _id, owner: { $in: membersOf(teamOf(caller)) }, ...NOT_REMOVED })
   if (!offer) return refuse('notFound', 'Esta cita ya no existe.')
   permitOffering(caller, offer, 'Solo puedes cambiar las citas que ofreces tú.')
   return offer
@@ -137,17 +137,17 @@ const isWeek = (week: SentAppointment['slots']) =>
   )
 
 /** Returns the period of an offer: from the start of the first day to the end of the last one, in the time zone. */
-function windowIn(zone: string, { dates, ...window }: SentAppointment['date']): Appointment['date'] {
+function periodIn(zone: string, { dates, ...window }: SentAppointment['date']): Appointment['date'] {
   const { startDay, endDay, ...moments } = dates
   if (!startDay || !endDay) return { ...window, dates: moments }
   const endDate = new Date(atLocal(endDay, 24, zone).getTime() - 1)
   return { ...window, dates: { startDate: atLocal(startDay, 0, zone), endDate } }
 }
 
-function checked(caller: Caller, sent: SentAppointment, zone: string, heldTags?: Appointment['tags']) {
+function checked(caller: Caller, sent: SentAppointment, zone: string, storedTags?: Appointment['tags']) {
   const { _id: owner } = teamMember(teamOf(caller), sent.owner)
   permitOffering(caller, { owner }, 'Solo puedes ofrecer citas contigo.')
-  const date = windowIn(zone, sent.date)
+  const date = periodIn(zone, sent.date)
   const { startDate, endDate } = date.dates
   if (startDate > endDate) refuse('badWindow', 'El periodo termina antes de empezar.')
   if (!isWeek(sent.slots)) refuse('badHours', 'Revisa el horario de la semana.')
@@ -155,8 +155,8 @@ function checked(caller: Caller, sent: SentAppointment, zone: string, heldTags?:
     ...sent,
     owner,
     date,
-    categorySession: offeredType(caller, sent.categorySession._id),
-    tags: ownTags(caller, sent.tags, heldTags),
+    categorySession: copyOfType(caller, sent.categorySession._id),
+    tags: findTagIds(caller, sent.tags, storedTags),
   }
 }
 
@@ -168,14 +168,14 @@ const openOffers = (client: Client, selector = {}) => {
     ...selector,
     owner: { $in: membersOf(professionalId) },
     active: true,
-    ...IN_FORCE,
-  }).filter(offer => isCurrent(offer) && isMeant(offer, tags))
+    ...NOT_REMOVED,
+  }).filter(offer => isCurrent(offer) && matchesTags(offer, tags))
 }
 /**
  * Returns the sessions at `date` that exist because the client has booked this offer, including cancelled ones. If the
  * client has cancelled one too late, its hour is already paid.
  */
-export const bookedBefore = (
+export const findFormerBookings = (
   { _id: clientId }: Client,
   { _id: fromAppointment, owner }: Appointment,
   date: Date | { $gte: Date; $lt: Date },
@@ -187,24 +187,24 @@ export const openOffer = (client: Client, _id: string) =>
 type Busy = Pick<LiveSession, 'date' | 'duration' | 'fromAppointment'>
 
 /** Returns how many minutes stay free before and after a booked hour. No other offer can use these minutes, either. */
-const freeAround = ({ fromAppointment }: Busy) => {
+const marginsOf = ({ fromAppointment }: Busy) => {
   const offer = fromAppointment ? db.Appointments.findOne(fromAppointment) : undefined
   return { before: offer?.durationBefore?.number ?? 0, after: offer?.durationAfter?.number ?? 0 }
 }
 
 /** Returns the times at which a team member is busy. A duration of -1 stands for the whole day. */
-function busyTimes(owner: string, zone: string, from: Date, until: Date): Stretch[] {
+function busyTimes(owner: string, zone: string, from: Date, until: Date): TimeSpan[] {
   const date = { $gt: new Date(from.getTime() - DAY), $lt: until }
   const items: Busy[] = [
-    ...db.LiveSessions.find({ owner, date, ...IN_FORCE }),
-    ...db.CalEventsProf.find({ owner, date, ...IN_FORCE }),
-    ...db.CalEventsProf.find({ participants: owner, date, ...IN_FORCE }),
-    ...db.PrivateEvents.find({ owner, date, ...IN_FORCE }),
+    ...db.LiveSessions.find({ owner, date, ...NOT_REMOVED }),
+    ...db.CalEventsProf.find({ owner, date, ...NOT_REMOVED }),
+    ...db.CalEventsProf.find({ participants: owner, date, ...NOT_REMOVED }),
+    ...db.PrivateEvents.find({ owner, date, ...NOT_REMOVED }),
   ]
   return items.map(item => {
     const { date: start, duration } = item
     if (duration >= 0) {
-      const { before, after } = freeAround(item)
+      const { before, after } = marginsOf(item)
       return { start: start.getTime() - before * MINUTE, end: start.getTime() + (duration + after) * MINUTE }
     }
     const day = dayIn(zone, start)

@@ -5,7 +5,7 @@ import { refuse } from '../../connection/refuse'
 import { membersOf } from '../../connection/rights'
 import { shownSession } from '../../connection/shownPlan'
 import { db } from '../../store/store'
-import { isMeant, tagsOf } from '../agenda'
+import { matchesTags, tagsOf } from '../agenda'
 
 export const clientOf = (caller: Caller): Client =>
   caller.client ?? refuse('notAllowed', 'No tienes permiso para hacer esto.')
@@ -29,7 +29,7 @@ export function findOpenSessions(client: Client, selector: Selector) {
         ],
       },
     ],
-  }).filter(session => session.participants?.includes(client._id) || isMeant(session, tags))
+  }).filter(session => session.participants?.includes(client._id) || matchesTags(session, tags))
 }
 
 export const openSessions = (client: Client, selector: Selector = {}) =>

@@ -11,13 +11,18 @@ import { laterOnClock, zoneOf } from '../../time/timeZones'
 import { clientOf, findOpenSessions, openSessions } from './openSessions'
 
 /** The fields of a client that other participants of a session can see. */
-const FELLOW = selectFields(['personalData.name', 'personalData.surname', 'personalData.nickName', 'imgId'])
-const BOOKING = selectFields(['bookingPreferences'])
+const PARTICIPANT_FIELDS = selectFields([
+  'personalData.name',
+  'personalData.surname',
+  'personalData.nickName',
+  'imgId',
+])
+const BOOKING_PREFERENCES = selectFields(['bookingPreferences'])
 
 /**
  * Selects sessions that several clients can book. Sessions from an offer (`fromAppointment`) are for one client only.
  */
-const FOR_SEVERAL = { public: true, fromAppointment: { $exists: false } }
+const NO_SINGLE_HOURS = { public: true, fromAppointment: { $exists: false } }
 
 const DAY = 24 * 3_600_000
 
@@ -27,7 +32,7 @@ const inTime = (caller: Caller, day: 'all' | Date) =>
     ? { $gt: new Date(thisMinute().getTime() - DAY) }
     : { $gte: day, $lt: laterOnClock(day, DAY, zoneOf(caller.userId)) }
 
-const fits =
+const matchesFilter =
   ({ spotsAvailable, categorySession, sessionType }: BookableFilter) =>
   (session: LiveSession) =>
     (!spotsAvailable || isFull(session) === (spotsAvailable === 'noPlaces')) &&
@@ -47,13 +52,13 @@ export const publications = definePublications({
   ) {
     const day = isChosen ? date : 'all'
     const client = clientOf(caller)
-    const which = isBooked ? { participants: client._id } : FOR_SEVERAL
-    const found = findOpenSessions(client, { ...which, date: inTime(caller, day) })
-      .filter(session => (day !== 'all' || !isOver(session, thisMinute())) && fits(filter)(session))
+    const selector = isBooked ? { participants: client._id } : NO_SINGLE_HOURS
+    const sessions = findOpenSessions(client, { ...selector, date: inTime(caller, day) })
+      .filter(session => (day !== 'all' || !isOver(session, thisMinute())) && matchesFilter(filter)(session))
       .sort((one, other) => one.date.getTime() - other.date.getTime())
     return {
-      LiveSessions: found.slice(0, limit).map(shownSession(client)),
-      counts: { publicFutureLiveSessionsForClientCount: found.length },
+      LiveSessions: sessions.slice(0, limit).map(shownSession(client)),
+      counts: { publicFutureLiveSessionsForClientCount: sessions.length },
     }
   },
   singleLiveSession: (caller, _id) => (_id ? { LiveSessions: openSessions(clientOf(caller), { _id }) } : {}),
@@ -69,10 +74,15 @@ export const publications = definePublications({
   }),
   allClientsInList(caller, ids) {
     const client = clientOf(caller)
-    const business = db.Professionals.findOne(client.subscriptionData.professionalId, BOOKING)
+    const business = db.Professionals.findOne(client.subscriptionData.professionalId, BOOKING_PREFERENCES)
     if (client.isApart || business?.bookingPreferences?.seeSessionAttendees !== 'all') return {}
     const shared = openSessions(client, { participants: { $in: ids } })
-    const fellows = new Set(shared.flatMap(({ participants = [] }: LiveSession) => participants))
-    return { Clients: db.Clients.find({ _id: { $in: ids.filter(id => fellows.has(id)) } }, FELLOW) }
+    const participantIds = new Set(shared.flatMap(({ participants = [] }: LiveSession) => participants))
+    return {
+      Clients: db.Clients.find(
+        { _id: { $in: ids.filter(id => participantIds.has(id)) } },
+        PARTICIPANT_FIELDS,
+      ),
+    }
   },
 })

@@ -20,7 +20,7 @@ const storedWorkout = (selector: object) =>
 it('keeps the results that the client has entered while the trainer was editing the event', async () => {
   const { owner } = server
   const open = storedWorkout({ completed: false })
-  const begun = copy(open)
+  const original = copy(open)
   const edited = copy(open) as CalEvent
   edited.title = 'Pierna con notas'
   delete edited.workout!.description
@@ -31,7 +31,7 @@ it('keeps the results that the client has entered while the trainer was editing 
   const { workout, completed } = done
   transaction(() => db.CalEvents.change(open._id, draft => Object.assign(draft, { workout, completed })))
 
-  await owner.call('updateEventToClient', edited, open._id, begun)
+  await owner.call('updateEventToClient', edited, open._id, original)
   const after = db.CalEvents.findOne(open._id)!
   expect(after).toMatchObject({ title: 'Pierna con notas', completed: true, clientId: clientId(0) })
   expect(after.workout!.description).toBeUndefined()
@@ -100,7 +100,7 @@ it('sends planned messages and forms at their time, even if it was changed', asy
   const [form] = db.Forms.find({ owner: PROFESSIONAL })
   const add = (event: Partial<NewCalEvent> & Pick<NewCalEvent, 'type'>) =>
     owner.call('addEventToClient', { ...own, date: tomorrow, ...event })
-  const [kept, moved, asked] = [
+  const [unchanged, moved, formEvent] = [
     await add({ type: 'programMsg', msgText: '¿Cómo han ido las agujetas?' }),
     await add({ type: 'programMsg', msgText: 'Más tarde' }),
     await add({ type: 'programForm', formId: form!._id }),
@@ -113,27 +113,27 @@ it('sends planned messages and forms at their time, even if it was changed', asy
   setNow(null)
   const sent = db.Messages.find({ 'to._id': clientId(0) }).map(({ content }) => content)
   expect([sent.includes('¿Cómo han ido las agujetas?'), sent.includes('Más tarde')]).toEqual([true, false])
-  expect(db.CalEvents.findOne(kept)!.completed).toBe(true)
-  const tooLate = { ...db.CalEvents.findOne(kept)!, msgText: 'Otra cosa' }
-  expect(await codeOf(owner.call('updateEventToClient', tooLate, kept, tooLate))).toBe('messageSent')
+  expect(db.CalEvents.findOne(unchanged)!.completed).toBe(true)
+  const tooLate = { ...db.CalEvents.findOne(unchanged)!, msgText: 'Otra cosa' }
+  expect(await codeOf(owner.call('updateEventToClient', tooLate, unchanged, tooLate))).toBe('messageSent')
   expect(db.Clients.findOne(clientId(0))!.personalData.forms!.at(-1)).toMatchObject({
-    id: asked,
+    id: formEvent,
     name: form!.name,
     formCompleted: false,
   })
   const questions = form!.questions.map(({ question }) => ({ question, answer: 'Sí' }))
-  await server.client.call('sendCompletedForm', clientId(0), { id: asked, questions })
-  expect(db.CalEvents.findOne(asked)!.completed).toBe(true)
+  await server.client.call('sendCompletedForm', clientId(0), { id: formEvent, questions })
+  expect(db.CalEvents.findOne(formEvent)!.completed).toBe(true)
 })
 
 it('sends a planned message from its last author, or from the owner if the author no longer looks after the client', async () => {
   const { owner, collaborator } = server
   const client = clientId(2)
-  const look = (...carers: string[]) =>
+  const assignTo = (...carers: string[]) =>
     transaction(() =>
       db.Clients.change(client, ({ subscriptionData }) => (subscriptionData.collaboratorId = carers)),
     )
-  look(COLLABORATORS[0]!)
+  assignTo(COLLABORATORS[0]!)
   const message = { type: 'programMsg', title: 'Mensaje', clientId: client } as const
   const date = new Date(Date.now() + 24 * 3_600_000)
   const plan = (who: TestClient, msgText: string) =>
@@ -161,7 +161,7 @@ it('sends a planned message from its last author, or from the owner if the autho
   await collaborator.call('addEventToClient', {
     ...{ ...message, msgText: 'Tarde', date: new Date(date.getTime() + 24 * 3_600_000) },
   })
-  look(COLLABORATORS[1]!)
+  assignTo(COLLABORATORS[1]!)
   expect(sendersOn(2)).toEqual({ ...before, Tarde: PROFESSIONAL })
 })
 
@@ -178,21 +178,21 @@ it('hides planned messages from clients until they are sent, and sends none to a
   }
   expect(await isShown()).toBe(false)
 
-  const { _id: left } = db.Clients.findOne({ 'subscriptionData.archived': true })!
-  const kept = await owner.call('addEventToClient', { ...message, clientId: left })
+  const { _id: archivedClient } = db.Clients.findOne({ 'subscriptionData.archived': true })!
+  const unsent = await owner.call('addEventToClient', { ...message, clientId: archivedClient })
   setNow(new Date(Date.now() + 25 * 3600_000))
   runDueWork()
   setNow(null)
   expect(await isShown()).toBe(true)
-  expect(db.Messages.count({ 'to._id': left, content: 'Sorpresa' })).toBe(0)
-  expect(db.CalEvents.findOne(kept)!.completed).toBe(false)
+  expect(db.Messages.count({ 'to._id': archivedClient, content: 'Sorpresa' })).toBe(0)
+  expect(db.CalEvents.findOne(unsent)!.completed).toBe(false)
 })
 
 it('asks the client only for the form that is planned now', async () => {
   const { owner } = server
   const [first, second] = db.Forms.find({ owner: PROFESSIONAL }).map(({ _id }) => _id)
-  const asked = { clientId: clientId(3), type: 'programForm', title: 'Formulario' } as const
-  const _id = await owner.call('addEventToClient', { ...asked, formId: first, date: new Date() })
+  const formFields = { clientId: clientId(3), type: 'programForm', title: 'Formulario' } as const
+  const _id = await owner.call('addEventToClient', { ...formFields, formId: first, date: new Date() })
   const toAnswer = () => {
     runDueWork()
     const { forms = [] } = db.Clients.findOne(clientId(3))!.personalData
@@ -228,14 +228,14 @@ it('shows the members of a group a shared result, but no comments', async () => 
   const [other] = db.Clients.find({ 'subscriptionData.professionalId': owner, _id: { $ne: clientId(0) } })
   const event = db.CalEvents.findOne({ clientId: clientId(1), type: 'workout', completed: true })!
   const isSimple = (item: WorkoutItem) => item.type === 'simple'
-  const noted = event.workout!.exercises.find(isSimple)!
-  const given = { ...event.workout!, exercises: [{ ...noted, notes: 'Sin prisa' }] }
-  const adapted = [...given.exercises, { ...noted, notes: 'Por tu embarazo, sin saltos' }]
+  const exercise = event.workout!.exercises.find(isSimple)!
+  const posted = { ...event.workout!, exercises: [{ ...exercise, notes: 'Sin prisa' }] }
+  const adapted = [...posted.exercises, { ...exercise, notes: 'Por tu embarazo, sin saltos' }]
   const seen = async (shareWithGroup: boolean, tags: typeof group.tags) => {
     const _id = `shared ${shareWithGroup} ${tags}`
     transaction(() => {
       db.CommunityGroups.change(calEventCommunityGroup, draft => (draft.tags = tags))
-      const post = { ...db.CalEventsCommunity.findOne()!, _id: `post ${_id}`, workout: given }
+      const post = { ...db.CalEventsCommunity.findOne()!, _id: `post ${_id}`, workout: posted }
       db.CalEventsCommunity.insert(post)
       const resultGeneral = { comments: 'No se lo digas a nadie', rpe: 7 }
       const workout = { ...event.workout!, exercises: adapted, resultGeneral }

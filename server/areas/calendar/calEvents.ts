@@ -29,7 +29,7 @@ import {
 import { asShown, shownEvents } from '../../connection/shownPlan'
 import { between } from '../../store/between'
 import { db } from '../../store/store'
-import { manageable, takeOut } from '../agenda'
+import { manageable, removeParticipant } from '../agenda'
 import { ownFile } from '../messaging'
 import { teamForm } from '../forms'
 import { groupOfEvent, isSharedWith, takeOverPost, withoutOwnNotes } from '../groups'
@@ -37,23 +37,23 @@ import { meantFor, OF_REMINDERS } from '../home'
 import { followUp, recalculateComplianceClient } from '../progress'
 import { planDelivery } from '../tasks'
 import { editEvent } from './editEvent'
-import { plannedFor } from './plannedFor'
+import { dayAndDateFor } from './dayAndDate'
 
 export const methods = defineMethods({
   addEventToClient(caller, { calEventCommunityOrigin: postId, ...event }) {
     const client =
-      caller.role === 'client' ? ownPlan(caller, event, postId) : managedClient(caller, event.clientId)
-    permitPlan(caller, event)
+      caller.role === 'client' ? checkOwnEvent(caller, event, postId) : managedClient(caller, event.clientId)
+    permitPlanning(caller, event)
     if (caller.role === 'client' && postId) {
-      return takeOverPost(caller, client, postId, { ...event, ...plannedFor(event, caller, client) })
+      return takeOverPost(caller, client, postId, { ...event, ...dayAndDateFor(event, caller, client) })
     }
     return addEvent(caller, client, event)
   },
   addEventsOnDays(caller, events, days) {
     for (const event of events) {
       const client = managedClient(caller, event.clientId)
-      permitPlan(caller, event)
-      for (const day of days) putEvent(caller, client, { ...event, ...day })
+      permitPlanning(caller, event)
+      for (const day of days) insertEvent(caller, client, { ...event, ...day })
     }
     for (const clientId of new Set(events.map(event => event.clientId))) recalculateComplianceClient(clientId)
   },
@@ -62,34 +62,34 @@ export const methods = defineMethods({
     if (stored.type === 'liveSession') refuse('notAllowed', 'Las sesiones se cambian en la agenda.')
     refuseSent(stored)
     const [edited, before] = [copy(event), copy(start ?? contentOf(stored))] as EditedCalEvent[]
-    permitPlan(caller, { ...edited, type: stored.type }, stored)
+    permitPlanning(caller, { ...edited, type: stored.type }, stored)
     const newDay = edited.day === before.day ? undefined : edited.day
     const isMoved = !!newDay || edited.date.getTime() !== before.date.getTime()
     const moved = { type: stored.type, day: newDay, date: edited.date }
     const client = db.Clients.findOne(stored.clientId)!
-    Object.assign(edited, isMoved ? plannedFor(moved, caller, client) : { day: before.day })
+    Object.assign(edited, isMoved ? dayAndDateFor(moved, caller, client) : { day: before.day })
     editEvent(caller, stored, { start: before, edited })
-    followPlan(eventId)
+    updateDependents(eventId)
   },
   removeEventToClient(caller, { _id }) {
     const event = caller.role === 'client' ? ownActivity(caller, _id) : editableEvent(caller, _id)
     refuseSent(event)
-    const session = event.type === 'liveSession' ? heldSession(event) : undefined
+    const session = event.type === 'liveSession' ? sessionOfEvent(event) : undefined
     if (session) manageable(caller, 'liveSession', session)
     if (session && session.date <= now())
       refuse('sessionBegun', 'Esta sesión ya ha empezado: quién estuvo se cambia en la agenda.')
-    if (event.type !== 'liveSession' && !isPlannedBy(caller, event)) permitPlan(caller, event, event)
+    if (event.type !== 'liveSession' && !isPlannedBy(caller, event)) permitPlanning(caller, event, event)
     db.CalEvents.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
-    if (session) takeOut(caller, session._id, event.clientId)
-    followPlan(_id)
+    if (session) removeParticipant(caller, session._id, event.clientId)
+    updateDependents(_id)
   },
 })
 
-function putEvent(caller: Caller, client: Client, event: NewCalEvent) {
+function insertEvent(caller: Caller, client: Client, event: NewCalEvent) {
   const eventId = db.CalEvents.insert({
     ...event,
     _id: caller.newId(),
-    ...plannedFor(event, caller, client),
+    ...dayAndDateFor(event, caller, client),
     clientId: client._id,
     professionalId: caller.professional?._id ?? client.subscriptionData.professionalId,
     completed: event.type === 'registerActivity',
@@ -103,7 +103,7 @@ function putEvent(caller: Caller, client: Client, event: NewCalEvent) {
 }
 
 function addEvent(caller: Caller, client: Client, event: NewCalEvent) {
-  const stored = putEvent(caller, client, event)
+  const stored = insertEvent(caller, client, event)
   recalculateComplianceClient(client._id)
   if (stored.completed && caller.role === 'client') followUp(client._id, stored)
   return stored._id
@@ -114,7 +114,7 @@ const contentOf = (event: CalEvent) =>
   Object.fromEntries(Object.entries(event).filter(([field]) => FIELDS.includes(field))) as EditedCalEvent
 
 /** Returns the session to which an event of a calendar belongs, if the client still takes part in it. */
-const heldSession = ({ payload, clientId: participants }: CalEvent) =>
+const sessionOfEvent = ({ payload, clientId: participants }: CalEvent) =>
   db.LiveSessions.findOne({ _id: payload?._id, participants, removed: { $ne: true } })
 
 type Plan = Pick<CalEvent, 'type' | 'formId' | 'content'>
@@ -123,7 +123,7 @@ type Plan = Pick<CalEvent, 'type' | 'formId' | 'content'>
  * Checks the permissions for planning or deleting an event. Planning an action, such as sending a form, needs the same
  * permission as doing it now. `before`: the stored event. Its form and voice message are not checked again.
  */
-function permitPlan(caller: Caller, { type, formId, content }: Plan, before?: Plan) {
+function permitPlanning(caller: Caller, { type, formId, content }: Plan, before?: Plan) {
   if (caller.role === 'client') return
   permittedAll(caller, findNeededPermissions({ plans: [{ type, formId }] }))
   if ((formId || type === 'programForm') && formId !== before?.formId) teamForm(teamOf(caller), formId)
@@ -135,24 +135,24 @@ const refuseSent = ({ type, completed }: CalEvent) => {
 }
 
 /** Updates what depends on an event: the time at which it is delivered, and the client's compliance. */
-function followPlan(eventId: string) {
+function updateDependents(eventId: string) {
   const event = db.CalEvents.findOne(eventId)!
   planDelivery(event)
   recalculateComplianceClient(event.clientId)
 }
 
-const IN_FORCE = { removed: { $ne: true } }
+const NOT_REMOVED = { removed: { $ne: true } }
 
 export const publications = definePublications({
   allCalEventsPerClient: (caller, clientId, from, until) => eventsOf(caller, clientId, from, until),
   calEventsScheduleClient: (caller, clientId, from, until) =>
     eventsOf(caller, clientId || caller.client?._id, from, until),
   allRemindersPerClient(caller, clientId, from, until) {
-    const client = db.Clients.findOne({ ...visibleClients(caller), _id: clientId }, IN_REMINDERS)
+    const client = db.Clients.findOne({ ...visibleClients(caller), _id: clientId }, AUDIENCE_FIELDS)
     if (!client) return {}
     return {
       Reminders: db.Reminders.find(
-        { ...IN_FORCE, ...between(from, until), ...meantFor(client) },
+        { ...NOT_REMOVED, ...between(from, until), ...meantFor(client) },
         OF_REMINDERS,
       ),
     }
@@ -160,15 +160,15 @@ export const publications = definePublications({
   getCalWorkout(caller, eventId) {
     const event = eventId ? db.CalEvents.findOne({ _id: eventId, ...shownEvents(caller) }) : undefined
     if (!event) return {}
-    if (mayBeSeen(caller, event.clientId))
+    if (isVisibleClient(caller, event.clientId))
       return { CalEvents: asShown(caller, [event]), CommunityGroups: groupOfEvent(caller, event) }
     if (!isSharedWith(caller, event)) return {}
-    return { CalEvents: db.CalEvents.find(event._id, OF_SHARED).map(withoutOwnNotes) }
+    return { CalEvents: db.CalEvents.find(event._id, SHARED_FIELDS).map(withoutOwnNotes) }
   },
 })
 
 /** The fields of a shared result that the other members of the group see. Comments are only for the trainer. */
-const OF_SHARED = selectFields([
+const SHARED_FIELDS = selectFields([
   ...['clientId', 'type', 'title', 'day', 'date', 'completed', 'communityOriginName'],
   'calEventCommunityOrigin',
   ...['name', 'description', 'mode', 'exercises', 'images'].map(field => `workout.${field}`),
@@ -177,7 +177,7 @@ const OF_SHARED = selectFields([
 ])
 
 /** The fields that decide which reminders are for a client. */
-const IN_REMINDERS = {
+const AUDIENCE_FIELDS = {
   fields: {
     tags: 1,
     'subscriptionData.professionalId': 1,
@@ -185,11 +185,11 @@ const IN_REMINDERS = {
   },
 } as const
 
-const mayBeSeen = (caller: Caller, clientId: string) =>
+const isVisibleClient = (caller: Caller, clientId: string) =>
   db.Clients.find({ ...visibleClients(caller), _id: clientId }).length > 0
 
 const eventsOf = (caller: Caller, clientId: string | undefined, from?: Date, until?: Date) =>
-  clientId && mayBeSeen(caller, clientId)
+  clientId && isVisibleClient(caller, clientId)
     ? {
         CalEvents: asShown(
           caller,
@@ -201,7 +201,7 @@ const eventsOf = (caller: Caller, clientId: string | undefined, from?: Date, unt
 /**
  * Refuses events that clients can't add. They can add their own activities, and workouts or cardio from their group.
  */
-function ownPlan(
+function checkOwnEvent(
   caller: Caller,
   { clientId, type }: Omit<NewCalEvent, 'calEventCommunityOrigin'>,
   postId?: string,
@@ -212,11 +212,11 @@ function ownPlan(
 }
 
 /** Returns the event. Refuses if it was removed. */
-export const eventInForce = (eventId: string) =>
-  db.CalEvents.findOne({ _id: eventId, ...IN_FORCE }) ?? refuse('notFound', 'Esta actividad ya no existe.')
+export const findEvent = (eventId: string) =>
+  db.CalEvents.findOne({ _id: eventId, ...NOT_REMOVED }) ?? refuse('notFound', 'Esta actividad ya no existe.')
 
 function ownActivity(caller: Caller, eventId: string) {
-  const event = eventInForce(eventId)
+  const event = findEvent(eventId)
   ownClient(caller, event.clientId)
   return event.type === 'registerActivity'
     ? event
@@ -225,7 +225,7 @@ function ownActivity(caller: Caller, eventId: string) {
 
 /** Returns the event. Refuses unless the caller's team has planned it, and the caller looks after the client. */
 export function editableEvent(caller: Caller, eventId: string): CalEvent {
-  const event = eventInForce(eventId)
+  const event = findEvent(eventId)
   permitEditing(caller, event)
   return event
 }

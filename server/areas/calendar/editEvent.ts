@@ -8,7 +8,7 @@ import type { Caller } from '../../connection/caller'
 import { applyEdit } from '../../connection/edits'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
-import { hasSameWords, noteAdapted } from '../tasks'
+import { hasSameWords, markAdapted } from '../tasks'
 
 /** Returns a version of an event without the client's results. */
 const planOf = <V extends Partial<CalEvent>>(version: V): V => {
@@ -41,7 +41,7 @@ export function editEvent<V extends Partial<CalEvent>>(
       draft.workout = withResults(workout, event.workout ?? workout)
     // If the form is replaced, the client has not answered the new one yet.
     if (draft.formId !== event.formId) draft.completed = false
-    noteAdapted(draft, event)
+    markAdapted(draft, event)
     if (!hasSameWords(draft, event)) draft.writtenBy = caller.professional!._id
     draft.updatedAt = now()
   })

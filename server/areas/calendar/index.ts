@@ -1,3 +1,3 @@
-export { editableEvent, eventInForce, permitEditing } from './calEvents'
+export { editableEvent, findEvent, permitEditing } from './calEvents'
 export { editEvent } from './editEvent'
 export { planMeals, renameMeals, takeMealsOff } from './nutritionEvents'

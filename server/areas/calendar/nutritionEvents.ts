@@ -10,9 +10,9 @@ import { managedClient, membersOf, professionalSide, teamOf, visibleClients } fr
 import { dayWithMoment, fromDay, withoutOldDay, type Here } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { zoneOf } from '../../time/timeZones'
-import { plannedFor } from './plannedFor'
+import { dayAndDateFor } from './dayAndDate'
 
-const IN_FORCE = { removed: { $ne: true } }
+const NOT_REMOVED = { removed: { $ne: true } }
 
 export const methods = defineMethods({
   addEventNutritionToClient(caller, { clientId, ...plan }) {
@@ -20,19 +20,19 @@ export const methods = defineMethods({
     planMeals({ ...plan, client, by: professionalSide(caller)._id, giftId: caller.newId() })
   },
   removeEventNutritionToClient(caller, { _calEventNutrition: { _id } }) {
-    remove(editable(caller, { _id })._id)
+    remove(editableDay(caller, { _id })._id)
   },
   removeRepeatEventNutritionToClient(caller, repeatNutrition) {
-    const { clientId } = editable(caller, { repeatNutrition })
-    const open = { clientId, repeatNutrition, completed: { $ne: true }, ...IN_FORCE }
+    const { clientId } = editableDay(caller, { repeatNutrition })
+    const open = { clientId, repeatNutrition, completed: { $ne: true }, ...NOT_REMOVED }
     for (const { _id } of db.CalEventsNutrition.find(open)) remove(_id)
   },
   updateEventNutriToClient(caller, sent, _id, start) {
-    const event = editable(caller, { _id })
+    const event = editableDay(caller, { _id })
     const { type, clientId } = event
     const { day, date } = withoutOldDay(event, sent)
     applyChanges(event, start, day ? { day } : { date })
-    const planned = plannedFor({ type, day, date }, caller, db.Clients.findOne(clientId)!)
+    const planned = dayAndDateFor({ type, day, date }, caller, db.Clients.findOne(clientId)!)
     db.CalEventsNutrition.change(_id, draft => Object.assign(draft, planned, { updatedAt: now() }))
   },
 })
@@ -40,7 +40,7 @@ export const methods = defineMethods({
 export const publications = definePublications({
   calEventsNutrition(caller, clientId) {
     const isOwn = db.Clients.find({ ...visibleClients(caller), _id: clientId }, { fields: { _id: 1 } }).length
-    return isOwn ? { CalEventsNutrition: db.CalEventsNutrition.find({ clientId, ...IN_FORCE }) } : {}
+    return isOwn ? { CalEventsNutrition: db.CalEventsNutrition.find({ clientId, ...NOT_REMOVED }) } : {}
   },
 })
 
@@ -81,21 +81,21 @@ export function planMeals({ client, nutritionPlanId, by, days, daysRepeat, giftI
 }
 
 /** Returns the days from `from` on that are planned for a nutrition plan and not completed. */
-const toCome = (clientId: string, nutritionPlanId: string, from: Here) =>
+const openDays = (clientId: string, nutritionPlanId: string, from: Here) =>
   db.CalEventsNutrition.find({
     ...{ clientId, nutritionPlanId, completed: { $ne: true } },
-    ...IN_FORCE,
+    ...NOT_REMOVED,
     ...fromDay(from),
   })
 
 /** Removes a plan from all days since `from` that are not completed. Call it inside a transaction. */
 export function takeMealsOff(clientId: string, nutritionPlanId: string, from: Here) {
-  for (const { _id } of toCome(clientId, nutritionPlanId, from)) remove(_id)
+  for (const { _id } of openDays(clientId, nutritionPlanId, from)) remove(_id)
 }
 
 /** Updates the name of a plan on all days since `from` that are not completed. Call it inside a transaction. */
 export function renameMeals(clientId: string, nutritionPlanId: string, title: string, from: Here) {
-  for (const event of toCome(clientId, nutritionPlanId, from))
+  for (const event of openDays(clientId, nutritionPlanId, from))
     if (event.title !== title) db.CalEventsNutrition.change(event._id, draft => (draft.title = title))
 }
 
@@ -103,9 +103,9 @@ const remove = (eventId: string) =>
   db.CalEventsNutrition.change(eventId, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
 
 /** Returns a planned day. Refuses unless the caller's team has planned it, and the caller looks after the client. */
-function editable(caller: Caller, wanted: { _id: string } | { repeatNutrition: string }) {
+function editableDay(caller: Caller, wanted: { _id: string } | { repeatNutrition: string }) {
   const event =
-    db.CalEventsNutrition.findOne({ ...wanted, ...IN_FORCE }) ??
+    db.CalEventsNutrition.findOne({ ...wanted, ...NOT_REMOVED }) ??
     refuse('notFound', 'Este plan ya no está en el calendario.')
   managedClient(caller, event.clientId)
   return membersOf(teamOf(caller)).includes(event.professionalId)

@@ -17,7 +17,7 @@ const openWorkout = (of = CLIENT) =>
 /** The `start` of a result for a workout without any. */
 const NEW = { exercises: [], resultGeneral: {}, images: [] }
 const sets = [{ reps: '8', weight: '22.5' }]
-const TAKEN_OFF = { removed: true, completed: false }
+const REMOVED = { removed: true, completed: false }
 const train = (items: readonly WorkoutItem[]) =>
   copy(items).map(item =>
     item.type === 'simple' ? { ...item, status: 'completed' as const, result: { sets } } : item,
@@ -85,7 +85,7 @@ it('merges the results that the client and the trainer have entered on two devic
   const { exercises } = workout!
   const squats = exercises[1] as SimpleItem
   /** Returns the arguments that a device sends. Both devices have opened the workout before any result was entered. */
-  const note = (
+  const resultOf = (
     sets: { reps?: string }[],
     comments: string,
     start: { comments?: string },
@@ -94,25 +94,32 @@ it('merges the results that the client and the trainer have entered on two devic
     const own = [{ ...squats, status: undefined, result: { sets } }]
     // The device has measured the time. Nobody has entered it.
     const time = { ...TIME, minutes }
-    const begun = {
+    const startVersion = {
       exercises: removeOwnResults(exercises, own),
       resultGeneral: { time, ...start },
       images: [],
     }
     const general = { comments, time }
-    return [applyResults(exercises, own), general, [] as string[], undefined, undefined, begun] as const
+    return [
+      applyResults(exercises, own),
+      general,
+      [] as string[],
+      undefined,
+      undefined,
+      startVersion,
+    ] as const
   }
   const stored = () => {
     const { exercises, resultGeneral } = db.CalEvents.findOne(_id)!.workout!
     const { result } = exercises[1] as SimpleItem
     return [resultGeneral!.comments, resultGeneral!.time!.minutes, ...result!.sets.map(({ reps }) => reps)]
   }
-  await owner.call('setWorkoutResults', _id, ...note([{ reps: '8' }], 'Espalda recta', {}))
-  await client.call('setWorkoutResults', _id, ...note([{}, { reps: '7' }], '', { comments: '' }, '3'))
+  await owner.call('setWorkoutResults', _id, ...resultOf([{ reps: '8' }], 'Espalda recta', {}))
+  await client.call('setWorkoutResults', _id, ...resultOf([{}, { reps: '7' }], '', { comments: '' }, '3'))
   expect(stored()).toEqual(['Espalda recta', '45', '8', '7'])
 
   // The client's device got no answer to its first result, and sends both. A deleted value ('') is a change, too.
-  await client.call('setWorkoutResults', _id, ...note([{}, { reps: '' }], 'Bien', {}))
+  await client.call('setWorkoutResults', _id, ...resultOf([{}, { reps: '' }], 'Bien', {}))
   expect(stored()).toEqual(['Bien', '45', '8', ''])
 })
 
@@ -121,33 +128,41 @@ it('refuses a value of the trainer if the client has entered another one since, 
   const { _id, workout } = openWorkout()
   const { exercises } = workout!
   const squats = exercises[1] as SimpleItem
-  const note = (reps: string, seen?: readonly WorkoutItem[]) => {
+  const resultOf = (reps: string, seen?: readonly WorkoutItem[]) => {
     const stored = db.CalEvents.findOne(_id)!.workout!.exercises
     const own = [{ ...squats, status: undefined, result: { sets: [{ reps }] } }]
     const start = seen ? completeStart(removeOwnResults(stored, own), seen) : removeOwnResults(stored, own)
-    const begun = { exercises: start, resultGeneral: {}, images: [] }
-    return [_id, applyResults(stored, own), RESULT, [] as string[], undefined, undefined, begun] as const
+    const startVersion = { exercises: start, resultGeneral: {}, images: [] }
+    return [
+      _id,
+      applyResults(stored, own),
+      RESULT,
+      [] as string[],
+      undefined,
+      undefined,
+      startVersion,
+    ] as const
   }
   const stored = () => (db.CalEvents.findOne(_id)!.workout!.exercises[1] as SimpleItem).result!.sets[0]!.reps
-  const late = note('11', exercises)
-  await client.call('setWorkoutResults', ...note('10'))
+  const late = resultOf('11', exercises)
+  await client.call('setWorkoutResults', ...resultOf('10'))
   expect(await codeOf(owner.call('setWorkoutResults', ...late))).toBe('changedMeanwhile')
-  expect(await codeOf(owner.call('setWorkoutResults', ...note('11', exercises)))).toBe('changedMeanwhile')
+  expect(await codeOf(owner.call('setWorkoutResults', ...resultOf('11', exercises)))).toBe('changedMeanwhile')
   expect(stored()).toBe('10')
   // The trainer was asked, has seen the client's value, and replaces it.
-  await owner.call('setWorkoutResults', ...note('11', db.CalEvents.findOne(_id)!.workout!.exercises))
+  await owner.call('setWorkoutResults', ...resultOf('11', db.CalEvents.findOne(_id)!.workout!.exercises))
   expect(stored()).toBe('11')
   await client.call('setWorkoutResults', ...late)
-  await client.call('setWorkoutResults', ...note('9', exercises))
+  await client.call('setWorkoutResults', ...resultOf('9', exercises))
   expect(stored()).toBe('9')
 })
 
 it('merges cardio results from two devices', async () => {
   const { _id } = db.CalEvents.findOne({ clientId: CLIENT, type: 'cardio', completed: false })!
-  const note = (distance: string, rpe: string, start: object) =>
+  const sendResult = (distance: string, rpe: string, start: object) =>
     server.client.call('setResults', _id, { target: { distance }, rpe }, false, { resultCardio: start })
-  await note('5', '', { rpe: '' })
-  await note('', '7', { target: { distance: '' } })
+  await sendResult('5', '', { rpe: '' })
+  await sendResult('', '7', { target: { distance: '' } })
   expect(db.CalEvents.findOne(_id)!.resultCardio).toMatchObject({ target: { distance: '5' }, rpe: '7' })
 })
 
@@ -169,25 +184,25 @@ it('sends the comment of a result to the chat once and within the limit of messa
   const { _id: cardio } = db.CalEvents.findOne({ clientId: CLIENT, type: 'cardio', completed: false })!
   const rate = (comments: string) =>
     client.call('setResults', cardio, { comments, rpe: '5' }, false, { resultCardio: {} })
-  const toldBy = (from: string) =>
+  const messagesFrom = (from: string) =>
     db.Messages.find({ 'from._id': from, content: /Uf/ }).map(({ to, content }) => [to._id, content])
 
   wantsComments(false)
   await rate('Uf, nada')
-  expect(toldBy(CLIENT)).toEqual([])
+  expect(messagesFrom(CLIENT)).toEqual([])
   wantsComments(true)
   for (const comments of ['Uf', 'Uf', '  ', 'Uf, otra vez']) await rate(comments)
   expect(db.CalEvents.findOne(cardio)!.resultCardio!.comments).toBe('Uf, otra vez')
   const content = expect.stringMatching(/^Cardio hecho: ".+": \n "Uf"$/)
-  expect(toldBy(CLIENT)).toEqual(carers.map(carer => [carer, content]))
+  expect(messagesFrom(CLIENT)).toEqual(carers.map(carer => [carer, content]))
 
   const { _id: workout, title } = openWorkout()
   await owner.call('setWorkoutResults', workout, [], { ...RESULT, comments: 'Uf' }, [], undefined, true, NEW)
   const byTrainer = expect.stringContaining(`Tu entrenador ha anotado "${title}" del `)
-  expect(toldBy(PROFESSIONAL)).toEqual([[CLIENT, byTrainer]])
+  expect(messagesFrom(PROFESSIONAL)).toEqual([[CLIENT, byTrainer]])
   const lighter = { ...RESULT, comments: 'Uf', rpe: '3' }
   await owner.call('setWorkoutResults', workout, [], lighter, [], undefined, true, NEW)
-  expect(toldBy(PROFESSIONAL)).toHaveLength(1)
+  expect(messagesFrom(PROFESSIONAL)).toHaveLength(1)
 })
 
 it('accepts results only from the client and their trainers, and only for events that can have one', async () => {
@@ -205,7 +220,7 @@ it('accepts results only from the client and their trainers, and only for events
 
   // The event was taken off the calendar during the training.
   for (const who of [collaborator, client]) {
-    transaction(() => db.CalEvents.change(own._id, event => Object.assign(event, TAKEN_OFF)))
+    transaction(() => db.CalEvents.change(own._id, event => Object.assign(event, REMOVED)))
     expect(await save(stranger, own._id)).toBe('notFound')
     expect(await save(who, own._id)).toBe('done')
     expect(db.CalEvents.findOne(own._id)).toMatchObject({ completed: true, removed: false })
@@ -213,35 +228,35 @@ it('accepts results only from the client and their trainers, and only for events
 })
 
 it('removes the new version of a task when the client completes the version that it has replaced', async () => {
-  const begun = openWorkout()
+  const replaced = openWorkout()
   const ofProgram = { idClientProgram: 'renewed', day: '2031-03-03' }
   transaction(() => {
-    db.CalEvents.change(begun._id, event => Object.assign(event, ofProgram, { removed: true }))
-    db.CalEvents.insert({ ...begun, ...ofProgram, _id: 'newVersion' })
-    db.CalEvents.insert({ ...begun, ...ofProgram, _id: 'nextDay', day: '2031-03-04' })
+    db.CalEvents.change(replaced._id, event => Object.assign(event, ofProgram, { removed: true }))
+    db.CalEvents.insert({ ...replaced, ...ofProgram, _id: 'newVersion' })
+    db.CalEvents.insert({ ...replaced, ...ofProgram, _id: 'nextDay', day: '2031-03-04' })
   })
-  await server.client.call('setWorkoutResults', begun._id, [], RESULT, [], undefined, undefined, NEW)
+  await server.client.call('setWorkoutResults', replaced._id, [], RESULT, [], undefined, undefined, NEW)
   const left = () =>
     db.CalEvents.find({ idClientProgram: 'renewed', removed: { $ne: true } }).map(event => [
       event._id,
       event.completed,
     ])
   expect(left()).toEqual([
-    [begun._id, true],
+    [replaced._id, true],
     ['nextDay', false],
   ])
 
   // The new version has another name and another day.
   transaction(() => {
-    db.CalEvents.change(begun._id, event =>
+    db.CalEvents.change(replaced._id, event =>
       Object.assign(event, { removed: true, completed: false, formerTask: 'task' }),
     )
     db.CalEvents.change('nextDay', event =>
       Object.assign(event, { title: 'Piernas', programTask: { id: 'task', date: event.date } }),
     )
   })
-  await server.client.call('setWorkoutResults', begun._id, [], RESULT, [], undefined, undefined, NEW)
-  expect(left()).toEqual([[begun._id, true]])
+  await server.client.call('setWorkoutResults', replaced._id, [], RESULT, [], undefined, undefined, NEW)
+  expect(left()).toEqual([[replaced._id, true]])
 })
 
 it('refuses a result for a future session', async () => {

@@ -11,7 +11,7 @@ import { applyChanges } from '../../connection/edits'
 import { refuse } from '../../connection/refuse'
 import { ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
-import { eventInForce, permitEditing } from '../calendar'
+import { findEvent, permitEditing } from '../calendar'
 import { tellResultComment } from '../chat'
 import { exercisesOf } from '../exercises'
 import { followUp } from '../progress'
@@ -21,7 +21,7 @@ const WITHOUT_SETS = eventsAskingFor('training', 'session').filter(type => type 
 
 export const methods = defineMethods({
   setWorkoutResults(caller, eventId, recorded, result, photos, share, _byTrainer, start) {
-    const event = trainedEvent(caller, eventId, ['workout'])
+    const event = eventForResult(caller, eventId, ['workout'])
     const { workout } = event
     if (!workout) return refuse('notFound', 'Este entrenamiento ya no existe.')
     if (
@@ -32,8 +32,12 @@ export const methods = defineMethods({
       return refuse('changedMeanwhile', 'El cliente ha anotado lo mismo mientras tanto.')
     const exercises = storeResults(workout.exercises, recorded, start?.exercises)
     const stored = { resultGeneral: {}, images: [], ...workout, shareWithGroup: event.shareWithGroup }
-    const sent = { resultGeneral: result, images: photos, shareWithGroup: shownTo(event, share, start) }
-    const { resultGeneral, images, ...shared } = join(stored, start, sent)
+    const sent = {
+      resultGeneral: result,
+      images: photos,
+      shareWithGroup: isSharedWithGroup(event, share, start),
+    }
+    const { resultGeneral, images, ...shared } = mergeResult(stored, start, sent)
     // `result.time` may have been measured automatically, so it is only used if nobody has entered a time.
     const time = isTimed(resultGeneral.time) ? resultGeneral.time : result.time
     complete(event, {
@@ -49,18 +53,21 @@ export const methods = defineMethods({
     tellResultComment(caller, event, resultGeneral.comments)
   },
   setResultPhoto(caller, eventId, image) {
-    const { workout } = trainedEvent(caller, eventId, ['workout'])
+    const { workout } = eventForResult(caller, eventId, ['workout'])
     if (!workout || !isPhotoOf(caller, image)) return refuse('notFound', 'Esta foto ya no existe.')
     db.CalEvents.change(eventId, draft => void (draft.workout!.images = [image]))
   },
   setResults(caller, eventId, result, share, start) {
-    const event = trainedEvent(caller, eventId, WITHOUT_SETS)
+    const event = eventForResult(caller, eventId, WITHOUT_SETS)
     const isToCome = event.type === 'liveSession' && !event.completed && event.date > now()
     if (isToCome) refuse('sessionToCome', 'La sesión todavía no ha empezado.')
     const stored = { resultCardio: {}, ...event }
-    const joined = join(stored, start, { resultCardio: result, shareWithGroup: shownTo(event, share, start) })
-    complete(event, joined)
-    tellResultComment(caller, event, joined.resultCardio.comments)
+    const merged = mergeResult(stored, start, {
+      resultCardio: result,
+      shareWithGroup: isSharedWithGroup(event, share, start),
+    })
+    complete(event, merged)
+    tellResultComment(caller, event, merged.resultCardio.comments)
   },
 })
 
@@ -68,30 +75,30 @@ export const methods = defineMethods({
  * Merges a result with the stored one. It may have waited on an offline device, so it is never refused: if others have
  * entered another value in the same field, the value that arrives last is stored.
  */
-const join: typeof applyChanges = (stored, start, sent) =>
+const mergeResult: typeof applyChanges = (stored, start, sent) =>
   applyChanges(stored, start, sent, ({ mine }) => mine)
 
 /**
  * Returns whether the group may see the result. If the task now belongs to another group than the one that the client
  * has chosen, the result is not shared.
  */
-const shownTo = (
+const isSharedWithGroup = (
   { calEventCommunityGroup }: CalEvent,
   share: boolean | undefined,
   { groupId = calEventCommunityGroup }: { groupId?: string } = {},
 ) => (share ? groupId === calEventCommunityGroup : share)
 
-function trainedEvent(caller: Caller, eventId: string, types: readonly CalEvent['type'][]) {
-  const event = begunEvent(eventId)
+function eventForResult(caller: Caller, eventId: string, types: readonly CalEvent['type'][]) {
+  const event = findTrainedEvent(eventId)
   if (caller.role === 'client') ownClient(caller, event.clientId)
   else permitEditing(caller, event)
   return types.includes(event.type) ? event : refuse('notAllowed', 'Aquí no se puede guardar un resultado.')
 }
 
 /** Returns the event, even if it was removed from the calendar: the client may have begun the training before. */
-function begunEvent(eventId: string) {
+function findTrainedEvent(eventId: string) {
   const event = db.CalEvents.findOne(eventId)
-  return event && eventsAskingFor('training').includes(event.type) ? event : eventInForce(eventId)
+  return event && eventsAskingFor('training').includes(event.type) ? event : findEvent(eventId)
 }
 
 /**

@@ -36,7 +36,7 @@ export const methods = defineMethods({
   },
   removeCheckForClient(caller, clientId, date) {
     const { checks = [] } = ownClient(caller, clientId).evolution ?? {}
-    const removed = checks.find(isOf(date)) ?? refuse('notFound', 'Este registro ya no existe.')
+    const removed = checks.find(hasDate(date)) ?? refuse('notFound', 'Este registro ya no existe.')
     const remaining = checks.filter(check => check !== removed)
     changeEvolution(clientId, evolution => {
       evolution.checks = [...remaining]
@@ -54,7 +54,7 @@ export const methods = defineMethods({
   },
   removePhotosForClient(caller, clientId, date) {
     const { photos = [] } = ownClient(caller, clientId).evolution ?? {}
-    const removed = photos.find(isOf(date)) ?? refuse('notFound', 'Estas fotos ya no existen.')
+    const removed = photos.find(hasDate(date)) ?? refuse('notFound', 'Estas fotos ya no existen.')
     changeEvolution(clientId, evolution => (evolution.photos = photos.filter(photo => photo !== removed)))
     // A client who deletes photos of the body wants them removed from the calendar, too.
     for (const event of db.CalEvents.find({ clientId, type: 'bodyPhoto', 'photo.date': date })) {
@@ -105,11 +105,11 @@ function taskToComplete(clientId: string, eventId?: string | false | null) {
 }
 
 export const publications = definePublications({
-  clientProfileByUserIdEvolution: ({ userId }, asked) =>
-    userId && userId === asked ? { Clients: ownDocument(userId) } : {},
+  clientProfileByUserIdEvolution: ({ userId }, requestedUserId) =>
+    userId && userId === requestedUserId ? { Clients: ownDocument(userId) } : {},
   clientBodyPhotos(caller, clientId) {
-    const seen = { ...visibleClients(caller), _id: clientId }
-    const [client] = db.Clients.find(seen, selectFields(['evolution.photos']))
+    const visible = { ...visibleClients(caller), _id: clientId }
+    const [client] = db.Clients.find(visible, selectFields(['evolution.photos']))
     return { Images: db.Images.find({ _id: { $in: picturesOf(client?.evolution?.photos) } }) }
   },
   evolutionImageById({ client }, imageId) {
@@ -118,7 +118,7 @@ export const publications = definePublications({
   },
 })
 
-const isOf =
+const hasDate =
   (key: Date) =>
   ({ date }: { readonly date: Date }) =>
     date.getTime() === key.getTime()

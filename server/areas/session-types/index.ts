@@ -1,1 +1,1 @@
-export { offeredType, ownTypes } from './offeredType'
+export { copyOfType, ownTypes } from './typeCopies'

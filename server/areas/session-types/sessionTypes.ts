@@ -22,13 +22,13 @@ export const methods = defineMethods({
   addSessionType(caller, { name, color }) {
     const owner = ownerOnly(caller)
     const language = languageOf(owner)
-    const typed = (name[language] ?? name.default)?.trim() || refuse('noTypeName', 'Escribe un nombre.')
-    if (offered(owner._id).some(type => nameIn(type, language) === typed)) {
+    const newName = (name[language] ?? name.default)?.trim() || refuse('noTypeName', 'Escribe un nombre.')
+    if (currentTypes(owner._id).some(type => nameIn(type, language) === newName)) {
       refuse('typeExists', 'Ya tienes un tipo de sesión con este nombre.')
     }
     const _id = db.SessionTypes.insert({
       _id: caller.newId(),
-      name: { [language]: typed, default: typed },
+      name: { [language]: newName, default: newName },
       color,
       owner: owner._id,
       team: owner._id,
@@ -46,7 +46,7 @@ export const methods = defineMethods({
   },
   deleteSessionType(caller, _id) {
     const type = ownType(caller, _id)
-    if (offered(type.team!).length === 1) refuse('lastType', 'Necesitas al menos un tipo de sesión.')
+    if (currentTypes(type.team!).length === 1) refuse('lastType', 'Necesitas al menos un tipo de sesión.')
     if (usedTypes(type.team!).has(_id)) {
       refuse('typeInUse', 'Lo usan sesiones futuras, programas, citas o bonos. Cámbialos antes a otro tipo.')
     }
@@ -75,45 +75,45 @@ export const methods = defineMethods({
       }
     }
     for (const client of withVouchers(old.team!)) {
-      if (!vouchersOf(client).some(voucher => names(voucher, old._id))) continue
+      if (!vouchersOf(client).some(voucher => hasType(voucher, old._id))) continue
       db.Clients.change(client._id, draft =>
-        vouchersOf(draft).forEach(each => replaceIn(each, old._id, categorySession)),
+        vouchersOf(draft).forEach(each => replaceType(each, old._id, categorySession)),
       )
     }
     for (const plan of plansOf(old.team!)) {
       db.SubscriptionPlans.change(plan._id, draft =>
-        soldPacks(draft).forEach(pack => replaceIn(pack, old._id, categorySession)),
+        soldPacks(draft).forEach(pack => replaceType(pack, old._id, categorySession)),
       )
     }
     for (const addon of addonsOf(old.team!)) {
       db.Addons.change(addon._id, draft =>
-        soldPacks(draft).forEach(pack => replaceIn(pack, old._id, categorySession)),
+        soldPacks(draft).forEach(pack => replaceType(pack, old._id, categorySession)),
       )
     }
     for (const renewal of db.VoucherRenewals.find({ team: old.team })) {
-      db.VoucherRenewals.change(renewal._id, ({ pack }) => replaceIn(pack, old._id, categorySession))
+      db.VoucherRenewals.change(renewal._id, ({ pack }) => replaceType(pack, old._id, categorySession))
     }
   },
 })
 
 export const publications = definePublications({
-  getAllSessionTypes: ({ teamId }) => (teamId ? { SessionTypes: offered(teamId) } : {}),
+  getAllSessionTypes: ({ teamId }) => (teamId ? { SessionTypes: currentTypes(teamId) } : {}),
   getAllSessionTypesProfessional(caller, { _str = '', _toSkip, _limit }) {
     const owner = ownerOnly(caller)
-    const all = offered(owner._id)
+    const all = currentTypes(owner._id)
     const wanted = plainText(_str.trim())
-    const found = all.filter(type => plainText(nameIn(type, languageOf(owner))).includes(wanted))
+    const matching = all.filter(type => plainText(nameIn(type, languageOf(owner))).includes(wanted))
     const used = usedTypes(owner._id)
     return {
-      SessionTypes: found
+      SessionTypes: matching
         .slice(_toSkip, _toSkip + _limit)
         .map(type => ({ ...type, inUse: used.has(type._id) })),
-      counts: { sessionTypesAllCount: found.length, sessionTypesTotal: all.length },
+      counts: { sessionTypesAllCount: matching.length, sessionTypesTotal: all.length },
     }
   },
 })
 
-const offered = (team: string) =>
+const currentTypes = (team: string) =>
   db.SessionTypes.find({ team, removed: { $ne: true } }, { sort: { createdAt: -1 } })
 
 const nameIn = ({ name }: SessionType, language: string) =>
@@ -156,14 +156,14 @@ const withVouchers = (team: string) =>
   })
 const vouchersOf = ({ subscriptionData }: Client) => subscriptionData.sessionVouchers ?? []
 type Pack = Pick<SessionVoucher, 'categorySession'>
-const names = ({ categorySession = [] }: Pack, typeId: string) =>
+const hasType = ({ categorySession = [] }: Pack, typeId: string) =>
   categorySession.some(({ _id }) => _id === typeId)
 
 /**
  * Replaces a session type in a voucher. Used-up vouchers need it, too: a cancelled session may be given back to them.
  */
-function replaceIn(pack: Pack, oldId: string, type: SessionTypeCopy) {
-  if (!names(pack, oldId)) return
+function replaceType(pack: Pack, oldId: string, type: SessionTypeCopy) {
+  if (!hasType(pack, oldId)) return
   const others = pack.categorySession!.filter(({ _id }) => _id !== oldId && _id !== type._id)
   pack.categorySession = [...others, type]
 }
@@ -175,11 +175,11 @@ function plansInUse(owner: string) {
     'subscriptionData.professionalId': owner,
     'subscriptionData.status': { $nin: ['canceled', 'incomplete_expired', 'activeGuest'] },
   })
-  const held = payers.flatMap(({ subscriptionData }) => {
+  const plansOfClients = payers.flatMap(({ subscriptionData }) => {
     const { plan, packsOf } = db.CardSubscriptions.findOne(subscriptionData.stripeSubscription ?? '') ?? {}
     return [plan, packsOf]
   })
-  return plansOf(owner).filter(({ _id, removed }) => !removed || held.includes(_id))
+  return plansOf(owner).filter(({ _id, removed }) => !removed || plansOfClients.includes(_id))
 }
 const addonsOf = (professionalId: string) => db.Addons.find({ professionalId, removed: { $ne: true } })
 /** Returns the vouchers that a product includes. */
@@ -191,11 +191,11 @@ const soldPacks = ({ automations = [] }: { readonly automations?: readonly Autom
  * hours that clients can book, and by vouchers that are valid, will be given, or are on sale.
  */
 const usedTypes = (team: string) => {
-  const held = withVouchers(team)
+  const usable = withVouchers(team)
     .flatMap(vouchersOf)
     .filter(voucher => isUsable(voucher, now()))
   const vouchers: Pack[] = [
-    ...held,
+    ...usable,
     ...db.VoucherRenewals.find({ team }).map(({ pack }) => pack),
     ...[...plansInUse(team), ...addonsOf(team)].flatMap(soldPacks),
   ]

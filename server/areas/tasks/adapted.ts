@@ -7,7 +7,7 @@ const isSameTime = (one?: Date, other?: Date) => one?.getTime() === other?.getTi
  * Marks an edited event as adapted for its client, if it comes from a program or a group. Later changes of the program
  * or the group then no longer change the event. Call it with every edit.
  */
-export const noteAdapted = (edited: CalEvent, before: CalEvent) => {
+export const markAdapted = (edited: CalEvent, before: CalEvent) => {
   const isForMany = !!(edited.programTask ?? edited.calEventCommunityOrigin)
   if (isForMany && !isSame({ ...edited, updatedAt: undefined }, { ...before, updatedAt: undefined }))
     edited.adapted = true

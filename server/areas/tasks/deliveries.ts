@@ -9,7 +9,7 @@ import { db } from '../../store/store'
 
 const KIND = 'deliverCalEvent'
 
-interface Happening {
+interface EventAction {
   /** Returns when `run` is called. Default: at the time of the event. */
   at?: (event: CalEvent) => Date
   /** Does what the event is for. If it returns a time, it is called again then. */
@@ -17,19 +17,19 @@ interface Happening {
   /** Called when the event was changed: undoes what `run` has done, if that does not fit the event any more. */
   takeBack?: (event: CalEvent) => void
 }
-const happenings = new Map<CalEventType, Happening>()
+const actions = new Map<CalEventType, EventAction>()
 
 /** Registers what events of a type do automatically when their time has come. */
-export const onEventDue = (type: CalEventType, happening: Happening) => void happenings.set(type, happening)
+export const onEventDue = (type: CalEventType, action: EventAction) => void actions.set(type, action)
 
 /** Plans or cancels the automatic action of an event. Call it whenever an event is added, changed or removed. */
 export function planDelivery(event: CalEvent) {
-  const happening = happenings.get(event.type)
-  if (!happening) return
+  const action = actions.get(event.type)
+  if (!action) return
   const { _id, date, completed, removed } = event
-  happening.takeBack?.(event)
+  action.takeBack?.(event)
   if (completed || removed) cancel(KIND, _id)
-  else schedule({ kind: KIND, key: _id, at: happening.at?.(event) ?? date, payload: _id })
+  else schedule({ kind: KIND, key: _id, at: action.at?.(event) ?? date, payload: _id })
 }
 
 export const markDone = (eventId: string) =>
@@ -40,6 +40,6 @@ onDue<string>(KIND, eventId => {
   const event = db.CalEvents.findOne({ _id: eventId, completed: false, removed: { $ne: true } })
   const client = event && db.Clients.findOne(event.clientId)
   if (!client || client.subscriptionData.archived) return
-  const later = happenings.get(event.type)?.run(event)
+  const later = actions.get(event.type)?.run(event)
   if (later) schedule({ kind: KIND, key: eventId, at: later, payload: eventId })
 })

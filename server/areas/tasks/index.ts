@@ -1,3 +1,3 @@
-export { hasSameWords, isAdapted, noteAdapted } from './adapted'
+export { hasSameWords, isAdapted, markAdapted } from './adapted'
 export { markDone, onEventDue, planDelivery } from './deliveries'
 export { openEventOfSameTask, restore, removeFromCalendar } from './sameTask'

@@ -10,7 +10,7 @@ import { now } from '../../time/clock'
 import { db } from '../../store/store'
 import { planDelivery } from './deliveries'
 
-function standingForSame(event: CalEvent): Selector | undefined {
+function selectSameTask(event: CalEvent): Selector | undefined {
   const { idClientProgram, title, day } = event
   const [task, post] = [
     event.programTask?.id ?? event.formerTask,
@@ -24,7 +24,7 @@ function standingForSame(event: CalEvent): Selector | undefined {
 
 /** If `event` was removed, returns the event that the client has to do instead: an open one for the same task. */
 export function openEventOfSameTask(event: CalEvent) {
-  const same = event.removed && standingForSame(event)
+  const same = event.removed && selectSameTask(event)
   const { clientId, type } = event
   const open = { clientId, type, completed: false, removed: { $ne: true } }
   return same ? db.CalEvents.findOne({ ...open, ...same }) : undefined
@@ -37,8 +37,8 @@ export function openEventOfSameTask(event: CalEvent) {
  */
 export function removeFromCalendar({ _id, programTask, calEventCommunityOrigin: formerPost }: CalEvent) {
   const former = { formerTask: programTask?.id, formerPost }
-  const gone = { ...former, programTask: undefined, calEventCommunityOrigin: undefined }
-  db.CalEvents.change(_id, event => Object.assign(event, gone, { removed: true, updatedAt: now() }))
+  const cleared = { ...former, programTask: undefined, calEventCommunityOrigin: undefined }
+  db.CalEvents.change(_id, event => Object.assign(event, cleared, { removed: true, updatedAt: now() }))
   planDelivery(db.CalEvents.findOne(_id)!)
 }
 
@@ -48,11 +48,11 @@ export function removeFromCalendar({ _id, programTask, calEventCommunityOrigin: 
  */
 export function restore(event: CalEvent) {
   const { _id, formerTask, formerPost, date } = event
-  const twin = openEventOfSameTask(event)
+  const replacement = openEventOfSameTask(event)
   db.CalEvents.change(_id, draft => {
     if (formerTask) draft.programTask = { id: formerTask, date }
     if (formerPost) draft.calEventCommunityOrigin = formerPost
     Object.assign(draft, { removed: false, formerTask: undefined, formerPost: undefined })
   })
-  if (twin) removeFromCalendar(twin)
+  if (replacement) removeFromCalendar(replacement)
 }

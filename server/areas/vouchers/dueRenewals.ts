@@ -4,9 +4,9 @@ import { onDue, findDueTime } from '../../work/dueWork'
 import type { VoucherRenewal } from '../../store/serverTables'
 import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
-import { endOf, zoneOfClient } from './ending'
-import { renewPlanPacks } from './ofPlans'
-import { addRenewed, endRenewal, KIND, moveRenewal, renewsBy } from './renewing'
+import { endOf, zoneOfClient } from './expiry'
+import { renewPlanPacks } from './planVouchers'
+import { addRenewed, endRenewal, KIND, moveRenewal, renewalFields } from './renewals'
 
 onDue<string>(KIND, (renewalId, at) => {
   const clientId = db.VoucherRenewals.findOne(renewalId)?.clientId
@@ -25,7 +25,7 @@ function renewPack(renewal: VoucherRenewal, at: Date) {
   const today = dayIn(zone)
   const { nextDate: nextDay } = getNextVoucherRenewDate(renew, renewal.nextDay)
   const isLast = nextDay >= until
-  const end = isLast ? endOf({ expirationDate: nextDay }, zone) : renewsBy({ ...renewal, nextDay }, zone)
+  const end = isLast ? endOf({ expirationDate: nextDay }, zone) : renewalFields({ ...renewal, nextDay }, zone)
   // After a long stop of the server, vouchers that have already expired are not added.
   if (nextDay > today) addRenewed(renewal, at, { ...pack, ...end })
   if (isLast) endRenewal(renewalId)

@@ -1,7 +1,7 @@
 import './dueRenewals'
 
-export { refuseEndedPack, sellsEndedPack, zoneOfClient } from './ending'
-export { giveVoucher } from './giving'
+export { refuseEndedPack, sellsEndedPack, zoneOfClient } from './expiry'
+export { giveVoucher } from './giveVoucher'
 export { nextPacksOf } from './nextPacks'
 export {
   startPlanVouchers,
@@ -13,8 +13,8 @@ export {
   renewPlanPacks,
   movePlanRenewals,
   takeUpRenewal,
-} from './ofPlans'
-export { storeNextVouchers } from './planAhead'
+} from './planVouchers'
+export { storeNextVouchers } from './nextPlanVouchers'
 export { packsBoughtWith, withdrawPacks } from './refunding'
-export { removeRenewalsOf, renewByHand } from './renewing'
-export { changeVoucher, forgetUse, returnSession, takeSession, usedWith } from './using'
+export { removeRenewalsOf, renewByHand } from './renewals'
+export { changeVoucher, removeUsedSession, returnSession, takeSession, findUsedSession } from './usedSessions'

@@ -5,8 +5,8 @@ import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
 import { db } from '../../store/store'
 import type { VoucherRenewal } from '../../store/serverTables'
 import { atLocal } from '../../time/timeZones'
-import { zoneOfClient } from './ending'
-import { comesWithPlan, lastingUntil, renewalOfNext } from './ofPlans'
+import { zoneOfClient } from './expiry'
+import { comesWithPlan, planVoucherEnd, renewalOfNext } from './planVouchers'
 
 interface Renewal extends Pick<VoucherRenewal, '_id' | 'renew' | 'since' | 'nextDay' | 'until'> {
   pack: Omit<SessionVoucher, 'id'>
@@ -24,7 +24,7 @@ function packsOf(client: Client, { _id: renewalId, pack, renew, until, ...next }
     const [id, comesAt] = [`${renewalId} ${day}`, comesOn(day)]
     if (over && comesAt >= over) break
     day = getNextVoucherRenewDate(renew, day).nextDate
-    const { endsAt } = isOfPlan ? lastingUntil(client, day) : { endsAt: comesOn(day) }
+    const { endsAt } = isOfPlan ? planVoucherEnd(client, day) : { endsAt: comesOn(day) }
     packs.push({ ...pack, id, renewalId, renewsSince, comesAt, endsAt })
     renewsSince = comesAt
   }

@@ -2,9 +2,9 @@ import type { SessionVoucher } from '@/both/contract/vouchers'
 import { usedOf } from '@/both/sessionVouchers'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
-import { delayPlanVouchers } from './ofPlans'
-import { endRenewal } from './renewing'
-import { changeVoucher } from './using'
+import { delayPlanVouchers } from './planVouchers'
+import { endRenewal } from './renewals'
+import { changeVoucher } from './usedSessions'
 
 const payerOf = (customer: string) => db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })
 

@@ -14,12 +14,12 @@ import { managedClient, professionalSide, teamMember, teamOf } from '../../conne
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { dayIn } from '../../time/timeZones'
-import { offeredType, ownTypes } from '../session-types'
-import { endOf, zoneOfClient } from './ending'
-import { giveVoucher } from './giving'
-import { tellUse } from './letter'
-import { endRenewal, setVoucherScheduleTask } from './renewing'
-import { changeVoucher, returnSession, takeSession } from './using'
+import { copyOfType, ownTypes } from '../session-types'
+import { endOf, zoneOfClient } from './expiry'
+import { giveVoucher } from './giveVoucher'
+import { mailUsedSession } from './usedSessionMail'
+import { endRenewal, setVoucherScheduleTask } from './renewals'
+import { changeVoucher, returnSession, takeSession } from './usedSessions'
 
 export const methods = defineMethods({
   addSessionVoucherToClient(caller, clientId, content) {
@@ -41,10 +41,10 @@ export const methods = defineMethods({
     if (updateAll && voucher.renewalId && db.VoucherRenewals.findOne(voucher.renewalId))
       db.VoucherRenewals.change(voucher.renewalId, renewal => void Object.assign(renewal.pack, pack))
     // While a voucher is renewed, its end follows from the renewal.
-    if (voucher.renew || isSame(endIn(content), endIn(before))) return
+    if (voucher.renew || isSame(endFieldsOf(content), endFieldsOf(before))) return
     const zone = zoneOfClient(client)
     const { sessionVoucherId, createdAt } = voucher
-    const generatedBy = isLeftOver(client, voucher) ? undefined : voucher.generatedBy
+    const generatedBy = isNotRenewedByPlan(client, voucher) ? undefined : voucher.generatedBy
     const end = content.renew
       ? {
           ...setVoucherScheduleTask(clientId, { ...pack, generatedBy, sessionVoucherId }, content.renew),
@@ -66,9 +66,9 @@ export const methods = defineMethods({
       comment: used.comment,
       professionalId: by._id,
       profName: fullName(by),
-      ...(used.categorySession && { categorySession: offeredType(caller, used.categorySession) }),
+      ...(used.categorySession && { categorySession: copyOfType(caller, used.categorySession) }),
     })
-    if (isTold) tellUse(client, ownVoucher(caller, clientId, voucher.id).voucher, sessionDate)
+    if (isTold) mailUsedSession(client, ownVoucher(caller, clientId, voucher.id).voucher, sessionDate)
   },
   editRedeemSessionVoucherToClient(caller, clientId, { voucherId, redeemId, change, start }) {
     const { voucher } = ownVoucher(caller, clientId, voucherId)
@@ -78,7 +78,7 @@ export const methods = defineMethods({
     if (change === 'return') return void returnSession(clientId, voucherId, redeemId)
     const stored = { comment: used.comment ?? '', categorySession: used.categorySession?._id }
     const { comment, categorySession } = applyEdit(stored, start ?? stored, change)
-    const type = categorySession ? offeredType(caller, categorySession) : undefined
+    const type = categorySession ? copyOfType(caller, categorySession) : undefined
     changeVoucher(clientId, voucherId, draft => {
       Object.assign(
         draft.redeemDates!.find(({ id }) => id === redeemId)!,
@@ -96,14 +96,14 @@ export const methods = defineMethods({
     const expirationDate = applyChange(voucher.endDay, start, wanted)
     const end = endOf({ expirationDate }, zone)
     refusePast(end, zone)
-    changeVoucher(clientId, voucherId, draft => void Object.assign(draft, NO_END, end, IN_FORCE))
+    changeVoucher(clientId, voucherId, draft => void Object.assign(draft, NO_END, end, USABLE_AGAIN))
   },
   updateVoucherSendHistory(caller, clientId, voucherId, goToHistory) {
     ownVoucher(caller, clientId, voucherId)
     changeVoucher(
       clientId,
       voucherId,
-      draft => void Object.assign(draft, goToHistory ? { goToHistory } : IN_FORCE),
+      draft => void Object.assign(draft, goToHistory ? { goToHistory } : USABLE_AGAIN),
     )
   },
   removeSessionVoucherToClient(caller, { clientId, voucherId }) {
@@ -132,23 +132,26 @@ export const publications = definePublications({
 })
 
 /** For a voucher that is taken out of the history. It must be usable again, even if it was refunded. */
-const IN_FORCE: Partial<SessionVoucher> = { goToHistory: undefined, isPaidBack: undefined }
+const USABLE_AGAIN: Partial<SessionVoucher> = { goToHistory: undefined, isPaidBack: undefined }
 const NO_END: Partial<SessionVoucher> = {
   expirationDate: undefined,
   expirationDays: undefined,
   endDay: undefined,
   endsAt: undefined,
 }
-const endIn = ({ renew, expirationDate, expirationDays }: VoucherContent) => [
+const endFieldsOf = ({ renew, expirationDate, expirationDays }: VoucherContent) => [
   renew,
   expirationDate,
   expirationDays,
 ]
 
 /** Whether the plan that has brought a voucher will not renew it any more. The trainer can then renew it by hand. */
-const isLeftOver = ({ subscriptionData }: Client, { generatedBy, sessionVoucherId }: SessionVoucher) => {
-  const goesOn = hasSubscription(subscriptionData, now()) && !subscriptionData.cancel_at_period_end
-  return generatedBy === 'SUBPLAN' && !(goesOn && subscriptionData.plan_id === sessionVoucherId)
+const isNotRenewedByPlan = (
+  { subscriptionData }: Client,
+  { generatedBy, sessionVoucherId }: SessionVoucher,
+) => {
+  const continues = hasSubscription(subscriptionData, now()) && !subscriptionData.cancel_at_period_end
+  return generatedBy === 'SUBPLAN' && !(continues && subscriptionData.plan_id === sessionVoucherId)
 }
 
 const ownVoucher = (caller: Caller, clientId: string, voucherId: string) => {

@@ -22,7 +22,7 @@ export const methods = defineMethods({
     const versions = { start: { title, workout }, edited }
     if (opened) editEvent(caller, opened, versions)
     const others = later.filter(event => event._id !== opened?._id)
-    return Number(!!opened) + others.filter(event => takesOver(caller, event, versions)).length
+    return Number(!!opened) + others.filter(event => applyToLater(caller, event, versions)).length
   },
 })
 
@@ -32,9 +32,9 @@ export const methods = defineMethods({
  * exercise that is in a superset of the later workout stays there, and ignores a new number of sets. A workout without
  * any common exercise does not change.
  */
-function takesOver(caller: Caller, event: CalEvent, versions: Parameters<typeof editEvent>[2]) {
+function applyToLater(caller: Caller, event: CalEvent, versions: Parameters<typeof editEvent>[2]) {
   let [isOther, keepsOwn] = [false, false]
-  const settle = ({ path, theirs, mine }: Conflict) => {
+  const resolve = ({ path, theirs, mine }: Conflict) => {
     const isWhole = path.at(-1) === 'exercises'
     const isWithout = path.at(-2) === 'exercises' && theirs === undefined
     const isKept = isWhole || isWithout || (isInSuperset(theirs) && !isInSuperset(mine))
@@ -43,7 +43,7 @@ function takesOver(caller: Caller, event: CalEvent, versions: Parameters<typeof 
     return isKept ? theirs : mine
   }
   editEvent(caller, event, versions, (stored, start, edited) =>
-    Object.assign(stored, mergeEdit(stored, start, edited, settle)),
+    Object.assign(stored, mergeEdit(stored, start, edited, resolve)),
   )
   const isChanged = () => !isSame(db.CalEvents.findOne(event._id)!.workout, event.workout)
   return !isOther && (!keepsOwn || isChanged())

@@ -27,10 +27,10 @@ const requireApproval = (validateContent: boolean) =>
 
 it('saves only the edited fields, and keeps what others have changed in the meantime', async () => {
   const { owner } = server
-  const begun = contentOf('sampleWorkoutLegs')
-  await owner.call('updateWorkout', { ...begun, name: 'Pierna 1' }, 'sampleWorkoutLegs', begun)
-  const exercises = begun.exercises.filter(({ type }) => type !== 'rest')
-  await owner.call('updateWorkout', { ...begun, exercises }, 'sampleWorkoutLegs', begun)
+  const original = contentOf('sampleWorkoutLegs')
+  await owner.call('updateWorkout', { ...original, name: 'Pierna 1' }, 'sampleWorkoutLegs', original)
+  const exercises = original.exercises.filter(({ type }) => type !== 'rest')
+  await owner.call('updateWorkout', { ...original, exercises }, 'sampleWorkoutLegs', original)
   expect(stored('sampleWorkoutLegs')).toMatchObject({ name: 'Pierna 1', exercises, owner: PROFESSIONAL })
 })
 
@@ -92,9 +92,9 @@ it('keeps the results of a workout whose exercises the trainer regroups, on one 
     const series = (reps: string) => ({ status: 'completed' as const, result: { sets: [{ reps }] } })
     const time = { hours: '0', minutes: '40', seconds: '0' }
     const trained = [{ ...press, ...series('6') }, { ...row, ...series('10') }, plank]
-    const begun = { exercises: [], resultGeneral: {}, images: [] }
+    const NO_RESULT = { exercises: [], resultGeneral: {}, images: [] }
     const result = { comments: '', rpe: '7', time }
-    await client.call('setWorkoutResults', _id, trained, result, [], undefined, undefined, begun)
+    await client.call('setWorkoutResults', _id, trained, result, [], undefined, undefined, NO_RESULT)
 
     const joined: WorkoutItem = {
       ...{ type: 'superset', exerciseId: 'superset1', rounds: 3 },

@@ -9,7 +9,7 @@ import { now } from '../../time/clock'
 import { cancel, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../time/timeZones'
-import { endBefore, endOf, zoneOfClient } from './ending'
+import { endBefore, endOf, zoneOfClient } from './expiry'
 import type { Pack, VoucherRenewal } from '../../store/serverTables'
 
 export const KIND = 'renewVoucher'
@@ -42,7 +42,10 @@ export function addRenewed(
 
 type Renewing = Pick<VoucherRenewal, '_id' | 'renew' | 'nextDay' | 'until'>
 /** Returns the fields of a voucher that will be renewed: until when it is valid, and until when it is renewed. */
-export function renewsBy({ _id, renew, nextDay, until }: Renewing, zone: string): Partial<SessionVoucher> {
+export function renewalFields(
+  { _id, renew, nextDay, until }: Renewing,
+  zone: string,
+): Partial<SessionVoucher> {
   let end = nextDay
   while (end < until) end = getNextVoucherRenewDate(renew, end).nextDate
   return { renew, renewalId: _id, renewsUntil: atLocal(end, 0, zone), ...endBefore(nextDay, zone) }
@@ -65,7 +68,7 @@ export function setVoucherScheduleTask(
   const renewal = { _id: randomId(), clientId, team, pack, renew, since: now(), nextDay: nextDate, until }
   db.VoucherRenewals.insert(renewal)
   setTimer(renewal, zone)
-  return renewsBy(renewal, zone)
+  return renewalFields(renewal, zone)
 }
 
 /** Separates a renewal from the plan that has brought it, so that it continues without the plan. */

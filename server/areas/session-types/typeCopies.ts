@@ -8,7 +8,7 @@ import { db } from '../../store/store'
  * Returns the copy of a session type that other documents store, such as sessions. Also finds deleted types: when a
  * user copies an old session, the copy has the same type.
  */
-export function offeredType(caller: Caller, typeId: string): SessionTypeCopy {
+export function copyOfType(caller: Caller, typeId: string): SessionTypeCopy {
   const type = db.SessionTypes.findOne({ _id: typeId, team: teamOf(caller) })
   if (!type) return refuse('notFound', 'Este tipo de sesión ya no existe.')
   const { _id, name, color } = type
@@ -18,7 +18,7 @@ export function offeredType(caller: Caller, typeId: string): SessionTypeCopy {
 /** Returns current copies of the chosen session types, without deleted ones. */
 export function ownTypes(caller: Caller, chosen: readonly SessionTypeCopy[] = []) {
   const types = chosen
-    .map(({ _id }) => offeredType(caller, _id))
+    .map(({ _id }) => copyOfType(caller, _id))
     .filter(({ _id }) => !db.SessionTypes.findOne(_id)?.removed)
   return types.length ? types : undefined
 }

@@ -1,8 +1,8 @@
 import type { SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
 import { sharedFieldsOf } from '@/both/sessionVouchers'
 import { db } from '../../store/store'
-import { endOf, zoneOfClient } from './ending'
-import { addVoucher, setVoucherScheduleTask } from './renewing'
+import { endOf, zoneOfClient } from './expiry'
+import { addVoucher, setVoucherScheduleTask } from './renewals'
 
 /** The product that has brought a voucher, and its invoice. */
 export type Origin = Pick<SessionVoucher, 'generatedBy' | 'sessionVoucherId' | 'invoice'>

@@ -14,14 +14,14 @@ import { now } from '../../time/clock'
 import { nextPacksOf } from '../vouchers'
 import type { Booking } from './placePayments'
 
-type Place = Paid & Pick<Partial<LiveSession>, 'participantsLog'>
+type SessionToPay = Paid & Pick<Partial<LiveSession>, 'participantsLog'>
 
 /**
  * Whether a voucher may pay for a session on `date`. A future session: if the voucher comes before the session. A past
  * session: if the voucher renews one that was valid on that date, or if the client was added after the session and the
  * voucher existed on that date.
  */
-const isMeantFor = (
+const isInTimeFor = (
   { comesAt = now(), renewsSince, createdAt }: SessionVoucher,
   date: Date,
   bookedAt: Date,
@@ -32,21 +32,21 @@ const isMeantFor = (
  * Returns the voucher that pays for a session. The chosen voucher comes first, then the one that is available first,
  * then the one that ends first.
  */
-function payerOf(packs: readonly SessionVoucher[], session: Paid, booking?: Booking) {
+function chooseVoucher(packs: readonly SessionVoucher[], session: Paid, booking?: Booking) {
   const { bookedDate = now(), nextOfVoucherId } = booking ?? {}
   const chosen = nextOfVoucherId
     ? packs.find(({ id, sessionVoucherId }) => [id, sessionVoucherId].includes(nextOfVoucherId))
     : undefined
-  const good = packs.filter(
+  const usable = packs.filter(
     pack =>
       isOfType(pack, session) &&
       isUsable(pack, now()) &&
       voucherEnds(pack) > +session.date &&
-      isMeantFor(pack, session.date, bookedDate),
+      isInTimeFor(pack, session.date, bookedDate),
   )
   const isChosen = (pack: SessionVoucher) => Number(!!chosen && isSameRenewal(pack, chosen))
   const comesAt = (pack: SessionVoucher) => Number(pack.comesAt ?? 0)
-  return sortForPayment(good, session).sort(
+  return sortForPayment(usable, session).sort(
     (one, other) =>
       isChosen(other) - isChosen(one) ||
       comesAt(one) - comesAt(other) ||
@@ -59,19 +59,22 @@ function payerOf(packs: readonly SessionVoucher[], session: Paid, booking?: Book
  * each session. Sessions that no voucher can pay are missing. Prices, bookings, payments and lists of unpaid sessions
  * all use this function.
  */
-export function vouchersForSessions<Date extends Place>(clientId: string, dates: readonly Date[]) {
-  const payers = new Map<Date, SessionVoucher>()
+export function vouchersForSessions<Session extends SessionToPay>(
+  clientId: string,
+  sessions: readonly Session[],
+) {
+  const vouchers = new Map<Session, SessionVoucher>()
   const client = db.Clients.findOne(clientId)
-  const inTurn = dates.toSorted((one, other) => +one.date - +other.date)
-  if (!client || !inTurn.length) return payers
+  const sorted = sessions.toSorted((one, other) => +one.date - +other.date)
+  if (!client || !sorted.length) return vouchers
   const { sessionVouchers = [] } = client.subscriptionData
-  const packs = [...nextPacksOf(client, inTurn.at(-1)!.date), ...sessionVouchers].map(pack => ({ ...pack }))
-  for (const date of inTurn) {
-    const booking = date.participantsLog?.find(each => each.clientId === clientId && !each.canceled)
-    const payer = payerOf(packs, date, booking)
-    if (!payer) continue
-    payer.consumedSessions = usedOf(payer) + 1
-    payers.set(date, payer)
+  const packs = [...nextPacksOf(client, sorted.at(-1)!.date), ...sessionVouchers].map(pack => ({ ...pack }))
+  for (const session of sorted) {
+    const booking = session.participantsLog?.find(each => each.clientId === clientId && !each.canceled)
+    const voucher = chooseVoucher(packs, session, booking)
+    if (!voucher) continue
+    voucher.consumedSessions = usedOf(voucher) + 1
+    vouchers.set(session, voucher)
   }
-  return payers
+  return vouchers
 }

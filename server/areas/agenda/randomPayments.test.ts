@@ -15,9 +15,9 @@ import { codeOf, startTeamServer } from '../../testing'
 import { addPlan, at, buy, dataOf } from '../../testingPlans'
 import { now, setNow } from '../../time/clock'
 import { withdrawPacks } from '../vouchers'
-import { vouchersForSessions } from './payers'
-import { waitingDates } from './paying'
-import { unpaidDates } from './unpaid'
+import { vouchersForSessions } from './vouchersForSessions'
+import { sessionsAwaitingVoucher } from './payWithVouchers'
+import { findUnpaidSessions } from './unpaid'
 
 const { owner, client, stop } = await startTeamServer()
 afterAll(stop)
@@ -41,7 +41,7 @@ const PLANS = [
 ].map(addPlan)
 
 /** The payment that the client should owe for a session, worked out from the terms alone. */
-interface Line {
+interface ExpectedPlace {
   date: number
   takesPacks: boolean
   isOff?: boolean
@@ -53,14 +53,14 @@ interface Line {
   isByTeam?: boolean
   /** When the team last added the client, or moved the session. */
   putAt?: number
-  before?: Partial<Line>
+  before?: Partial<ExpectedPlace>
 }
 
 const bookingIn = ({ participantsLog = [] }: LiveSession) =>
   participantsLog.find(({ clientId }) => clientId === CLIENT)
-const held = () => dataOf(CLIENT).sessionVouchers ?? []
+const vouchers = () => dataOf(CLIENT).sessionVouchers ?? []
 
-function begin() {
+function reset() {
   setNow(new Date('2027-01-10T10:00:00Z'))
   transaction(() => {
     for (const table of [db.LiveSessions, db.VoucherRenewals, db.DueWork] as const)
@@ -74,25 +74,25 @@ function begin() {
   })
 }
 
-it.each(Array.from({ length: 40 }, (_, life) => life))(
+it.each(Array.from({ length: 40 }, (_, seed) => seed))(
   'charges each place once, and pays with the vouchers that were announced (random steps, seed %i)',
-  async life => {
-    begin()
-    const roll = createRandom(life)
-    const any = <T>(things: readonly T[]) => things[roll(things.length)]!
-    const book = new Map<string, Line>()
-    const past: string[] = []
-    const open = () => [...book].filter(([, { isOff }]) => !isOff)
+  async seed => {
+    reset()
+    const roll = createRandom(seed)
+    const pick = <T>(things: readonly T[]) => things[roll(things.length)]!
+    const expectedPlaces = new Map<string, ExpectedPlace>()
+    const steps: string[] = []
+    const openPlaces = () => [...expectedPlaces].filter(([, { isOff }]) => !isOff)
 
-    const isLate = ({ date, putAt = 0 }: Line) => +now() > date - NOTICE && putAt <= date - NOTICE
+    const isLate = ({ date, putAt = 0 }: ExpectedPlace) => +now() > date - NOTICE && putAt <= date - NOTICE
     const hasPaid = (id: string) => !!bookingIn(db.LiveSessions.findOne(id)!)?.voucherId
-    const enter = (line: Line, isByTeam: boolean) =>
-      Object.assign(line, {
-        ...{ isIn: true, owes: line.takesPacks || !!line.isSpent, isByTeam },
+    const addClient = (place: ExpectedPlace, isByTeam: boolean) =>
+      Object.assign(place, {
+        ...{ isIn: true, owes: place.takesPacks || !!place.isSpent, isByTeam },
         putAt: isByTeam ? +now() : undefined,
       })
 
-    const deeds = {
+    const actions = {
       async add(days = roll(40) / 2 + 0.25, takesPacks = roll(5) > 0, isIn = roll(2) > 0, type = roll(2)) {
         const date = new Date(+now() + days * DAY)
         const id = await owner.call('createMeeting', {
@@ -103,8 +103,8 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
             categorySession: { _id: sessionTypeId(type) },
           },
         })
-        const line: Line = { date: +date, takesPacks, isIn: false, owes: false }
-        book.set(id, isIn ? enter(line, true) : line)
+        const place: ExpectedPlace = { date: +date, takesPacks, isIn: false, owes: false }
+        expectedPlaces.set(id, isIn ? addClient(place, true) : place)
       },
       /**
        * Adds many sessions at once. As many must stay unpaid as `clientsWithoutVoucher` has told the trainer before.
@@ -114,104 +114,107 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
         const days = Array.from({ length: 8 }, (_, each) => 0.8 + each * every)
         const [date, ...dates] = days.map(day => new Date(+now() + day * DAY))
         const about = { participants: [CLIENT], categorySession: { _id: sessionTypeId(type) } }
-        const told = await owner.call('clientsWithoutVoucher', { ...about, date: date!, dates })
-        const before = unpaidDates(CLIENT).length
-        for (const day of days) await deeds.add(day, true, true, type)
-        const left = told.count ? told.left[0]! : days.length
-        expect(unpaidDates(CLIENT).length - before, past.join('\n')).toBe(days.length - left)
+        const announced = await owner.call('clientsWithoutVoucher', { ...about, date: date!, dates })
+        const before = findUnpaidSessions(CLIENT).length
+        for (const day of days) await actions.add(day, true, true, type)
+        const left = announced.count ? announced.left[0]! : days.length
+        expect(findUnpaidSessions(CLIENT).length - before, steps.join('\n')).toBe(days.length - left)
       },
       async put() {
-        const [id, line] = any(open())
+        const [id, place] = pick(openPlaces())
         await owner.call('addLiveSessionClient', id, CLIENT)
-        if (!line.isIn) enter(line, true)
+        if (!place.isIn) addClient(place, true)
       },
-      async choose([id, line] = any(open()), pack = held().length ? any(held()) : undefined) {
+      async choose(
+        [id, place] = pick(openPlaces()),
+        pack = vouchers().length ? pick(vouchers()) : undefined,
+      ) {
         const how = { liveSessionId: id, clientId: CLIENT, selectedVoucher: pack?.id }
         const code = await codeOf(client.call('addNewParticipantLiveSession', how))
         // The next voucher can only be used up by sessions that it can pay for.
-        const its = pack && waitingDates(CLIENT).filter(session => isOfType(pack, session))
+        const payable = pack && sessionsAwaitingVoucher(CLIENT).filter(session => isOfType(pack, session))
         if (code === 'nextVoucherFull')
-          expect(its!.length, past.join('\n')).toBeGreaterThanOrEqual(Number(pack!.sessions))
-        if (code === 'done' && !line.isIn) enter(line, false)
+          expect(payable!.length, steps.join('\n')).toBeGreaterThanOrEqual(Number(pack!.sessions))
+        if (code === 'done' && !place.isIn) addClient(place, false)
       },
       async chooseAhead() {
-        const pack = any(held().filter(({ renew, categorySession }) => renew && categorySession))
+        const pack = pick(vouchers().filter(({ renew, categorySession }) => renew && categorySession))
         const type = [0, 1].find(each => sessionTypeId(each) === pack.categorySession![0]!._id)
-        await deeds.add(31 + roll(9), true, false, type)
-        await deeds.choose([...book].at(-1), pack)
+        await actions.add(31 + roll(9), true, false, type)
+        await actions.choose([...expectedPlaces].at(-1), pack)
       },
       async giveUp() {
-        const [id, line] = any(open())
+        const [id, place] = pick(openPlaces())
         const isPaid = hasPaid(id)
         await client.call('removeParticipantLiveSession', id, CLIENT, false, false)
-        if (!line.isIn) return
-        const isSpent = line.isSpent || (isPaid && isLate(line))
-        Object.assign(line, { before: { ...line }, isIn: false, owes: false, isSpent })
+        if (!place.isIn) return
+        const isSpent = place.isSpent || (isPaid && isLate(place))
+        Object.assign(place, { before: { ...place }, isIn: false, owes: false, isSpent })
       },
       async takeOut() {
-        const [id, line] = any(open())
-        if (!line.isIn) return
+        const [id, place] = pick(openPlaces())
+        if (!place.isIn) return
         await owner.call('cancelLiveSessionClientVoucher', id, CLIENT)
-        const isSpent = line.isSpent && line.isByTeam
-        Object.assign(line, { before: { ...line }, isIn: false, owes: false, isSpent })
+        const isSpent = place.isSpent && place.isByTeam
+        Object.assign(place, { before: { ...place }, isIn: false, owes: false, isSpent })
         if (roll(2)) return
         await owner.call('addLiveSessionClient', id, CLIENT, 'undo')
-        Object.assign(line, line.before)
+        Object.assign(place, place.before)
       },
       async move() {
-        const [id, line] = any(open())
+        const [id, place] = pick(openPlaces())
         const date = new Date(+now() + (roll(40) / 4 + 0.1) * DAY)
         await owner.call('editMeetingDate', { _liveSessionId: id, _dateTime: date })
-        Object.assign(line, { date: +date, putAt: +now() })
+        Object.assign(place, { date: +date, putAt: +now() })
       },
       async close() {
-        await owner.call('editMeeting', { _liveSessionId: any(open())[0], _sessionIsPublic: !roll(3) })
+        await owner.call('editMeeting', { _liveSessionId: pick(openPlaces())[0], _sessionIsPublic: !roll(3) })
       },
       async tick() {
-        const [id, line] = any(open())
+        const [id, place] = pick(openPlaces())
         const [takesPacks, isPaid] = [!!roll(2), hasPaid(id)]
         await owner.call('editMeeting', { _liveSessionId: id, _useVoucher: takesPacks })
-        if (takesPacks !== line.takesPacks)
-          Object.assign(line, { takesPacks, owes: takesPacks ? line.isIn : isPaid })
+        if (takesPacks !== place.takesPacks)
+          Object.assign(place, { takesPacks, owes: takesPacks ? place.isIn : isPaid })
       },
       async copy() {
-        const [id, { takesPacks, isIn }] = any(open())
+        const [id, { takesPacks, isIn }] = pick(openPlaces())
         const date = new Date(+now() + (1 + roll(20)) * DAY)
         const how = { _liveSessionId: id, _dateTime: date, duplicate: true }
         const { _id } = await owner.call('editMeetingDate', how)
-        const line: Line = { date: +date, takesPacks, isIn: false, owes: false }
-        book.set(_id, isIn ? enter(line, true) : line)
+        const place: ExpectedPlace = { date: +date, takesPacks, isIn: false, owes: false }
+        expectedPlaces.set(_id, isIn ? addClient(place, true) : place)
       },
       async callOff() {
-        const [id, line] = any(open())
-        if (line.date <= +now()) return
+        const [id, place] = pick(openPlaces())
+        if (place.date <= +now()) return
         await owner.call('deleteMeeting', id)
-        Object.assign(line, { isOff: true, isIn: false, owes: false, isSpent: false })
+        Object.assign(place, { isOff: true, isIn: false, owes: false, isSpent: false })
       },
       async forgive() {
-        const pack = any(held().filter(({ redeemDates }) => redeemDates?.length))
-        const { id: redeemId } = any(pack.redeemDates!)
-        const [id] = [...book.keys()].filter(
+        const pack = pick(vouchers().filter(({ redeemDates }) => redeemDates?.length))
+        const { id: redeemId } = pick(pack.redeemDates!)
+        const [id] = [...expectedPlaces.keys()].filter(
           key => bookingIn(db.LiveSessions.findOne(key)!)?.redeemId === redeemId,
         )
         const how = { voucherId: pack.id, redeemId, change: 'return' } as const
         await owner.call('editRedeemSessionVoucherToClient', CLIENT, how)
-        Object.assign(book.get(id!)!, { owes: false, isSpent: false })
+        Object.assign(expectedPlaces.get(id!)!, { owes: false, isSpent: false })
       },
       async refund() {
-        const { invoice } = any(held().filter(({ invoice, isPaidBack }) => invoice && !isPaidBack))
-        const lost = held().filter(pack => pack.invoice === invoice && !pack.isPaidBack)
+        const { invoice } = pick(vouchers().filter(({ invoice, isPaidBack }) => invoice && !isPaidBack))
+        const lost = vouchers().filter(pack => pack.invoice === invoice && !pack.isPaidBack)
         const paidBy = (id: string) => {
           const { voucherId, lateVoucherId } = bookingIn(db.LiveSessions.findOne(id)!) ?? {}
           return lost.some(pack => pack.id === (voucherId ?? lateVoucherId))
         }
-        const concerned = [...book].filter(([id, { date }]) => date > +now() && paidBy(id))
+        const concerned = [...expectedPlaces].filter(([id, { date }]) => date > +now() && paidBy(id))
         transaction(() => withdrawPacks(dataOf(CLIENT).stripeCustomer!, invoice!))
-        for (const [, line] of concerned)
-          Object.assign(line, { owes: line.isIn && line.takesPacks, isSpent: false })
+        for (const [, place] of concerned)
+          Object.assign(place, { owes: place.isIn && place.takesPacks, isSpent: false })
       },
       async hide() {
-        await owner.call('updateVoucherSendHistory', CLIENT, any(held()).id, true)
+        await owner.call('updateVoucherSendHistory', CLIENT, pick(vouchers()).id, true)
       },
       async give() {
         const content = { name: 'A mano', sessions: String(1 + roll(3)) }
@@ -227,8 +230,8 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
         const content = { name: 'Al mes', sessions: '2', renew, categorySession }
         await owner.call('addSessionVoucherToClient', CLIENT, content)
       },
-      subscribe: async () => void buy(CLIENT, any(PLANS)),
-      change: () => owner.call('stripeChangeToOtherSub', CLIENT, null, any(PLANS)),
+      subscribe: async () => void buy(CLIENT, pick(PLANS)),
+      change: () => owner.call('stripeChangeToOtherSub', CLIENT, null, pick(PLANS)),
       cancel: () =>
         owner.call('stripeCancelSubscription', dataOf(CLIENT).stripeSubscription!, null, 'Cliente'),
       begin: () => owner.call('stripeInitiateService', CLIENT, null),
@@ -238,48 +241,50 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
     /** Compares what the server has stored with the record. */
     function compare() {
       const uses: string[] = []
-      for (const [id, line] of book) {
+      for (const [id, place] of expectedPlaces) {
         const session = db.LiveSessions.findOne(id)!
         const { voucherId, lateVoucherId, redeemId, awaitsVoucher } = bookingIn(session) ?? {}
         if (voucherId ?? lateVoucherId) uses.push(redeemId!)
         const isIn = !session.removed && session.participants!.includes(CLIENT)
         const state = isIn ? (voucherId || awaitsVoucher ? 'pays' : 'free') : lateVoucherId ? 'spent' : 'out'
-        const wanted = line.isIn ? (line.owes ? 'pays' : 'free') : line.isSpent ? 'spent' : 'out'
-        expect(`${id} ${state}`, past.join('\n')).toBe(`${id} ${wanted}`)
+        const wanted = place.isIn ? (place.owes ? 'pays' : 'free') : place.isSpent ? 'spent' : 'out'
+        expect(`${id} ${state}`, steps.join('\n')).toBe(`${id} ${wanted}`)
       }
-      const known = held().flatMap(({ redeemDates = [] }) => redeemDates.map(({ id }) => id))
-      expect(known.toSorted(), past.join('\n')).toEqual(uses.toSorted())
-      expect(held().map(usedOf), past.join('\n')).toEqual(
-        held().map(({ redeemDates = [] }) => redeemDates.length),
+      const known = vouchers().flatMap(({ redeemDates = [] }) => redeemDates.map(({ id }) => id))
+      expect(known.toSorted(), steps.join('\n')).toEqual(uses.toSorted())
+      expect(vouchers().map(usedOf), steps.join('\n')).toEqual(
+        vouchers().map(({ redeemDates = [] }) => redeemDates.length),
       )
-      expect(held().filter(({ sessions }) => !['1', '2', '3', '6'].includes(String(sessions)))).toEqual([])
+      expect(vouchers().filter(({ sessions }) => !['1', '2', '3', '6'].includes(String(sessions)))).toEqual(
+        [],
+      )
     }
 
-    await deeds.subscribe()
-    await deeds.begin()
-    await deeds.add()
-    const names = Object.keys(deeds) as (keyof typeof deeds)[]
+    await actions.subscribe()
+    await actions.begin()
+    await actions.add()
+    const names = Object.keys(actions) as (keyof typeof actions)[]
     for (let step = 0; step < 40; step++) {
-      const name = any(names)
+      const name = pick(names)
       const moment = now().toISOString().slice(0, 16)
       try {
-        await deeds[name]()
+        await actions[name]()
       } catch (error) {
         if (error instanceof Error && error.name === 'AssertionError') throw error
         continue
       }
-      past.push(`${moment} ${name}`)
+      steps.push(`${moment} ${name}`)
       compare()
     }
 
-    const waiting = waitingDates(CLIENT)
+    const waiting = sessionsAwaitingVoucher(CLIENT)
     const payers = vouchersForSessions(CLIENT, waiting)
     const ahead = waiting.filter(({ date }) => date > now())
     for (let hours = 0; hours < 140 * 24; hours += 6) at(new Date(+now() + 6 * HOUR).toISOString())
     const paidBy = ({ _id }: LiveSession) => {
       const { voucherId } = bookingIn(db.LiveSessions.findOne(_id)!)!
-      return held().find(({ id }) => id === voucherId)?.name
+      return vouchers().find(({ id }) => id === voucherId)?.name
     }
-    expect(ahead.map(paidBy), past.join('\n')).toEqual(ahead.map(session => payers.get(session)?.name))
+    expect(ahead.map(paidBy), steps.join('\n')).toEqual(ahead.map(session => payers.get(session)?.name))
   },
 )

@@ -5,7 +5,7 @@ import { groupBy } from '@/both/groupBy'
  * Groups changes of sessions that are reported together: changes of the same kind (`kindOf`) to the sessions of a
  * series, even if their titles differ, or to sessions with the same title.
  */
-export function inSeries<T extends { session: LiveSession }>(
+export function groupBySeries<T extends { session: LiveSession }>(
   items: readonly T[],
   kindOf: (item: T) => string,
 ) {

@@ -14,12 +14,12 @@ import { getNextVoucherRenewDate } from '@/both/voucherRenewal'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { atLocal, dayIn, laterOnClock } from '../../time/timeZones'
-import { endBefore, endOf, zoneOfClient } from './ending'
-import { addRenewed, addVoucher, endRenewal, moveRenewal, pauseRenewal } from './renewing'
-import { changeVoucher } from './using'
+import { endBefore, endOf, zoneOfClient } from './expiry'
+import { addRenewed, addVoucher, endRenewal, moveRenewal, pauseRenewal } from './renewals'
+import { changeVoucher } from './usedSessions'
 import type { VoucherRenewal } from '../../store/serverTables'
 
-const FOR_GOOD = '9999-12-31'
+const NEVER = '9999-12-31'
 const ofPlan = (clientId: string) => ({ clientId, 'pack.generatedBy': 'SUBPLAN' })
 const storedPacks = ({ subscriptionData }: Client) => subscriptionData.sessionVouchers ?? []
 
@@ -27,11 +27,11 @@ const storedPacks = ({ subscriptionData }: Client) => subscriptionData.sessionVo
  * Returns the paid period of the client's plan as days in the time zone of the plan, and the invoice that has paid it.
  */
 function paidDays({ subscriptionData }: Client) {
-  const held = db.CardSubscriptions.findOne(subscriptionData.stripeSubscription ?? '')
-  const zone = held?.zone ?? 'UTC'
-  const untilDay = held ? dayIn(zone, held.paidUntil) : ''
-  const sinceDay = held?.paidSince ? dayIn(zone, held.paidSince) : ''
-  const { paidUntil, since = paidUntil, months = 1, invoice, isPaidBack } = held ?? {}
+  const subscription = db.CardSubscriptions.findOne(subscriptionData.stripeSubscription ?? '')
+  const zone = subscription?.zone ?? 'UTC'
+  const untilDay = subscription ? dayIn(zone, subscription.paidUntil) : ''
+  const sinceDay = subscription?.paidSince ? dayIn(zone, subscription.paidSince) : ''
+  const { paidUntil, since = paidUntil, months = 1, invoice, isPaidBack } = subscription ?? {}
   return { zone, sinceDay, untilDay, paidUntil, since, months, invoice, isPaidBack }
 }
 const isPaid = ({ subscriptionData: { status, planActive } }: Client) =>
@@ -54,13 +54,13 @@ export function comesWithPlan(client: Client, day: string) {
 }
 
 /** Returns the end of a voucher whose next one comes on `nextDay`: the end of that day, in the client's time zone. */
-export function lastingUntil(client: Client, nextDay: string) {
+export function planVoucherEnd(client: Client, nextDay: string) {
   const own = zoneOfClient(client)
   return endBefore(daysAfter(dayIn(own, comesWithPlan(client, nextDay)), 1), own)
 }
 
 /** Returns the days on which a voucher comes, starting with `from` and ending with the first day after `today`. */
-function daysToNext(renew: RenewalRule, from: string, today: string) {
+function renewalDays(renew: RenewalRule, from: string, today: string) {
   const days = [from]
   for (let day = from; day <= today; days.push(day)) day = getNextVoucherRenewDate(renew, day).nextDate
   return days
@@ -95,7 +95,7 @@ const renewedFrom = (rule: RenewalRule, day: string, paid?: Paid): RenewalRule =
 export function renewalOfNext(client: Client, { id: _id, comesAt, renew: rule, ...pack }: SessionVoucher) {
   const nextDay = dayIn(paidDays(client).zone, comesAt)
   const renew = renewedFrom(rule!, nextDay)
-  const until = rule!.renewForNumber ? getNextVoucherRenewDate(renew, nextDay).until : FOR_GOOD
+  const until = rule!.renewForNumber ? getNextVoucherRenewDate(renew, nextDay).until : NEVER
   return { _id, pack, renew, nextDay, until }
 }
 
@@ -103,15 +103,20 @@ export function renewalOfNext(client: Client, { id: _id, comesAt, renew: rule, .
  * Starts the validity of a voucher at `since`: stores its renewal, if any, and returns its changed fields. The voucher
  * is renewed on the days of the payments.
  */
-function termsFrom(client: Client, voucher: SessionVoucher, since: Date, at: Date): Partial<SessionVoucher> {
+function startValidity(
+  client: Client,
+  voucher: SessionVoucher,
+  since: Date,
+  at: Date,
+): Partial<SessionVoucher> {
   const { categorySession, renew: rule, generatedBy, sessionVoucherId } = voucher
   if (!rule) return endOf(contentOf(voucher), zoneOfClient(client), since)
   const { zone, untilDay } = paidDays(client)
   const day = dayIn(zone, since)
   const renew = renewedFrom(rule, day, { sinceDay: day, untilDay })
   const { nextDate: nextDay, until } = getNextVoucherRenewDate(renew, day)
-  const end = lastingUntil(client, daysToNext(renew, nextDay, dayIn(zone, at)).at(-1)!)
-  const last = rule.renewForNumber ? until : FOR_GOOD
+  const end = planVoucherEnd(client, renewalDays(renew, nextDay, dayIn(zone, at)).at(-1)!)
+  const last = rule.renewForNumber ? until : NEVER
   if (nextDay >= last) return { ...end, renew: undefined }
   const renewalId = db.VoucherRenewals.insert({
     ...{ _id: randomId(), clientId: client._id, team: client.subscriptionData.professionalId },
@@ -129,7 +134,7 @@ export function takeUpRenewal(client: Client, voucher: SessionVoucher) {
   const nextDay = voucher.endDay!
   const isOfPlan = generatedBy === 'SUBPLAN'
   const last = getNextVoucherRenewDate(renew!, dayIn(own, since)).until
-  const until = isOfPlan && !renew!.renewForNumber ? FOR_GOOD : last
+  const until = isOfPlan && !renew!.renewForNumber ? NEVER : last
   if (nextDay >= until) return
   const renewal = {
     ...{ _id: randomId(), clientId: client._id, team: client.subscriptionData.professionalId },
@@ -199,7 +204,7 @@ export function giveLatePacks(
     let day = today
     while (renew && day < monthsAfter(today, months)) {
       day = getNextVoucherRenewDate(renewedFrom(renew, today), day).nextDate
-      addVoucher(clientId, { ...content, ...origin, ...lastingUntil(client, day) })
+      addVoucher(clientId, { ...content, ...origin, ...planVoucherEnd(client, day) })
     }
   }
 }
@@ -208,7 +213,7 @@ export function giveLatePacks(
 export function startPlanVouchers(clientId: string, since: Date, at: Date) {
   const client = db.Clients.findOne(clientId)!
   for (const voucher of storedPacks(client).filter(({ waits }) => waits)) {
-    const terms = termsFrom(client, voucher, since, at)
+    const terms = startValidity(client, voucher, since, at)
     changeVoucher(clientId, voucher.id, draft => void Object.assign(draft, terms, { waits: undefined }))
   }
   delayPlanVouchers(client)
@@ -233,10 +238,10 @@ export function renewPlanPacks(clientId: string, at: Date) {
 function renewPack(client: Client, renewal: VoucherRenewal, at: Date) {
   const { _id: renewalId, renew, pack, nextDay, until } = renewal
   const { zone, invoice, sinceDay } = paidDays(client)
-  const days = daysToNext(renew, nextDay, dayIn(zone, at))
+  const days = renewalDays(renew, nextDay, dayIn(zone, at))
   const next = days.pop()!
   const isLast = next >= until
-  const end = lastingUntil(client, next)
+  const end = planVoucherEnd(client, next)
   const voucher = { ...pack, invoice, ...end, ...(!isLast && { renew }) }
   for (const day of days) if (sinceDay <= day && day < until) addRenewed(renewal, at, voucher)
   if (isLast) endRenewal(renewalId)
@@ -265,7 +270,7 @@ export function movePlanRenewals(clientId: string, former: Paid, present: Paid) 
     db.VoucherRenewals.change(_id, draft => {
       draft.nextDay = moved(nextDay)
       draft.renew = renewedFrom(renew, draft.nextDay, present)
-      if (until !== FOR_GOOD) draft.until = moved(until)
+      if (until !== NEVER) draft.until = moved(until)
     })
   }
 }
@@ -283,7 +288,7 @@ function stopPlanRenewals(clientId: string, stop: (renewalId: string) => void) {
   if (!client) return
   const renewals = db.VoucherRenewals.find(ofPlan(clientId)).map(({ _id }) => _id)
   const { untilDay } = paidDays(client)
-  const end = untilDay ? lastingUntil(client, untilDay) : undefined
+  const end = untilDay ? planVoucherEnd(client, untilDay) : undefined
   for (const { id, waits, renewalId, endsAt } of storedPacks(client)) {
     if (waits)
       changeVoucher(clientId, id, draft => void Object.assign(draft, { waits: undefined, renew: undefined }))

@@ -10,51 +10,56 @@ import { fullName } from '@/both/people'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { db } from '../../store/store'
-import { inSeries } from './inSeries'
-import { contentOf, goneOrNew, placesIn, type SessionChange } from './participants'
+import { groupBySeries } from './groupBySeries'
+import { withoutParticipants, findDifferences, participantsOf, type SessionChange } from './participants'
 
-type Deed = readonly [type: SessionActivity['type'], clientId?: string]
+type HistoryEntry = readonly [type: SessionActivity['type'], clientId?: string]
 
 /**
  * Returns the entries for a change of a session. An edit by the team is a single entry, even if it adds and removes
  * participants. Edits are recognized by a new `updatedAt`, which bookings do not change.
  */
-function deedsIn({ before, after }: SessionChange, byClient?: Client): Deed[] {
+function entriesFor({ before, after }: SessionChange, byClient?: Client): HistoryEntry[] {
   if (!byClient && !before) return [['create']]
   if (!byClient && !isSame(before?.updatedAt, after.updatedAt)) return [[after.removed ? 'delete' : 'edit']]
-  const has = placesIn(after)
-  const places = goneOrNew(placesIn(before), has)
-  if (places.length || !byClient) return places.map(id => [has.has(id) ? 'book' : 'cancel', id])
-  const [waited, waits] = [before, after].map(each => each?.clientsQueue?.includes(byClient.userId!) ?? false)
-  return waited === waits ? [] : [[waits ? 'queue_up' : 'queue_down', byClient._id]]
+  const participants = participantsOf(after)
+  const changed = findDifferences(participantsOf(before), participants)
+  if (changed.length || !byClient) return changed.map(id => [participants.has(id) ? 'book' : 'cancel', id])
+  const [wasWaiting, isWaiting] = [before, after].map(
+    each => each?.clientsQueue?.includes(byClient.userId!) ?? false,
+  )
+  return wasWaiting === isWaiting ? [] : [[isWaiting ? 'queue_up' : 'queue_down', byClient._id]]
 }
 
-const asBefore = ({ title, date, participants }: LiveSession) => ({ title, date, participants })
+const formerFields = ({ title, date, participants }: LiveSession) => ({ title, date, participants })
 
 /**
  * Adds an entry for each of the changes, or a single one if several sessions of a series were changed in the same way.
  * `byClient`: the client who has made the changes, unless a team member has.
  */
-export function noteActivity(caller: Caller, changes: readonly SessionChange[], byClient?: Client) {
+export function addHistoryEntries(caller: Caller, changes: readonly SessionChange[], byClient?: Client) {
   const { professional, teamId } = caller
-  const deeds = changes
+  const entries = changes
     .flatMap(change => {
       const { before, after: session } = change
-      return deedsIn(change, byClient).map(([type, clientId]) => ({ type, clientId, before, session }))
+      return entriesFor(change, byClient).map(([type, clientId]) => ({ type, clientId, before, session }))
     })
     .sort((one, other) => +(one.before ?? one.session).date - +(other.before ?? other.session).date)
-  for (const [deed, ...later] of inSeries(deeds, ({ type, clientId }) => `${type} ${clientId}`)) {
-    const { type, clientId, before, session } = deed
+  for (const [first, ...later] of groupBySeries(entries, ({ type, clientId }) => `${type} ${clientId}`)) {
+    const { type, clientId, before, session } = first
     const client = db.Clients.findOne(clientId ?? '')
     if (!teamId || (clientId && !client)) continue
     db.ActivityHistory.insert({
       ...{ professionalId: teamId, type, doneBy: byClient ? 'client' : 'professional' },
       ownerName: professional && fullName(professional),
       ...(client && { clientId, clientName: fullName(client) }),
-      ...(type === 'edit' && before && { beforeEdited: asBefore(before) }),
+      ...(type === 'edit' && before && { beforeEdited: formerFields(before) }),
       recurrent: later.length > 0,
       // The entry of a booking does not name the other participants.
-      liveSession: { ...contentOf(session), ...(!client && { participants: session.participants }) },
+      liveSession: {
+        ...withoutParticipants(session),
+        ...(!client && { participants: session.participants }),
+      },
       createdAt: now(),
     })
   }

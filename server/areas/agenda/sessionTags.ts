@@ -8,14 +8,14 @@ import { db } from '../../store/store'
 type Tags = 'public' | readonly string[]
 
 /**
- * Returns the ids of the tags that a client needs to book a session. Pages of older versions send names. `held`: the
- * tags that the session has already. A deleted tag among them stays, because without it, more clients could book.
+ * Returns the ids of the tags that a client needs to book a session. Pages of older versions send names. `storedTags`:
+ * the tags that the session has already. A deleted tag among them stays, because without it, more clients could book.
  */
-export function ownTags(caller: Caller, tags: Tags, held: Tags = 'public') {
+export function findTagIds(caller: Caller, tags: Tags, storedTags: Tags = 'public') {
   if (tags === 'public') return tags
   const professionalId = teamOf(caller)
   return tags.map(tag => {
-    if (held !== 'public' && held.includes(tag)) return tag
+    if (storedTags !== 'public' && storedTags.includes(tag)) return tag
     const known = { $or: [{ _id: tag }, { name: tag, type: 'client' }], professionalId }
     return (
       db.Tags.findOne(known)?._id ??
@@ -28,12 +28,12 @@ export function ownTags(caller: Caller, tags: Tags, held: Tags = 'public') {
 export const tagsOf = ({ tags = [], subscriptionData: { professionalId } }: Client) =>
   tags.length ? [...tags, ...db.Tags.find({ professionalId, name: { $in: tags } }).map(({ _id }) => _id)] : []
 
-/** Whether a client with the tags `own` may book the session. */
-export const isMeant = (
+/** Whether a client with these tags may book the session. */
+export const matchesTags = (
   { tags = 'public', tagsLogic }: Pick<LiveSession, 'tags' | 'tagsLogic'>,
-  own: readonly string[],
+  clientTags: readonly string[],
 ) => {
   if (tags === 'public') return true
-  const has = (tag: string) => own.includes(tag)
+  const has = (tag: string) => clientTags.includes(tag)
   return tags.length > 0 && (tagsLogic === 'or' ? tags.some(has) : tags.every(has))
 }

@@ -4,8 +4,8 @@ import type { Plan } from '@/both/contract/products'
 import type { SessionVoucher } from '@/both/contract/vouchers'
 import { isSame } from '@/both/edits'
 import { beforeCommit, db, type Change } from '../../store/store'
-import { endOf, zoneOfClient } from './ending'
-import { packsIn } from './ofPlans'
+import { endOf, zoneOfClient } from './expiry'
+import { packsIn } from './planVouchers'
 
 /**
  * Returns the vouchers that the next payment brings if it is the first one for a plan: after a trial, or after a change
@@ -13,9 +13,10 @@ import { packsIn } from './ofPlans'
  */
 function packsAhead(client: Client): SessionVoucher[] | undefined {
   const { planActive, stripeSubscription, current_period_end: comesAt } = client.subscriptionData
-  const held = db.CardSubscriptions.findOne(stripeSubscription ?? '')
-  if (!held || !willRenew(client.subscriptionData) || planActive === false || !comesAt) return undefined
-  const { plan: planId, packsOf } = held
+  const subscription = db.CardSubscriptions.findOne(stripeSubscription ?? '')
+  if (!subscription || !willRenew(client.subscriptionData) || planActive === false || !comesAt)
+    return undefined
+  const { plan: planId, packsOf } = subscription
   const plan = packsOf === planId ? undefined : db.SubscriptionPlans.findOne(planId)
   const packs = plan && packsIn(client, plan)
   return packs?.map(({ renew, ...content }, index) => ({
@@ -30,7 +31,7 @@ function packsAhead(client: Client): SessionVoucher[] | undefined {
   }))
 }
 
-const whoHas = ({ collection, after }: Change): readonly Client[] => {
+const affectedClients = ({ collection, after }: Change): readonly Client[] => {
   if (collection === 'Clients' && after) return [after as Client]
   if (collection === 'CardSubscriptions' && after)
     return db.Clients.find({ 'subscriptionData.stripeSubscription': after._id })
@@ -48,4 +49,6 @@ export function storeNextVouchers(clientId: string) {
 }
 
 // Checks every transaction, because subscriptions and plans are changed in many places.
-beforeCommit(changes => new Set(changes.flatMap(whoHas).map(({ _id }) => _id)).forEach(storeNextVouchers))
+beforeCommit(changes =>
+  new Set(changes.flatMap(affectedClients).map(({ _id }) => _id)).forEach(storeNextVouchers),
+)

@@ -2,7 +2,7 @@ import type { Audience } from '@/both/contract/clients'
 import type { Caller } from '../../connection/caller'
 import { presentClients, checkAllReached } from '../sharing'
 
-interface Chosen {
+interface ClientChoice {
   clients?: readonly string[]
   /** If true, everybody takes part except `clients`. */
   allBut?: boolean
@@ -14,31 +14,32 @@ interface Chosen {
  * Returns the ids of the chosen clients. `before`: the present participants. They can stay even if the caller does not
  * look after them.
  */
-export function meantToTakePart(
+export function findChosenClients(
   caller: Caller,
-  { clients = [], allBut, tags }: Chosen,
+  { clients = [], allBut, tags }: ClientChoice,
   before: readonly string[] = [],
 ) {
   const idsOf = (audience: Audience) => presentClients(caller, audience).map(({ _id }) => _id)
   if (allBut) return idsOf({ allBut: [...clients] })
   if (tags?.length) return idsOf({ tags: [...tags], andOr: 'or' })
-  const meant = idsOf({ clients: [...clients] })
-  const staying = clients.filter(id => before.includes(id) && !meant.includes(id))
-  return [...meant, ...staying]
+  const clientIds = idsOf({ clients: [...clients] })
+  const staying = clients.filter(id => before.includes(id) && !clientIds.includes(id))
+  return [...clientIds, ...staying]
 }
 
 /**
- * Returns the ids of the chosen clients, to be saved. Refuses if one of them does not exist any more. `begunWith`: the
- * participants when the user began to edit. If one of these does not exist any more, that is ignored.
+ * Returns the ids of the chosen clients, to be saved. Refuses if one of them does not exist any more.
+ * `participantsAtStart`: the participants when the user began to edit. If one of these does not exist any more, that is
+ * ignored.
  */
-export function takingPart(
+export function checkChosenClients(
   caller: Caller,
-  chosen: Chosen,
+  chosen: ClientChoice,
   before?: readonly string[],
-  begunWith: readonly string[] = [],
+  participantsAtStart: readonly string[] = [],
 ) {
-  const taking = meantToTakePart(caller, chosen, before)
+  const clientIds = findChosenClients(caller, chosen, before)
   const { clients = [], allBut, tags } = chosen
-  if (!allBut && !tags?.length) checkAllReached(clients, [...taking, ...begunWith])
-  return taking
+  if (!allBut && !tags?.length) checkAllReached(clients, [...clientIds, ...participantsAtStart])
+  return clientIds
 }

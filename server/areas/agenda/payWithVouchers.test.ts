@@ -11,7 +11,7 @@ import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 import { at } from '../../testingPlans'
 import { withdrawPacks } from '../vouchers'
-import { unpaidDates } from './unpaid'
+import { findUnpaidSessions } from './unpaid'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -23,8 +23,8 @@ afterAll(async () => {
 const HOUR = 3_600_000
 const DAY = 24 * HOUR
 const inDays = (days: number) => new Date(+now() + days * DAY)
-const held = () => db.Clients.findOne(CLIENT)!.subscriptionData.sessionVouchers ?? []
-const packWith = (name: string) => held().find(voucher => voucher.name === name)!
+const vouchers = () => db.Clients.findOne(CLIENT)!.subscriptionData.sessionVouchers ?? []
+const voucherNamed = (name: string) => vouchers().find(voucher => voucher.name === name)!
 const sessions = () => db.LiveSessions.find({ 'participantsLog.clientId': CLIENT })
 
 beforeEach(() => {
@@ -42,14 +42,28 @@ beforeEach(() => {
   })
 })
 
-const { give, remove, bringBack, hide, refund, add, book, takeOut, tick, close, move, callOff } = {
+const {
+  give,
+  remove,
+  takeOutOfHistory,
+  moveToHistory,
+  refund,
+  add,
+  book,
+  removeClient,
+  setVoucherUse,
+  close,
+  move,
+  deleteSession,
+} = {
   give: (name: string, content: Partial<VoucherContent> = {}) =>
     server.owner.call('addSessionVoucherToClient', CLIENT, { name, sessions: '10', ...content }),
   remove: (name: string) =>
-    server.owner.call('removeSessionVoucherToClient', { clientId: CLIENT, voucherId: packWith(name).id }),
-  hide: (name: string) => server.owner.call('updateVoucherSendHistory', CLIENT, packWith(name).id, true),
-  bringBack: (name: string) =>
-    server.owner.call('updateVoucherSendHistory', CLIENT, packWith(name).id, false),
+    server.owner.call('removeSessionVoucherToClient', { clientId: CLIENT, voucherId: voucherNamed(name).id }),
+  moveToHistory: (name: string) =>
+    server.owner.call('updateVoucherSendHistory', CLIENT, voucherNamed(name).id, true),
+  takeOutOfHistory: (name: string) =>
+    server.owner.call('updateVoucherSendHistory', CLIENT, voucherNamed(name).id, false),
   refund: async (name: string) =>
     transaction(() => {
       db.Clients.change(CLIENT, ({ subscriptionData }) => {
@@ -69,8 +83,8 @@ const { give, remove, bringBack, hide, refund, add, book, takeOut, tick, close, 
       },
     }),
   book: (id: string) => server.owner.call('addLiveSessionClient', id, CLIENT),
-  takeOut: (id: string) => server.owner.call('cancelLiveSessionClientVoucher', id, CLIENT),
-  tick: (id: string, _useVoucher: boolean) =>
+  removeClient: (id: string) => server.owner.call('cancelLiveSessionClientVoucher', id, CLIENT),
+  setVoucherUse: (id: string, _useVoucher: boolean) =>
     server.owner.call('editMeeting', { _liveSessionId: id, _useVoucher }),
   /**
    * Closes a session for bookings as pages of older versions do: they also clear its limit and whether it takes
@@ -82,11 +96,11 @@ const { give, remove, bringBack, hide, refund, add, book, takeOut, tick, close, 
     }),
   move: (id: string, days: number) =>
     server.owner.call('editMeetingDate', { _liveSessionId: id, _dateTime: inDays(days) }),
-  callOff: (id: string) => server.owner.call('deleteMeeting', id),
+  deleteSession: (id: string) => server.owner.call('deleteMeeting', id),
 }
 const choose = (liveSessionId: string, name: string) =>
   server.client.call('addNewParticipantLiveSession', {
-    ...{ liveSessionId, clientId: CLIENT, selectedVoucher: packWith(name).id },
+    ...{ liveSessionId, clientId: CLIENT, selectedVoucher: voucherNamed(name).id },
   })
 /** Books a session that begins so soon that it is too late to cancel for free. */
 const bookSoon = async (name: string) => {
@@ -96,9 +110,13 @@ const bookSoon = async (name: string) => {
 }
 const leave = (id: string, isInTime: boolean) =>
   server.client.call('removeParticipantLiveSession', id, CLIENT, false, isInTime)
-const handBack = (name: string) =>
+const returnUsedSession = (name: string) =>
   server.owner.call('editRedeemSessionVoucherToClient', CLIENT, {
-    ...{ voucherId: packWith(name).id, redeemId: packWith(name).redeemDates![0]!.id, change: 'return' },
+    ...{
+      voucherId: voucherNamed(name).id,
+      redeemId: voucherNamed(name).redeemDates![0]!.id,
+      change: 'return',
+    },
   })
 
 /** Returns the name of the voucher that pays for the client's place, or another word for the state of the place. */
@@ -106,7 +124,7 @@ const payerOf = ({ participants, participantsLog }: LiveSession) => {
   const booking = participantsLog!.find(({ clientId }) => clientId === CLIENT)!
   const { voucherId, awaitsVoucher, lateVoucherId } = booking
   if (!participants!.includes(CLIENT)) return lateVoucherId ? 'late' : 'left'
-  if (voucherId) return held().find(({ id }) => id === voucherId)?.name ?? 'a deleted voucher'
+  if (voucherId) return vouchers().find(({ id }) => id === voucherId)?.name ?? 'a deleted voucher'
   return awaitsVoucher ? 'waits' : 'free'
 }
 
@@ -126,7 +144,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     'charges present participants when a session begins to take vouchers',
     async () => {
       await give('ten')
-      await tick(await add(3, { useVoucher: false }), true)
+      await setVoucherUse(await add(3, { useVoucher: false }), true)
     },
     ['ten'],
     { ten: 1 },
@@ -135,7 +153,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     'charges nobody after a session has ceased to take vouchers, but does if it is only closed for bookings',
     async () => {
       const [open, closed] = [await add(3), await add(4)]
-      await tick(open, false)
+      await setVoucherUse(open, false)
       await close(closed)
       await give('ten')
     },
@@ -147,7 +165,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     async () => {
       await give('ten', { expirationDate: '2027-01-20' })
       const [moved, closed] = [await add(3), await add(4)]
-      await hide('ten')
+      await moveToHistory('ten')
       await move(moved, 40)
       await close(closed)
       await give('other')
@@ -171,9 +189,9 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     'pays with a voucher that is taken out of the history',
     async () => {
       await give('ten')
-      await hide('ten')
+      await moveToHistory('ten')
       await add(3)
-      await bringBack('ten')
+      await takeOutOfHistory('ten')
     },
     ['ten'],
     { ten: 1 },
@@ -226,11 +244,11 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     'ends the payments of future sessions when the voucher is refunded, even if all its sessions are booked',
     async () => {
       await give('paid', { sessions: '2' })
-      const [held, coming] = [await add(1), await add(5)]
+      const [past, coming] = [await add(1), await add(5)]
       at('2027-01-12T10:00:00Z')
       await refund('paid')
-      expect([payerOf(db.LiveSessions.findOne(held)!), usedOf(packWith('paid'))]).toEqual(['paid', 1])
-      await takeOut(coming)
+      expect([payerOf(db.LiveSessions.findOne(past)!), usedOf(voucherNamed('paid'))]).toEqual(['paid', 1])
+      await removeClient(coming)
       await book(coming)
     },
     ['paid', 'waits'],
@@ -241,7 +259,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
     async () => {
       await give('ten')
       await add(3)
-      await handBack('ten')
+      await returnUsedSession('ten')
       await give('other')
     },
     ['free'],
@@ -253,8 +271,8 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
       await give('ten')
       const id = await bookSoon('ten')
       await leave(id, false)
-      expect(usedOf(packWith('ten'))).toBe(1)
-      await callOff(id)
+      expect(usedOf(voucherNamed('ten'))).toBe(1)
+      await deleteSession(id)
     },
     ['left'],
     { ten: 0 },
@@ -275,7 +293,7 @@ it.each<[string, () => Promise<unknown>, places: string[], used: Record<string, 
   expect(sessions().map(payerOf)).toEqual(places)
   expect(
     Object.fromEntries(
-      held()
+      vouchers()
         .map(pack => [pack.name, usedOf(pack)])
         .toReversed(),
     ),
@@ -296,7 +314,7 @@ it.each([
   for (const name of names) await give(name, contents[name])
   await add(16, { categorySession: one! })
   await add(17, { categorySession: other! })
-  expect(unpaidDates(CLIENT)).toEqual([])
+  expect(findUnpaidSessions(CLIENT)).toEqual([])
   at('2027-01-19T10:00:00Z')
   at('2027-01-25T10:00:00Z')
   expect(sessions().map(payerOf)).toEqual(['week', 'fortnight'])
@@ -304,28 +322,28 @@ it.each([
 
 it('checks all dates of a series at once, and returns how many of them the voucher can pay', async () => {
   await give('four', { sessions: '4' })
-  const asked = { participants: [CLIENT], categorySession: { _id: sessionTypeId(0) } }
-  const askFor = async (days: number[], more = {}) => {
+  const details = { participants: [CLIENT], categorySession: { _id: sessionTypeId(0) } }
+  const checkVouchers = async (days: number[], more = {}) => {
     const [date, ...dates] = days.map(inDays)
     const {
       count,
       dates: all,
       left,
     } = await server.owner.call('clientsWithoutVoucher', {
-      ...{ ...asked, date: date!, dates },
+      ...{ ...details, date: date!, dates },
       ...more,
     })
     return [count, all, left]
   }
-  expect(await askFor([1, 8, 15, 22])).toEqual([0, 4, []])
-  expect(await askFor([1, 8, 15, 22, 29])).toEqual([1, 5, [4]])
+  expect(await checkVouchers([1, 8, 15, 22])).toEqual([0, 4, []])
+  expect(await checkVouchers([1, 8, 15, 22, 29])).toEqual([1, 5, [4]])
   const ids = [await add(2), await add(9), await add(16)]
-  expect(await askFor([1, 8])).toEqual([1, 2, [1]])
+  expect(await checkVouchers([1, 8])).toEqual([1, 2, [1]])
   // The participant of a stored session does not need another voucher for it, but needs one for a copy.
   const _id = ids[0]!
-  expect(await askFor([2], { _id })).toEqual([0, 1, []])
+  expect(await checkVouchers([2], { _id })).toEqual([0, 1, []])
   await add(20)
-  expect(await askFor([30], { _id, forCopy: true })).toEqual([1, 1, [0]])
+  expect(await checkVouchers([30], { _id, forCopy: true })).toEqual([1, 1, [0]])
 })
 
 it('shows the trainer clients with unpaid places until a voucher pays', async () => {
@@ -334,19 +352,19 @@ it('shows the trainer clients with unpaid places until a voucher pays', async ()
     const ends = [
       await owner.subscribe('unpaidSessionsOf', CLIENT),
       await owner.subscribe('allClientsToDashboardPT', 'unpaid', 10),
-      await owner.subscribe('clientsWithUnpaidPlace', beyond, [CLIENT]),
+      await owner.subscribe('clientsWithUnpaidPlace', laterSession, [CLIENT]),
     ]
     const found = [...owner.documents('LiveSessions'), ...owner.documents('Clients')].map(({ _id }) => _id)
     ends.forEach(end => end())
     return found
   }
   const { id } = await give('month', { sessions: '1', ...MONTHLY })
-  const beyond = await add(50)
+  const laterSession = await add(50)
   await add(51, { useVoucher: false })
   // The next voucher will pay for the session in 50 days.
   expect(await shown()).toEqual([])
   await server.owner.call('removeVoucherTasks', { clientId: CLIENT, voucherList: [id] })
-  expect(await shown()).toEqual([beyond, CLIENT, CLIENT])
+  expect(await shown()).toEqual([laterSession, CLIENT, CLIENT])
   await give('ten')
   expect(await shown()).toEqual([])
 })
@@ -360,62 +378,63 @@ it('lets collaborators change past sessions only with the permissions for it', a
       }),
     )
   await give('ten')
-  const [held, free] = [await add(1), await add(1, { useVoucher: false })]
-  transaction(() => [held, free].forEach(id => db.LiveSessions.change(id, draft => (draft.owner = own!))))
+  const [past, free] = [await add(1), await add(1, { useVoucher: false })]
+  transaction(() => [past, free].forEach(id => db.LiveSessions.change(id, draft => (draft.owner = own!))))
   at('2027-01-12T10:00:00Z')
   const { collaborator } = server
-  const moveOn = (id: string) =>
+  const moveToFuture = (id: string) =>
     codeOf(collaborator.call('editMeetingDate', { _liveSessionId: id, _dateTime: inDays(2) }))
-  const leaveOut = (id: string) => codeOf(collaborator.call('cancelLiveSessionClientVoucher', id, CLIENT))
+  const removeClientFrom = (id: string) =>
+    codeOf(collaborator.call('cancelLiveSessionClientVoucher', id, CLIENT))
   allow({ accessSessions: false, accessPlanAndProducts: false })
-  expect([await moveOn(free), await leaveOut(held)]).toEqual(['notAllowed', 'notAllowed'])
+  expect([await moveToFuture(free), await removeClientFrom(past)]).toEqual(['notAllowed', 'notAllowed'])
   allow({ accessSessions: true })
-  expect([await moveOn(held), await moveOn(free)]).toEqual(['notAllowed', 'done'])
+  expect([await moveToFuture(past), await moveToFuture(free)]).toEqual(['notAllowed', 'done'])
   allow({ accessSessions: false })
   // Changes of future sessions need neither permission.
-  expect([await moveOn(free), await leaveOut(free)]).toEqual(['done', 'done'])
-  expect(usedOf(packWith('ten'))).toBe(1)
+  expect([await moveToFuture(free), await removeClientFrom(free)]).toEqual(['done', 'done'])
+  expect(usedOf(voucherNamed('ten'))).toBe(1)
   allow({ accessPlanAndProducts: true })
-  expect(await leaveOut(held)).toBe('done')
-  expect(usedOf(packWith('ten'))).toBe(0)
+  expect(await removeClientFrom(past)).toBe('done')
+  expect(usedOf(voucherNamed('ten'))).toBe(0)
 })
 
-it.each(Array.from({ length: 40 }, (_, life) => life))(
+it.each(Array.from({ length: 40 }, (_, seed) => seed))(
   'pays each place with one session, and lets none wait that a voucher can pay (random steps, seed %i)',
-  async life => {
-    const roll = createRandom(life)
-    const any = <T>(things: readonly T[]) => things[roll(things.length)]!
-    const aSession = () => any(db.LiveSessions.find({ removed: { $ne: true } }))._id
-    const aPack = () => any(held()).name!
+  async seed => {
+    const roll = createRandom(seed)
+    const pick = <T>(things: readonly T[]) => things[roll(things.length)]!
+    const aSession = () => pick(db.LiveSessions.find({ removed: { $ne: true } }))._id
+    const aPack = () => pick(vouchers()).name!
     let packs = 0
-    const deeds = {
+    const actions = {
       give: () => give(`pack ${++packs}`, { sessions: String(1 + roll(4)) }),
       giveForDays: () => give(`pack ${++packs}`, { sessions: '3', expirationDays: String(1 + roll(20)) }),
       giveMonthly: () => give(`pack ${++packs}`, { sessions: '2', ...MONTHLY }),
       remove: () => remove(aPack()),
-      hide: () => hide(aPack()),
-      bringBack: () => bringBack(aPack()),
+      hide: () => moveToHistory(aPack()),
+      bringBack: () => takeOutOfHistory(aPack()),
       refund: () => refund(aPack()),
-      handBack: () => handBack(aPack()),
+      handBack: () => returnUsedSession(aPack()),
       add: () => add(roll(30) - 3),
       addAgain: () => add(roll(30)),
       book: () => book(aSession()),
-      takeOut: () => takeOut(aSession()),
+      takeOut: () => removeClient(aSession()),
       leave: () => leave(aSession(), false),
       choose: () => choose(aSession(), aPack()),
       undo: () => server.owner.call('addLiveSessionClient', aSession(), CLIENT, 'undo'),
-      tick: () => tick(aSession(), !roll(2)),
+      tick: () => setVoucherUse(aSession(), !roll(2)),
       close: () => close(aSession()),
       move: () => move(aSession(), 1 + roll(30)),
-      callOff: () => callOff(aSession()),
+      callOff: () => deleteSession(aSession()),
       pass: async () => at(inDays(1 + roll(12)).toISOString()),
     }
-    const past: string[] = []
+    const steps: string[] = []
     for (let step = 0; step < 40; step++) {
-      const name = any(Object.keys(deeds) as (keyof typeof deeds)[])
+      const name = pick(Object.keys(actions) as (keyof typeof actions)[])
       try {
-        await deeds[name]()
-        past.push(name)
+        await actions[name]()
+        steps.push(name)
       } catch {
         continue
       }
@@ -426,28 +445,28 @@ it.each(Array.from({ length: 40 }, (_, life) => life))(
       const uses = places.flatMap(({ voucherId, lateVoucherId, redeemId }) =>
         voucherId || lateVoucherId ? redeemId! : [],
       )
-      const known = held().flatMap(({ redeemDates = [] }) => redeemDates.map(({ id }) => id))
-      expect(new Set(uses).size, past.join(' ')).toBe(uses.length)
+      const known = vouchers().flatMap(({ redeemDates = [] }) => redeemDates.map(({ id }) => id))
+      expect(new Set(uses).size, steps.join(' ')).toBe(uses.length)
       expect(
         known.filter(id => !uses.includes(id)),
-        past.join(' '),
+        steps.join(' '),
       ).toEqual([])
-      expect(held().map(usedOf), past.join(' ')).toEqual(
-        held().map(({ redeemDates = [] }) => redeemDates.length),
+      expect(vouchers().map(usedOf), steps.join(' ')).toEqual(
+        vouchers().map(({ redeemDates = [] }) => redeemDates.length),
       )
       expect(
-        held().filter(pack => usedOf(pack) > Number(pack.sessions)),
-        past.join(' '),
+        vouchers().filter(pack => usedOf(pack) > Number(pack.sessions)),
+        steps.join(' '),
       ).toEqual([])
 
-      const left = held().filter(pack => isUsable(pack, now()))
+      const left = vouchers().filter(pack => isUsable(pack, now()))
       const waiting = places.filter(({ session, awaitsVoucher, canceled, nextOfVoucherId }) => {
         if (!awaitsVoucher || canceled || session.removed || session.date <= now()) return false
-        const promised = held().find(({ id, renew }) => renew && id === nextOfVoucherId)
-        const its = promised ? left.filter(pack => isSameRenewal(pack, promised)) : left
-        return its.some(pack => voucherEnds(pack) > +session.date)
+        const promised = vouchers().find(({ id, renew }) => renew && id === nextOfVoucherId)
+        const usable = promised ? left.filter(pack => isSameRenewal(pack, promised)) : left
+        return usable.some(pack => voucherEnds(pack) > +session.date)
       })
-      expect(waiting, past.join(' ')).toEqual([])
+      expect(waiting, steps.join(' ')).toEqual([])
     }
   },
 )

@@ -8,34 +8,37 @@ import type { SessionVoucher } from '@/both/contract/vouchers'
 import { isSame } from '@/both/edits'
 import { now } from '../../time/clock'
 import { beforeCommit, db } from '../../store/store'
-import { forgetUse } from '../vouchers'
-import { vouchersForSessions } from './payers'
+import { removeUsedSession } from '../vouchers'
+import { vouchersForSessions } from './vouchersForSessions'
 import { payWith, type Booking, type Payment } from './placePayments'
 
 const bookingOf = ({ participantsLog = [] }: LiveSession, clientId: string) =>
   participantsLog.find(booking => booking.clientId === clientId)
-const placesOf = (clientId: string) =>
+const sessionsOf = (clientId: string) =>
   db.LiveSessions.find({ participants: clientId, removed: { $ne: true } }, { sort: { date: 1 } })
 
-const isWaiting = ({ awaitsVoucher, canceled }: Booking) => !!awaitsVoucher && !canceled
+const awaitsPayment = ({ awaitsVoucher, canceled }: Booking) => !!awaitsVoucher && !canceled
 /** Returns the ids of the participants whose places no voucher has paid yet. */
-export const waitingIn = ({ participantsLog = [] }: LiveSession) =>
-  participantsLog.filter(isWaiting).map(({ clientId }) => clientId)
+export const clientsAwaitingVoucher = ({ participantsLog = [] }: LiveSession) =>
+  participantsLog.filter(awaitsPayment).map(({ clientId }) => clientId)
 
 /** Returns the client's sessions that no voucher has paid yet, the earliest first. */
-export const waitingDates = (clientId: string) =>
-  placesOf(clientId).filter(session => {
+export const sessionsAwaitingVoucher = (clientId: string) =>
+  sessionsOf(clientId).filter(session => {
     const booking = bookingOf(session, clientId)
-    return booking && isWaiting(booking)
+    return booking && awaitsPayment(booking)
   })
 
 const NOT_WAITING: Payment = { awaitsVoucher: undefined, nextOfVoucherId: undefined }
 
 /** Uses the vouchers of these clients to pay for their unpaid places. */
-function payWaiting(clientIds: Iterable<string>) {
+function payForSessions(clientIds: Iterable<string>) {
   const payments = new Map<string, Map<string, Payment>>()
   for (const clientId of clientIds) {
-    for (const [session, { id, comesAt }] of vouchersForSessions(clientId, waitingDates(clientId))) {
+    for (const [session, { id, comesAt }] of vouchersForSessions(
+      clientId,
+      sessionsAwaitingVoucher(clientId),
+    )) {
       if (comesAt) continue
       const paid = payments.get(session._id) ?? new Map()
       payments.set(session._id, paid.set(clientId, payWith(session, clientId, id)))
@@ -50,15 +53,15 @@ function payWaiting(clientIds: Iterable<string>) {
 }
 
 /** Leaves out `compliance` and `configChat`: they change every day, and do not affect payments. */
-const termsOf = ({ compliance: _, configChat: __, ...terms }: Client['subscriptionData']) => terms
+const paymentDataOf = ({ compliance: _, configChat: __, ...terms }: Client['subscriptionData']) => terms
 
 const idsOfPaid = (vouchers: readonly SessionVoucher[]) =>
   vouchers.flatMap(({ id, isPaidBack }) => (isPaidBack ? [] : id))
 const usesOf = (vouchers: readonly SessionVoucher[]) =>
   vouchers.flatMap(({ redeemDates = [] }) => redeemDates.map(({ id }) => id))
-const goneFrom = (before: readonly string[], after: readonly string[]) => {
-  const left = new Set(after)
-  return new Set(before.filter(id => !left.has(id)))
+const removedIds = (before: readonly string[], after: readonly string[]) => {
+  const remaining = new Set(after)
+  return new Set(before.filter(id => !remaining.has(id)))
 }
 
 const NOT_PAID: Partial<Booking> = {
@@ -69,24 +72,24 @@ const NOT_PAID: Partial<Booking> = {
 }
 
 /**
- * Ends payments after the vouchers of a client have changed from `held` to `holds`. If a voucher was deleted or
+ * Ends payments after the vouchers of a client have changed from `before` to `after`. If a voucher was deleted or
  * refunded, its future sessions have to be paid again. If the trainer has only given a used session back to the
  * voucher, the client does not have to pay for that place any more.
  */
 function endPayments(
   clientId: string,
-  held: readonly SessionVoucher[] = [],
-  holds: readonly SessionVoucher[] = [],
+  before: readonly SessionVoucher[] = [],
+  after: readonly SessionVoucher[] = [],
 ) {
-  const lost = goneFrom(idsOfPaid(held), idsOfPaid(holds))
-  const givenBack = goneFrom(usesOf(held), usesOf(holds))
-  if (!lost.size && !givenBack.size) return
+  const lostVouchers = removedIds(idsOfPaid(before), idsOfPaid(after))
+  const returnedUses = removedIds(usesOf(before), usesOf(after))
+  if (!lostVouchers.size && !returnedUses.size) return
   for (const session of db.LiveSessions.find({ 'participantsLog.clientId': clientId })) {
     const { voucherId, lateVoucherId, redeemId = '', canceled } = bookingOf(session, clientId)!
     const payer = voucherId ?? lateVoucherId
-    const isLost = !!payer && lost.has(payer)
-    if (!payer || (isLost ? session.date <= now() : !givenBack.has(redeemId))) continue
-    if (isLost) forgetUse(clientId, payer, redeemId)
+    const isLost = !!payer && lostVouchers.has(payer)
+    if (!payer || (isLost ? session.date <= now() : !returnedUses.has(redeemId))) continue
+    if (isLost) removeUsedSession(clientId, payer, redeemId)
     db.LiveSessions.change(session._id, draft => {
       const awaitsVoucher = (isLost || canceled) && !!session.useVoucher
       Object.assign(bookingOf(draft, clientId)!, NOT_PAID, { awaitsVoucher })
@@ -98,29 +101,29 @@ function endPayments(
  * Returns the clients whose places may be paid after a change of their session: those who began to wait for a voucher
  * or, if the date or the type of the session has changed, all who wait.
  */
-function waitingSince(before: LiveSession | undefined, after: LiveSession) {
-  const waiting = waitingIn(after)
+function clientsToPayFor(before: LiveSession | undefined, after: LiveSession) {
+  const waiting = clientsAwaitingVoucher(after)
   const isSameSession =
     !!before && +before.date === +after.date && before.categorySession?._id === after.categorySession?._id
   if (!isSameSession || !waiting.length) return waiting
-  const known = new Set(waitingIn(before))
+  const known = new Set(clientsAwaitingVoucher(before))
   return waiting.filter(clientId => !known.has(clientId))
 }
 
 /** Checks every transaction, because sessions and vouchers are changed in many places. */
 beforeCommit(changes => {
-  const concerned = new Set<string>()
+  const clientIds = new Set<string>()
   for (const { collection, before, after } of changes) {
     if (!after) continue
     if (collection === 'LiveSessions')
-      waitingSince(before as LiveSession, after as LiveSession).forEach(id => concerned.add(id))
+      clientsToPayFor(before as LiveSession, after as LiveSession).forEach(id => clientIds.add(id))
     if (collection !== 'Clients' || !before) continue
-    const { subscriptionData: held } = before as Client
-    const { subscriptionData: holds } = after as Client
+    const { subscriptionData: dataBefore } = before as Client
+    const { subscriptionData: dataAfter } = after as Client
     // Also continues if only the plan has changed: the vouchers that it would have brought can't pay any more.
-    if (isSame(termsOf(held), termsOf(holds))) continue
-    endPayments(after._id, held.sessionVouchers, holds.sessionVouchers)
-    concerned.add(after._id)
+    if (isSame(paymentDataOf(dataBefore), paymentDataOf(dataAfter))) continue
+    endPayments(after._id, dataBefore.sessionVouchers, dataAfter.sessionVouchers)
+    clientIds.add(after._id)
   }
-  payWaiting(concerned)
+  payForSessions(clientIds)
 })

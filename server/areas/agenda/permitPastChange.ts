@@ -4,7 +4,7 @@ import type { Caller } from '../../connection/caller'
 import { permitted } from '../../connection/rights'
 import { db } from '../../store/store'
 
-const paidIn = ({ participantsLog = [] }: LiveSession) =>
+const usedSessionsIn = ({ participantsLog = [] }: LiveSession) =>
   new Set(participantsLog.flatMap(({ voucherId, redeemId }) => (voucherId ? (redeemId ?? []) : [])))
 
 /**
@@ -12,12 +12,12 @@ const paidIn = ({ participantsLog = [] }: LiveSession) =>
  * change. Moving a past session into the future needs the permission to offer sessions. Giving used sessions back to
  * their vouchers needs the permission for vouchers.
  */
-export function permitUndoing(caller: Caller, before: LiveSession) {
+export function permitPastChange(caller: Caller, before: LiveSession) {
   if (before.date > now()) return
   const after = db.LiveSessions.findOne(before._id)!
   const isToCome = after.date > now()
   if (isToCome) permitted(caller, 'accessSessions')
-  const paid = paidIn(after)
-  if ([...paidIn(before)].some(redeemId => isToCome || !paid.has(redeemId)))
+  const paid = usedSessionsIn(after)
+  if ([...usedSessionsIn(before)].some(redeemId => isToCome || !paid.has(redeemId)))
     permitted(caller, 'accessPlanAndProducts')
 }

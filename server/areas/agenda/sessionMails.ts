@@ -7,13 +7,13 @@ import { db } from '../../store/store'
 import { inEach, written } from '../../texts'
 import { zoneOf } from '../../time/timeZones'
 
-export type News =
+export type SessionNews =
   'new' | 'moved' | 'movedForQueue' | 'deleted' | 'deletedForQueue' | 'free' | 'lost' | 'soon'
 
 type Time = Pick<LiveSession, 'date' | 'duration'>
 
 /** Returns the start and the end of a session as text, for use within a sentence. */
-export const spanOf = ({ date, duration }: Time, timeZone: string) =>
+export const timeText = ({ date, duration }: Time, timeZone: string) =>
   inEach(language => {
     const { longMoment, hour, inSentence } = datesIn(language, timeZone)
     return inSentence(`${longMoment(date)}–${hour(new Date(date.getTime() + duration * 60_000))}`)
@@ -24,13 +24,13 @@ export const spanOf = ({ date, duration }: Time, timeZone: string) =>
  * leader's. If the hour differs between the two zones, the text names the zone, because the stored zone of the client
  * may be from a journey.
  */
-const whenFor = (client: Client, session: LiveSession) => {
+const timeTextFor = (client: Client, session: LiveSession) => {
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
-  const there = zoneOf(db.Professionals.findOne(session.owner)?.userId, owner?.userId)
-  const own = client.userId ? zoneOf(client.userId) : there
-  const zone = session.sessionType === 'online' ? own : there
-  const when = spanOf(session, zone)
-  const isSameHour = spanOf(session, own).es === spanOf(session, there).es
+  const leaderZone = zoneOf(db.Professionals.findOne(session.owner)?.userId, owner?.userId)
+  const clientZone = client.userId ? zoneOf(client.userId) : leaderZone
+  const zone = session.sessionType === 'online' ? clientZone : leaderZone
+  const when = timeText(session, zone)
+  const isSameHour = timeText(session, clientZone).es === timeText(session, leaderZone).es
   return isSameHour ? when : written('agenda.hourOf', { when, place: placeOf(zone) })
 }
 
@@ -38,17 +38,17 @@ const whenFor = (client: Client, session: LiveSession) => {
  * Sends a mail about a session to a client, unless the session has begun. `later`: the number of later sessions with
  * the same news. `before`: the previous time, if the session was moved.
  */
-export function writeToClient(
+export function mailClient(
   clientId: string,
   sessionId: string,
-  news: News,
+  news: SessionNews,
   later = 0,
   before?: Time | null,
 ) {
   const session = db.LiveSessions.findOne(sessionId)
   const client = db.Clients.findOne(clientId)
   if (!session || !client || session.date <= now()) return
-  const former = before ? whenFor(client, { ...session, ...before }) : undefined
-  const values = { title: session.title, when: whenFor(client, session), former, later }
+  const former = before ? timeTextFor(client, { ...session, ...before }) : undefined
+  const values = { title: session.title, when: timeTextFor(client, session), former, later }
   writeTo(client, letter(`sessions.${news}`, values, `/sesion?session=${session._id}`))
 }

@@ -6,7 +6,7 @@ import { checkGetsMail, letter, writeTo } from '../../mails/letter'
 import { inEach } from '../../texts'
 
 /** Mails a client that a session of a voucher was used, and how many are left. */
-export function tellUse(client: Client, voucher: SessionVoucher, sessionDate: Date) {
+export function mailUsedSession(client: Client, voucher: SessionVoucher, sessionDate: Date) {
   checkGetsMail(client)
   const left = leftOf(voucher)
   const day = inEach(language => datesIn(language, 'UTC').shortDay(sessionDate))

@@ -18,7 +18,7 @@ const DAY = 24 * 3_600_000
  * Returns the running subscription of a client. If there is one, the client can only change its plan, and the new plan
  * brings its vouchers with the next payment.
  */
-const runningPlan = ({ subscriptionData }: Client) =>
+const runningSubscription = ({ subscriptionData }: Client) =>
   subscribeRoute(subscriptionData, now()) === 'changeSubscribe'
     ? db.CardSubscriptions.findOne(subscriptionData.stripeSubscription ?? '')
     : undefined
@@ -32,10 +32,11 @@ export function sellsEndedPack(product: Plan | Addon, client?: Client) {
   if (!client) return hasEndedPack(product, dayIn(zoneOf(db.Professionals.findOne(seller)?.userId)))
   const zone = zoneOfClient(client)
   if (!('owner' in product)) return hasEndedPack(product, dayIn(zone))
-  const held = runningPlan(client)
+  const subscription = runningSubscription(client)
   // A client who changes back to the plan that is already paid has got its vouchers before.
-  if (held && (held.packsOf === product._id || isPlanOf(client.subscriptionData, product))) return false
-  const from = held && held.paidUntil > now() ? held.paidUntil : now()
+  if (subscription && (subscription.packsOf === product._id || isPlanOf(client.subscriptionData, product)))
+    return false
+  const from = subscription && subscription.paidUntil > now() ? subscription.paidUntil : now()
   return hasEndedPack(planForClient(product, client.subscriptionData), dayIn(zone, from))
 }
 

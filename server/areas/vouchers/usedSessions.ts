@@ -25,13 +25,13 @@ export function takeSession(clientId: string, voucherId: string, session: Omit<U
 const vouchersOf = (clientId: string) => db.Clients.findOne(clientId)?.subscriptionData.sessionVouchers ?? []
 
 /** Returns the entry of a used session in its voucher, or undefined if the session was given back. */
-export const usedWith = (clientId: string, voucherId?: string, redeemId?: string) =>
+export const findUsedSession = (clientId: string, voucherId?: string, redeemId?: string) =>
   vouchersOf(clientId)
     .find(({ id }) => id === voucherId)
     ?.redeemDates?.find(({ id }) => id === redeemId)
 
 /** Deletes the entry of a used session from the voucher that has paid for it, so that the voucher has it again. */
-export const forgetUse = (clientId: string, voucherId: string, redeemId?: string) =>
+export const removeUsedSession = (clientId: string, voucherId: string, redeemId?: string) =>
   changeVoucher(clientId, voucherId, voucher => {
     voucher.consumedSessions = Math.max(0, usedOf(voucher) - 1)
     voucher.redeemDates = voucher.redeemDates?.filter(({ id }) => id !== redeemId)
@@ -43,13 +43,13 @@ export const forgetUse = (clientId: string, voucherId: string, redeemId?: string
  * have no `redeemId`.
  */
 export function returnSession(clientId: string, voucherId: string, redeemId?: string) {
-  if (redeemId && !usedWith(clientId, voucherId, redeemId)) return voucherId
-  const heir = findRefundVoucher(vouchersOf(clientId), voucherId, now())
-  forgetUse(clientId, voucherId, redeemId)
-  if (!heir) return voucherId
-  changeVoucher(clientId, heir.id, voucher => {
-    if (heir.id === voucherId) delete voucher.goToHistory
+  if (redeemId && !findUsedSession(clientId, voucherId, redeemId)) return voucherId
+  const receiver = findRefundVoucher(vouchersOf(clientId), voucherId, now())
+  removeUsedSession(clientId, voucherId, redeemId)
+  if (!receiver) return voucherId
+  changeVoucher(clientId, receiver.id, voucher => {
+    if (receiver.id === voucherId) delete voucher.goToHistory
     else voucher.returnedSessions = (voucher.returnedSessions ?? 0) + 1
   })
-  return heir.id
+  return receiver.id
 }
