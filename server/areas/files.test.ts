@@ -227,7 +227,7 @@ it('deletes a file that was replaced or removed, unless another document uses it
     storeFile('Images', 'a.txt', Buffer.from('content'), { type: 'exercisePhoto' }),
   ])
   const folder = join(server.dataDir, 'assets/app/uploads/uploadedFiles')
-  const isThere = ({ _id }: FileDocument) => existsSync(join(folder, `${_id}-original`))
+  const isStored = ({ _id }: FileDocument) => existsSync(join(folder, `${_id}-original`))
   const send = (_id: string, photo: FileDocument) =>
     db.Messages.insert({
       ...{ _id, type: 'photo', content: `${photo._id}.txt`, createdAt: new Date() },
@@ -244,14 +244,14 @@ it('deletes a file that was replaced or removed, unless another document uses it
     db.Clients.change(me, draft => void (draft.imgId = twice._id))
   })
   runDueWork()
-  expect([replaced, twice, exercise].map(isThere)).toEqual([false, true, true])
+  expect([replaced, twice, exercise].map(isStored)).toEqual([false, true, true])
   await server.owner.call('removeMessage', 'other')
   runDueWork()
-  expect(isThere(twice)).toBe(true)
+  expect(isStored(twice)).toBe(true)
   const { logoDefaultId } = settings
   transaction(() => db.Clients.change(me, draft => void (draft.imgId = logoDefaultId)))
   transaction(() => db.Clients.change(me, draft => delete draft.imgId))
   runDueWork()
-  expect(isThere(twice)).toBe(false)
+  expect(isStored(twice)).toBe(false)
   expect(db.Images.findOne(logoDefaultId), 'the default logo is never deleted').toBeDefined()
 })

@@ -17,7 +17,7 @@ import { isSharedWith } from './groups/posts'
 import { waitingFor } from './library'
 
 type DocumentOf<Name extends keyof typeof db> = ReturnType<(typeof db)[Name]['find']>[number]
-const naming = <Name extends keyof typeof db>(
+const fileReference = <Name extends keyof typeof db>(
   table: Name,
   paths: readonly string[],
   mayOpen: (caller: Caller, document: DocumentOf<Name>) => boolean,
@@ -43,71 +43,71 @@ const isEventSeen = (caller: Caller, { _id, clientId }: DocumentOf<'CalEvents'>)
 const isOfTeam = (caller: Caller) => isProfessionalSide(caller) && !!caller.teamId
 
 export const namings: readonly FileReference[] = [
-  naming('Messages', ['content'], chat.mayRead, {
+  fileReference('Messages', ['content'], chat.mayRead, {
     inForce: { removed: { $ne: true } },
     holdsFile: ({ type }) => type === 'photo' || type === 'audio',
     givenBy: ({ from }) => from._id,
   }),
-  naming('CalEventsCommunity', ['content'], (caller, { groupId }) => !!groupFor(caller, groupId), {
+  fileReference('CalEventsCommunity', ['content'], (caller, { groupId }) => !!groupFor(caller, groupId), {
     holdsFile: ({ type }) => type === 'image' || type === 'audio',
   }),
-  naming(
+  fileReference(
     'Clients',
     ['front', 'side', 'back'].map(view => `evolution.photos.${view}`),
     (caller, { _id }) => isSeen(caller, _id),
   ),
-  naming('CalEvents', ['photo.front', 'photo.side', 'photo.back'], isEventSeen),
-  naming('CalEvents', ['content.id'], isEventSeen, {
+  fileReference('CalEvents', ['photo.front', 'photo.side', 'photo.back'], isEventSeen),
+  fileReference('CalEvents', ['content.id'], isEventSeen, {
     isCopied: true,
     // A planned message (`programMsg`) comes from the trainer, even if a client's purchase has put it on the calendar.
     givenBy: ({ type, professionalId }) => (type === 'programMsg' ? professionalId : undefined),
   }),
-  naming(
+  fileReference(
     'CalEvents',
     ['workout.images'],
     (caller, event) => isSeen(caller, event.clientId) || isSharedWith(caller, event),
   ),
   // All trainers of the team may open the voice notes of a program. Programs that were removed from the library are
   // included, because groups may still use them.
-  naming(
+  fileReference(
     'Programs',
     [NOTES_IN_PROGRAMS],
     (caller, { team, public: isShared }) => isOfTeam(caller) && (isShared || team === caller.teamId),
     { isCopied: true },
   ),
-  naming(
+  fileReference(
     'ItemsToValidate',
     [NOTES_IN_PROGRAMS, 'docId'],
     (caller, { _id }) =>
       isOfTeam(caller) && db.ItemsToValidate.count({ $and: [waitingFor(caller), { _id }] }) > 0,
     { isCopied: true },
   ),
-  naming(
+  fileReference(
     'SentBack',
     [NOTES_IN_PROGRAMS, 'docId'],
     (caller, { owner }) => isOfTeam(caller) && professionalSide(caller)._id === owner,
     { isCopied: true },
   ),
-  naming('FilesForClients', ['docId'], documents.mayRead, {
+  fileReference('FilesForClients', ['docId'], documents.mayRead, {
     inForce: { removed: { $ne: true } },
     isCopied: true,
   }),
   // A message to many clients is stored as due work until all of them have got it.
-  naming('DueWork', ['payload.shared.content'], nobody),
+  fileReference('DueWork', ['payload.shared.content'], nobody),
 
   // The pictures in the next fields are public: everybody who knows their address may open them. `nobody` is for other
   // files: writing the id of a private file into one of these fields must not give access to it.
-  naming('Exercises', ['images'], nobody, { isCopied: true }),
-  naming('Recipes', ['images'], nobody, { isCopied: true }),
-  naming('ItemsToValidate', ['images'], nobody, { isCopied: true }),
-  naming('SentBack', ['images'], nobody, { isCopied: true }),
-  naming('LiveSessions', ['image'], nobody, { isCopied: true }),
-  naming('Appointments', ['image'], nobody, { isCopied: true }),
+  fileReference('Exercises', ['images'], nobody, { isCopied: true }),
+  fileReference('Recipes', ['images'], nobody, { isCopied: true }),
+  fileReference('ItemsToValidate', ['images'], nobody, { isCopied: true }),
+  fileReference('SentBack', ['images'], nobody, { isCopied: true }),
+  fileReference('LiveSessions', ['image'], nobody, { isCopied: true }),
+  fileReference('Appointments', ['image'], nobody, { isCopied: true }),
 
-  naming('Clients', ['imgId'], anyone),
-  naming('CommunityGroups', ['imgId'], anyone),
-  naming('Guests', ['pictureId'], anyone),
-  naming(
+  fileReference('Clients', ['imgId'], anyone),
+  fileReference('CommunityGroups', ['imgId'], anyone),
+  fileReference('Guests', ['pictureId'], anyone),
+  fileReference(
     'Professionals',
     ['personalData.images.profileId', 'personalData.images.logoId', ...PHOTOS_OF_LANDING_PAGE],
     anyone,

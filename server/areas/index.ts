@@ -10,7 +10,7 @@ import './documents/giving'
 import './forms/giving'
 import './nutrition/giving'
 import './programs/giving'
-import './programs/whatFollows'
+import './programs/startNextProgram'
 import './settings/clientNotices'
 import './workouts/giving'
 

@@ -25,7 +25,7 @@ interface Item {
  * If the owner does not share the library (`contentAccess`), collaborators may only name their own items, those of the
  * platform (`public`), and items for which `isUsed` returns true.
  */
-const seenUnlessKept =
+const seenUnlessHidden =
   <D extends Item>(isUsed: (caller: Caller, item: D) => boolean = () => false) =>
   (caller: Caller, item: D) =>
     isPermitted(caller, 'contentAccess') ||
@@ -52,7 +52,7 @@ export const nameable: Nameable = {
   Programs: {
     offered,
     gone: ['programGone', 'Has elegido un programa que ya no existe. Elige otro.'],
-    isSeen: seenUnlessKept(
+    isSeen: seenUnlessHidden(
       (caller, { _id }) =>
         hasClient(caller, { 'programs.idProgram': _id }) ||
         groupsOf(caller)
@@ -63,39 +63,39 @@ export const nameable: Nameable = {
   Workouts: {
     // No method checks the team of a workout that was copied to a calendar or a program, so it is checked here.
     isSeen: (caller: Caller, workout: Item) =>
-      ((workout.public || workout.team === teamOf(caller)) && seenUnlessKept()(caller, workout)) ||
+      ((workout.public || workout.team === teamOf(caller)) && seenUnlessHidden()(caller, workout)) ||
       hasPlanned(caller, { 'workout._id': workout._id }),
   },
   Forms: {
     offered,
     gone: ['formGone', 'Has elegido un formulario que ya no existe. Elige otro.'],
-    isSeen: seenUnlessKept(
+    isSeen: seenUnlessHidden(
       (caller, { _id: formId }) =>
         hasClient(caller, { 'personalData.forms.formId': formId }) || hasPlanned(caller, { formId }),
     ),
   },
   NutritionPlans: {
     ...nutrition,
-    isSeen: seenUnlessKept((caller, { _id }) =>
+    isSeen: seenUnlessHidden((caller, { _id }) =>
       hasClient(caller, { $or: [{ 'nutrition.plan._id': _id }, { 'nutrition.plan.libraryPlanId': _id }] }),
     ),
   },
   GroupsPlanNutri: {
     ...nutrition,
-    isSeen: seenUnlessKept(),
+    isSeen: seenUnlessHidden(),
   },
   ProgramsNutrition: {
-    isSeen: seenUnlessKept(),
+    isSeen: seenUnlessHidden(),
   },
   FilesForClients: {
-    isSeen: seenUnlessKept<Item & { visibleAllClients?: unknown }>(
+    isSeen: seenUnlessHidden<Item & { visibleAllClients?: unknown }>(
       (caller, { _id, visibleAllClients }) =>
         visibleAllClients === true ||
         hasClient(caller, { $or: [{ documents: _id }, isFor(visibleAllClients)] }),
     ),
   },
   VideoSessions: {
-    isSeen: seenUnlessKept<Item & { visibility?: unknown }>(
+    isSeen: seenUnlessHidden<Item & { visibility?: unknown }>(
       (caller, { visibility }) => visibility === -1 || hasClient(caller, isFor(visibility)),
     ),
   },

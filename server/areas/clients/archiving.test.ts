@@ -16,16 +16,16 @@ afterAll(server.stop)
 beforeEach(() => setNow(new Date('2027-01-01T10:00:00Z')))
 afterAll(() => setNow(null))
 
-const after = (days: string): Automation => ({ type: 'archiveClient', days })
+const archivingAfter = (days: string): Automation => ({ type: 'archiveClient', days })
 const automate = (id: string, ...automations: Automation[]) =>
   transaction(() => runAutomations(id, automations))
-const archived = (id: string) =>
+const setArchived = (id: string) =>
   transaction(() => db.Clients.change(id, draft => (draft.subscriptionData.archived = true)))
-const returns = () => mailsNewestFirst().filter(({ subject }) => subject === 'Nora ha vuelto').length
+const countReturnMails = () => mailsNewestFirst().filter(({ subject }) => subject === 'Nora ha vuelto').length
 
 test('archives on the later day of two automations, or earlier if the team has planned a day', async () => {
   const [id, sooner] = [addGuest(), addGuest()]
-  for (const each of [id, sooner]) automate(each, after('365'), after('30'))
+  for (const each of [id, sooner]) automate(each, archivingAfter('365'), archivingAfter('30'))
   expect(dataOf(id).activeUntil!.toISOString()).toContain('2028-01-01T10:00')
   const archivedAt = new Date('2027-03-01T12:00:00Z')
   await owner.call('updateClientAccount', { _id: sooner, archivedAt }, false)
@@ -37,7 +37,7 @@ test('archives on the later day of two automations, or earlier if the team has p
 
 test('archives by an automation only after the plan has ended, even if it was renewed several times', async () => {
   const id = addGuest()
-  automate(id, after('30'))
+  automate(id, archivingAfter('30'))
   buy(id, addPlan({ trialPeriod: 60 }))
   for (const day of ['2027-02-02', '2027-03-03', '2027-04-03']) at(`${day}T12:00:00Z`)
   expect(dataOf(id)).toMatchObject({ status: 'active' })
@@ -51,8 +51,8 @@ test('archives by an automation only after the plan has ended, even if it was re
 
 test('does not archive clients who were made guests if the day of the automation is before the end of their plan', async () => {
   const [late, later] = [addGuest(), addGuest()]
-  automate(late, after('10'))
-  automate(later, after('60'))
+  automate(late, archivingAfter('10'))
+  automate(later, archivingAfter('60'))
   for (const id of [late, later]) buy(id, addPlan({ trialPeriod: 30 }))
   at('2027-01-12T10:00:00Z')
   for (const id of [late, later]) await owner.call('stripeChangeToGuest', id, null)
@@ -63,25 +63,25 @@ test('does not archive clients who were made guests if the day of the automation
 
 test('reactivates an archived client only after a successful payment, and tells the owner', () => {
   const id = addGuest()
-  archived(id)
+  setArchived(id)
   const plan = addPlan({ trialPeriod: 14 })
   expect(buy(id, plan, { card: 'failed' })).toBe('incomplete')
-  expect([dataOf(id).archived, returns()]).toEqual([true, 0])
+  expect([dataOf(id).archived, countReturnMails()]).toEqual([true, 0])
   at('2027-01-03T10:00:00Z')
   expect(buy(id, plan)).toBe('active')
-  expect([dataOf(id).archived, returns()]).toEqual([undefined, 1])
+  expect([dataOf(id).archived, countReturnMails()]).toEqual([undefined, 1])
   expect(mailsNewestFirst().find(({ subject }) => subject === 'Nora ha vuelto')!.to).toBe(
     ACCOUNTS.professional,
   )
 })
 
-const seeing = (_id: string) => [{ collection: 'Clients', _id, facts: {} }] as const
+const withSeenClient = (_id: string) => [{ collection: 'Clients', _id, facts: {} }] as const
 const cancelPlan = (id: string) =>
   owner.call('stripeCancelSubscription', dataOf(id).stripeSubscription!, null, 'Entrenador')
 
 test.each<[string, (id: string) => Promise<unknown>]>([
-  ['archived', id => owner.callSeeing(seeing(id), 'archiveClient', { clientId: id })],
-  ['deleted', id => owner.callSeeing(seeing(id), 'deleteClient', id)],
+  ['archived', id => owner.callSeeing(withSeenClient(id), 'archiveClient', { clientId: id })],
+  ['deleted', id => owner.callSeeing(withSeenClient(id), 'deleteClient', id)],
   [
     'archived after cancelling',
     id => cancelPlan(id).then(() => owner.call('archiveClient', { clientId: id })),
@@ -121,30 +121,30 @@ test.each(['2027-02-01T07:00:00Z', '2027-02-01T12:00:00Z', '2027-02-01T17:00:00Z
 
 test('lets only the team undo a cancellation if archiving would cut the next period short', async () => {
   setNow(null)
-  const { stripeSubscription: held, current_period_end: end } = dataOf(CLIENT)
+  const { stripeSubscription: subscriptionId, current_period_end: end } = dataOf(CLIENT)
   const other = addPlan()
   await cancelPlan(CLIENT)
-  const plan = (moment: Date, hours: number) => {
+  const planArchiving = (moment: Date, hours: number) => {
     const archivedAt = new Date(+moment + hours * 3_600_000)
     return owner.call('updateClientAccount', { _id: CLIENT, archivedAt }, false)
   }
-  const goOn = () => codeOf(client.call('stripeReactivateSubscription', held!, null))
-  await plan(end!, 24)
-  expect(await goOn()).toBe('notRenewable')
+  const undoCancellation = () => codeOf(client.call('stripeReactivateSubscription', subscriptionId!, null))
+  await planArchiving(end!, 24)
+  expect(await undoCancellation()).toBe('notRenewable')
   expect(await codeOf(client.call('stripeChangeToOtherSub', CLIENT, null, other))).toBe('notRenewable')
-  await owner.call('stripeReactivateSubscription', held!, null)
+  await owner.call('stripeReactivateSubscription', subscriptionId!, null)
   expect(dataOf(CLIENT).archivedAt).toBeUndefined()
   await cancelPlan(CLIENT)
   // Archives the client three hours before the end of the next period. Such a period still counts as a whole one.
-  await plan(endOfNext(db.CardSubscriptions.findOne(held!)!), -3)
-  expect(await goOn()).toBe('done')
+  await planArchiving(endOfNext(db.CardSubscriptions.findOne(subscriptionId!)!), -3)
+  expect(await undoCancellation()).toBe('done')
   expect(dataOf(CLIENT).archivedAt).toBeDefined()
   await owner.call('removeArchiveClient', { clientId: CLIENT })
 })
 
 test('hides the planned day of archiving from clients, and shows archived clients only completed events', async () => {
   setNow(null)
-  automate(CLIENT, after('30'))
+  automate(CLIENT, archivingAfter('30'))
   await client.subscribe('clientProfileByID', CLIENT)
   const [own] = client.documents('Clients') as Client[]
   expect(own!.subscriptionData).not.toHaveProperty('activeUntil')
@@ -152,23 +152,23 @@ test('hides the planned day of archiving from clients, and shows archived client
   const [open, done] = transaction(() =>
     [false, true].map(completed => db.CalEvents.insert({ ...task, title: 'Fuerza', completed })),
   ) as [string, string]
-  const seen = async () => {
+  const findShownEvents = async () => {
     const [from, until] = [-60_000, 60_000].map(by => new Date(Date.now() + by)) as [Date, Date]
     const { userId } = db.Clients.findOne(CLIENT)!
-    const found: string[][] = []
-    for (const follow of [
+    const shownIds: string[][] = []
+    for (const subscribe of [
       () => client.subscribe('calEventsScheduleClient', CLIENT, from, until),
       () => client.subscribe('calEvents', userId!, 1, from, 50),
     ]) {
-      const end = await follow()
+      const end = await subscribe()
       const ids = client.documents('CalEvents').map(({ _id }) => _id)
-      found.push([open, done].filter(id => ids.includes(id)))
+      shownIds.push([open, done].filter(id => ids.includes(id)))
       end()
     }
-    expect(found[0]).toEqual(found[1])
-    return found[0]
+    expect(shownIds[0]).toEqual(shownIds[1])
+    return shownIds[0]
   }
-  expect(await seen()).toEqual([open, done])
-  archived(CLIENT)
-  expect(await seen()).toEqual([done])
+  expect(await findShownEvents()).toEqual([open, done])
+  setArchived(CLIENT)
+  expect(await findShownEvents()).toEqual([done])
 })

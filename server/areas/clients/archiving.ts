@@ -31,14 +31,14 @@ export function cancelArchiving(clientId: string) {
  */
 export function settleArchivings(clientId: string) {
   const planned = findDueTime(BY_AUTOMATION, clientId)
-  const end = endOfPlan(db.Clients.findOne(clientId)!.subscriptionData)
+  const end = findPlanEnd(db.Clients.findOne(clientId)!.subscriptionData)
   if (planned && end && planned <= end) {
     cancel(BY_AUTOMATION, clientId)
     db.Clients.change(clientId, ({ subscriptionData }) => void delete subscriptionData.activeUntil)
   }
-  const asked = { clientId, type: 'archiveClient', date: { $lte: now() } } as const
+  const dueArchivings = { clientId, type: 'archiveClient', date: { $lte: now() } } as const
   const open = { completed: false, removed: { $ne: true } }
-  for (const { _id } of db.CalEvents.find({ ...asked, ...open })) markDone(_id)
+  for (const { _id } of db.CalEvents.find({ ...dueArchivings, ...open })) markDone(_id)
 }
 
 /** Archives a client, but does not end the client's payments: call `closePlan` in `clients.ts` first. */
@@ -53,7 +53,7 @@ export function archive({ _id }: Pick<Client, '_id'>) {
  * Archives a client automatically. Nobody has decided about the client's future sessions, so these stay, and the owner
  * gets a mail about them.
  */
-export function archiveByItself(client: Client) {
+export function archiveAutomatically(client: Client) {
   archive(client)
   const places = placesToCome(client._id).length
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
@@ -61,7 +61,7 @@ export function archiveByItself(client: Client) {
   if (places) writeToOwner(owner, letter('clients.archived', values, recordOf(client)))
 }
 
-function planByAutomation(clientId: string, at: Date) {
+function scheduleByAutomation(clientId: string, at: Date) {
   schedule({ kind: BY_AUTOMATION, key: clientId, at, payload: clientId })
   db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.activeUntil = at))
 }
@@ -69,15 +69,15 @@ function planByAutomation(clientId: string, at: Date) {
 /** Plans to archive a client by an automation. If several automations do this, the latest day counts. */
 export function archiveAfter(clientId: string, at: Date) {
   const planned = findDueTime(BY_AUTOMATION, clientId)
-  if (!planned || planned < at) planByAutomation(clientId, at)
+  if (!planned || planned < at) scheduleByAutomation(clientId, at)
 }
 
 const DAY = 24 * 3_600_000
-const IN_FORCE: readonly (string | undefined)[] = ['active', 'trialing', 'past_due']
+const RUNNING_STATUSES: readonly (string | undefined)[] = ['active', 'trialing', 'past_due']
 
 /** Returns when to check again whether the paid plan has ended, or undefined if it has. */
-function endOfPlan({ status, current_period_end: end, cancel_at_period_end: isEnding }: Subscription) {
-  if (!IN_FORCE.includes(status)) return undefined
+function findPlanEnd({ status, current_period_end: end, cancel_at_period_end: isEnding }: Subscription) {
+  if (!RUNNING_STATUSES.includes(status)) return undefined
   if (end && end > now()) return end
   // The end has passed. A plan that nobody has cancelled continues: it is being renewed, or its service has not begun.
   return isEnding && end ? undefined : new Date(+now() + DAY)
@@ -87,17 +87,17 @@ function endOfPlan({ status, current_period_end: end, cancel_at_period_end: isEn
  * Returns until when an automation or a program has to wait before it archives the client: until the day that the team
  * has planned or, without one, until the end of the paid plan.
  */
-const waitsUntil = ({ subscriptionData }: Client) =>
+const postponedUntil = ({ subscriptionData }: Client) =>
   subscriptionData.archivedAt && subscriptionData.archivedAt > now()
     ? subscriptionData.archivedAt
-    : endOfPlan(subscriptionData)
+    : findPlanEnd(subscriptionData)
 
 onDue<string>(BY_AUTOMATION, clientId => {
   const client = db.Clients.findOne(clientId)
   if (!client || client.subscriptionData.archived) return
-  const later = waitsUntil(client)
-  if (later) planByAutomation(clientId, later)
-  else archiveByItself(client)
+  const later = postponedUntil(client)
+  if (later) scheduleByAutomation(clientId, later)
+  else archiveAutomatically(client)
 })
 
 /** A program archives a client by an event on the client's calendar. Deleting the event or the program cancels this. */
@@ -106,8 +106,8 @@ onEventDue('archiveClient', {
   run({ clientId }) {
     const client = db.Clients.findOne(clientId)!
     const planned = findDueTime(BY_AUTOMATION, clientId)
-    const later = planned && planned > now() ? planned : waitsUntil(client)
-    if (!later) archiveByItself(client)
+    const later = planned && planned > now() ? planned : postponedUntil(client)
+    if (!later) archiveAutomatically(client)
     return later
   },
 })

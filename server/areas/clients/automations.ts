@@ -31,13 +31,13 @@ import { updateClientTagsOfProfessional } from './usedTags'
  * The tags whose automations have already run. Tags can give each other, so without this set, the automations could run
  * in an endless loop.
  */
-type Given = Set<string>
+type FinishedTags = Set<string>
 interface Origin {
   /** The id of the plan or add-on that contains the automations. */
   productId?: string
   /** The invoice that has paid for the plan or add-on. */
   invoice?: string
-  given: Given
+  finishedTags: FinishedTags
 }
 type Effects = {
   [T in AutomationType]: (clientId: string, automation: AutomationOf<T>, origin: Origin) => void
@@ -50,7 +50,8 @@ const teamOfClient = (clientId: string) =>
 
 const effects: Effects = {
   iniChat: (clientId, { message }) => schedule({ kind: 'greet', at: now(), payload: { clientId, message } }),
-  clientTags: (clientId, { tags, overWriteTags }, { given }) => give(clientId, tags, !!overWriteTags, given),
+  clientTags: (clientId, { tags, overWriteTags }, { finishedTags }) =>
+    addTags(clientId, tags, !!overWriteTags, finishedTags),
   collaborator: (clientId, { collaboratorId }) => {
     const team = teamOfClient(clientId)
     addCarers(
@@ -68,7 +69,7 @@ const effects: Effects = {
   workoutProgram(clientId, { programId, startDate }, { productId }) {
     const { userId, subscriptionData, programs = [] } = db.Clients.findOne(clientId)!
     const by = subscriptionData.professionalId
-    const start = startOf(startDate, dayIn(zoneOf(userId)))
+    const start = findFirstDay(startDate, dayIn(zoneOf(userId)))
     // A program that is bought again begins again. A tag does not begin a program that is running already.
     if (!productId && programs.some(isRunning(programId, start))) return
     const program = db.Programs.findOne({ ...inLibrary(by, true), _id: programId })
@@ -92,7 +93,8 @@ const effects: Effects = {
     if (client.subscriptionData.planActive !== false) return
     const zone = zoneOfPlan(client)
     const today = dayIn(zone)
-    const day = startDate === 'dayMonth' ? nextOfMonth(today, Number(dayStart)) : startOf(startDate, today)
+    const day =
+      startDate === 'dayMonth' ? findNextDateOfMonth(today, Number(dayStart)) : findFirstDay(startDate, today)
     const at = day === today ? now() : atLocal(day, 0, zone)
     schedule({ kind: 'initiateService', key: clientId, at, payload: clientId })
   },
@@ -110,14 +112,14 @@ onDue<{ clientId: string; message: string }>('greet', ({ clientId, message }) =>
 })
 
 /** Returns the first day of a program or plan: today, tomorrow or the next Monday. */
-function startOf(startDate: string, today: string) {
-  const toMonday = (8 - new Date(today).getUTCDay()) % 7 || 7
+function findFirstDay(startDate: string, today: string) {
+  const daysToMonday = (8 - new Date(today).getUTCDay()) % 7 || 7
   if (startDate.startsWith('nextDay')) return daysAfter(today, 1)
-  return startDate.startsWith('nextMonday') ? daysAfter(today, toMonday) : today
+  return startDate.startsWith('nextMonday') ? daysAfter(today, daysToMonday) : today
 }
 
 /** Returns the next date with this day of the month, which can be today. */
-const nextOfMonth = (today: string, date: number) => {
+const findNextDateOfMonth = (today: string, date: number) => {
   const inThisMonth = monthsAfter(today, 0, date)
   return inThisMonth < today ? monthsAfter(today, 1, date) : inThisMonth
 }
@@ -131,10 +133,10 @@ type AnyEffect = (clientId: string, automation: Automation, origin: Origin) => v
 export function runAutomations(
   clientId: string,
   automations: readonly Automation[] = [],
-  { given = new Set(), ...bought }: Partial<Origin> = {},
+  { finishedTags = new Set(), ...bought }: Partial<Origin> = {},
 ) {
   for (const automation of automations)
-    (effects[automation.type] as AnyEffect)(clientId, automation, { ...bought, given })
+    (effects[automation.type] as AnyEffect)(clientId, automation, { ...bought, finishedTags })
 }
 
 export const tagNamed = (professionalId: string, name: string) =>
@@ -142,16 +144,20 @@ export const tagNamed = (professionalId: string, name: string) =>
 
 /**
  * Returns the data by which `findNeededPermissions` finds out what tags give to a client: their automations, the
- * programs of groups that the client enters, and documents. `carried` are the tags that the client already has. `held`
+ * programs of groups that the client enters, and documents. `presentTags` are the tags that the client already has. `possibleTags`
  * are other tags that the client may have: some groups require several tags.
  */
-const teamOfTags = (owner: string, carried: readonly string[], held: readonly string[]): Team => ({
+const createTeamLookups = (
+  owner: string,
+  presentTags: readonly string[],
+  possibleTags: readonly string[],
+): Team => ({
   tagNamed: name => tagNamed(owner, name),
   programOf,
   openedBy(tags) {
-    const isFor = { visibleAllClients: { $in: [...tags], $nin: [...carried] } }
+    const isFor = { visibleAllClients: { $in: [...tags], $nin: [...presentTags] } }
     return {
-      programs: groupsEnteredBy(owner, tags, carried, held).flatMap(comingPrograms),
+      programs: groupsEnteredBy(owner, tags, presentTags, possibleTags).flatMap(comingPrograms),
       items: db.FilesForClients.count({ ...inLibrary(owner), ...isFor }) ? ['document'] : [],
     }
   },
@@ -159,59 +165,66 @@ const teamOfTags = (owner: string, carried: readonly string[], held: readonly st
 
 /**
  * Checks the tags that the caller has chosen for clients, and returns their names. Throws if a tag was deleted, or if
- * it gives something for which the caller has no permission. Tags that the client already has (`carried`) are not
- * checked. For `held`, see `teamOfTags`.
+ * it gives something for which the caller has no permission. Tags that the client already has (`presentTags`) are not
+ * checked. For `possibleTags`, see `createTeamLookups`.
  */
-export function chosenTags(
+export function checkChosenTags(
   caller: Caller,
-  typed: readonly string[],
-  carried: readonly string[] = [],
-  held = carried,
+  chosen: readonly string[],
+  presentTags: readonly string[] = [],
+  possibleTags = presentTags,
 ) {
   const team = teamOf(caller)
-  const names = [...new Set(typed.map(normalTagName))].filter(Boolean)
-  const tags = names.filter(name => !carried.includes(name))
+  const names = [...new Set(chosen.map(normalTagName))].filter(Boolean)
+  const tags = names.filter(name => !presentTags.includes(name))
   if (!tags.every(name => tagNamed(team, name)))
     refuse('tagDeleted', 'Has elegido una etiqueta que ya no existe.')
-  permittedAll(caller, findNeededPermissions({ tags }, teamOfTags(team, carried, held)))
+  permittedAll(caller, findNeededPermissions({ tags }, createTeamLookups(team, presentTags, possibleTags)))
   return names
 }
 
 /**
- * Returns those tags of a sign-up link that its author (`maker`) may give to this client. The tags are checked together
+ * Returns those tags of a sign-up link that its author (`author`) may give to this client. The tags are checked together
  * with those that the client already has, because some groups require several tags.
  */
 export function tagsOfLink(
-  maker: Pick<Caller, 'role' | 'teamId'>,
+  author: Pick<Caller, 'role' | 'teamId'>,
   names: readonly string[],
   clientId: string,
 ) {
-  const { tags: carried = [], subscriptionData } = db.Clients.findOne(clientId)!
-  const team = teamOfTags(subscriptionData.professionalId, carried, carried)
+  const { tags: presentTags = [], subscriptionData } = db.Clients.findOne(clientId)!
+  const team = createTeamLookups(subscriptionData.professionalId, presentTags, presentTags)
   const mayGive = (tags: readonly string[]) =>
-    findNeededPermissions({ tags: tags.filter(name => !carried.includes(name)) }, team).every(permission =>
-      isPermitted(maker, permission),
+    findNeededPermissions({ tags: tags.filter(name => !presentTags.includes(name)) }, team).every(
+      permission => isPermitted(author, permission),
     )
-  return names.reduce<string[]>((given, name) => {
-    const more = [...given, name]
-    return mayGive(more) ? more : given
+  return names.reduce<string[]>((accepted, name) => {
+    const withNext = [...accepted, name]
+    return mayGive(withNext) ? withNext : accepted
   }, [])
 }
 
-function give(clientId: string, tagNames: readonly string[], overWrite: boolean, given: Given) {
+function addTags(
+  clientId: string,
+  tagNames: readonly string[],
+  overWrite: boolean,
+  finishedTags: FinishedTags,
+) {
   const client = db.Clients.findOne(clientId)
   if (!client) return
-  const { tags: held = [], subscriptionData } = client
+  const { tags: presentTags = [], subscriptionData } = client
   const tagOf = (name: string) => tagNamed(subscriptionData.professionalId, name)
-  const names = [...new Set(tagNames.map(normalTagName))].filter(name => held.includes(name) || tagOf(name))
+  const names = [...new Set(tagNames.map(normalTagName))].filter(
+    name => presentTags.includes(name) || tagOf(name),
+  )
   // If all these tags were deleted, the client keeps the present ones, even with `overWrite`.
   if (tagNames.length && !names.length) return
-  const gained = names.filter(name => !held.includes(name))
-  changeClient(clientId, draft => (draft.tags = overWrite ? names : [...held, ...gained]))
+  const newTags = names.filter(name => !presentTags.includes(name))
+  changeClient(clientId, draft => (draft.tags = overWrite ? names : [...presentTags, ...newTags]))
   updateClientTagsOfProfessional(subscriptionData.professionalId)
-  for (const name of gained.filter(name => !given.has(name))) {
-    given.add(name)
-    runAutomations(clientId, tagOf(name)!.automations, { given })
+  for (const name of newTags.filter(name => !finishedTags.has(name))) {
+    finishedTags.add(name)
+    runAutomations(clientId, tagOf(name)!.automations, { finishedTags })
   }
 }
 
@@ -220,4 +233,4 @@ function give(clientId: string, tagNames: readonly string[], overWrite: boolean,
  * new for the client. Ignores deleted tags. Call it inside a transaction.
  */
 export const giveTags = (clientId: string, tagNames: readonly string[], overWrite = false) =>
-  give(clientId, tagNames, overWrite, new Set())
+  addTags(clientId, tagNames, overWrite, new Set())

@@ -25,12 +25,12 @@ beforeCommit(changes => {
   }
 })
 
-const openCare = (clientId: string, memberId: string) =>
+const findOpenCareTime = (clientId: string, memberId: string) =>
   db.CareTimes.find({ clientId, memberId }).find(({ until }) => !until)
 
 function endCare(clientId: string, memberId: string, until: string) {
-  const open = openCare(clientId, memberId)
-  if (open) db.CareTimes.change(open._id, draft => (draft.until = until))
+  const openTime = findOpenCareTime(clientId, memberId)
+  if (openTime) db.CareTimes.change(openTime._id, draft => (draft.until = until))
   else db.CareTimes.insert({ clientId, memberId, until })
 }
 
@@ -48,23 +48,23 @@ export const clientsInCare = (memberId: string) =>
  * was given to another member, only the new member counts.
  */
 export function careOf(client: Client, memberId: string) {
-  const times = db.CareTimes.find({ clientId: client._id, memberId })
-  const isSinceEver = carersOf(client).includes(memberId) && !times.some(({ until }) => !until)
+  const careTimes = db.CareTimes.find({ clientId: client._id, memberId })
+  const isFromBeginning = carersOf(client).includes(memberId) && !careTimes.some(({ until }) => !until)
   return (day: string) =>
-    isSinceEver || times.some(({ from = '', until }) => from <= day && (!until || day < until))
+    isFromBeginning || careTimes.some(({ from = '', until }) => from <= day && (!until || day < until))
 }
 
 /**
  * Stores in the paid invoices of a client who looked after the client on the day of the payment. Call it before the
  * client is deleted.
  */
-export function noteCarers(client: Client) {
+export function storeCarersInInvoices(client: Client) {
   const { stripeCustomer: customer } = client.subscriptionData
   const former = db.CareTimes.find({ clientId: client._id }).map(({ memberId }) => memberId)
   const carers = [...new Set([...carersOf(client), ...former])].map(id => [id, careOf(client, id)] as const)
   const paid = customer ? db.CardInvoices.find({ customer, plan: { $ne: null }, paidDay: { $ne: null } }) : []
   for (const { _id, paidDay } of paid) {
-    const caring = carers.filter(([, isCaring]) => isCaring(paidDay!))
-    db.CardInvoices.change(_id, invoice => (invoice.carers = caring.map(([id]) => id)))
+    const carersOnDay = carers.filter(([, isCaring]) => isCaring(paidDay!))
+    db.CardInvoices.change(_id, invoice => (invoice.carers = carersOnDay.map(([id]) => id)))
   }
 }

@@ -4,20 +4,20 @@ import { refuse } from '../../connection/refuse'
 import { isUnconfirmedAddress } from '../../mails/outbox'
 import { isUnverifiedAccount, readerOf } from '../../mails/reader'
 import { db } from '../../store/store'
-import { giveAccess, tellOfOffer } from './clientMails'
+import { mailAccess, mailOffer } from './clientMails'
 
 /**
  * Sends a client a mail with a link to the app. With `choosesPassword`, or if the account has no password yet, the link
- * leads to the choice of a password, after which the page `wanted` opens. Otherwise it leads to the sign-in.
+ * leads to the choice of a password, after which the page `nextPage` opens. Otherwise it leads to the sign-in.
  */
-export function sendAccess(client: Client, choosesPassword: boolean, wanted?: string) {
+export function sendAccess(client: Client, choosesPassword: boolean, nextPage?: string) {
   const { email, name } = client.personalData
   if (!email) return refuse('noEmail', 'Este cliente no tiene correo electrónico.')
-  const { userId, owner, language } = addresseeOf(client, email)
-  giveAccess(
+  const { userId, owner, language } = prepareRecipient(client, email)
+  mailAccess(
     { email, name: isUnverifiedAccount(userId) ? '' : name, userId },
     owner,
-    choosesPassword || !hasPassword(userId) ? invitationPath(userId, wanted) : signInPath(userId),
+    choosesPassword || !hasPassword(userId) ? invitationPath(userId, nextPage) : signInPath(userId),
     language,
   )
 }
@@ -29,9 +29,9 @@ export function sendAccess(client: Client, choosesPassword: boolean, wanted?: st
 export function offerPlan(client: Client, plan: string) {
   const { email, name } = client.personalData
   if (!email) return false
-  const { userId, owner, language } = addresseeOf(client, email)
+  const { userId, owner, language } = prepareRecipient(client, email)
   const path = hasPassword(userId) ? undefined : invitationPath(userId)
-  tellOfOffer({ email, name, userId }, owner, plan, language, path)
+  mailOffer({ email, name, userId }, owner, plan, language, path)
   return !!path || !isUnconfirmedAddress(email)
 }
 
@@ -45,7 +45,7 @@ const signInPath = (userId: string) => {
 }
 
 /** Returns the account, the business and the language for a mail. Creates the account if the client has none. */
-function addresseeOf({ _id, userId: known, settings }: Client, email: string) {
+function prepareRecipient({ _id, userId: known, settings }: Client, email: string) {
   const userId = known ?? createInvited(email, settings)
   if (!known) db.Clients.change(_id, client => (client.userId = userId))
   // The email also belongs to another account (`behind`). Throws if that one was confirmed in the meantime, because the

@@ -8,19 +8,19 @@ import { isUnknown, recordOf, spokenOf } from '../../mails/reader'
 import { db } from '../../store/store'
 import { findDueTime } from '../../work/dueWork'
 
-interface Receiver {
+interface Recipient {
   email: string
   name: string
   userId?: string
 }
 
-const valuesFor = ({ email, name, userId }: Receiver, owner: Professional) => ({
+const valuesFor = ({ email, name, userId }: Recipient, owner: Professional) => ({
   ...{ business: businessName(owner), name: fixCapitals(name) },
   ended: lostEmailWarning(email, userId),
 })
 
 /** Invites a person who is not a client yet to sign up. */
-export const inviteClient = ({ email, name }: Receiver, owner: Professional, path: string) =>
+export const inviteClient = ({ email, name }: Recipient, owner: Professional, path: string) =>
   sendAccessMail(
     email,
     languageOf(owner),
@@ -33,12 +33,12 @@ export const offerNewStart = (email: string, language: Language, path: string) =
   sendOrFind(email, () => sendAccessMail(email, language, letter('clients.newStart', {}, path)))
 
 /** Sends a client the link to the app. */
-export const giveAccess = (receiver: Receiver, owner: Professional, path: string, language: Language) =>
+export const mailAccess = (receiver: Recipient, owner: Professional, path: string, language: Language) =>
   sendAccessMail(receiver.email, language, letter('clients.access', valuesFor(receiver, owner), path), owner)
 
 /** Tells a client that a plan is offered in the app. Clients without a password choose one at `passwordPath`. */
-export const tellOfOffer = (
-  receiver: Receiver,
+export const mailOffer = (
+  receiver: Recipient,
   owner: Professional,
   plan: string,
   language: Language,

@@ -15,16 +15,16 @@ const allow = (permissions: object) =>
   transaction(() =>
     db.Professionals.change(
       PROFESSIONAL,
-      found => void Object.assign(found.preferences!.colab!, permissions),
+      professional => void Object.assign(professional.preferences!.colab!, permissions),
     ),
   )
 
-const seen = async (
+const findShownIds = async (
   who: TestClient,
   collection: 'Clients' | 'Professionals',
-  ask: () => Promise<() => void>,
+  subscribe: () => Promise<() => void>,
 ) => {
-  const end = await ask()
+  const end = await subscribe()
   const ids = who.documents(collection).map(({ _id }) => _id)
   end()
   return ids
@@ -42,18 +42,18 @@ test('shows owners every client of the team, collaborators the assigned ones, an
     [stranger, 'strangerClient', ['strangerClient']],
   ]
   for (const [who, id, expected] of cases) {
-    expect(await seen(who, 'Clients', () => who.subscribe('clientProfileByID', id))).toEqual(expected)
+    expect(await findShownIds(who, 'Clients', () => who.subscribe('clientProfileByID', id))).toEqual(expected)
   }
   const { userId } = db.Clients.findOne(CLIENT)!
-  expect(await seen(client, 'Clients', () => client.subscribe('clientProfileByUserIdBasic', userId))).toEqual(
-    [CLIENT],
-  )
-  expect(await seen(owner, 'Clients', () => owner.subscribe('clientProfileByUserIdBasic', userId))).toEqual(
-    [],
-  )
-  expect(await seen(client, 'Professionals', () => client.subscribe('singleProfessionalForClient'))).toEqual([
-    PROFESSIONAL,
-  ])
+  expect(
+    await findShownIds(client, 'Clients', () => client.subscribe('clientProfileByUserIdBasic', userId)),
+  ).toEqual([CLIENT])
+  expect(
+    await findShownIds(owner, 'Clients', () => owner.subscribe('clientProfileByUserIdBasic', userId)),
+  ).toEqual([])
+  expect(
+    await findShownIds(client, 'Professionals', () => client.subscribe('singleProfessionalForClient')),
+  ).toEqual([PROFESSIONAL])
 })
 
 test('changes only the fields of the profile that are sent', async () => {
@@ -103,10 +103,11 @@ test('keeps the changes of both users when two of them edit the same client', as
 })
 
 test('archives a client on the planned day, unless the plan was cancelled', async () => {
-  const [guest, kept, paying] = [clientId(8), clientId(11), clientId(3)]
+  const [guest, keptClient, paying] = [clientId(8), clientId(11), clientId(3)]
   const archivedAt = new Date(Date.now() + 5 * 86_400_000)
-  for (const _id of [guest, kept, paying]) await owner.call('updateClientAccount', { _id, archivedAt }, false)
-  await owner.call('removeArchiveClient', { clientId: kept })
+  for (const _id of [guest, keptClient, paying])
+    await owner.call('updateClientAccount', { _id, archivedAt }, false)
+  await owner.call('removeArchiveClient', { clientId: keptClient })
   expect(record(guest).subscriptionData).toMatchObject({ archivedAt })
   expect(record(guest).subscriptionData.archived).toBeUndefined()
 
@@ -114,8 +115,8 @@ test('archives a client on the planned day, unless the plan was cancelled', asyn
   runDueWork()
   expect(record(guest).subscriptionData.archived).toBe(true)
   expect(record(paying).subscriptionData).toMatchObject({ archived: true, cancel_at_period_end: true })
-  expect(record(kept).subscriptionData).not.toHaveProperty('archivedAt')
-  expect(record(kept).subscriptionData.archived).toBeUndefined()
+  expect(record(keptClient).subscriptionData).not.toHaveProperty('archivedAt')
+  expect(record(keptClient).subscriptionData.archived).toBeUndefined()
   setNow(null)
 })
 

@@ -35,28 +35,32 @@ import { hasLostEmail, mayGetEmail } from '../accounts'
 import { formerPayer } from '../payments'
 import { refuseEndedPack } from '../vouchers'
 import { cancelArchiving } from './archiving'
-import { chosenTags, giveTags } from './automations'
+import { checkChosenTags, giveTags } from './automations'
 import { changeCarers } from './carers'
 import { sendAccess } from './clientAccess'
-import { giveAddress } from './newClients'
-import { changesOf, takeOver, updateOwnAccount, withoutPersonal } from './profile'
+import { changeClientEmail } from './newClients'
+import { findProfileChanges, applyProfileChanges, updateOwnAccount, withoutPersonalFields } from './profile'
 
 export const methods = defineMethods({
   updateClientAccount(caller, { _id, numLimitChat, language, ...info }, photo, tags, services, start) {
     if (caller.role === 'client')
       return updateOwnAccount(ownClient(caller, _id), { ...info, language }, photo || undefined, start)
     const client = managedClient(caller, _id)
-    const given = { ...(isPermitted(caller, 'user_info') ? info : withoutPersonal(info)), tags, services }
-    const changes = changesOf(client, start, given)
-    db.Clients.change(_id, draft => takeOver(draft, changes))
+    const edited = {
+      ...(isPermitted(caller, 'user_info') ? info : withoutPersonalFields(info)),
+      tags,
+      services,
+    }
+    const changes = findProfileChanges(client, start, edited)
+    db.Clients.change(_id, draft => applyProfileChanges(draft, changes))
     if (numLimitChat) limitChat(client, Number.parseInt(numLimitChat))
     if (changes.archivedAt) planArchiving(caller, client, changes.archivedAt)
-    if (changes.tags) giveTags(_id, chosenTags(caller, changes.tags, client.tags), true)
-    if (changes.email !== undefined) giveAddress(caller, client, changes.email)
+    if (changes.tags) giveTags(_id, checkChosenTags(caller, changes.tags, client.tags), true)
+    if (changes.email !== undefined) changeClientEmail(caller, client, changes.email)
   },
   removeArchiveClient(caller, { clientId }) {
     const { _id, subscriptionData } = managedClient(caller, clientId)
-    permitPaymentsEnd(caller, subscriptionData)
+    permitEndingPayments(caller, subscriptionData)
     if (subscriptionData.archived) refuse('archived', 'Este cliente ya está archivado.')
     cancelArchiving(_id)
     db.Clients.change(_id, client => {
@@ -179,13 +183,13 @@ function limitChat({ _id, subscriptionData }: Client, wanted: number) {
 }
 
 /** Throws if archiving the client would end payments, and the caller has no permission for that. */
-function permitPaymentsEnd(caller: Caller, subscription: Client['subscriptionData']) {
+function permitEndingPayments(caller: Caller, subscription: Client['subscriptionData']) {
   if (willBeCharged(subscription)) permitted(caller, 'accessPlanAndProducts')
 }
 
 function planArchiving(caller: Caller, { _id, subscriptionData }: Client, at: Date) {
   if (subscriptionData.archived) return
-  permitPaymentsEnd(caller, subscriptionData)
+  permitEndingPayments(caller, subscriptionData)
   schedule({ kind: 'archiveClient', key: _id, at, payload: _id })
   db.Clients.change(_id, client => (client.subscriptionData.archivedAt = at))
 }

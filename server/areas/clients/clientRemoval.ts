@@ -11,25 +11,25 @@ import { db } from '../../store/store'
 import { voidOpenInvoices } from '../payments'
 import { removeRenewalsOf } from '../vouchers'
 import { cancelArchiving } from './archiving'
-import { noteCarers } from './careTimes'
+import { storeCarersInInvoices } from './careTimes'
 
 /** Deletes a client with everything that was written by and about the client. Invoices and receipts are kept. */
 export function removeClient(client: Client) {
   const { _id, userId, personalData, subscriptionData } = client
   const { professionalId, stripeCustomer: customer } = subscriptionData
   if (customer) voidOpenInvoices({ customer })
-  noteCarers(client)
+  storeCarersInInvoices(client)
   cancelArchiving(_id)
   removeRenewalsOf(_id)
   giveUpPlaces(_id)
   const partners = db.Conversations.find({ clientId: _id }).flatMap(
     ({ professionalId }) => professionalId ?? [],
   )
-  const ofClient = [
+  const tables = [
     ...[db.CalEvents, db.CalEventsNutrition, db.CareTimes, db.ClientMeals],
     ...[db.Conversations, db.Notes, db.RecentTasks],
   ]
-  for (const table of ofClient) {
+  for (const table of tables) {
     for (const { _id: id } of table.find({ clientId: _id })) table.remove(id)
   }
   const messages = db.Messages.find({ $or: [{ 'from._id': _id }, { 'to._id': _id }] })
@@ -48,9 +48,9 @@ export function removeClient(client: Client) {
 
 /** Deletes the files that the client has uploaded, and those that others have uploaded for or about the client. */
 function removeFiles(clientId: string, userId: string | undefined) {
-  const isTheirs: Selector[] = ['clientId', 'from', 'to'].map(field => ({ [`meta.${field}`]: clientId }))
-  if (userId) isTheirs.push({ userId })
+  const ofClient: Selector[] = ['clientId', 'from', 'to'].map(field => ({ [`meta.${field}`]: clientId }))
+  if (userId) ofClient.push({ userId })
   for (const collection of FILE_COLLECTIONS) {
-    for (const { _id } of db[collection].find({ $or: isTheirs })) removeFile(collection, _id)
+    for (const { _id } of db[collection].find({ $or: ofClient })) removeFile(collection, _id)
   }
 }

@@ -10,7 +10,7 @@ const server = await startTeamServer()
 const { owner, collaborator, client, stranger } = server
 afterAll(server.stop)
 
-type Wanted = {
+type Filters = {
   search?: string
   tags?: string[]
   andOr?: 'and' | 'or'
@@ -18,7 +18,7 @@ type Wanted = {
   limit?: number
 }
 
-const list = async (who: TestClient, { search, tags, andOr, filter, limit = 1000 }: Wanted) => {
+const list = async (who: TestClient, { search, tags, andOr, filter, limit = 1000 }: Filters) => {
   const end = await who.subscribe('clientsAssigned', limit, search, tags, andOr, filter)
   const clients = who.documents('Clients') as Client[]
   end()
@@ -304,12 +304,12 @@ test('an exported file can be read once, and only by the user who has exported i
 })
 
 test('counts and exports all leads of a period, also those that the search leaves out', async () => {
-  const write = (_id: string, day: number, type?: string) =>
+  const addLead = (_id: string, day: number, type?: string) =>
     db.Leads.insert({
       ...{ _id, professionalId: PROFESSIONAL, name: _id, email: `${_id}@mail.es`, type },
       createdAt: new Date(Date.UTC(2020, 2, day, 23, 30)),
     })
-  transaction(() => [write('Zoe', 3, 'goal'), write('Álvaro', 4), write('Bea', 9)])
+  transaction(() => [addLead('Zoe', 3, 'goal'), addLead('Álvaro', 4), addLead('Bea', 9)])
   const march = { from: new Date(Date.UTC(2020, 2, 3)), until: new Date(Date.UTC(2020, 2, 6)) }
   const end = await owner.subscribe('allLeads', { page: 1, pageSize: 20, search: 'objetivo zoe' }, march)
   expect(owner.documents('Leads').map(({ _id }) => _id)).toEqual(['Zoe'])

@@ -26,8 +26,8 @@ import { defineBulkWork } from '../../work/bulkWork'
 import { db } from '../../store/store'
 import { readerOf } from '../../mails/reader'
 import { textIn } from '../../texts'
-import { archive, archiveByItself } from './archiving'
-import { chosenTags, giveTags } from './automations'
+import { archive, archiveAutomatically } from './archiving'
+import { checkChosenTags, giveTags } from './automations'
 import { assignCarers } from './carers'
 import {
   APART,
@@ -42,9 +42,9 @@ import {
 } from '../sharing'
 import { removeClient } from './clientRemoval'
 import { withLink } from './newClients'
-import { tellClosing, tellPlanNews } from './planNews'
+import { tellClosing, tellPlanNews } from './planMails'
 
-const PAGE = 20
+const PAGE_SIZE = 20
 
 export const methods = defineMethods({
   getClientArchived: caller => [
@@ -66,8 +66,8 @@ export const methods = defineMethods({
   findClientIds: (caller, _findFilters) => idsOf(listedClients(caller, _findFilters)),
   async addMultiTagsClient(caller, { _inputTags, _clientList, _allClients, _findFilters, overWriteTags }) {
     const clients = selectedClients(caller, { _clients: _clientList, _allClients, _findFilters })
-    const held = clients.flatMap(({ tags = [] }) => tags)
-    const tags = chosenTags(caller, _inputTags, [], [...new Set(held)])
+    const presentTags = clients.flatMap(({ tags = [] }) => tags)
+    const tags = checkChosenTags(caller, _inputTags, [], [...new Set(presentTags)])
     await tagging.run(caller.callId, { tags, overWriteTags }, idsOf(clients))
     return () => clients.length
   },
@@ -77,8 +77,8 @@ export const methods = defineMethods({
     // Older pages send `true`: the member whose clients the list shows is replaced or, if it shows all clients, every
     // member.
     const shown = selection._findFilters?._filter?.professional
-    const everybody = () => (shown ? [shown] : membersOf(teamOf(caller)))
-    const leaving = _replaces === true ? everybody() : _replaces || []
+    const membersToReplace = () => (shown ? [shown] : membersOf(teamOf(caller)))
+    const leaving = _replaces === true ? membersToReplace() : _replaces || []
     await assigning.run(caller.callId, { memberId: member._id, leaving }, idsOf(clients))
     return () => clients.length
   },
@@ -102,11 +102,11 @@ const assigning = defineBulkWork<{ memberId: string; leaving: readonly string[] 
 
 export const publications = definePublications({
   clientsAssigned(caller, limit, search, tags, andOr, filter) {
-    const found = findClients(caller, { search, tags, andOr, filter })
+    const matching = findClients(caller, { search, tags, andOr, filter })
     const { cutDown } = cutterOf(OF_CLIENTS.inList(caller).fields)
     return {
-      Clients: found.slice(0, limit ?? PAGE).map(client => cutDown(client) as Client),
-      counts: { clientsAllCount: found.length },
+      Clients: matching.slice(0, limit ?? PAGE_SIZE).map(client => cutDown(client) as Client),
+      counts: { clientsAllCount: matching.length },
     }
   },
   clientCounts(caller) {
@@ -189,5 +189,5 @@ onDue<string>('archiveClient', (clientId, at) => {
   const client = db.Clients.findOne(clientId)
   if (client?.subscriptionData.archivedAt?.getTime() !== at.getTime()) return
   closePlan(client)
-  archiveByItself(client)
+  archiveAutomatically(client)
 })

@@ -13,6 +13,6 @@ export {
 } from './clientMails'
 export { removeClient } from './clientRemoval'
 export { endPayment } from './clients'
-export { tellPlanNews, tellServiceStart } from './planNews'
-export { keepApart } from './newcomers'
+export { tellPlanNews, tellServiceStart } from './planMails'
+export { keepApart } from './unconfirmedClients'
 export { addClient, carersIn, insertClient, sealerOf } from './newClients'

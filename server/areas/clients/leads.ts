@@ -22,14 +22,14 @@ const MINUTE = 60_000
 const MOST_CELLS = 500_000
 
 /** The last exported file of each user, by user id. It is deleted once it was read. */
-const written = new Map<string, { token: string; text: string }>()
+const exportedFiles = new Map<string, { token: string; text: string }>()
 
 /** Keeps a file for a minute, and returns the token with which the page reads it. */
-function write(caller: Caller, text: string) {
+function storeExport(caller: Caller, text: string) {
   const userId = signedIn(caller)
   const file = { token: randomBytes(24).toString('base64url'), text }
-  written.set(userId, file)
-  setTimeout(() => written.get(userId) === file && written.delete(userId), MINUTE).unref()
+  exportedFiles.set(userId, file)
+  setTimeout(() => exportedFiles.get(userId) === file && exportedFiles.delete(userId), MINUTE).unref()
   return file.token
 }
 
@@ -39,16 +39,19 @@ export const methods = defineMethods({
     if (titles.length * rows.length > MOST_CELLS)
       refuse('tableTooLarge', 'Esta tabla es demasiado grande para exportarla de una vez.')
     const columns = titles.map(title => ({ title, value: (row: (typeof rows)[number]) => row[title] }))
-    return write(caller, titles.length ? toCsv(rows, columns) : '')
+    return storeExport(caller, titles.length ? toCsv(rows, columns) : '')
   },
   exportLeads: (caller, period) =>
-    write(caller, toCsv(leadsIn(ownerOnly(caller)._id, period), exportedColumns(zoneOf(caller.userId)))),
+    storeExport(
+      caller,
+      toCsv(findLeads(ownerOnly(caller)._id, period), exportedColumns(zoneOf(caller.userId))),
+    ),
   readFile(caller, token) {
     const userId = signedIn(caller)
-    const file = written.get(userId)
+    const file = exportedFiles.get(userId)
     if (file?.token !== token)
       return refuse('notFound', 'Este archivo ya no está disponible. Vuelve a exportarlo.')
-    written.delete(userId)
+    exportedFiles.delete(userId)
     return file.text
   },
 })
@@ -57,7 +60,7 @@ interface Period {
   from?: Date
   until?: Date
 }
-const leadsIn = (professionalId: string, { from, until }: Period) => {
+const findLeads = (professionalId: string, { from, until }: Period) => {
   const createdAt = { ...(from && { $gte: from }), ...(until && { $lte: until }) }
   const inPeriod = Object.keys(createdAt).length ? { createdAt } : {}
   return db.Leads.find({ professionalId, ...inPeriod }, { sort: { name: 1 } })
@@ -91,7 +94,7 @@ export const publications = definePublications({
   /** Returns nothing to collaborators: only the owner sees sales. */
   allLeads(caller, page, period) {
     if (caller.role !== 'professional') return {}
-    const leads = leadsIn(teamOf(caller), period)
+    const leads = findLeads(teamOf(caller), period)
     const { found, count } = pageOf(leads, page, {
       text: lead => [nameOf(lead), lead.email, lead.product?.name, stageText(lead)].join('\n'),
       columns: { name: nameOf, product: ({ product }) => product?.name, typeLead: stageText },

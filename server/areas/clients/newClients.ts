@@ -34,14 +34,15 @@ import {
 import { isSignedBy, sign } from '../../connection/seals'
 import { sendIfRoom } from '../../mails/outbox'
 import { db } from '../../store/store'
-import { chosenTags, giveTags, tagNamed } from './automations'
+import { checkChosenTags, giveTags, tagNamed } from './automations'
 import { sendAutomaticForms } from '../forms'
 import { refuseEndedPack } from '../vouchers'
 import { offerPlan, sendAccess } from './clientAccess'
 import { inviteClient } from './clientMails'
 
 export const methods = defineMethods({
-  sealTags: (caller, tags) => sign(...sealed(caller.role, teamOf(caller), chosenTags(caller, tags))),
+  sealTags: (caller, tags) =>
+    sign(...sealedValues(caller.role, teamOf(caller), checkChosenTags(caller, tags))),
   addGuest(caller, { _guest }) {
     const email = normalEmail(_guest.email)
     checkIsNew(caller, email)
@@ -68,7 +69,7 @@ function checkIsNew(caller: Caller, email: string) {
  * Otherwise, only the owner may change it, because the reader of the new email gets access to everything that was
  * written to the client.
  */
-export function giveAddress(
+export function changeClientEmail(
   caller: Caller,
   { _id, userId, personalData, subscriptionData }: Client,
   typed: string,
@@ -82,30 +83,30 @@ export function giveAddress(
   if (user && !mayGetEmail(user))
     refuse('ownEmail', 'Ya entra con su correo, y solo puede cambiarlo desde su cuenta.')
   checkIsNew(caller, email)
-  const invitation = invitationToEnd(caller, email)
+  const invitation = findPermittedInvitation(caller, email)
   checkInvitedEmail(email)
-  const isAsked = !!user && (hasPassword(user._id) || !subscriptionData.pendingInvitation)
+  const needsNewLink = !!user && (hasPassword(user._id) || !subscriptionData.pendingInvitation)
   if (user) giveEmail(user._id, email)
   else db.Clients.change(_id, client => (client.personalData.email = email))
   moveInvitations(teamOf(caller), personalData.email ?? '', email)
   closeInvitations(teamOf(caller), email)
-  if (invitation) giveInvited(_id, invitation)
+  if (invitation) applyInvitation(_id, invitation)
   // Sends a new link to a client who has used the account and is signed out now, or who has already got a link with an
   // offered plan.
-  if (isAsked) sendIfRoom(() => sendAccess(db.Clients.findOne(_id)!, true))
+  if (needsNewLink) sendIfRoom(() => sendAccess(db.Clients.findOne(_id)!, true))
 }
 
 type NewGuest = Omit<Guest, '_id'> & { email: string; name: string }
 
-const openInvitation = ({ professionalId, email, type }: Omit<Guest, '_id'>) =>
+const findOpenInvitation = ({ professionalId, email, type }: Omit<Guest, '_id'>) =>
   db.Guests.findOne({ professionalId, email, type, enrolledAt: null })
 
 /**
  * Returns the open invitation to this email, which ends when the team adds the client by hand. Throws if the caller is
  * a collaborator who was not chosen as trainer in the invitation.
  */
-function invitationToEnd(caller: Caller, email: string) {
-  const invitation = openInvitation({ type: 'client', professionalId: teamOf(caller), email })
+function findPermittedInvitation(caller: Caller, email: string) {
+  const invitation = findOpenInvitation({ type: 'client', professionalId: teamOf(caller), email })
   if (invitation) permitTakingOver(caller, invitation)
   return invitation
 }
@@ -120,18 +121,18 @@ function moveInvitations(professionalId: string, former: string, email: string) 
 }
 
 /** Merges the services of a client and an invitation. */
-const joinedServices = (...chosen: ({ services?: readonly string[] } | undefined)[]) =>
+const mergeServices = (...chosen: ({ services?: readonly string[] } | undefined)[]) =>
   servicesToStore(chosen.flatMap(of => of?.services ?? []))
-function giveInvited(clientId: string, invitation: Guest) {
+function applyInvitation(clientId: string, invitation: Guest) {
   db.Clients.change(clientId, ({ personalData }) => {
-    personalData.services = joinedServices(personalData, invitation)
+    personalData.services = mergeServices(personalData, invitation)
   })
   giveTags(clientId, invitation.tags ?? [])
 }
 
 /** Stores an invitation. If the person already has an open one, updates that one, so that its link still works. */
-function keepInvitation(invitation: Omit<Guest, '_id'>) {
-  const open = openInvitation(invitation)
+function storeInvitation(invitation: Omit<Guest, '_id'>) {
+  const open = findOpenInvitation(invitation)
   if (!open) return db.Guests.insert(invitation)
   db.Guests.change(open._id, guest => Object.assign(guest, invitation))
   return open._id
@@ -140,7 +141,7 @@ function keepInvitation(invitation: Omit<Guest, '_id'>) {
 /**
  * Returns the parameters for a sign-up link. Its tags only count for people whom the team has invited with these tags.
  */
-const linkOf = ({ email, name, surname, tags }: Omit<Guest, '_id'>) => ({
+const linkParameters = ({ email, name, surname, tags }: Omit<Guest, '_id'>) => ({
   ...{ product: 'invitation', email, name, surname, tags },
 })
 
@@ -153,7 +154,7 @@ export function withLink(guest: Guest): Guest {
   if (guest.enrolledAt) return guest
   if (guest.type === 'collaborator')
     return db.Guests.findOne(openToTeam(guest._id)) ? { ...guest, url: linkToTeam(guest._id) } : guest
-  return subdomain ? { ...guest, url: checkoutPath(subdomain, linkOf(guest)) } : guest
+  return subdomain ? { ...guest, url: checkoutPath(subdomain, linkParameters(guest)) } : guest
 }
 const linkToTeam = (guestId: string) => `/invitacion/${guestId}`
 
@@ -162,9 +163,9 @@ function inviteToTeam(caller: Caller, { email, name, surname, type, createdAt }:
   const invitation = { email, name, surname, type, createdAt, professionalId: owner._id }
   // If an open invitation is repeated, the links of both mails work. An expired link must not work again, because other
   // people may have it by now. So its invitation is deleted.
-  const former = openInvitation(invitation)
+  const former = findOpenInvitation(invitation)
   if (former && !db.Guests.findOne(openToTeam(former._id))) db.Guests.remove(former._id)
-  const _id = keepInvitation(invitation)
+  const _id = storeInvitation(invitation)
   sendInvitation({ ...invitation, _id }, owner, proofOf(email))
   return linkToTeam(_id)
 }
@@ -172,33 +173,33 @@ function inviteToTeam(caller: Caller, { email, name, surname, type, createdAt }:
 function inviteToSignUp(caller: Caller, guest: NewGuest) {
   permitted(caller, 'addNewClientsCol')
   const owner = db.Professionals.findOne(teamOf(caller))!
-  const invitation = joined(caller, { ...guest, professionalId: owner._id })
-  keepInvitation(invitation)
-  const link = linkOf(invitation)
+  const invitation = mergeInvitation(caller, { ...guest, professionalId: owner._id })
+  storeInvitation(invitation)
+  const link = linkParameters(invitation)
   const subdomain = subdomainOf(owner)
   inviteClient(guest, owner, checkoutPath(subdomain, { ...link, proof: proofOf(guest.email) }))
   return checkoutPath(subdomain, link)
 }
 
 /** Merges an invitation with the previous one for the same person. Fields that are empty this time keep their value. */
-function joined(caller: Caller, guest: Omit<Guest, '_id'>): Omit<Guest, '_id'> {
-  const before = openInvitation(guest)
-  const { tags: held = [], tagsBy = 'professional' } = before ?? {}
-  const tags = [...new Set([...held, ...chosenTags(caller, guest.tags ?? [], held)])]
+function mergeInvitation(caller: Caller, guest: Omit<Guest, '_id'>): Omit<Guest, '_id'> {
+  const before = findOpenInvitation(guest)
+  const { tags: formerTags = [], tagsBy = 'professional' } = before ?? {}
+  const tags = [...new Set([...formerTags, ...checkChosenTags(caller, guest.tags ?? [], formerTags)])]
   const services = [...new Set([...(before?.services ?? []), ...(guest.services ?? [])])]
-  const isOwners = caller.role === 'professional' || (held.length > 0 && tagsBy === 'professional')
+  const isByOwner = caller.role === 'professional' || (formerTags.length > 0 && tagsBy === 'professional')
   return {
     ...guest,
     name: guest.name || before?.name,
     surname: guest.surname || before?.surname,
     ...(services.length && { services }),
     tags,
-    tagsBy: isOwners ? 'professional' : 'collaborator',
+    tagsBy: isByOwner ? 'professional' : 'collaborator',
     collaboratorId: carersFor(caller, guest.collaboratorId, before),
   }
 }
 
-const sealed = (by: Role | undefined, teamId: string, tags: readonly string[]) => [
+const sealedValues = (by: Role | undefined, teamId: string, tags: readonly string[]) => [
   ...[by === 'collaborator' ? 'tagsByCollaborator' : 'tags', teamId, tags.map(normalTagName)],
 ]
 /**
@@ -206,7 +207,7 @@ const sealed = (by: Role | undefined, teamId: string, tags: readonly string[]) =
  * nobody has.
  */
 export const sealerOf = (seal: string, teamId: string, tags: readonly string[]) =>
-  (['professional', 'collaborator'] as const).find(by => isSignedBy(seal, ...sealed(by, teamId, tags)))
+  (['professional', 'collaborator'] as const).find(by => isSignedBy(seal, ...sealedValues(by, teamId, tags)))
 
 const subdomainOf = ({ personalData }: Professional) =>
   personalData?.subdomain ?? refuse('noSubdomain', 'Elige primero la dirección de tu negocio en tu perfil.')
@@ -254,13 +255,13 @@ export const insertClient = (
 export function addClient(caller: Caller, record: NewClient, email: string) {
   permitted(caller, 'addNewClientsCol')
   const owner = db.Professionals.findOne(teamOf(caller))!
-  const invitation = invitationToEnd(caller, email)
+  const invitation = findPermittedInvitation(caller, email)
   checkIsNew(caller, email)
   const userId = createInvited(email)
-  const plans = record.subscriptionData.offeredPlans?.map(({ plan }) => offeredPlan(caller, plan))
+  const plans = record.subscriptionData.offeredPlans?.map(({ plan }) => findOfferedPlan(caller, plan))
   const personalData = {
     ...record.personalData,
-    services: joinedServices(record.personalData, invitation),
+    services: mergeServices(record.personalData, invitation),
   }
   const clientId = insertClient({ ...record, personalData }, email, userId, {
     professionalId: owner._id,
@@ -272,7 +273,7 @@ export function addClient(caller: Caller, record: NewClient, email: string) {
   })
   closeInvitations(owner._id, email)
   const invitedWith = (invitation?.tags ?? []).filter(name => tagNamed(owner._id, name))
-  giveTags(clientId, chosenTags(caller, [...invitedWith, ...(record.tags ?? [])], [], invitation?.tags))
+  giveTags(clientId, checkChosenTags(caller, [...invitedWith, ...(record.tags ?? [])], [], invitation?.tags))
   if (plans?.length) offerPlan(db.Clients.findOne(clientId)!, plans[0]!.name)
   return clientId
 }
@@ -286,7 +287,7 @@ function permitTakingOver(caller: Caller, { collaboratorId }: Pick<Guest, 'colla
     )
 }
 
-const offeredPlan = (caller: Caller, _id: string) => {
+const findOfferedPlan = (caller: Caller, _id: string) => {
   const plan = db.SubscriptionPlans.findOne({ _id, owner: teamOf(caller), removed: false })
   if (!plan || !mayOffer(caller.role, plan)) return refuse('notFound', 'Este plan ya no existe. Elige otro.')
   refuseEndedPack(plan)

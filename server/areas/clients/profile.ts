@@ -10,7 +10,7 @@ import { db } from '../../store/store'
  * Removes the personal fields from a profile that the page has sent. Callers who may not read these fields see them
  * empty, and would delete the stored values by saving.
  */
-export const withoutPersonal = ({ name, surname, mode, archivedAt }: ClientProfile) => ({
+export const withoutPersonalFields = ({ name, surname, mode, archivedAt }: ClientProfile) => ({
   name,
   surname,
   mode,
@@ -42,21 +42,21 @@ const profileOf = ({
 })
 
 /**
- * Returns the changes that have to be stored. `start` is the profile that the page had loaded, `given` the edited one.
+ * Returns the changes that have to be stored. `start` is the profile that the page had loaded, `edited` the changed one.
  */
-export const changesOf = (client: Client, start: ClientProfile | undefined, given: ClientProfile) =>
-  applyChanges(profileOf(client), start && asCompared(start), asCompared(given))
+export const findProfileChanges = (client: Client, start: ClientProfile | undefined, edited: ClientProfile) =>
+  applyChanges(profileOf(client), start && withComparableGoal(start), withComparableGoal(edited))
 /** The page shows default goals (`notes`) in the language of the user. A translated goal must not count as a change. */
-const asCompared = (profile: ClientProfile): ClientProfile => ({
+const withComparableGoal = (profile: ClientProfile): ClientProfile => ({
   ...profile,
   notes: profile.notes && comparable(profile.notes),
 })
 
-export function takeOver(client: Client, changes: ClientProfile) {
+export function applyProfileChanges(client: Client, changes: ClientProfile) {
   // Changes of the email, the tags and the day of archiving have consequences, so the caller of this function stores
   // them.
-  const { email: _email, tags: _tags, archivedAt: _archivedAt, ...own } = changes
-  const { birthdate, height, mode, services, ...others } = own
+  const { email: _email, tags: _tags, archivedAt: _archivedAt, ...ownFields } = changes
+  const { birthdate, height, mode, services, ...others } = ownFields
   const { personalData, subscriptionData } = client
   Object.assign(personalData, removeUndefined(others))
   if (birthdate !== undefined)
@@ -67,7 +67,7 @@ export function takeOver(client: Client, changes: ClientProfile) {
 }
 
 /** Fields that clients cannot change by this call. They change their email by a link in a mail. */
-const NOT_THEIRS = {
+const FIXED_FOR_CLIENTS = {
   email: undefined,
   gender: undefined,
   mode: undefined,
@@ -81,14 +81,14 @@ export function updateOwnAccount(
   photo?: string,
   start?: ClientProfile,
 ) {
-  const given: Complete<ClientProfile> = {
+  const edited: Complete<ClientProfile> = {
     ...{ name, surname, nickName, birthdate, notes, phone, height },
-    ...NOT_THEIRS,
+    ...FIXED_FOR_CLIENTS,
   }
-  const changes = changesOf(client, start, given)
+  const changes = findProfileChanges(client, start, edited)
   const isOwnPhoto = !!photo && !!db.Images.findOne({ _id: photo, userId: client.userId })
   db.Clients.change(client._id, draft => {
-    takeOver(draft, changes)
+    applyProfileChanges(draft, changes)
     if (isOwnPhoto) draft.imgId = photo
     if (language) draft.settings = { ...draft.settings, language }
   })

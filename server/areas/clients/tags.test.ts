@@ -74,7 +74,7 @@ test('runs the automations of a new tag once, and those of the tags that it give
 })
 
 test('greets a client in the name of the assigned trainer if the owner does not chat with clients', async () => {
-  const chatWithAll = (withAll: 'yes' | 'no') =>
+  const setChatWithAll = (withAll: 'yes' | 'no') =>
     transaction(() =>
       db.Professionals.change(PROFESSIONAL, ({ preferences }) => {
         preferences!.chat = { ...preferences!.chat, withAll }
@@ -88,9 +88,9 @@ test('greets a client in the name of the assigned trainer if the owner does not 
     return db.Messages.findOne({ 'to._id': id })!.from._id
   }
   expect(await greeter('open@example.com')).toBe(PROFESSIONAL)
-  chatWithAll('no')
+  setChatWithAll('no')
   expect(await greeter('closed@example.com')).toBe(COLLABORATORS[1])
-  chatWithAll('yes')
+  setChatWithAll('yes')
 })
 
 test('keeps changes to the automations of a tag from two windows, and refuses them only for the same automation', async () => {
@@ -153,7 +153,7 @@ test('lists what uses a tag, and removes a deleted tag everywhere', async () => 
   archive(false)
   const givesTag: Automation = { type: 'clientTags', tags: ['maratón 2027', 'online'], overWriteTags: false }
   transaction(() => db.SubscriptionPlans.change('samplePlan5', plan => (plan.automations = [givesTag])))
-  const asked = { _tagName: 'maratón 2027', _professionalId: PROFESSIONAL }
+  const tagToFind = { _tagName: 'maratón 2027', _professionalId: PROFESSIONAL }
   transaction(() => {
     const program = [{ programId: 'sampleProgramStrength', startDate: '2030-01-01', addToCalendar: true }]
     const group = { owner: PROFESSIONAL, tags: ['sampleTag5'], program }
@@ -174,7 +174,7 @@ test('lists what uses a tag, and removes a deleted tag everywhere', async () => 
     const date = new Date(Date.now() + 86_400_000)
     db.LiveSessions.insert({ ...db.LiveSessions.findOne()!, ...isFor, _id: 'track', title: 'Pista', date })
   })
-  expect(await owner.call('allItemsTags', asked)).toEqual([
+  expect(await owner.call('allItemsTags', tagToFind)).toEqual([
     { type: 'subscriptionPlans', count: 1, names: [db.SubscriptionPlans.findOne('samplePlan5')!.name] },
     { type: 'communityGroups', count: 2, names: ['Corredores', 'Corredores de antes'] },
     { type: 'programs', count: 1, names: ['Fuerza desde cero'] },
@@ -188,11 +188,11 @@ test('lists what uses a tag, and removes a deleted tag everywhere', async () => 
   await owner.call('deleteClientTags', { _tagId: 'sampleTag5', _profId: PROFESSIONAL, _type: 'client' })
   expect(stored(id).tags).toEqual([])
   expect(db.SubscriptionPlans.findOne('samplePlan5')!.automations).toMatchObject([{ tags: ['online'] }])
-  expect(await owner.call('allItemsTags', asked)).toEqual([])
+  expect(await owner.call('allItemsTags', tagToFind)).toEqual([])
 
   // Clients with a new tag of the same name see nothing that was limited to the old one.
   await createTag('maratón 2027')
-  expect(await owner.call('allItemsTags', asked)).toEqual([])
+  expect(await owner.call('allItemsTags', tagToFind)).toEqual([])
 })
 
 test('lets a client who is offered a plan choose a password by a link that works once', async () => {

@@ -48,18 +48,18 @@ export const methods = defineMethods({
     const professionalId = ownerOnly(caller)._id
     const tag = tagNamed(professionalId, normalTagName(_tagName))
     if (!tag) return []
-    return Object.entries(usesOf(tag)).flatMap(([type, used]) =>
+    return Object.entries(findUses(tag)).flatMap(([type, used]) =>
       used.length ? [{ type, count: used.length, names: used.map(({ name }) => name ?? '') }] : [],
     )
   },
   async deleteClientTags(caller, { _tagId }) {
     const tag = ownTag(caller, _tagId)
-    await inSlices(clientsWith(tag), client => takeFrom(client, tag))
+    await inSlices(clientsWith(tag), client => removeTag(client, tag))
     return () => {
       // Clients may have got the tag in the meantime.
-      for (const client of clientsWith(tag)) takeFrom(client, tag)
-      stopGiving(tag)
-      closeTo(tag)
+      for (const client of clientsWith(tag)) removeTag(client, tag)
+      removeFromAutomations(tag)
+      removeFromAudiences(tag)
       db.Tags.remove(tag._id)
       updateClientTagsOfProfessional(tag.professionalId)
     }
@@ -79,7 +79,7 @@ const ownTag = (caller: Caller, _id: string): Tag =>
 const clientsWith = ({ professionalId, name }: Tag) =>
   db.Clients.find({ 'subscriptionData.professionalId': professionalId, tags: name })
 
-const takeFrom = ({ _id }: Client, { name }: Tag) =>
+const removeTag = ({ _id }: Client, { name }: Tag) =>
   db.Clients.change(_id, client => (client.tags = client.tags?.filter(other => other !== name)))
 
 const asNamed = (items: readonly { _id: string; title: string }[]) =>
@@ -89,7 +89,7 @@ const asNamed = (items: readonly { _id: string; title: string }[]) =>
  * Returns everything that uses a tag, by kind. Groups refer to a tag by its id or name, documents and videos by its
  * name, sessions and offers by its id.
  */
-const usesOf = ({
+const findUses = ({
   _id,
   name,
   professionalId,
@@ -97,7 +97,7 @@ const usesOf = ({
   const givesTag = { removed: { $ne: true }, 'automations.tags': name }
   const groups = db.CommunityGroups.find({ owner: professionalId, tags: { $in: [_id, name] } })
   const isOpenTo = { owner: { $in: membersOf(professionalId) }, tags: _id, removed: { $ne: true } }
-  const trained = groups.flatMap(programsOf).filter(({ addToCalendar }) => addToCalendar)
+  const onCalendars = groups.flatMap(programsOf).filter(({ addToCalendar }) => addToCalendar)
   const posts = db.CalEventsCommunity.find({
     groupId: { $in: groups.map(group => group._id) },
     day: { $gte: dayIn(zoneOf(db.Professionals.findOne(professionalId)?.userId)) },
@@ -107,7 +107,7 @@ const usesOf = ({
     subscriptionPlans: db.SubscriptionPlans.find({ owner: professionalId, ...givesTag }),
     addons: db.Addons.find({ professionalId, ...givesTag }),
     communityGroups: groups,
-    programs: db.Programs.find({ _id: { $in: trained.map(({ programId }) => programId) } }),
+    programs: db.Programs.find({ _id: { $in: onCalendars.map(({ programId }) => programId) } }),
     plannedPosts: posts.map(({ _id, workout, videoSession }) => ({
       _id,
       name: (workout ?? videoSession)?.name,
@@ -123,17 +123,17 @@ const usesOf = ({
  * Removes the tag from groups, documents and videos that are limited to it, including those that wait for approval.
  * Otherwise, a new tag with the same name would give access to them.
  */
-function closeTo({ _id: tagId, name, professionalId }: Tag) {
-  const isOthers = (tag: string) => tag !== name
+function removeFromAudiences({ _id: tagId, name, professionalId }: Tag) {
+  const isOtherTag = (tag: string) => tag !== name
   const waiting = [db.ItemsToValidate, db.SentBack] as unknown[]
   for (const table of [db.FilesForClients, ...waiting] as (typeof db.FilesForClients)[])
     for (const { _id } of table.find({ team: professionalId, visibleAllClients: name }))
       table.change(_id, document => {
-        document.visibleAllClients = (document.visibleAllClients as string[]).filter(isOthers)
+        document.visibleAllClients = (document.visibleAllClients as string[]).filter(isOtherTag)
       })
   for (const table of [db.VideoSessions, ...waiting] as (typeof db.VideoSessions)[])
     for (const { _id } of table.find({ team: professionalId, visibility: name }))
-      table.change(_id, video => (video.visibility = (video.visibility as string[]).filter(isOthers)))
+      table.change(_id, video => (video.visibility = (video.visibility as string[]).filter(isOtherTag)))
   // Groups keep the id of the deleted tag, which no client has any more. Without this id, a group for clients with two
   // tags would be open to everybody who has the other tag.
   for (const { _id } of db.CommunityGroups.find({ owner: professionalId, tags: name }))
@@ -143,7 +143,7 @@ function closeTo({ _id: tagId, name, professionalId }: Tag) {
 }
 
 /** Removes the tag from all automations. Otherwise, they would give a tag that nobody can see any more. */
-function stopGiving({ name, professionalId }: Tag) {
+function removeFromAutomations({ name, professionalId }: Tag) {
   const givesTag = { 'automations.tags': name }
   const withoutTag = ({ automations = [] }: { automations?: Automation[] }) => {
     for (const automation of automations) {

@@ -21,10 +21,10 @@ import { dayIn, zoneOf } from '../../time/timeZones'
 import { inLibrary } from '../library'
 import { contentOf, ownFile } from '../messaging'
 import { presentClients } from '../sharing'
-import { keepPost } from './formerPosts'
+import { storeFormerPost } from './formerPosts'
 import { groupFor, memberIds, ownGroup, permitPublishing } from './members'
 import { planningPost, unplanPost } from './plannedPosts'
-import { tellMembers } from './unread'
+import { markUnread } from './unread'
 
 const denied = () => refuse('notAllowed', 'No tienes permiso para hacer esto.')
 
@@ -35,14 +35,14 @@ const authorId = ({ role, client, professional }: Caller) =>
 /** Returns a post of a group that the caller may see, or throws. */
 export const postFor = (caller: Caller, postId: string, groupId?: string) => {
   const post = db.CalEventsCommunity.findOne(postId)
-  const isThere = post && (!groupId || groupId === post.groupId) && groupFor(caller, post.groupId)
-  return isThere ? post : refuse('notFound', 'Esta publicación ya no existe.')
+  const isVisible = post && (!groupId || groupId === post.groupId) && groupFor(caller, post.groupId)
+  return isVisible ? post : refuse('notFound', 'Esta publicación ya no existe.')
 }
 
 type SharedPost = Extract<NewPost, { calEvent: object }>
 
 /** Returns a copy of a library item that is shared in a post. */
-function copyOf(caller: Caller, { type, calEvent: { _id } }: SharedPost): Partial<CommunityPost> {
+function copyLibraryItem(caller: Caller, { type, calEvent: { _id } }: SharedPost): Partial<CommunityPost> {
   const offered = { _id, ...inLibrary(teamOf(caller), true) }
   if (type === 'workout') {
     const workout = db.Workouts.findOne(offered)
@@ -56,7 +56,7 @@ function copyOf(caller: Caller, { type, calEvent: { _id } }: SharedPost): Partia
 }
 
 /** Returns the day on the members' calendars. Without `addToCalendar`, the post only appears in the feed. */
-function dayOf({ userId }: Caller, { addToCalendar, calEvent: { day, date } }: SharedPost) {
+function calendarDay({ userId }: Caller, { addToCalendar, calEvent: { day, date } }: SharedPost) {
   if (!addToCalendar) return {}
   const zone = zoneOf(userId)
   const chosen = day ?? (date ? dayIn(zone, date) : refuse('noDay', 'Elige el día.'))
@@ -72,7 +72,12 @@ const storedPost = (caller: Caller, group: CommunityGroup, post: NewPost): Parti
     return { content: _id, duration: (meta as { duration?: string }).duration }
   }
   const clientPublications = !!group.permissions?.clientPublications
-  return { comment: post.comment, clientPublications, ...copyOf(caller, post), ...dayOf(caller, post) }
+  return {
+    comment: post.comment,
+    clientPublications,
+    ...copyLibraryItem(caller, post),
+    ...calendarDay(caller, post),
+  }
 }
 
 const noReactions = () => Object.fromEntries(REACTION_KINDS.map(kind => [kind, []]))
@@ -85,7 +90,7 @@ type Post = Omit<CommunityPost, 'createdAt' | 'reactions'>
 export function addPost(post: Post, place = 0) {
   const createdAt = new Date(now().getTime() + place)
   db.CalEventsCommunity.insert({ ...post, createdAt, reactions: noReactions() })
-  tellMembers(post)
+  markUnread(post)
 }
 
 /**
@@ -120,8 +125,8 @@ export const methods = defineMethods({
     db.CalEventsCommunity.change(postFor(caller, calEventCommunityId)._id, post => {
       const before = post.reactions?.[reactionType] ?? []
       const others = before.filter(id => id !== own)
-      const now = others.length < before.length ? others : [...before, own]
-      post.reactions = { ...noReactions(), ...post.reactions, [reactionType]: now }
+      const updated = others.length < before.length ? others : [...before, own]
+      post.reactions = { ...noReactions(), ...post.reactions, [reactionType]: updated }
     })
   },
   getReactionsUsers(caller, postId) {
@@ -139,8 +144,11 @@ export function forgetReactions(isGone: (personId: string) => boolean, ofTeam: {
   const groupIds = db.CommunityGroups.find(ofTeam, { fields: { _id: 1 } }).map(({ _id }) => _id)
   for (const { _id, reactions = {} } of db.CalEventsCommunity.find({ groupId: { $in: groupIds } })) {
     if (!Object.values(reactions).some(people => people.some(isGone))) continue
-    const left = Object.entries(reactions).map(([kind, people]) => [kind, people.filter(id => !isGone(id))])
-    db.CalEventsCommunity.change(_id, post => (post.reactions = Object.fromEntries(left)))
+    const remaining = Object.entries(reactions).map(([kind, people]) => [
+      kind,
+      people.filter(id => !isGone(id)),
+    ])
+    db.CalEventsCommunity.change(_id, post => (post.reactions = Object.fromEntries(remaining)))
   }
 }
 
@@ -157,7 +165,7 @@ function removePost(postId: string) {
   const post = db.CalEventsCommunity.findOne(postId)
   if (!post) return
   unplanPost(post)
-  keepPost(post)
+  storeFormerPost(post)
   db.CalEventsCommunity.remove(postId)
 }
 

@@ -23,13 +23,13 @@ const addGroup = (
     ...changes,
   })
 type Publishers = 'professional' | 'cols' | 'clients' | 'all'
-const wear = (tags: string[], _id = CLIENT) =>
+const setTags = (tags: string[], _id = CLIENT) =>
   transaction(() => db.Clients.change(_id, client => (client.tags = tags)))
 const write = (who: TestClient, groupId: string, comment = 'Hola') =>
   codeOf(who.call('addCalEventCommunity', { type: 'message', comment, groupId }))
 const postsOf = (groupId: string) => db.CalEventsCommunity.find({ groupId })
 /** Waits for bulk work, which is done shortly after the call. */
-const soon = (look: () => void) => vi.waitFor(look, 10_000)
+const waitFor = (check: () => void) => vi.waitFor(check, 10_000)
 const marksOf = (id = CLIENT) => db.Clients.findOne(id)!.notifications?.groupUnreadMessages ?? []
 
 it('selects the members of a group by the present tags of the clients', async () => {
@@ -47,18 +47,18 @@ it('selects the members of a group by the present tags of the clients', async ()
     return isShown
   }
   const names = ['embarazo y posparto', 'fuerza']
-  wear([])
+  setTags([])
   expect(await belongs()).toBe(false)
-  wear([names[0]!])
+  setTags([names[0]!])
   expect(await belongs()).toBe(true)
   setRule({ tags: [MOTHERS, STRENGTH], tagsLogic: 'and' })
   expect(await belongs()).toBe(false)
-  wear(names)
+  setTags(names)
   expect(await belongs()).toBe(true)
   setRule({ tags: ['fuerza'] })
   expect(await belongs()).toBe(true)
   // No client belongs to a group by a deleted tag, even with a tag of the same name.
-  wear(['gone'])
+  setTags(['gone'])
   setRule({ tags: ['gone'], tagsLogic: 'or' })
   expect(await belongs()).toBe(false)
   setRule({ tags: ['gone'], tagsLogic: 'and' })
@@ -92,11 +92,11 @@ it('lets only the roles publish that the owner has chosen', async () => {
 
 it('marks a group as unread until the member has read it or has left the group', async () => {
   const { owner, client } = server
-  wear(['fuerza'])
+  setTags(['fuerza'])
   const groupId = await addGroup({ tags: [STRENGTH] })
   expect(await write(client, groupId)).toBe('done')
   await write(owner, groupId)
-  await soon(() => expect(marksOf()).toContain(groupId))
+  await waitFor(() => expect(marksOf()).toContain(groupId))
   await client.call('updatedGroupUnreadMessages', { clientId: CLIENT, groupId })
   expect(marksOf()).not.toContain(groupId)
   await write(client, groupId)
@@ -105,20 +105,20 @@ it('marks a group as unread until the member has read it or has left the group',
     _id: { $ne: CLIENT },
     'subscriptionData.archived': { $ne: true },
   })!
-  await soon(() => expect(marksOf(other._id)).toContain(groupId))
+  await waitFor(() => expect(marksOf(other._id)).toContain(groupId))
   expect(marksOf()).not.toContain(groupId)
-  wear([], other._id)
-  await soon(() => expect(marksOf(other._id)).not.toContain(groupId))
+  setTags([], other._id)
+  await waitFor(() => expect(marksOf(other._id)).not.toContain(groupId))
 
   await write(owner, groupId)
-  await soon(() => expect(marksOf()).toContain(groupId))
+  await waitFor(() => expect(marksOf()).toContain(groupId))
   const start = { tags: [STRENGTH] }
   await owner.call('updateCommunityGroup', {
     communityGroupId: groupId,
     communityGroup: { tags: [MOTHERS] },
     start,
   })
-  await soon(() => expect(marksOf()).not.toContain(groupId))
+  await waitFor(() => expect(marksOf()).not.toContain(groupId))
 })
 
 it('returns the newest posts, and only name and photo of other members', async () => {
@@ -223,10 +223,10 @@ it('deletes the posts and unread marks of a deleted group', async () => {
   const { owner, collaborator } = server
   const groupId = await addGroup()
   await write(owner, groupId)
-  await soon(() => expect(marksOf()).toContain(groupId))
+  await waitFor(() => expect(marksOf()).toContain(groupId))
   expect(await codeOf(collaborator.call('removeCommunityGroup', groupId))).toBe('notAllowed')
   await owner.call('removeCommunityGroup', groupId)
-  await soon(() => {
+  await waitFor(() => {
     expect(postsOf(groupId)).toEqual([])
     expect(db.Clients.find({ 'notifications.groupUnreadMessages': groupId })).toEqual([])
   })
@@ -250,9 +250,9 @@ it('lets the trainers of a group edit it, but not its permissions, its trainers 
   const isTheirs = { 'subscriptionData.collaboratorId': COLLABORATORS[0]! }
   const own = db.Clients.find({ ...isTheirs, 'subscriptionData.archived': { $ne: true } })
   const colleagues = db.Clients.findOne({ 'subscriptionData.collaboratorId': [COLLABORATORS[1]!] })!
-  for (const { _id } of db.Clients.find({ tags: 'embarazo y posparto' })) wear([], _id)
-  wear(['embarazo y posparto'], own[0]!._id)
-  wear(['fuerza'], colleagues._id)
+  for (const { _id } of db.Clients.find({ tags: 'embarazo y posparto' })) setTags([], _id)
+  setTags(['embarazo y posparto'], own[0]!._id)
+  setTags(['fuerza'], colleagues._id)
 
   expect(await write(collaborator, groupId)).toBe('notPublishing')
   expect(await codeOf(collaborator.call('addProgramToGroup', program))).toBe('notPublishing')

@@ -14,21 +14,21 @@ import { ownFile } from '../messaging'
 import { inOrder } from '../sharing'
 import { removingPosts } from './feed'
 import {
-  endGroup,
+  removeGroup,
   FOR_MEMBERS,
   groupFor,
   groupsOf,
   members,
   ownGroup,
-  permitOpening,
+  permitMembershipChange,
   type Rule,
 } from './members'
-import { clearMarksOfOthers, removeMark } from './unread'
+import { clearMarksOfFormerMembers, removeMark } from './unread'
 
 export const methods = defineMethods({
   communityGroupsByClient: caller => groupsOf(caller).map(({ _id, name }) => ({ _id, name })),
   addCommunityGroup(caller, { contentOwner, clientPublications, logic, ...content }) {
-    check(caller, content)
+    checkContent(caller, content)
     return db.CommunityGroups.insert({
       _id: caller.newId(),
       ...content,
@@ -41,21 +41,21 @@ export const methods = defineMethods({
   updateCommunityGroup(caller, { communityGroupId, communityGroup, start }) {
     const group = ownGroup(caller, communityGroupId)
     const changes = applyChanges(group, start, communityGroup)
-    check(caller, changes, group)
+    checkContent(caller, changes, group)
     if (caller.role === 'collaborator') permitChanges(caller, group, changes)
     db.CommunityGroups.change(group._id, stored => Object.assign(stored, changes))
-    clearMarksOfOthers(group)
+    clearMarksOfFormerMembers(group)
   },
   removeCommunityGroup(caller, groupId) {
     const group = ownGroup(caller, groupId)
-    endGroup(caller, group)
+    removeGroup(caller, group)
     const posts = db.CalEventsCommunity.find({ groupId }, { fields: { _id: 1 } })
     removingPosts.enqueue(
       groupId,
       groupId,
       posts.map(({ _id }) => _id),
     )
-    clearMarksOfOthers(group)
+    clearMarksOfFormerMembers(group)
   },
   updatedGroupUnreadMessages: ({ client }, { groupId }) => client && removeMark(client._id, groupId),
 })
@@ -64,7 +64,7 @@ export const methods = defineMethods({
  * Throws if a group would have no name, or if it gets tags, trainers or an image of another team. The present trainers
  * and the present image are accepted.
  */
-function check(
+function checkContent(
   caller: Caller,
   { name, tags, collaboratorId = [], imgId }: GroupContent,
   group?: CommunityGroup,
@@ -79,7 +79,7 @@ function check(
 }
 
 /** Counts the clients of colleagues who belong to a group by this rule. */
-const countOthers = (caller: Caller, rule: Rule) =>
+const countClientsOfColleagues = (caller: Caller, rule: Rule) =>
   db.Clients.count(members(rule)) - db.Clients.count({ $and: [visibleClients(caller), members(rule)] })
 
 /**
@@ -93,8 +93,8 @@ function permitChanges(caller: Caller, group: CommunityGroup, changes: GroupCont
   if (!isSame(changed.permissions, group.permissions)) ownerSettles()
   if (!isSame(changed.collaboratorId ?? [], group.collaboratorId ?? [])) ownerSettles()
   const isSameRule = changed.tagsLogic === group.tagsLogic && isSame(changed.tags, group.tags)
-  if (!isSameRule) permitOpening(caller, group)
-  if (!isSameRule && [group, changed].some(rule => countOthers(caller, rule) > 0))
+  if (!isSameRule) permitMembershipChange(caller, group)
+  if (!isSameRule && [group, changed].some(rule => countClientsOfColleagues(caller, rule) > 0))
     refuse(
       'clientsOfOthers',
       'También hay clientes de otros compañeros: solo el propietario del equipo cambia quién forma parte.',
@@ -102,7 +102,7 @@ function permitChanges(caller: Caller, group: CommunityGroup, changes: GroupCont
 }
 
 /** Returns the members with these ids. For clients of colleagues, only name and photo are included. */
-const asSeenBy = (caller: Caller, ids: readonly string[]) => {
+const findShownMembers = (caller: Caller, ids: readonly string[]) => {
   const ofMembers = { _id: { $in: ids } }
   const known = db.Clients.find(
     { $and: [visibleClients(caller), ofMembers] },
@@ -130,7 +130,7 @@ export const publications = definePublications({
       order: 1,
     })
     const ids = all.slice(0, limit).map(({ _id }) => _id)
-    return { Clients: asSeenBy(caller, ids), counts: { membersCount: all.length } }
+    return { Clients: findShownMembers(caller, ids), counts: { membersCount: all.length } }
   },
   communityCounterClients(caller, tags, tagsLogic, groupId) {
     const group = groupId ? groupFor(caller, groupId) : undefined
@@ -142,20 +142,21 @@ export const publications = definePublications({
     return {
       counts: {
         communityCounterTags: rule ? db.Clients.count(members(rule)) : 0,
-        clientsOfColleagues: rule && caller.role === 'collaborator' ? countOthers(caller, rule) : 0,
+        clientsOfColleagues:
+          rule && caller.role === 'collaborator' ? countClientsOfColleagues(caller, rule) : 0,
       },
     }
   },
   getProgramsGroup(caller, groupId) {
     const group = groupFor(caller, groupId)
     if (!group) return {}
-    const named = (ids: readonly string[]) =>
+    const findNames = (ids: readonly string[]) =>
       db.Programs.find({ _id: { $in: ids } }, { fields: { name: 1, nextProgram: 1, weeksCounter: 1 } })
-    const programs = named(programsOf(group).map(({ programId }) => programId))
+    const programs = findNames(programsOf(group).map(({ programId }) => programId))
     return {
       Programs: [
         ...programs,
-        ...named(programs.flatMap(({ nextProgram }) => nextProgram?.nextProgramId ?? [])),
+        ...findNames(programs.flatMap(({ nextProgram }) => nextProgram?.nextProgramId ?? [])),
       ],
     }
   },

@@ -5,11 +5,11 @@ export {
   isMember,
   memberIds,
   members,
-  onGroupEnd,
-  onGroupOpening,
+  onGroupRemoval,
+  onMembershipChange,
   ownGroup,
   permitPublishing,
 } from './members'
-export { comingPosts, giverIn, leavePosts, looksAfter, planComingPost } from './plannedPosts'
-export { groupOfEvent, isSharedWith, linkPost, originIn, takeOverPost } from './posts'
+export { comingPosts, giverIn, removeComingPosts, looksAfter, planComingPost } from './plannedPosts'
+export { groupOfEvent, isSharedWith, linkPost, groupReference, takeOverPost } from './posts'
 export { withoutOwnNotes } from './sharedResult'

@@ -13,14 +13,14 @@ beforeAll(async () => void (server = await startTeamServer()))
 afterAll(() => server.stop())
 
 const today = () => dayIn('Europe/Madrid')
-const settled = () =>
+const waitForDueWork = () =>
   vi.waitFor(() => {
     const kinds = ['groupMoves', 'planPost', 'unplanPost', 'groupPosts', 'groupProgram', 'groupProgramEnd']
     expect(db.DueWork.count({ kind: { $in: [...kinds, 'linkPost'] } })).toBe(0)
   }, 20_000)
-const wear = async (tags: string[]) => {
+const setTags = async (tags: string[]) => {
   transaction(() => db.Clients.change(CLIENT, client => (client.tags = tags)))
-  await settled()
+  await waitForDueWork()
 }
 /** Adds a group that the client enters with a tag of the same name. */
 const addGroup = async (name: string) => {
@@ -35,7 +35,7 @@ const share = async (groupId: string, addToCalendar: boolean) => {
   const calEvent = { _id: 'sampleWorkoutLegs', ...(addToCalendar && { day: today() }) }
   const shared = { type: 'workout', comment: '', workoutOnly: true } as const
   await server.owner.call('addCalEventCommunity', { ...shared, groupId, addToCalendar, calEvent })
-  await settled()
+  await waitForDueWork()
   return db.CalEventsCommunity.findOne({ groupId })!
 }
 const eventsOf = (calEventCommunityOrigin: string) =>
@@ -53,7 +53,7 @@ const train = (eventId: string, shareWithGroup?: boolean, groupId?: string) => {
 }
 
 /** Adds the event as a phone does that was offline and only knows the post. */
-const takeLate = (calEventCommunityOrigin: string, content: Partial<NewCalEvent> = {}) => {
+const addLateEvent = (calEventCommunityOrigin: string, content: Partial<NewCalEvent> = {}) => {
   const event = { clientId: CLIENT, type: 'workout', title: 'Pierna A', date: new Date() }
   const args = [{ ...event, ...content, calEventCommunityOrigin }]
   return server.client.askAnything('addEventToClient', args, randomId(), true) as Promise<string>
@@ -64,13 +64,13 @@ it.each(['before', 'after'])(
   async arrival => {
     const tag = `corre ${arrival}`
     const groupId = await addGroup(tag)
-    await wear([tag])
+    await setTags([tag])
     const { _id } = await share(groupId, true)
     const [trained] = eventsOf(_id)
-    await wear([])
+    await setTags([])
     expect(eventsOf(_id)).toEqual([])
-    if (arrival === 'before') await train(await takeLate(_id))
-    await wear([tag])
+    if (arrival === 'before') await train(await addLateEvent(_id))
+    await setTags([tag])
     if (arrival === 'after') await train(trained!._id)
     expect(eventsOf(_id)).toMatchObject([{ _id: trained!._id, completed: true }])
   },
@@ -78,19 +78,19 @@ it.each(['before', 'after'])(
 
 it('keeps an adapted event when the client loses the tag or the post is deleted', async () => {
   const groupId = await addGroup('salta')
-  await wear(['salta'])
+  await setTags(['salta'])
   const post = await share(groupId, true)
   const [event] = eventsOf(post._id)
   const workout = { ...event!.workout!, description: 'Sin saltos' }
   await server.owner.call('updateEventToClient', { ...event!, workout }, event!._id, event!)
-  const stays = () => expect(eventsOf(post._id)).toMatchObject([{ _id: event!._id, workout }])
+  const expectUnchanged = () => expect(eventsOf(post._id)).toMatchObject([{ _id: event!._id, workout }])
   for (const tags of [[], ['salta']]) {
-    await wear(tags)
-    stays()
+    await setTags(tags)
+    expectUnchanged()
   }
   await server.owner.call('removeCalEventCommunity', { _idCalEventCommunity: post._id, _groupId: groupId })
-  await settled()
-  stays()
+  await waitForDueWork()
+  expectUnchanged()
 })
 
 it.each([
@@ -100,14 +100,14 @@ it.each([
       server.owner.call('removeCalEventCommunity', { _idCalEventCommunity: _id, _groupId: groupId }),
   ],
   ['group', ({ groupId }: { groupId: string }) => server.owner.call('removeCommunityGroup', groupId)],
-  ['membership', () => wear([])],
+  ['membership', () => setTags([])],
 ])('accepts a result that is sent after the end of the %s, and shows it to no group', async (gone, end) => {
   const groupId = await addGroup(gone)
-  await wear([gone])
+  await setTags([gone])
   const post = await share(groupId, false)
   const { name, exercises } = post.workout!
   await end(post)
-  const take = () => takeLate(post._id, { title: name, workout: { name, exercises } })
+  const take = () => addLateEvent(post._id, { title: name, workout: { name, exercises } })
   const id = await take()
   await train(id)
   expect(await take()).toBe(id)
@@ -120,20 +120,20 @@ it.each([
 it('shows a result only to the group with which it was shared, even if another group has the same program', async () => {
   const tags = ['lunes', 'jueves']
   const groups = [await addGroup(tags[0]!), await addGroup(tags[1]!)]
-  await wear(tags)
+  await setTags(tags)
   const given = { programId: 'sampleProgramStrength', startDate: today(), addToCalendar: true }
   for (const groupId of groups) await server.owner.call('addProgramToGroup', { ...given, groupId })
-  await settled()
+  await waitForDueWork()
   const [first, second] = groups.map(groupId => db.CalEventsCommunity.findOne({ groupId, type: 'workout' })!)
-  const find = ({ _id, groupId }: typeof first & object) =>
+  const openPost = ({ _id, groupId }: typeof first & object) =>
     server.client.call('calEventByClientFromCommunity', { groupId, calEventOrigin: _id })
-  const { _id } = (await find(first!))!
+  const { _id } = (await openPost(first!))!
   // While training, the client also opens the workout in the other group.
-  await find(second!)
+  await openPost(second!)
   await train(_id, true, groups[0])
   expect(db.CalEvents.findOne(_id)).toMatchObject({ completed: true, shareWithGroup: false })
 
-  await find(first!)
+  await openPost(first!)
   await train(_id, true, db.CalEvents.findOne(_id)!.calEventCommunityGroup)
   const shownIn = async (calEventsCommunityId: string) => {
     const asked = { calEventsCommunityId, type: 'workout' } as const
@@ -143,6 +143,6 @@ it('shows a result only to the group with which it was shared, even if another g
   const shown = () => Promise.all([shownIn(first!._id), shownIn(second!._id)])
   const before = await shown()
   expect(before.toSorted()).toEqual([0, 1])
-  for (const post of [first!, second!]) expect(await find(post)).toMatchObject({ _id, completed: true })
+  for (const post of [first!, second!]) expect(await openPost(post)).toMatchObject({ _id, completed: true })
   expect(await shown()).toEqual(before)
 })

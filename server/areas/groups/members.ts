@@ -9,7 +9,7 @@ import { refuse } from '../../connection/refuse'
 import { visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { meantSelector, NOT_APART, NOT_ARCHIVED } from '../sharing'
-import { keepRule } from './formerPosts'
+import { storeFormerRule } from './formerPosts'
 
 export type Rule = Pick<CommunityGroup, 'owner' | 'tags' | 'tagsLogic'>
 
@@ -19,7 +19,7 @@ export const FOR_MEMBERS = selectFields([
   ...['permissions', 'viewPrograms', 'program'],
 ])
 
-const ID_ALONE = { fields: { _id: 1 } } as const
+const ONLY_ID = { fields: { _id: 1 } } as const
 
 const NOBODY: Selector = { _id: { $in: [] } }
 
@@ -79,36 +79,36 @@ export const members = (rule: Rule): Selector => ({
 })
 
 export const isMember = ({ _id }: Pick<Client, '_id'>, group: Rule) =>
-  !!db.Clients.findOne({ $and: [{ _id }, members(group)] }, ID_ALONE)
+  !!db.Clients.findOne({ $and: [{ _id }, members(group)] }, ONLY_ID)
 
-export const memberIds = (group: Rule) => db.Clients.find(members(group), ID_ALONE).map(({ _id }) => _id)
+export const memberIds = (group: Rule) => db.Clients.find(members(group), ONLY_ID).map(({ _id }) => _id)
 
 /**
  * Whether the caller may see a group. The owner sees all groups of the team. Clients see the groups to which they
  * belong. Collaborators see the groups that they train, and those to which one of their clients belongs.
  */
-const mayEnter = (caller: Caller, group: CommunityGroup) => {
+const maySeeGroup = (caller: Caller, group: CommunityGroup) => {
   const { client, role, professional } = caller
   if (role === 'professional') return true
   if (role === 'client') return !!client && isMember(client, group)
   return (
     !!professional &&
     (!!group.collaboratorId?.includes(professional._id) ||
-      !!db.Clients.findOne({ $and: [visibleClients(caller), members(group)] }, ID_ALONE))
+      !!db.Clients.findOne({ $and: [visibleClients(caller), members(group)] }, ONLY_ID))
   )
 }
 
 /** Returns the groups that the caller may see. */
 export const groupsOf = (caller: Caller) =>
   caller.teamId
-    ? db.CommunityGroups.find({ owner: caller.teamId }).filter(group => mayEnter(caller, group))
+    ? db.CommunityGroups.find({ owner: caller.teamId }).filter(group => maySeeGroup(caller, group))
     : []
 
 /** Returns a group that the caller may see, or undefined. */
 export const groupFor = (caller: Caller, groupId: string) => {
   const { teamId } = caller
   const group = teamId ? db.CommunityGroups.findOne({ _id: groupId, owner: teamId }) : undefined
-  return group && mayEnter(caller, group) ? group : undefined
+  return group && maySeeGroup(caller, group) ? group : undefined
 }
 
 /** Returns a group that the caller may see, or throws. */
@@ -123,21 +123,22 @@ export function permitPublishing({ role }: Caller, group: CommunityGroup) {
   if (!mayPublish(role, group)) refuse('notPublishing', 'No puedes publicar en este grupo.')
 }
 
-type Check = (caller: Caller, group: CommunityGroup) => void
-const openings: Check[] = []
+type MembershipCheck = (caller: Caller, group: CommunityGroup) => void
+const membershipChecks: MembershipCheck[] = []
 /**
  * Registers a check that runs when a collaborator changes who belongs to a group. It throws if the collaborator may not
  * give what new members get.
  */
-export const onGroupOpening = (check: Check) => void openings.push(check)
-export const permitOpening: Check = (caller, group) => openings.forEach(check => check(caller, group))
+export const onMembershipChange = (check: MembershipCheck) => void membershipChecks.push(check)
+export const permitMembershipChange: MembershipCheck = (caller, group) =>
+  membershipChecks.forEach(check => check(caller, group))
 
-type Ending = (caller: Caller, group: CommunityGroup) => void
-const endings: Ending[] = []
+type RemovalHandler = (caller: Caller, group: CommunityGroup) => void
+const removalHandlers: RemovalHandler[] = []
 /** Registers a function that runs when a group is deleted, in the same transaction. */
-export const onGroupEnd = (ending: Ending) => void endings.push(ending)
-export const endGroup = (caller: Caller, group: CommunityGroup) => {
-  for (const end of endings) end(caller, group)
-  keepRule(group)
+export const onGroupRemoval = (handler: RemovalHandler) => void removalHandlers.push(handler)
+export const removeGroup = (caller: Caller, group: CommunityGroup) => {
+  for (const handle of removalHandlers) handle(caller, group)
+  storeFormerRule(group)
   db.CommunityGroups.remove(group._id)
 }

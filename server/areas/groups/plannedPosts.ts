@@ -9,18 +9,18 @@ import { dayIn, zoneOf } from '../../time/timeZones'
 import { recalculateComplianceClient } from '../progress'
 import { isAdapted, removeFromCalendar } from '../tasks'
 import { isMember } from './members'
-import { contentOf, linkTo, putOnCalendar, userOf } from './posts'
+import { contentOf, postReference, putOnCalendar, userOf } from './posts'
 
 /** Puts a post on a member's calendar, on the same day in every time zone. Call it inside a transaction. */
 function planPost(client: Client, post: CommunityPost, group: CommunityGroup) {
   const { _id: clientId, userId } = client
   // Also finds removed events, which must not come back if this work is repeated after a restart.
-  const known = db.CalEvents.findOne({ clientId, calEventCommunityOrigin: post._id })
-  if (known || !isMember(client, group)) return
+  const existingEvent = db.CalEvents.findOne({ clientId, calEventCommunityOrigin: post._id })
+  if (existingEvent || !isMember(client, group)) return
   const by = giverIn(group, post.owner)
   const zones = [zoneOf(userId, userOf(by)), zoneOf(userOf(by))] as const
   const day = dayWithMoment(post.day!, [...zones])
-  putOnCalendar(client, { ...contentOf(post), ...linkTo(post, group), professionalId: by, ...day })
+  putOnCalendar(client, { ...contentOf(post), ...postReference(post, group), professionalId: by, ...day })
   recalculateComplianceClient(clientId)
 }
 
@@ -65,15 +65,15 @@ export const comingPosts = (groupId: string) =>
 /** Puts a coming post on the calendar of a client who joins the group. Call it inside a transaction. */
 export function planComingPost(client: Client, postId: string, group: CommunityGroup) {
   const post = db.CalEventsCommunity.findOne(postId)
-  const isToCome = post && post.day! >= dayIn(zoneOf(client.userId))
-  if (isToCome && looksAfter(giverIn(group, post.owner), client)) planPost(client, post, group)
+  const isComing = post && post.day! >= dayIn(zoneOf(client.userId))
+  if (isComing && looksAfter(giverIn(group, post.owner), client)) planPost(client, post, group)
 }
 
 /**
  * Removes the coming posts of a group (`coming`) from the calendar of a client who leaves the group. Completed and
  * adapted events stay. Call it inside a transaction.
  */
-export function leavePosts({ _id: clientId, userId }: Client, coming: readonly string[]) {
+export function removeComingPosts({ _id: clientId, userId }: Client, coming: readonly string[]) {
   const ofPosts = { clientId, calEventCommunityOrigin: { $in: coming } }
   const planned = { ...ofPosts, idClientProgram: { $exists: false }, completed: false }
   const day = { $gte: dayIn(zoneOf(userId)) }

@@ -19,13 +19,13 @@ import { FOR_MEMBERS, groupFor, isMember } from './members'
  * Returns a post that the client may train, even if it was deleted. `group` is missing if the post or its group was
  * deleted.
  */
-function postFor(client: Client, postId: string) {
-  const standing = db.CalEventsCommunity.findOne(postId)
-  const post = standing ?? db.FormerPosts.findOne(postId)
+function findTrainablePost(client: Client, postId: string) {
+  const existingPost = db.CalEventsCommunity.findOne(postId)
+  const post = existingPost ?? db.FormerPosts.findOne(postId)
   if (!post) return undefined
   const group = db.CommunityGroups.findOne(post.groupId)
   const rule = group ?? db.FormerGroups.findOne(post.groupId)
-  return rule && isMember(client, rule) ? { post, group: standing && group } : undefined
+  return rule && isMember(client, rule) ? { post, group: existingPost && group } : undefined
 }
 
 /** Whether a client has shared the result with a group that the caller may see. */
@@ -39,27 +39,27 @@ export const groupOfEvent = (caller: Caller, { calEventCommunityGroup }: CalEven
 }
 
 /** The fields by which an event refers to its group. */
-export const originIn = ({ _id, name, permissions }: CommunityGroup) => ({
+export const groupReference = ({ _id, name, permissions }: CommunityGroup) => ({
   calEventCommunityGroup: _id,
   communityOriginName: name,
   clientPublications: !!permissions?.clientPublications,
 })
 
 /** The fields by which an event refers to a post and its group. */
-export const linkTo = (post: CommunityPost, group: CommunityGroup) => ({
-  ...originIn(group),
+export const postReference = (post: CommunityPost, group: CommunityGroup) => ({
+  ...groupReference(group),
   calEventCommunityOrigin: post._id,
   clientPublications: !!post.clientPublications,
 })
 
 /** Whether an event already belongs to another group. */
-const isOfOther = ({ calEventCommunityGroup: groupId }: CalEvent, group: CommunityGroup) =>
+const belongsToOther = ({ calEventCommunityGroup: groupId }: CalEvent, group: CommunityGroup) =>
   !!groupId && groupId !== group._id
 
 export const userOf = (professionalId: string) => db.Professionals.findOne(professionalId)?.userId
 
 /** Finds the event that a program has put on a client's calendar for the day of a post, even if it was moved since. */
-function programTaskOf(client: Client, { programTask: task, day }: CommunityPost) {
+function findProgramEvent(client: Client, { programTask: task, day }: CommunityPost) {
   const { _id: clientId, userId, programs = [] } = client
   if (!task) return undefined
   // Uses the time zone for which the event was planned, because the client may be in another one now.
@@ -71,7 +71,7 @@ function programTaskOf(client: Client, { programTask: task, day }: CommunityPost
   }).find(event => dayIn(zoneFor(event), event.programTask!.date) === day)
 }
 
-const standingFor = (clientId: string, postId: string) =>
+const findLinkedEvent = (clientId: string, postId: string) =>
   db.CalEvents.findOne({ clientId, calEventCommunityOrigin: postId, removed: { $ne: true } })
 
 /**
@@ -80,18 +80,19 @@ const standingFor = (clientId: string, postId: string) =>
  * result.
  */
 export function eventOfPost(client: Client, post: CommunityPost, group?: CommunityGroup) {
-  const taken = standingFor(client._id, post._id)
-  const found = taken ?? programTaskOf(client, post)
-  if (found && !taken && group && !(found.completed && isOfOther(found, group))) link(found, post, group)
+  const linkedEvent = findLinkedEvent(client._id, post._id)
+  const found = linkedEvent ?? findProgramEvent(client, post)
+  if (found && !linkedEvent && group && !(found.completed && belongsToOther(found, group)))
+    linkEvent(found, post, group)
   return found
 }
-const link = ({ _id }: CalEvent, post: CommunityPost, group: CommunityGroup) =>
-  db.CalEvents.change(_id, event => Object.assign(event, linkTo(post, group)))
+const linkEvent = ({ _id }: CalEvent, post: CommunityPost, group: CommunityGroup) =>
+  db.CalEvents.change(_id, event => Object.assign(event, postReference(post, group)))
 
 /** Links the event of a program to a post. The client is then asked whether the group may see the result. */
 export function linkPost(client: Client, post: CommunityPost, group: CommunityGroup) {
-  const found = standingFor(client._id, post._id) ? undefined : programTaskOf(client, post)
-  if (found && !isOfOther(found, group)) link(found, post, group)
+  const found = findLinkedEvent(client._id, post._id) ? undefined : findProgramEvent(client, post)
+  if (found && !belongsToOther(found, group)) linkEvent(found, post, group)
 }
 
 type Content = Pick<CalEvent, 'type' | 'title'> & Partial<CalEvent>
@@ -105,9 +106,9 @@ export const contentOf = ({ workout, cardio, videoSession }: CommunityPost): Con
   return { type: 'videoSession', title, videoSessionId, url, description }
 }
 
-type Taken = Omit<NewCalEvent, 'calEventCommunityOrigin'>
+type SentEvent = Omit<NewCalEvent, 'calEventCommunityOrigin'>
 /** Returns the content that the client's device has sent, for a post that this client can no longer read. */
-const contentFromDevice = ({ type, title, workout, activity, cardioText }: Taken) =>
+const contentFromDevice = ({ type, title, workout, activity, cardioText }: SentEvent) =>
   type === 'workout'
     ? { type, title, workout: workout ?? { name: title, exercises: [] } }
     : { type, title, activity, cardioText }
@@ -124,17 +125,18 @@ export const putOnCalendar = ({ _id: clientId }: Client, event: Planned) =>
  * event. A workout that was trained offline is always accepted. If its post no longer exists, the event belongs to no
  * group.
  */
-export function takeOverPost(caller: Caller, client: Client, postId: string, event: Taken) {
+export function takeOverPost(caller: Caller, client: Client, postId: string, event: SentEvent) {
   const { _id: clientId, subscriptionData } = client
-  const { post, group } = postFor(client, postId) ?? {}
+  const { post, group } = findTrainablePost(client, postId) ?? {}
   if (!post && !caller.fromOutbox) return refuse('notFound', 'Esta publicación ya no existe.')
   if (post && post.type !== event.type) return refuse('notAllowed', 'No tienes permiso para hacer esto.')
-  const standing = post ? eventOfPost(client, post, group) : standingFor(clientId, postId)
-  const taken = standing ?? (caller.fromOutbox && db.CalEvents.findOne({ clientId, formerPost: postId }))
-  if (taken) return taken._id
+  const linkedEvent = post ? eventOfPost(client, post, group) : findLinkedEvent(clientId, postId)
+  const existingEvent =
+    linkedEvent ?? (caller.fromOutbox && db.CalEvents.findOne({ clientId, formerPost: postId }))
+  if (existingEvent) return existingEvent._id
   return putOnCalendar(client, {
     ...(post ? contentOf(post) : contentFromDevice(event)),
-    ...(post && group ? linkTo(post, group) : { calEventCommunityOrigin: postId }),
+    ...(post && group ? postReference(post, group) : { calEventCommunityOrigin: postId }),
     ...{ _id: caller.newId(), byClient: true, professionalId: subscriptionData.professionalId },
     ...{ day: event.day, date: event.date },
   })
@@ -142,7 +144,7 @@ export function takeOverPost(caller: Caller, client: Client, postId: string, eve
 
 export const publications = definePublications({
   calEventsCommunityById(caller, postId) {
-    const found = caller.client && postFor(caller.client, postId)
+    const found = caller.client && findTrainablePost(caller.client, postId)
     if (!found) return {}
     const { post, group } = found
     return {

@@ -17,17 +17,19 @@ export const methods = defineMethods({
   },
   getResultsCommunityGroupEvent(caller, { calEventsCommunityId, type }) {
     const post = postFor(caller, calEventsCommunityId)
-    const done = db.CalEvents.find({
+    const completedEvents = db.CalEvents.find({
       ...{ calEventCommunityOrigin: post._id, calEventCommunityGroup: post.groupId },
       ...{ type, completed: true, removed: { $ne: true } },
     })
-    const results = done.filter(visibleTo(caller, done)).flatMap(event => resultOf(event) ?? [])
+    const results = completedEvents
+      .filter(visibleTo(caller, completedEvents))
+      .flatMap(event => resultOf(event) ?? [])
     const ranked = results.sort(
       (...two) => byDone(...two) || (type === 'cardio' && byDistance(...two)) || byTime(...two),
     )
     // The average only contains the results that are shown. Otherwise, members could calculate a result that somebody
     // has not shared.
-    return { allCalEvents: ranked, average: averageOf(ranked.filter(hasDone)) }
+    return { allCalEvents: ranked, average: averageOf(ranked.filter(isDone)) }
   },
 })
 
@@ -65,18 +67,18 @@ function resultOf({ _id, clientId, type, workout, resultCardio, shareWithGroup }
  * Whether the workout was really done. With a compliance of 0, it was ended without any exercise, and its short time
  * must not win.
  */
-const hasDone = ({ eventResult: { workout } }: GroupResult) => workout?.resultGeneral?.compliance !== 0
+const isDone = ({ eventResult: { workout } }: GroupResult) => workout?.resultGeneral?.compliance !== 0
 
 const secondsOf = ({ eventResult: { workout, resultCardio } }: GroupResult) => {
   const { hours, minutes, seconds } = (workout?.resultGeneral ?? resultCardio?.target)?.time ?? {}
   return (Number(hours) || 0) * 3600 + (Number(minutes) || 0) * 60 + (Number(seconds) || 0)
 }
-const figureOf = (stored?: string | number) => storedNumber(stored) ?? 0
+const numberOf = (stored?: string | number) => storedNumber(stored) ?? 0
 /** Returns the distance in steps of 0.1 kilometers, because measured distances are never exactly equal. */
 const distanceOf = ({ eventResult }: GroupResult) =>
-  Math.round(figureOf(eventResult.resultCardio?.target?.distance) * 10)
+  Math.round(numberOf(eventResult.resultCardio?.target?.distance) * 10)
 
-const byDone = (one: GroupResult, other: GroupResult) => Number(hasDone(other)) - Number(hasDone(one))
+const byDone = (one: GroupResult, other: GroupResult) => Number(isDone(other)) - Number(isDone(one))
 const byDistance = (one: GroupResult, other: GroupResult) => distanceOf(other) - distanceOf(one)
 /** Results without a time come last. */
 const byTime = (one: GroupResult, other: GroupResult) =>
@@ -87,9 +89,9 @@ const byTime = (one: GroupResult, other: GroupResult) =>
 /** Each average only counts results that contain the value. */
 function averageOf(results: readonly GroupResult[]) {
   const mean = (valueOf: (result: GroupResult) => number, digits = 1) => {
-    const noted = results.map(valueOf).filter(Boolean)
-    const sum = noted.reduce((total, value) => total + value, 0)
-    return noted.length ? Number((sum / noted.length).toFixed(digits)) : undefined
+    const values = results.map(valueOf).filter(Boolean)
+    const sum = values.reduce((total, value) => total + value, 0)
+    return values.length ? Number((sum / values.length).toFixed(digits)) : undefined
   }
   const time = mean(secondsOf, 0)
   return {
@@ -101,9 +103,9 @@ function averageOf(results: readonly GroupResult[]) {
       },
     }),
     rpe: mean(({ eventResult: { workout, resultCardio } }) =>
-      figureOf(workout?.resultGeneral?.rpe ?? resultCardio?.rpe),
+      numberOf(workout?.resultGeneral?.rpe ?? resultCardio?.rpe),
     ),
-    distance: mean(({ eventResult }) => figureOf(eventResult.resultCardio?.target?.distance)),
-    calories: mean(({ eventResult }) => figureOf(eventResult.resultCardio?.target?.calories), 0),
+    distance: mean(({ eventResult }) => numberOf(eventResult.resultCardio?.target?.distance)),
+    calories: mean(({ eventResult }) => numberOf(eventResult.resultCardio?.target?.calories), 0),
   }
 }

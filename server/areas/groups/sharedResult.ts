@@ -15,19 +15,25 @@ const textsOf = (item: WorkoutItem) => {
 export function withoutOwnNotes(event: CalEvent): CalEvent {
   const { workout, calEventCommunityOrigin } = event
   if (!workout) return event
-  const given = db.CalEventsCommunity.findOne(calEventCommunityOrigin)?.workout
-  const known = new Set([given?.description, ...(given?.exercises ?? []).flatMap(textsOf)])
-  const ofGroup = (text = '') => (known.has(text) ? text : '')
-  const shown = (item: WorkoutItem): readonly WorkoutItem[] => {
-    if (item.type === 'block') return known.has(item.titleBlock) ? [item] : []
-    if (item.type === 'simple') return [{ ...item, notes: ofGroup(item.notes) }]
+  const sharedWorkout = db.CalEventsCommunity.findOne(calEventCommunityOrigin)?.workout
+  const sharedTexts = new Set([
+    sharedWorkout?.description,
+    ...(sharedWorkout?.exercises ?? []).flatMap(textsOf),
+  ])
+  const keepShared = (text = '') => (sharedTexts.has(text) ? text : '')
+  const withoutNotes = (item: WorkoutItem): readonly WorkoutItem[] => {
+    if (item.type === 'block') return sharedTexts.has(item.titleBlock) ? [item] : []
+    if (item.type === 'simple') return [{ ...item, notes: keepShared(item.notes) }]
     if (item.type === 'rest') return [item]
-    const supersetExercises = item.supersetExercises.map(member => ({
-      ...member,
-      supersetNotes: ofGroup(member.supersetNotes),
+    const supersetExercises = item.supersetExercises.map(exercise => ({
+      ...exercise,
+      supersetNotes: keepShared(exercise.supersetNotes),
     }))
     return [{ ...item, supersetExercises }]
   }
-  const description = ofGroup(workout.description)
-  return { ...event, workout: { ...workout, description, exercises: workout.exercises.flatMap(shown) } }
+  const description = keepShared(workout.description)
+  return {
+    ...event,
+    workout: { ...workout, description, exercises: workout.exercises.flatMap(withoutNotes) },
+  }
 }

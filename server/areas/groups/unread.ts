@@ -30,7 +30,7 @@ const belongsTo = (clientId: string) => (groupId: string) => {
   return !!group && isMember({ _id: clientId }, group)
 }
 
-const telling = defineBulkWork('groupNews', (groupId: string) => (clientId: string) => {
+const marking = defineBulkWork('groupNews', (groupId: string) => (clientId: string) => {
   const marks = marksOf(db.Clients.findOne(clientId))
   if (!marks.includes(groupId) && belongsTo(clientId)(groupId)) setMarks(clientId, [...marks, groupId])
 })
@@ -44,46 +44,47 @@ interface Post {
  * Marks the group as unread for all members except the author of the post. Call it in the transaction that adds the
  * post.
  */
-export const tellMembers = ({ _id, groupId, owner }: Post) =>
+export const markUnread = ({ _id, groupId, owner }: Post) =>
   schedule({ kind: 'groupPost', key: _id, at: now(), payload: { _id, groupId, owner } })
 onDue<Post>('groupPost', ({ _id, groupId, owner }) => {
   const group = db.CommunityGroups.findOne(groupId)
   const others = group ? memberIds(group).filter(id => id !== owner) : []
-  telling.enqueue(_id, groupId, others)
+  marking.enqueue(_id, groupId, others)
 })
 
 /** Removes the marks of groups that the client has left. The client could not open these groups to clear the marks. */
-const keepOwnMarks = (clientId: string) => {
+const clearFormerMarks = (clientId: string) => {
   const marks = marksOf(db.Clients.findOne(clientId))
   const own = marks.filter(belongsTo(clientId))
   if (own.length < marks.length) setMarks(clientId, own)
 }
-const leaving = defineBulkWork('groupLeft', () => keepOwnMarks)
+const clearing = defineBulkWork('groupLeft', () => clearFormerMarks)
 
 /**
  * Removes the marks of clients who no longer belong to a group. Call it in the transaction that changes the group's
  * rule, or deletes the group.
  */
-export const clearMarksOfOthers = ({ _id, owner }: { _id: string; owner: string }) =>
+export const clearMarksOfFormerMembers = ({ _id, owner }: { _id: string; owner: string }) =>
   schedule({ kind: 'groupRule', key: _id, at: now(), payload: { _id, owner } })
 onDue<{ _id: string; owner: string }>('groupRule', ({ _id, owner }) => {
   const isMarked = { 'subscriptionData.professionalId': owner, 'notifications.groupUnreadMessages': _id }
   const marked = db.Clients.find(isMarked, { fields: { _id: 1 } })
-  leaving.enqueue(
+  clearing.enqueue(
     _id,
     _id,
     marked.map(client => client._id),
   )
 })
 
-const belonging = ({ tags, subscriptionData }: Client) =>
+const membershipKey = ({ tags, subscriptionData }: Client) =>
   JSON.stringify([tags, subscriptionData.archived, subscriptionData.professionalId])
 
 /** Checks every transaction, because tags are changed in many places. */
 beforeCommit(changes => {
   for (const { collection, before, after } of changes) {
     if (collection !== 'Clients' || !before || !after) continue
-    const [was, is] = [before as Client, after as Client]
-    if (marksOf(is).length && belonging(was) !== belonging(is)) keepOwnMarks(is._id)
+    const [former, current] = [before as Client, after as Client]
+    if (marksOf(current).length && membershipKey(former) !== membershipKey(current))
+      clearFormerMarks(current._id)
   }
 })

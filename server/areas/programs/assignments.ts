@@ -40,9 +40,9 @@ const lengthOf = ({ program }: Program) => program?.weeks.length ?? 0
 /**
  * Identifies a task on calendars and in later versions of its program. For older tasks without an id, returns the type.
  */
-export const keyOf = ({ id, type }: DayTask) => id ?? type
+export const taskKey = ({ id, type }: DayTask) => id ?? type
 
-export const entryOf = (plan: Plan): ProgramOfClient => {
+export const createEntry = (plan: Plan): ProgramOfClient => {
   const { program, start, timeZone } = plan
   const weeksCounter = lengthOf(program)
   const endDay = daysAfter(start, 7 * weeksCounter)
@@ -58,7 +58,7 @@ export const entryOf = (plan: Plan): ProgramOfClient => {
   }
 }
 
-const isFrom =
+const startsOn =
   (programId: string, start: string) =>
   ({ idProgram, timeZone, startDate }: ProgramOfClient) =>
     idProgram === programId && dayIn(timeZone, startDate) === start
@@ -67,19 +67,19 @@ const isFrom =
  * Whether the client already has the program from the same day on, by another assignment. Giving it again would create
  * every event twice.
  */
-export const hasAlready = (
+export const hasProgram = (
   { programs = [] }: Client,
   { programId, start, assignmentId }: { programId: string; start: string; assignmentId: string },
 ) =>
   programs
-    .filter(isFrom(programId, start))
+    .filter(startsOn(programId, start))
     .some(
       ({ idClientProgram, removed, takenFrom }) => idClientProgram !== assignmentId && !removed && !takenFrom,
     )
-export const refuseSecond = () =>
+export const refuseDuplicate = () =>
   refuse('programThere', 'Este programa ya está en el calendario desde ese mismo día.')
 
-type Given = Omit<Plan, 'assignmentId' | 'timeZone'> & {
+type GivenProgram = Omit<Plan, 'assignmentId' | 'timeZone'> & {
   assignmentId?: string
   /** Creates no events for days before today. */
   isLate?: boolean
@@ -89,24 +89,24 @@ type Given = Omit<Plan, 'assignmentId' | 'timeZone'> & {
  * the calendar earlier, its events are used again: completed, adapted and deleted ones stay as they are. Call it inside
  * a transaction.
  */
-export function giveProgram(given: Given) {
+export function giveProgram(given: GivenProgram) {
   const { clientId, by, start, program, isLate, assignmentId = randomId() } = given
   const client = db.Clients.findOne(clientId)!
-  if (hasAlready(client, { programId: program._id, start, assignmentId })) return
-  const { userId, programs: held = [] } = client
-  if (held.some(({ idClientProgram, leftGroup }) => idClientProgram === assignmentId && !leftGroup)) return
+  if (hasProgram(client, { programId: program._id, start, assignmentId })) return
+  const { userId, programs: entries = [] } = client
+  if (entries.some(({ idClientProgram, leftGroup }) => idClientProgram === assignmentId && !leftGroup)) return
   const plan = { ...given, assignmentId, timeZone: zoneOf(userId, userOf(by)) }
-  const earlier = held.filter(isFrom(program._id, start))
+  const earlier = entries.filter(startsOn(program._id, start))
   for (const { idClientProgram } of earlier) reassignEvents(clientId, idClientProgram, plan)
   db.Clients.change(clientId, draft => {
-    draft.programs = [...held.filter(entry => !earlier.includes(entry)), entryOf(plan)]
+    draft.programs = [...entries.filter(entry => !earlier.includes(entry)), createEntry(plan)]
   })
-  const placed = new Set(
+  const plannedTasks = new Set(
     db.CalEvents.find({ clientId, idClientProgram: assignmentId }).map(event => event.programTask?.id),
   )
   const today = atLocal(dayIn(plan.timeZone), 0, plan.timeZone)
   const isDue = ({ type }: DayTask, date: Date) => !isLate || date >= today || type === 'nextProgramStart'
-  putTasks(plan, (task, { date }) => !placed.has(keyOf(task)) && isDue(task, date))
+  createEvents(plan, (task, { date }) => !plannedTasks.has(taskKey(task)) && isDue(task, date))
   recalculateComplianceClient(clientId)
 }
 
@@ -132,7 +132,7 @@ export function reassignEvents(
  * Whether it is too late for a task. This applies to forms and messages of past days, and to an archiving whose time
  * has passed.
  */
-const comesTooLate = (task: DayTask, { day, date }: Planned, zone: string, isPast: boolean) =>
+const isTooLate = (task: DayTask, { day, date }: Planned, zone: string, isPast: boolean) =>
   task.type === 'archiveClient'
     ? archivingDate({ day, date, days: task.days }, zone) < now()
     : isPast && (task.type === 'programForm' || task.type === 'programMsg')
@@ -141,9 +141,15 @@ export const archivingDate = ({ day, date, days }: Planned & Pick<CalEvent, 'day
   atLocal(daysAfter(day ?? dayIn(zone, date), Number(days) + 1), 0, zone)
 
 /** Returns the events that were adapted for this client before the program was removed, by the id of their task. */
-const adaptedBefore = ({ clientId, assignmentId: idClientProgram }: Plan) => {
-  const takenOff = { clientId, idClientProgram, removed: true, adapted: true, formerTask: { $exists: true } }
-  const events = db.CalEvents.find({ ...takenOff, type: { $ne: 'liveSession' } })
+const findAdaptedEvents = ({ clientId, assignmentId: idClientProgram }: Plan) => {
+  const adaptedEvents = {
+    clientId,
+    idClientProgram,
+    removed: true,
+    adapted: true,
+    formerTask: { $exists: true },
+  }
+  const events = db.CalEvents.find({ ...adaptedEvents, type: { $ne: 'liveSession' } })
   return new Map(events.map(event => [event.formerTask!, event]))
 }
 
@@ -151,20 +157,23 @@ const adaptedBefore = ({ clientId, assignmentId: idClientProgram }: Plan) => {
  * Creates an event for each task that `isWanted` accepts. If the event was adapted for this client before the program
  * was removed, that event is restored instead.
  */
-export function putTasks(plan: Plan, isWanted = (_task: DayTask, _planned: Planned, _day: string) => true) {
+export function createEvents(
+  plan: Plan,
+  isWanted = (_task: DayTask, _planned: Planned, _day: string) => true,
+) {
   const { program, start, timeZone: zone } = plan
-  const [adapted, trainers, today] = [adaptedBefore(plan), zoneOf(userOf(plan.by)), dayIn(zone)]
+  const [adapted, trainerZone, today] = [findAdaptedEvents(plan), zoneOf(userOf(plan.by)), dayIn(zone)]
   tasksByDay(program.program?.weeks ?? []).forEach((tasks, index) => {
     if (!tasks.length) return
-    const ofDay = dayWithMoment(daysAfter(start, index), [zone, trainers])
+    const ofDay = dayWithMoment(daysAfter(start, index), [zone, trainerZone])
     tasks.forEach((task, place) => {
       // Older tasks have no id, so it is unknown to which of them an adapted event belongs.
       const before = task.id ? adapted.get(task.id) : undefined
-      const planned = before ?? dateOf(task, { ...ofDay, place }, zone, trainers)
+      const planned = before ?? dateOf(task, { ...ofDay, place }, zone, trainerZone)
       const day = before ? (before.day ?? dayIn(zone, before.date)) : ofDay.day
-      if (!isWanted(task, planned, ofDay.day) || comesTooLate(task, planned, zone, day < today)) return
-      if (before) putBack(plan, before)
-      else putTask(plan, task, planned)
+      if (!isWanted(task, planned, ofDay.day) || isTooLate(task, planned, zone, day < today)) return
+      if (before) restoreEvent(plan, before)
+      else createEvent(plan, task, planned)
     })
   })
 }
@@ -178,7 +187,7 @@ const NO_GROUP = {
 /**
  * Restores a removed event, now with the trainer who gives the program, and with the group that trains by the program.
  */
-function putBack({ by, ofGroup }: Plan, event: CalEvent) {
+function restoreEvent({ by, ofGroup }: Plan, event: CalEvent) {
   restore(event)
   const isOfOther = event.calEventCommunityGroup !== ofGroup?.calEventCommunityGroup
   const isTrained = event.type === 'workout' || event.type === 'cardio'
@@ -197,25 +206,25 @@ const dateOf = (
   task: DayTask,
   { day, date, place }: Required<Planned> & { place: number },
   zone: string,
-  trainers: string,
+  trainerZone: string,
 ): Planned => {
   if (task.type === 'liveSession') {
     const [hours, minutes] = task.session.date.split(':').map(Number)
-    return { date: atLocal(day, hours! + minutes! / 60, trainers) }
+    return { date: atLocal(day, hours! + minutes! / 60, trainerZone) }
   }
   if (task.type === 'programMsg') return { date: atLocal(day, Number(task.time), zone) }
   return { day, date: new Date(date.getTime() + place) }
 }
 
-function putTask(plan: Plan, task: DayTask, planned: Planned) {
+function createEvent(plan: Plan, task: DayTask, planned: Planned) {
   const { date } = planned
   const origin = {
     programOrigin: plan.program._id,
     idClientProgram: plan.assignmentId,
-    programTask: { id: keyOf(task), updatedAt: task.updatedAt, date },
+    programTask: { id: taskKey(task), updatedAt: task.updatedAt, date },
   }
   if (task.type === 'liveSession') {
-    const event = db.CalEvents.findOne({ 'payload._id': holdSession(plan, task, date) })!
+    const event = db.CalEvents.findOne({ 'payload._id': createSession(plan, task, date) })!
     db.CalEvents.change(event._id, draft => Object.assign(draft, origin))
     return
   }
@@ -236,16 +245,16 @@ function putTask(plan: Plan, task: DayTask, planned: Planned) {
  * Creates a live session for a task of a program, and returns its id. The session also appears in the agenda of the
  * trainer.
  */
-function holdSession({ program, clientId, by }: Plan, { session }: DayTaskOf<'liveSession'>, date: Date) {
+function createSession({ program, clientId, by }: Plan, { session }: DayTaskOf<'liveSession'>, date: Date) {
   const { title, details, duration, sessionType, joinURL, source, categorySession } = session
-  const moment = now()
-  const held = {
+  const createdAt = now()
+  const newSession = {
     ...{ title, details, duration, sessionType, joinURL, source, categorySession },
     ...{ _id: randomId(), owner: by, date, public: false, programOrigin: program._id },
-    ...{ removed: false, createdAt: moment, updatedAt: moment },
+    ...{ removed: false, createdAt, updatedAt: createdAt },
   }
-  setParticipants(held, [clientId])
-  const sessionId = db.LiveSessions.insert(held)
+  setParticipants(newSession, [clientId])
+  const sessionId = db.LiveSessions.insert(newSession)
   updateCalendars(sessionId)
   return sessionId
 }
@@ -254,7 +263,7 @@ function holdSession({ program, clientId, by }: Plan, { session }: DayTaskOf<'li
  * Removes an event from a calendar. For a live session, the client also leaves the session, which is cancelled if a
  * program created it and nobody else takes part.
  */
-export function takeOff(event: CalEvent) {
+export function removeEvent(event: CalEvent) {
   const { type, payload, clientId } = event
   removeFromCalendar(event)
   if (type === 'liveSession' && payload?._id) cancelSession(payload._id, clientId)
@@ -283,14 +292,14 @@ export const changeEntry = (
 /**
  * The types of tasks that are dropped when a program is ended early: the start of the next program, and the archiving.
  */
-const ENDINGS: readonly DayTask['type'][] = ['nextProgramStart', 'archiveClient']
+const FINAL_TASKS: readonly DayTask['type'][] = ['nextProgramStart', 'archiveClient']
 /** Whether a task still applies. If the program was ended early (`takenFrom`), only the tasks before that time do. */
-export const isKept = ({ takenFrom }: ProgramOfClient, { type }: DayTask, date: Date) =>
-  !takenFrom || (date < takenFrom && !ENDINGS.includes(type))
+export const stillApplies = ({ takenFrom }: ProgramOfClient, { type }: DayTask, date: Date) =>
+  !takenFrom || (date < takenFrom && !FINAL_TASKS.includes(type))
 
 const WEEK = 7 * 24 * 3_600_000
 /** If the program is ended early (`takenFrom`), returns the entry with its new end. Otherwise, returns it unchanged. */
-export const shortened = (entry: ProgramOfClient, takenFrom?: Date): ProgramOfClient => {
+export const shortenEntry = (entry: ProgramOfClient, takenFrom?: Date): ProgramOfClient => {
   if (!takenFrom || takenFrom >= entry.endDate) return entry
   const weeksCounter = Math.ceil((takenFrom.getTime() - entry.startDate.getTime()) / WEEK)
   return { ...entry, takenFrom, endDay: dayIn(entry.timeZone, takenFrom), endDate: takenFrom, weeksCounter }
@@ -300,24 +309,24 @@ export const shortened = (entry: ProgramOfClient, takenFrom?: Date): ProgramOfCl
  * Whether an event is a live session that has begun. Such events are never removed: they show who attended, and which
  * voucher has paid.
  */
-export const hasBegun = ({ type, date }: CalEvent) => type === 'liveSession' && date <= now()
+export const isStartedSession = ({ type, date }: CalEvent) => type === 'liveSession' && date <= now()
 
 /**
  * Removes a program from a client's calendar, or only the part from `first` on. Completed events, live sessions that
- * have begun, and events accepted by `stays` are not removed. Call it inside a transaction.
+ * have begun, and events accepted by `keepsEvent` are not removed. Call it inside a transaction.
  */
-export function takeProgram(
+export function removeClientProgram(
   clientId: string,
   entry: ProgramOfClient,
   first?: Here,
-  stays = (_event: CalEvent) => false,
+  keepsEvent = (_event: CalEvent) => false,
 ) {
   const from = first && atLocal(first.today, 0, entry.timeZone)
-  const later = first && { $or: [fromDay(first), { type: { $in: ENDINGS } }] }
+  const later = first && { $or: [fromDay(first), { type: { $in: FINAL_TASKS } }] }
   for (const event of eventsOf(clientId, entry, { completed: false, ...later }))
-    if (!hasBegun(event) && !stays(event)) takeOff(event)
+    if (!isStartedSession(event) && !keepsEvent(event)) removeEvent(event)
   const isCut = from && entry.startDate < from
-  changeEntry(clientId, entry, isCut ? shortened(entry, from) : { removed: true })
+  changeEntry(clientId, entry, isCut ? shortenEntry(entry, from) : { removed: true })
   recalculateComplianceClient(clientId)
 }
 

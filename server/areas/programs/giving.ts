@@ -1,7 +1,7 @@
 import { db } from '../../store/store'
 import { inLibrary } from '../library'
 import { canBeGiven } from '../sharing'
-import { giveProgram, hasAlready, isRunning, refuseSecond, takeProgram } from './assignments'
+import { giveProgram, hasProgram, isRunning, refuseDuplicate, removeClientProgram } from './assignments'
 import { permitGiving, permitTaking } from './permits'
 import { offeredProgram } from './programs'
 
@@ -15,8 +15,8 @@ canBeGiven('program', {
       giveProgram({ program, clientId: client._id, by, start: day, assignmentId: giftId })
     }),
   has: ({ client, day: start, giftId: assignmentId }, programId) =>
-    hasAlready(client, { programId, start, assignmentId }),
-  refuseSecond,
+    hasProgram(client, { programId, start, assignmentId }),
+  refuseDuplicate,
   holders: (clients, programId, { today }) =>
     clients.filter(
       ({ programs, subscriptionData }) =>
@@ -24,6 +24,7 @@ canBeGiven('program', {
     ),
   permitTaking,
   take({ _id, programs = [] }, programId, from) {
-    for (const entry of programs.filter(isRunning(programId, from.today))) takeProgram(_id, entry, from)
+    for (const entry of programs.filter(isRunning(programId, from.today)))
+      removeClientProgram(_id, entry, from)
   },
 })

@@ -14,7 +14,7 @@ import { daysAfter, daysBetween, dayWithMoment } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
 import { addPost, giverIn, linkPost, members } from '../groups'
-import { keyOf } from './assignments'
+import { taskKey } from './assignments'
 
 const zoneFor = ({ owner }: Pick<CommunityGroup, 'owner'>) => zoneOf(db.Professionals.findOne(owner)?.userId)
 
@@ -23,7 +23,7 @@ export const startOf = (group: CommunityGroup, entry: Pick<GroupProgram, 'startD
   firstDayOf(entry, moment => dayIn(zoneFor(group), moment))
 
 /** Whether the program of a group ended before `today`. */
-export function isOver(group: CommunityGroup, entry: GroupProgram, today: string) {
+export function hasEnded(group: CommunityGroup, entry: GroupProgram, today: string) {
   const weeks = db.Programs.findOne(entry.programId)?.program?.weeks.length ?? 0
   return daysAfter(startOf(group, entry), 7 * weeks) <= today
 }
@@ -31,7 +31,7 @@ export function isOver(group: CommunityGroup, entry: GroupProgram, today: string
 /** Returns the ids of the programs that new members of a group get on their calendars. */
 export const comingPrograms = (group: CommunityGroup) =>
   programsOf(group)
-    .filter(entry => entry.addToCalendar && !isOver(group, entry, dayIn(zoneFor(group))))
+    .filter(entry => entry.addToCalendar && !hasEnded(group, entry, dayIn(zoneFor(group))))
     .map(({ programId }) => programId)
 
 const contentOf = (task: DayTask): Pick<CommunityPost, 'type' | 'workout' | 'cardio'> | undefined => {
@@ -47,10 +47,10 @@ const tasksOn = (day: string, group: CommunityGroup, entry: GroupProgram) => {
 }
 
 /** The largest number of days that are posted after the server was stopped, including today. */
-const LONGEST_STOP = 7
+const MOST_MISSED_DAYS = 7
 /** Returns the days to post: today and, before it, the days that were missed while the server was stopped. */
-const daysSince = (posted: string | undefined, today: string) => {
-  const count = posted ? Math.min(daysBetween(posted, today), LONGEST_STOP) : 1
+const findDaysToPost = (posted: string | undefined, today: string) => {
+  const count = posted ? Math.min(daysBetween(posted, today), MOST_MISSED_DAYS) : 1
   return Array.from({ length: count }, (_, at) => daysAfter(today, at + 1 - count))
 }
 
@@ -58,7 +58,7 @@ const daysSince = (posted: string | undefined, today: string) => {
  * Posts the tasks of a group's programs for today and for missed days. Each day is posted once. Call it inside a
  * transaction.
  */
-export function postToday(groupId: string) {
+export function postDueDays(groupId: string) {
   const group = db.CommunityGroups.findOne(groupId)
   if (!group) return
   const today = dayIn(zoneFor(group))
@@ -71,12 +71,12 @@ export function postToday(groupId: string) {
     draft.program = Array.isArray(group.program) ? entries : entries[0]
   })
   due
-    .flatMap(entry => daysSince(entry.postedDay, today).map(day => ({ day, entry })))
+    .flatMap(entry => findDaysToPost(entry.postedDay, today).map(day => ({ day, entry })))
     .sort((one, other) => one.day.localeCompare(other.day))
-    .flatMap(({ day, entry }) => postsFor(day, group, entry))
+    .flatMap(({ day, entry }) => createPosts(day, group, entry))
     .forEach((post, place) => {
       addPost(post, place)
-      linking.enqueue(post._id, post._id, followersOf(group, post.programTask.programId))
+      linking.enqueue(post._id, post._id, findMembersWithProgram(group, post.programTask.programId))
     })
 }
 
@@ -84,20 +84,20 @@ export function postToday(groupId: string) {
  * Returns the posts for the tasks of one day. Skips tasks that were already posted, because the program may have been
  * removed and added again.
  */
-const postsFor = (day: string, group: CommunityGroup, entry: GroupProgram) =>
+const createPosts = (day: string, group: CommunityGroup, entry: GroupProgram) =>
   tasksOn(day, group, entry).flatMap(task => {
     const content = contentOf(task)
-    const ofTask = { 'programTask.programId': entry.programId, 'programTask.id': keyOf(task) }
+    const ofTask = { 'programTask.programId': entry.programId, 'programTask.id': taskKey(task) }
     if (!content || db.CalEventsCommunity.findOne({ groupId: group._id, day, ...ofTask })) return []
     return {
       ...{ _id: randomId(), groupId: group._id, owner: giverIn(group, entry.by), comment: '', ...content },
       clientPublications: !!group.permissions?.clientPublications,
-      programTask: { programId: entry.programId, id: keyOf(task) },
+      programTask: { programId: entry.programId, id: taskKey(task) },
       ...dayWithMoment(day, [zoneFor(group)]),
     }
   })
 
-const followersOf = (group: CommunityGroup, programId: string) =>
+const findMembersWithProgram = (group: CommunityGroup, programId: string) =>
   db.Clients.find(
     { $and: [members(group), { 'programs.idProgram': programId }] },
     { fields: { _id: 1 } },
@@ -122,7 +122,7 @@ export const linkPosts = (clientId: string, group: CommunityGroup, programId: st
   for (const post of posts) linkPost(db.Clients.findOne(clientId)!, post, group)
 }
 
-const posting = defineBulkWork<undefined, string>('postGroupDays', () => postToday)
+const posting = defineBulkWork<undefined, string>('postGroupDays', () => postDueDays)
 const nextHour = (after: Date) => new Date(Math.floor(after.getTime() / 3_600_000 + 1) * 3_600_000)
 /** Runs every hour, because a new day begins at a different time in each time zone. */
 repeatWork('groupDays', nextHour, () => {

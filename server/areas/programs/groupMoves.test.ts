@@ -14,22 +14,22 @@ import { dayIn } from '../../time/timeZones'
 import { schedule } from '../../work/dueWork'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
-let copy: string
+let dataCopy: string
 beforeAll(async () => {
   server = await startTeamServer()
-  copy = mkdtempSync(join(tmpdir(), 'killed-'))
+  dataCopy = mkdtempSync(join(tmpdir(), 'killed-'))
 })
-afterAll(() => rmSync(copy, { recursive: true }))
+afterAll(() => rmSync(dataCopy, { recursive: true }))
 
 const PROGRAM = 'sampleProgramStrength'
 const [MEMBER, OTHER] = [clientId(3), clientId(4)]
 const today = () => dayIn('Europe/Madrid')
-const soon = (look: () => void) => vi.waitFor(look, 20_000)
-const settled = () =>
-  soon(() =>
+const waitFor = (check: () => void) => vi.waitFor(check, 20_000)
+const waitForDueWork = () =>
+  waitFor(() =>
     expect(db.DueWork.count({ kind: { $in: ['groupProgram', 'groupMoves', 'groupOpened'] } })).toBe(0),
   )
-const wear = (_id: string, tags: string[]) =>
+const setTags = (_id: string, tags: string[]) =>
   transaction(() => db.Clients.change(_id, client => (client.tags = tags)))
 const tagOf = (name: string) => db.Tags.findOne({ name, professionalId: PROFESSIONAL })!._id
 const addTag = (name: string) =>
@@ -48,7 +48,7 @@ const addGroup = async (tags: string[], logic: 'or' | 'and' = 'or') => {
   })
 }
 const entriesOf = (groupId: string) => programsOf(db.CommunityGroups.findOne(groupId) ?? {})
-const comingFor = (id: string, groupId: string) =>
+const countWorkouts = (id: string, groupId: string) =>
   db.CalEvents.count({
     ...{
       clientId: id,
@@ -62,18 +62,18 @@ const give = (groupId: string) =>
   })
 
 it('leaves a group that requires two tags without members when one of the tags is deleted', async () => {
-  wear(MEMBER, ['una', 'otra'])
-  wear(OTHER, ['una'])
+  setTags(MEMBER, ['una', 'otra'])
+  setTags(OTHER, ['una'])
   const groupId = await addGroup(['una', 'otra'], 'and')
   await give(groupId)
-  await soon(() => expect(comingFor(MEMBER, groupId)).toBeGreaterThan(5))
+  await waitFor(() => expect(countWorkouts(MEMBER, groupId)).toBeGreaterThan(5))
   await server.owner.call('deleteClientTags', {
     _tagId: tagOf('otra'),
     _profId: PROFESSIONAL,
     _type: 'client',
   })
-  await soon(() => expect(comingFor(MEMBER, groupId)).toBe(0))
-  expect(comingFor(OTHER, groupId)).toBe(0)
+  await waitFor(() => expect(countWorkouts(MEMBER, groupId)).toBe(0))
+  expect(countWorkouts(OTHER, groupId)).toBe(0)
 })
 
 it('does not give a program of a former colleague to a member who gets another tag or enters another group', async () => {
@@ -83,50 +83,50 @@ it('does not give a program of a former colleague to a member who gets another t
         ...{ 'subscriptionData.collaboratorId': [id], 'subscriptionData.archived': { $ne: true } },
       })!._id,
   ) as [string, string]
-  for (const id of [own, ofColleague]) wear(id, ['yoga'])
+  for (const id of [own, ofColleague]) setTags(id, ['yoga'])
   const groupId = await addGroup(['yoga'])
   await server.collaborator.call('addProgramToGroup', {
     ...{ groupId, programId: PROGRAM, startDate: daysAfter(today(), 1), addToCalendar: true },
   })
-  await soon(() => expect(comingFor(own, groupId)).toBeGreaterThan(5))
-  await settled()
+  await waitFor(() => expect(countWorkouts(own, groupId)).toBeGreaterThan(5))
+  await waitForDueWork()
   transaction(() =>
     db.Professionals.change(COLLABORATORS[0]!, former => {
       former.subscriptionData = { ...former.subscriptionData, status: 'canceled' }
     }),
   )
-  wear(ofColleague, ['yoga', 'baile'])
+  setTags(ofColleague, ['yoga', 'baile'])
   await addGroup(['baile'])
   const { _id, name, tags: start } = db.CommunityGroups.findOne(await addGroup(['surf']))!
   const tags = [...start, tagOf('baile')]
   await server.owner.call('updateCommunityGroup', {
     ...{ communityGroupId: _id, communityGroup: { name, tags }, start: { name, tags: start } },
   })
-  await settled()
-  expect(comingFor(ofColleague, groupId)).toBe(0)
+  await waitForDueWork()
+  expect(countWorkouts(ofColleague, groupId)).toBe(0)
 
-  wear(ofColleague, [])
-  await settled()
-  wear(ofColleague, ['yoga'])
-  await soon(() => expect(comingFor(ofColleague, groupId)).toBeGreaterThan(5))
+  setTags(ofColleague, [])
+  await waitForDueWork()
+  setTags(ofColleague, ['yoga'])
+  await waitFor(() => expect(countWorkouts(ofColleague, groupId)).toBeGreaterThan(5))
 })
 
 it('gives a program to clients who enter by a new rule, even if their tags change at the same time', async () => {
-  wear(OTHER, ['vela'])
+  setTags(OTHER, ['vela'])
   const [groupId] = [await addGroup(['surf de río']), await addTag('vela')]
   await give(groupId)
-  await settled()
+  await waitForDueWork()
   transaction(() => db.CommunityGroups.change(groupId, group => (group.tags = [tagOf('vela')])))
-  wear(OTHER, ['vela', 'surf de río'])
-  await settled()
-  expect(comingFor(OTHER, groupId)).toBeGreaterThan(5)
+  setTags(OTHER, ['vela', 'surf de río'])
+  await waitForDueWork()
+  expect(countWorkouts(OTHER, groupId)).toBeGreaterThan(5)
 })
 
 it('continues work that an older version of the server has stored', async () => {
-  wear(OTHER, ['esquí'])
+  setTags(OTHER, ['esquí'])
   const groupId = await addGroup(['esquí'])
   await give(groupId)
-  await settled()
+  await waitForDueWork()
   const group = db.CommunityGroups.findOne(groupId)!
   const { assignmentId } = entriesOf(groupId)[0]!
   const isOfGroup = { clientId: OTHER, idClientProgram: assignmentId }
@@ -137,14 +137,14 @@ it('continues work that an older version of the server has stored', async () => 
     schedule({ kind: 'renewProgram', key: PROGRAM, at: now(), payload })
   })
   const names = () => db.Clients.findOne(OTHER)!.programs!.map(({ name }) => name)
-  await soon(() => expect(names()).toContain('Más fuerza'))
+  await waitFor(() => expect(names()).toContain('Más fuerza'))
 
   transaction(() => {
     db.Clients.change(OTHER, client => (client.programs = []))
     for (const { _id } of db.CalEvents.find(isOfGroup)) db.CalEvents.remove(_id)
     schedule({ kind: 'groupOpened', at: now(), payload: [{ ...group, tags: [] }, group] })
   })
-  await soon(() => expect(comingFor(OTHER, groupId)).toBeGreaterThan(5))
+  await waitFor(() => expect(countWorkouts(OTHER, groupId)).toBeGreaterThan(5))
 })
 
 it('gives programs in the name of the owner if the trainer who chose them has left the team', async () => {
@@ -158,8 +158,8 @@ it('gives programs in the name of the owner if the trainer who chose them has le
       former.subscriptionData = { ...former.subscriptionData, status: 'canceled' }
     })
   })
-  wear(OTHER, ['corro'])
-  await soon(() => expect(comingFor(OTHER, groupId)).toBeGreaterThan(5))
+  setTags(OTHER, ['corro'])
+  await waitFor(() => expect(countWorkouts(OTHER, groupId)).toBeGreaterThan(5))
   expect(
     db.CalEvents.count({ clientId: OTHER, professionalId: COLLABORATORS[1]!, programOrigin: PROGRAM }),
   ).toBe(0)
@@ -167,56 +167,56 @@ it('gives programs in the name of the owner if the trainer who chose them has le
 
 it('keeps the tasks of a program as long as one of the groups of the client has it', async () => {
   const groups = [await addGroup(['lunes']), await addGroup(['jueves']), await addGroup(['sábado'])]
-  wear(MEMBER, ['lunes', 'jueves', 'sábado'])
+  setTags(MEMBER, ['lunes', 'jueves', 'sábado'])
   for (const groupId of groups) await give(groupId)
-  await settled()
+  await waitForDueWork()
   const { assignmentId } = entriesOf(groups[0]!)[0]!
   const workouts = { clientId: MEMBER, type: 'workout', removed: { $ne: true } } as const
   const ids = db.CalEvents.find({ ...workouts, idClientProgram: assignmentId }).map(({ _id }) => _id)
   const coming = () => db.CalEvents.count({ ...workouts, _id: { $in: ids } })
-  const holders = () => groups.map(groupId => comingFor(MEMBER, groupId))
+  const holders = () => groups.map(groupId => countWorkouts(MEMBER, groupId))
   expect(holders()).toEqual([ids.length, 0, 0])
 
   await server.owner.call('removeCommunityGroup', groups[0]!)
-  await soon(() => expect(holders()).toEqual([0, ids.length, 0]))
-  wear(MEMBER, ['sábado'])
-  await soon(() => expect(holders()).toEqual([0, 0, ids.length]))
-  wear(MEMBER, ['jueves', 'sábado'])
-  await settled()
+  await waitFor(() => expect(holders()).toEqual([0, ids.length, 0]))
+  setTags(MEMBER, ['sábado'])
+  await waitFor(() => expect(holders()).toEqual([0, 0, ids.length]))
+  setTags(MEMBER, ['jueves', 'sábado'])
+  await waitForDueWork()
   expect([coming(), holders()]).toEqual([ids.length, [0, 0, ids.length]])
-  wear(MEMBER, [])
-  await soon(() => expect([coming(), holders()]).toEqual([0, [0, 0, 0]]))
-  wear(MEMBER, ['jueves', 'sábado'])
-  await settled()
+  setTags(MEMBER, [])
+  await waitFor(() => expect([coming(), holders()]).toEqual([0, [0, 0, 0]]))
+  setTags(MEMBER, ['jueves', 'sábado'])
+  await waitForDueWork()
   expect(holders()).toEqual([0, ids.length, 0])
 })
 
 it('does not give a program to a client who leaves the group in the meantime', async () => {
-  wear(MEMBER, ['nado'])
+  setTags(MEMBER, ['nado'])
   const groupId = await addGroup(['nado'])
   await give(groupId)
-  wear(MEMBER, [])
-  await settled()
-  expect(comingFor(MEMBER, groupId)).toBe(0)
+  setTags(MEMBER, [])
+  await waitForDueWork()
+  expect(countWorkouts(MEMBER, groupId)).toBe(0)
 })
 
 it('removes coming tasks from a client who leaves a group, even if the server is killed at this moment', async () => {
-  wear(MEMBER, ['remo'])
+  setTags(MEMBER, ['remo'])
   const groupId = await addGroup(['remo'])
   await give(groupId)
   await server.owner.call('addCalEventCommunity', { type: 'message', comment: 'Hola', groupId })
   const marks = () => db.Clients.findOne(MEMBER)!.notifications?.groupUnreadMessages ?? []
-  await soon(() => expect(marks()).toContain(groupId))
-  await soon(() => expect(comingFor(MEMBER, groupId)).toBeGreaterThan(5))
+  await waitFor(() => expect(marks()).toContain(groupId))
+  await waitFor(() => expect(countWorkouts(MEMBER, groupId)).toBeGreaterThan(5))
 
   // Copies the data directly after the next commit. A server that is killed at this moment would find only this data.
-  const forget = afterCommit(() => {
-    forget()
-    cpSync(server.dataDir, copy, { recursive: true })
+  const stopListening = afterCommit(() => {
+    stopListening()
+    cpSync(server.dataDir, dataCopy, { recursive: true })
   })
-  wear(MEMBER, [])
+  setTags(MEMBER, [])
   await server.stop()
-  const again = await startServer({ port: 0, host: '127.0.0.1', dataDir: copy, testMode: true })
-  await soon(() => expect([comingFor(MEMBER, groupId), marks().includes(groupId)]).toEqual([0, false]))
-  await again.stop()
+  const restarted = await startServer({ port: 0, host: '127.0.0.1', dataDir: dataCopy, testMode: true })
+  await waitFor(() => expect([countWorkouts(MEMBER, groupId), marks().includes(groupId)]).toEqual([0, false]))
+  await restarted.stop()
 })

@@ -18,27 +18,27 @@ import {
   comingPosts,
   giverIn,
   isMember,
-  leavePosts,
+  removeComingPosts,
   looksAfter,
   memberIds,
   members,
-  originIn,
+  groupReference,
   planComingPost,
 } from '../groups'
 import { isAdapted } from '../tasks'
-import { changeEntry, giveProgram, hasAlready, takeProgram } from './assignments'
-import { isOver, linkPosts, startOf } from './groupDays'
+import { changeEntry, giveProgram, hasProgram, removeClientProgram } from './assignments'
+import { hasEnded, linkPosts, startOf } from './groupDays'
 import { isOnCalendars, moveToOtherGroup } from './otherGroups'
 import { mayStillGive } from './permits'
 
-function giveRest(client: Client, group: CommunityGroup, entry: GroupProgram) {
+function giveRestOfProgram(client: Client, group: CommunityGroup, entry: GroupProgram) {
   const program = db.Programs.findOne(entry.programId)
   const [by, start] = [giverIn(group, entry.by), startOf(group, entry)]
-  if (!program || isOver(group, entry, dayIn(zoneOf(client.userId)))) return
+  if (!program || hasEnded(group, entry, dayIn(zoneOf(client.userId)))) return
   if (!looksAfter(by, client) || !mayStillGive(by, program)) return
   const { assignmentId } = entry
-  if (hasAlready(client, { programId: program._id, start, assignmentId: assignmentId! })) return
-  const ofGroup = originIn(group)
+  if (hasProgram(client, { programId: program._id, start, assignmentId: assignmentId! })) return
+  const ofGroup = groupReference(group)
   giveProgram({ program, clientId: client._id, by, start, assignmentId, ofGroup, isLate: true })
   linkPosts(client._id, group, program._id)
 }
@@ -47,20 +47,20 @@ function giveRest(client: Client, group: CommunityGroup, entry: GroupProgram) {
  * Whether an event stays on the calendar of a client who leaves the group. This applies to events that were adapted for
  * this client, and to live sessions, which are appointments with a person.
  */
-const stays = (event: CalEvent) => isAdapted(event) || event.type === 'liveSession'
+const keepsEvent = (event: CalEvent) => isAdapted(event) || event.type === 'liveSession'
 
-function leave(client: Client, group: CommunityGroup, coming: readonly string[]) {
-  const given = new Set(programsOf(group).map(({ assignmentId }) => assignmentId))
-  for (const held of client.programs ?? []) {
-    const { idClientProgram, removed, takenFrom, timeZone, endDate } = held
+function leaveGroup(client: Client, group: CommunityGroup, coming: readonly string[]) {
+  const assignmentIds = new Set(programsOf(group).map(({ assignmentId }) => assignmentId))
+  for (const entry of client.programs ?? []) {
+    const { idClientProgram, removed, takenFrom, timeZone, endDate } = entry
     const today = dayIn(timeZone)
     const midnight = atLocal(today, 0, timeZone)
-    if (!given.has(idClientProgram) || removed || takenFrom || endDate <= midnight) continue
-    if (moveToOtherGroup(client, held)) continue
-    takeProgram(client._id, held, { today, midnight }, stays)
-    changeEntry(client._id, held, { leftGroup: true })
+    if (!assignmentIds.has(idClientProgram) || removed || takenFrom || endDate <= midnight) continue
+    if (moveToOtherGroup(client, entry)) continue
+    removeClientProgram(client._id, entry, { today, midnight }, keepsEvent)
+    changeEntry(client._id, entry, { leftGroup: true })
   }
-  leavePosts(client, coming)
+  removeComingPosts(client, coming)
 }
 
 interface Moves {
@@ -73,38 +73,41 @@ interface Moves {
   stays?: Readonly<Record<string, readonly string[]>>
 }
 
-const moving = defineBulkWork<Moves | undefined, string>('groupMoves', ({ groupId, stays = {} } = {}) => {
-  // The coming posts of each group are cached, because thousands of clients may get a tag at once.
-  const known = new Map<string, readonly string[]>()
-  const comingIn = (groupId: string) => {
-    if (!known.has(groupId)) known.set(groupId, comingPosts(groupId))
-    return known.get(groupId)!
-  }
-  return clientId => {
-    const { subscriptionData } = db.Clients.findOne(clientId) ?? {}
-    // The calendars of archived clients stay unchanged, in case the clients come back.
-    if (!subscriptionData || subscriptionData.archived) return
-    const concerned = { owner: subscriptionData.professionalId, ...(groupId && { _id: groupId }) }
-    for (const group of db.CommunityGroups.find(concerned)) {
-      // Reads the client again for each group: if two groups have the same program, the first one may have changed it
-      // on the calendar.
-      const client = db.Clients.findOne(clientId)!
-      if (!isMember(client, group)) {
-        leave(client, group, comingIn(group._id))
-        continue
-      }
-      if (stays[clientId]?.includes(group._id)) continue
-      for (const entry of programsOf(group).filter(isOnCalendars)) giveRest(client, group, entry)
-      for (const postId of comingIn(group._id)) planComingPost(client, postId, group)
+const moving = defineBulkWork<Moves | undefined, string>(
+  'groupMoves',
+  ({ groupId, stays: formerGroups = {} } = {}) => {
+    // The coming posts of each group are cached, because thousands of clients may get a tag at once.
+    const postsByGroup = new Map<string, readonly string[]>()
+    const findComingPosts = (groupId: string) => {
+      if (!postsByGroup.has(groupId)) postsByGroup.set(groupId, comingPosts(groupId))
+      return postsByGroup.get(groupId)!
     }
-  }
-})
+    return clientId => {
+      const { subscriptionData } = db.Clients.findOne(clientId) ?? {}
+      // The calendars of archived clients stay unchanged, in case the clients come back.
+      if (!subscriptionData || subscriptionData.archived) return
+      const affectedGroups = { owner: subscriptionData.professionalId, ...(groupId && { _id: groupId }) }
+      for (const group of db.CommunityGroups.find(affectedGroups)) {
+        // Reads the client again for each group: if two groups have the same program, the first one may have changed it
+        // on the calendar.
+        const client = db.Clients.findOne(clientId)!
+        if (!isMember(client, group)) {
+          leaveGroup(client, group, findComingPosts(group._id))
+          continue
+        }
+        if (formerGroups[clientId]?.includes(group._id)) continue
+        for (const entry of programsOf(group).filter(isOnCalendars)) giveRestOfProgram(client, group, entry)
+        for (const postId of findComingPosts(group._id)) planComingPost(client, postId, group)
+      }
+    }
+  },
+)
 
 /**
  * Returns a text that changes whenever the client may enter or leave groups. It includes the trainers of the client,
  * because only they can plan for this client in a group.
  */
-const belonging = ({
+const membershipKey = ({
   tags,
   isApart,
   subscriptionData: { archived, professionalId, collaboratorId },
@@ -116,17 +119,17 @@ type Rule = ReturnType<typeof ruleOf>
  * Returns a function that finds the ids of the groups of a client. It also accepts a client document from before a
  * change.
  */
-const groupFinder = () => {
-  const known = new Map<string, { _id: string; has: (client: Client) => boolean }[]>()
-  const groupsBy = (owner: string) =>
+const createGroupFinder = () => {
+  const groupsByOwner = new Map<string, { _id: string; has: (client: Client) => boolean }[]>()
+  const findGroups = (owner: string) =>
     db.CommunityGroups.find({ owner }).map(group => ({
       _id: group._id,
       has: compileSelector(members(group)),
     }))
   return (client: Client) => {
     const { professionalId: owner } = client.subscriptionData
-    if (!known.has(owner)) known.set(owner, groupsBy(owner))
-    return known.get(owner)!.flatMap(({ _id, has }) => (has(client) ? _id : []))
+    if (!groupsByOwner.has(owner)) groupsByOwner.set(owner, findGroups(owner))
+    return groupsByOwner.get(owner)!.flatMap(({ _id, has }) => (has(client) ? _id : []))
   }
 }
 
@@ -137,31 +140,31 @@ const haveSameTrainers = (one: Client, other: Client) =>
  * Updates the calendars of all clients who enter or leave a group because its rule has changed. Call it in the
  * transaction that changes the rule: after a later change of tags, the former members would be unknown.
  */
-const noteOpened = (rules: readonly Rule[]) => {
+const updateForNewRule = (rules: readonly Rule[]) => {
   const [before, after] = rules.map(rule => new Set(memberIds(rule))) as [Set<string>, Set<string>]
   const moved = [...new Set([...before, ...after])].filter(id => before.has(id) !== after.has(id))
   moving.enqueue(randomId(), { groupId: rules[0]!._id }, moved)
 }
 // Older versions have stored due work of this kind. It contains the old and the new rule of a group.
-onDue('groupOpened', noteOpened)
+onDue('groupOpened', updateForNewRule)
 
 /** Checks every transaction, because tags and rules are changed in many places. */
 beforeCommit(changes => {
-  const groupsOf = groupFinder()
-  const stays: Record<string, readonly string[]> = {}
+  const groupsOf = createGroupFinder()
+  const formerGroups: Record<string, readonly string[]> = {}
   for (const { collection, before, after } of changes) {
     if (collection === 'Clients' && after) {
-      const [was, is] = [before as Client | undefined, after as Client]
+      const [former, current] = [before as Client | undefined, after as Client]
       // A new client without groups needs no update.
-      if (was ? belonging(was) !== belonging(is) : groupsOf(is).length)
+      if (former ? membershipKey(former) !== membershipKey(current) : groupsOf(current).length)
         // After a change of trainers, the client gets the programs and posts of all groups: the new trainers may plan
         // what the former ones could not.
-        stays[is._id] = was && haveSameTrainers(was, is) ? groupsOf(was) : []
+        formerGroups[current._id] = former && haveSameTrainers(former, current) ? groupsOf(former) : []
     } else if (collection === 'CommunityGroups' && before && after) {
       const rules = [before, after].map(group => ruleOf(group as CommunityGroup))
-      if (!isSame(rules[0], rules[1])) noteOpened(rules)
+      if (!isSame(rules[0], rules[1])) updateForNewRule(rules)
     }
   }
-  const moved = Object.keys(stays)
-  if (moved.length && db.CommunityGroups.count({})) moving.enqueue(randomId(), { stays }, moved)
+  const moved = Object.keys(formerGroups)
+  if (moved.length && db.CommunityGroups.count({})) moving.enqueue(randomId(), { stays: formerGroups }, moved)
 })

@@ -21,7 +21,7 @@ afterAll(() => {
 
 const PROGRAM = 'sampleProgramStrength'
 const today = () => dayIn('Europe/Madrid')
-const soon = (look: () => void) => vi.waitFor(look, 10_000)
+const waitFor = (check: () => void) => vi.waitFor(check, 10_000)
 const addGroup = async (changes: Partial<CommunityGroup> = {}) => {
   const rule = { tags: 'all', logic: 'or' } as const
   const who = { contentOwner: 'all', clientPublications: 'true' } as const
@@ -33,7 +33,7 @@ const addGroup = async (changes: Partial<CommunityGroup> = {}) => {
   return _id
 }
 const postsOf = (groupId: string) => db.CalEventsCommunity.find({ groupId })
-const held = (groupId: string) => programsOf(db.CommunityGroups.findOne(groupId)!)
+const findPrograms = (groupId: string) => programsOf(db.CommunityGroups.findOne(groupId)!)
 const eventsOf = (idClientProgram: string, _id = CLIENT) =>
   db.CalEvents.find({ clientId: _id, idClientProgram, removed: { $ne: true } })
 
@@ -42,9 +42,9 @@ it('posts each day of a program once, and links the post to the events of the me
   const groupId = await addGroup()
   const given = { programId: PROGRAM, startDate: today(), addToCalendar: true, viewProgram: true }
   await owner.call('addProgramToGroup', { groupId, ...given })
-  const [entry] = held(groupId)
+  const [entry] = findPrograms(groupId)
   expect(db.CommunityGroups.findOne(groupId)!.viewPrograms).toBe(true)
-  await soon(() => expect(eventsOf(entry!.assignmentId!).length).toBeGreaterThan(5))
+  await waitFor(() => expect(eventsOf(entry!.assignmentId!).length).toBeGreaterThan(5))
   // Events also name their group before they are posted.
   const coming = eventsOf(entry!.assignmentId!).filter(({ type }) => type === 'workout')
   expect(coming.every(({ communityOriginName }) => communityOriginName === 'Grupo')).toBe(true)
@@ -52,8 +52,8 @@ it('posts each day of a program once, and links the post to the events of the me
   expect(others).toEqual([])
   expect(post).toMatchObject({ type: 'workout', day: today(), clientPublications: true })
 
-  const asked = { groupId, calEventOrigin: post!._id }
-  const event = (await client.call('calEventByClientFromCommunity', asked))!
+  const openedPost = { groupId, calEventOrigin: post!._id }
+  const event = (await client.call('calEventByClientFromCommunity', openedPost))!
   expect(eventsOf(entry!.assignmentId!).map(({ _id }) => _id)).toContain(event._id)
   expect(db.CalEvents.findOne(event._id)).toMatchObject({
     communityOriginName: 'Grupo',
@@ -61,15 +61,15 @@ it('posts each day of a program once, and links the post to the events of the me
   })
 
   // The member is in a time zone where noon in Madrid is already the next day.
-  const goTo = (zone: string) => client.call('registerActivityInApp', 'x', 'phone', '1', zone, 0)
-  await goTo('Pacific/Auckland')
+  const travelTo = (zone: string) => client.call('registerActivityInApp', 'x', 'phone', '1', zone, 0)
+  await travelTo('Pacific/Auckland')
   setNow(atLocal(daysAfter(today(), 2), 12, 'Europe/Madrid'))
-  await soon(() => expect(postsOf(groupId)).toHaveLength(2))
+  await waitFor(() => expect(postsOf(groupId)).toHaveLength(2))
   const next = postsOf(groupId)[1]!
   expect(next.day).toBe(today())
-  const found = await client.call('calEventByClientFromCommunity', { groupId, calEventOrigin: next._id })
-  expect(eventsOf(entry!.assignmentId!).map(({ _id }) => _id)).toContain(found?._id)
-  await goTo('Europe/Madrid')
+  const nextEvent = await client.call('calEventByClientFromCommunity', { groupId, calEventOrigin: next._id })
+  expect(eventsOf(entry!.assignmentId!).map(({ _id }) => _id)).toContain(nextEvent?._id)
+  await travelTo('Europe/Madrid')
   setNow(null)
 })
 
@@ -107,9 +107,9 @@ it('keeps the tasks of a day in the order of their program, in the feed and on t
     const events = client.documents('CalEvents') as CalEvent[]
     return events.filter(({ programOrigin }) => programOrigin === programId).map(({ title }) => title)
   }
-  await soon(() => expect(atHome().slice(0, 5)).toEqual(titles))
+  await waitFor(() => expect(atHome().slice(0, 5)).toEqual(titles))
   await order(titles.toReversed())
-  await soon(() => expect(atHome().slice(0, 5)).toEqual(titles.toReversed()))
+  await waitFor(() => expect(atHome().slice(0, 5)).toEqual(titles.toReversed()))
   endHome()
 })
 
@@ -119,7 +119,7 @@ it('posts the tasks of days on which the server was stopped', async () => {
   await server.owner.call('addProgramToGroup', { groupId, programId: PROGRAM, startDate: start })
   setNow(atLocal(daysAfter(today(), 3), 12, 'Europe/Madrid'))
   const days = () => postsOf(groupId).map(({ day }) => day)
-  await soon(() => expect(days()).toEqual([start, daysAfter(start, 2)]))
+  await waitFor(() => expect(days()).toEqual([start, daysAfter(start, 2)]))
   setNow(null)
 })
 
@@ -140,14 +140,14 @@ it('removes coming events and keeps results when a group loses a program', async
   const given = { groupId, programId: PROGRAM, addToCalendar: true }
   await owner.call('addProgramToGroup', { ...given, startDate: start })
   await owner.call('addProgramToGroup', { ...given, startDate: daysAfter(start, 3), addToCalendar: false })
-  const id = held(groupId)[0]!.assignmentId!
-  await soon(() => expect(eventsOf(id, clientId(3)).length).toBeGreaterThan(5))
+  const id = findPrograms(groupId)[0]!.assignmentId!
+  await waitFor(() => expect(eventsOf(id, clientId(3)).length).toBeGreaterThan(5))
   const [done] = eventsOf(id, clientId(3)).filter(({ day }) => day === daysAfter(start, 7))
   transaction(() => db.CalEvents.change(done!._id, event => (event.completed = true)))
 
   const left = await owner.call('removeProgramFromGroup', { groupId, programId: PROGRAM, startDate: start })
   expect(left).toMatchObject([{ startDate: daysAfter(start, 3) }])
-  await soon(() => {
+  await waitFor(() => {
     const stays = eventsOf(id, clientId(3)).filter(({ day }) => day! >= today())
     expect(stays.map(({ _id }) => _id)).toEqual([done!._id])
   })
@@ -155,10 +155,13 @@ it('removes coming events and keeps results when a group loses a program', async
 
   // The program was ended by mistake: its events come back, and none appears twice.
   await owner.call('addProgramToGroup', { ...given, startDate: start })
-  const again = () => eventsOf(held(groupId)[0]!.assignmentId!, clientId(3))
-  await soon(() => expect(again().filter(({ day }) => day! >= today()).length).toBeGreaterThan(5))
-  const tasks = again().map(({ programTask }) => programTask!.id)
-  expect([tasks.length, again().some(({ _id }) => _id === done!._id)]).toEqual([new Set(tasks).size, true])
+  const findEvents = () => eventsOf(findPrograms(groupId)[0]!.assignmentId!, clientId(3))
+  await waitFor(() => expect(findEvents().filter(({ day }) => day! >= today()).length).toBeGreaterThan(5))
+  const tasks = findEvents().map(({ programTask }) => programTask!.id)
+  expect([tasks.length, findEvents().some(({ _id }) => _id === done!._id)]).toEqual([
+    new Set(tasks).size,
+    true,
+  ])
 })
 
 it('gives the rest of a running program to clients who enter the group, and removes it when they leave', async () => {
@@ -166,13 +169,13 @@ it('gives the rest of a running program to clients who enter the group, and remo
   const groupId = await addGroup({ tags: ['sampleTag5'] })
   const startDate = daysAfter(today(), -6)
   await owner.call('addProgramToGroup', { groupId, programId: PROGRAM, startDate, addToCalendar: true })
-  const id = held(groupId)[0]!.assignmentId!
+  const id = findPrograms(groupId)[0]!.assignmentId!
   const daysOf = (_id: string) => eventsOf(id, _id).map(({ day }) => day!)
-  const tag = (_id: string, tags: string[]) =>
+  const setTags = (_id: string, tags: string[]) =>
     transaction(() => db.Clients.change(_id, client => (client.tags = tags)))
   expect(daysOf(CLIENT)).toEqual([])
-  tag(CLIENT, ['maratón 2027'])
-  await soon(() => expect(daysOf(CLIENT).length).toBeGreaterThan(5))
+  setTags(CLIENT, ['maratón 2027'])
+  await waitFor(() => expect(daysOf(CLIENT).length).toBeGreaterThan(5))
   expect(daysOf(CLIENT).every(day => day >= today())).toBe(true)
 
   // A client who leaves the group keeps only completed and adapted events. After the client has entered again, no event
@@ -183,18 +186,18 @@ it('gives the rest of a running program to clients who enter the group, and remo
     db.CalEvents.change(done!._id, event => void (event.completed = true))
     db.CalEvents.change(adapted!._id, event => void (event.programTask!.adapted = true))
   })
-  tag(CLIENT, [])
-  await soon(() => expect(eventsOf(id).map(({ _id }) => _id)).toEqual([done!._id, adapted!._id]))
-  tag(CLIENT, ['maratón 2027'])
-  await soon(() => expect(daysOf(CLIENT).sort()).toEqual([...before].sort()))
+  setTags(CLIENT, [])
+  await waitFor(() => expect(eventsOf(id).map(({ _id }) => _id)).toEqual([done!._id, adapted!._id]))
+  setTags(CLIENT, ['maratón 2027'])
+  await waitFor(() => expect(daysOf(CLIENT).sort()).toEqual([...before].sort()))
   const { name, tags: start } = db.CommunityGroups.findOne(groupId)!
   const others = { communityGroupId: groupId, communityGroup: { name, tags: 'all' as const } }
   const [other] = db.Clients.find({ tags: [], 'subscriptionData.archived': { $ne: true } })
   expect(daysOf(other!._id)).toEqual([])
   await owner.call('updateCommunityGroup', { ...others, start: { name, tags: start } })
-  await soon(() => expect(daysOf(other!._id).length).toBeGreaterThan(5))
+  await waitFor(() => expect(daysOf(other!._id).length).toBeGreaterThan(5))
   expect(daysOf(CLIENT).sort()).toEqual([...before].sort())
-  tag(CLIENT, [])
+  setTags(CLIENT, [])
 })
 
 it('ends a program for all members when a collaborator ends it, including clients of colleagues', async () => {
@@ -202,14 +205,14 @@ it('ends a program for all members when a collaborator ends it, including client
   const groupId = await addGroup()
   const programId = 'sampleProgramMember'
   await owner.call('addProgramToGroup', { groupId, programId, startDate: today(), addToCalendar: true })
-  const id = held(groupId)[0]!.assignmentId!
+  const id = findPrograms(groupId)[0]!.assignmentId!
   const holders = () =>
     new Set(
       db.CalEvents.find({ idClientProgram: id, removed: { $ne: true } }).map(({ clientId }) => clientId),
     )
-  await soon(() => expect(holders().size).toBeGreaterThan(20))
+  await waitFor(() => expect(holders().size).toBeGreaterThan(20))
   await collaborator.call('removeProgramFromGroup', { groupId, programId })
-  await soon(() => expect(holders().size).toBe(0))
+  await waitFor(() => expect(holders().size).toBe(0))
 })
 
 it('removes the programs of a deleted group from the calendars, and keeps results', async () => {
@@ -218,14 +221,14 @@ it('removes the programs of a deleted group from the calendars, and keeps result
   const given = { programId: PROGRAM, addToCalendar: true }
   const starts = [daysAfter(today(), 1), daysAfter(today(), 2)]
   for (const startDate of starts) await owner.call('addProgramToGroup', { groupId, ...given, startDate })
-  const ids = held(groupId).map(({ assignmentId }) => assignmentId!)
+  const ids = findPrograms(groupId).map(({ assignmentId }) => assignmentId!)
   const counts = () => ids.map(id => eventsOf(id, clientId(3)).length)
-  await soon(() => expect(Math.min(...counts())).toBeGreaterThan(5))
+  await waitFor(() => expect(Math.min(...counts())).toBeGreaterThan(5))
   const [done] = eventsOf(ids[0]!, clientId(3))
   transaction(() => db.CalEvents.change(done!._id, event => (event.completed = true)))
 
   await owner.call('removeCommunityGroup', groupId)
-  await soon(() => expect(counts()).toEqual([1, 0]))
+  await waitFor(() => expect(counts()).toEqual([1, 0]))
 })
 
 it('adds a program only to those of the chosen groups that do not have it', async () => {
@@ -234,7 +237,7 @@ it('adds a program only to those of the chosen groups that do not have it', asyn
   const given = { programId: PROGRAM, startDate: daysAfter(today(), 3) }
   await owner.call('addProgramToGroup', { ...given, groupId: groups[0]!._id })
   await owner.call('addProgramToGroup', { ...given, groupId: groups })
-  expect(groups.map(({ _id }) => held(_id).length)).toEqual([1, 1])
+  expect(groups.map(({ _id }) => findPrograms(_id).length)).toEqual([1, 1])
   expect(await codeOf(owner.call('addProgramToGroup', { ...given, groupId: groups }))).toBe('groupsHaveIt')
 })
 

@@ -12,34 +12,38 @@ import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
 import {
   giverIn,
   isMember,
-  onGroupEnd,
-  onGroupOpening,
-  originIn,
+  onGroupRemoval,
+  onMembershipChange,
+  groupReference,
   ownGroup,
   permitPublishing,
   plannedMembers,
 } from '../groups'
-import { giveProgram, takeProgram } from './assignments'
-import { comingPrograms, linkPosts, postToday, startOf } from './groupDays'
+import { giveProgram, removeClientProgram } from './assignments'
+import { comingPrograms, linkPosts, postDueDays, startOf } from './groupDays'
 import './groupMoves'
 import { moveToOtherGroup } from './otherGroups'
 import { permitGiving, permitPrograms, permitTaking } from './permits'
 import { offeredProgram } from './programs'
 
-interface Given {
+interface GroupAssignment {
   groupId: string
   assignmentId: string
 }
-const giving = defineBulkWork<Given, string>('groupProgram', ({ groupId, assignmentId }) => clientId => {
-  // Reads the group again for each member, because the program may be removed from the group while the others get it.
-  const group = db.CommunityGroups.findOne(groupId)
-  const entry = group && programsOf(group).find(each => each.assignmentId === assignmentId)
-  const program = entry && db.Programs.findOne(entry.programId)
-  if (!program || !isMember({ _id: clientId }, group)) return
-  const [by, start, ofGroup] = [giverIn(group, entry.by), startOf(group, entry), originIn(group)]
-  giveProgram({ program, clientId, by, start, assignmentId, ofGroup })
-  linkPosts(clientId, group, program._id)
-})
+const giving = defineBulkWork<GroupAssignment, string>(
+  'groupProgram',
+  ({ groupId, assignmentId }) =>
+    clientId => {
+      // Reads the group again for each member, because the program may be removed from the group while the others get it.
+      const group = db.CommunityGroups.findOne(groupId)
+      const entry = group && programsOf(group).find(each => each.assignmentId === assignmentId)
+      const program = entry && db.Programs.findOne(entry.programId)
+      if (!program || !isMember({ _id: clientId }, group)) return
+      const [by, start, ofGroup] = [giverIn(group, entry.by), startOf(group, entry), groupReference(group)]
+      giveProgram({ program, clientId, by, start, assignmentId, ofGroup })
+      linkPosts(clientId, group, program._id)
+    },
+)
 
 const taking = defineBulkWork<{ assignmentId: string; from: Here }, string>(
   'groupProgramEnd',
@@ -49,7 +53,7 @@ const taking = defineBulkWork<{ assignmentId: string; from: Here }, string>(
       const entry = client?.programs?.find(
         ({ idClientProgram, removed }) => idClientProgram === assignmentId && !removed,
       )
-      if (entry && !moveToOtherGroup(client!, entry)) takeProgram(clientId, entry, from)
+      if (entry && !moveToOtherGroup(client!, entry)) removeClientProgram(clientId, entry, from)
     },
 )
 
@@ -58,7 +62,7 @@ const taking = defineBulkWork<{ assignmentId: string; from: Here }, string>(
  * Otherwise, nobody could remove it from there later, because it would belong to no group. Call it inside a
  * transaction.
  */
-function takeFromMembers(caller: Caller, { programId, assignmentId }: GroupProgram) {
+function removeFromMembers(caller: Caller, { programId, assignmentId }: GroupProgram) {
   if (!assignmentId) return
   const holders = db.Clients.find(
     { 'subscriptionData.professionalId': teamOf(caller), 'programs.idClientProgram': assignmentId },
@@ -71,8 +75,8 @@ function takeFromMembers(caller: Caller, { programId, assignmentId }: GroupProgr
   taking.enqueue(assignmentId, { assignmentId, from }, clientIds)
 }
 
-onGroupOpening((caller, group) => permitPrograms(caller, comingPrograms(group)))
-onGroupEnd((caller, group) => programsOf(group).forEach(entry => takeFromMembers(caller, entry)))
+onMembershipChange((caller, group) => permitPrograms(caller, comingPrograms(group)))
+onGroupRemoval((caller, group) => programsOf(group).forEach(entry => removeFromMembers(caller, entry)))
 
 export const methods = defineMethods({
   addProgramToGroup(caller, { groupId, startDate, programId, addToCalendar = false, viewProgram }) {
@@ -82,11 +86,11 @@ export const methods = defineMethods({
     const groups = [...new Set(ids)].map(id => ownGroup(caller, id))
     for (const group of groups) permitPublishing(caller, group)
     const lacksIt = (group: CommunityGroup) => !findEntry(group, programId, startDate)
-    const missing = groups.filter(lacksIt)
-    if (!missing.length)
+    const groupsWithout = groups.filter(lacksIt)
+    if (!groupsWithout.length)
       refuse('groupsHaveIt', 'Los grupos elegidos ya tienen este programa desde ese mismo día.')
     const by = professionalSide(caller)._id
-    for (const group of missing) {
+    for (const group of groupsWithout) {
       const assignmentId = caller.newId()
       db.CommunityGroups.change(group._id, draft => {
         draft.program = [...programsOf(group), { programId, startDate, addToCalendar, assignmentId, by }]
@@ -94,22 +98,22 @@ export const methods = defineMethods({
       })
       if (addToCalendar)
         giving.enqueue(assignmentId, { groupId: group._id, assignmentId }, plannedMembers(caller, group))
-      postToday(group._id)
+      postDueDays(group._id)
     }
   },
   removeProgramFromGroup(caller, { groupId, programId, startDate }) {
     const group = ownGroup(caller, groupId)
     permitPublishing(caller, group)
-    const single = Array.isArray(group.program) ? undefined : group.program
-    const ended = programId ? findEntry(group, programId, startDate) : single
-    if (!ended) return refuse('notFound', 'Este grupo ya no tiene este programa.')
-    const left = programsOf(group).filter(entry => entry !== ended)
-    takeFromMembers(caller, ended)
+    const onlyProgram = Array.isArray(group.program) ? undefined : group.program
+    const endedEntry = programId ? findEntry(group, programId, startDate) : onlyProgram
+    if (!endedEntry) return refuse('notFound', 'Este grupo ya no tiene este programa.')
+    const remaining = programsOf(group).filter(entry => entry !== endedEntry)
+    removeFromMembers(caller, endedEntry)
     db.CommunityGroups.change(groupId, draft => {
-      if (left.length) draft.program = left
+      if (remaining.length) draft.program = remaining
       else delete draft.program
     })
-    return left.length ? left : false
+    return remaining.length ? remaining : false
   },
 })
 

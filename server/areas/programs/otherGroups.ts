@@ -3,7 +3,7 @@ import type { CommunityGroup, GroupProgram } from '@/both/contract/community'
 import { programsOf } from '@/both/groupRules'
 import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
-import { giverIn, isMember, looksAfter, originIn } from '../groups'
+import { giverIn, isMember, looksAfter, groupReference } from '../groups'
 import { reassignEvents } from './assignments'
 import { linkPosts, startOf } from './groupDays'
 
@@ -11,15 +11,15 @@ export const isOnCalendars = ({ addToCalendar, assignmentId }: GroupProgram) =>
   !!addToCalendar && !!assignmentId
 
 /** Finds another group of the client that has the same program from the same day on. */
-function findOther(client: Client, { idProgram, timeZone, startDate }: ProgramOfClient) {
+function findOtherGroup(client: Client, { idProgram, timeZone, startDate }: ProgramOfClient) {
   const start = dayIn(timeZone, startDate)
-  const isSame = (group: CommunityGroup) => (entry: GroupProgram) =>
+  const isSameProgram = (group: CommunityGroup) => (entry: GroupProgram) =>
     entry.programId === idProgram &&
     isOnCalendars(entry) &&
     startOf(group, entry) === start &&
     looksAfter(giverIn(group, entry.by), client)
   for (const group of db.CommunityGroups.find({ owner: client.subscriptionData.professionalId })) {
-    const entry = programsOf(group).find(isSame(group))
+    const entry = programsOf(group).find(isSameProgram(group))
     if (entry && isMember(client, group)) return { group, assignmentId: entry.assignmentId! }
   }
   return undefined
@@ -30,19 +30,21 @@ function findOther(client: Client, { idProgram, timeZone, startDate }: ProgramOf
  * from the same day on. Its events then belong to that group. Returns false if there is no such group. Call it inside a
  * transaction.
  */
-export function moveToOtherGroup(client: Client, held: ProgramOfClient) {
-  const other = findOther(client, held)
+export function moveToOtherGroup(client: Client, entry: ProgramOfClient) {
+  const other = findOtherGroup(client, entry)
   if (!other) return false
   const { group, assignmentId } = other
   const { _id: clientId } = client
-  reassignEvents(clientId, held.idClientProgram, { assignmentId, ofGroup: originIn(group) })
+  reassignEvents(clientId, entry.idClientProgram, { assignmentId, ofGroup: groupReference(group) })
   db.Clients.change(clientId, draft => {
     // The client may still have an entry from an earlier membership in the other group.
     draft.programs = draft.programs!.flatMap(each => {
       if (each.idClientProgram === assignmentId) return []
-      return each.idClientProgram === held.idClientProgram ? { ...each, idClientProgram: assignmentId } : each
+      return each.idClientProgram === entry.idClientProgram
+        ? { ...each, idClientProgram: assignmentId }
+        : each
     })
   })
-  linkPosts(clientId, group, held.idProgram)
+  linkPosts(clientId, group, entry.idProgram)
   return true
 }

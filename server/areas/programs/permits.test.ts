@@ -50,19 +50,19 @@ it('requires the permissions for all programs that follow, and for changed or co
   const walk: DayTask = { id: 'walk', type: 'cardio', title: 'Andar', activity: 'Walking' }
   allow({})
   /** Adds a program that belongs to the collaborator, but whose tasks the owner has written. */
-  const begin = async (program: ProgramContent) => {
+  const addProgramOfColleague = async (program: ProgramContent) => {
     const { _id } = await owner.call('addProgramPrivate', program)
     transaction(() => db.Programs.change(_id, draft => (draft.owner = COLLABORATORS[0])))
     return _id
   }
-  const last = await begin(programOf(session))
+  const last = await addProgramOfColleague(programOf(session))
   const followedBy = (nextProgramId: string): Partial<ProgramContent> => ({
     nextProgram: { nextProgramId, startDate: 'daysBeforeProg', daysBefore: 1 },
   })
   const middle = { ...programOf(walk), ...followedBy(last) }
-  const next = await begin(middle)
+  const next = await addProgramOfColleague(middle)
   const own = { ...programOf(walk), name: 'Propio' }
-  const _id = await begin(own)
+  const _id = await addProgramOfColleague(own)
   const update = (id: string, program: ProgramContent, start: ProgramContent) =>
     codeOf(collaborator.call('updateProgram', program, id, start))
   expect(await update(_id, { ...own, ...followedBy(next) }, own)).toBe('notAllowed')
@@ -76,7 +76,7 @@ it('requires the permissions for all programs that follow, and for changed or co
     { ...archiving, id: 'archiveClient' },
   ]
   const settled = programOf(...tasks)
-  const edited = await begin(settled)
+  const edited = await addProgramOfColleague(settled)
   const later = tasks.map(task => ({ ...task, title: 'Later', updatedAt: new Date() }))
   const weeksOf = (...days: DayTask[][]) => {
     const weeks = addWeek<DayTask>(addWeek<DayTask>([]), days)
@@ -128,7 +128,7 @@ it('checks the tags of a link together with those of the client, by the permissi
     [collaborator, ['lunes']],
     [owner, ['lunes', 'martes']],
   ] as const
-  for (const [at, [maker, gets]] of cases.entries()) {
+  for (const [at, [maker, expectedTags]] of cases.entries()) {
     const email = `linked${at}@example.com`
     const personalData = { name: 'Ana', surname: 'Mas', email }
     const record = { personalData, subscriptionData: {}, evolution: {} }
@@ -138,7 +138,7 @@ it('checks the tags of a link together with those of the client, by the permissi
     const answers = { ...record, personalData: { ...personalData, originURL }, tags: ['martes'] }
     const phone = await server.connectAs(email)
     await phone.call('updateClientSignup', id, answers, PROFESSIONAL, email, 'client')
-    expect(db.Clients.findOne(id)!.tags).toEqual(gets)
+    expect(db.Clients.findOne(id)!.tags).toEqual(expectedTags)
   }
 })
 
@@ -177,12 +177,12 @@ it('does not let collaborators remove clients from sessions of others, neither b
   await owner.call('addProgramToClient', { _id }, CLIENT, '', tomorrow, 0)
   const [event] = db.CalEvents.find({ programOrigin: _id })
   const { _id: eventId, idClientProgram } = event!
-  const takeOff = () =>
+  const removeSession = () =>
     Promise.all([
       codeOf(collaborator.call('removeEventToClient', { _id: eventId })),
       codeOf(collaborator.call('removeProgramCalEventsToClient', _id, idClientProgram!, CLIENT, true)),
     ])
-  expect(await takeOff()).toEqual(['notAllowed', 'notAllowed'])
+  expect(await removeSession()).toEqual(['notAllowed', 'notAllowed'])
   expect(db.LiveSessions.findOne(event!.payload!._id!)!.participants).toEqual([CLIENT])
 })
 

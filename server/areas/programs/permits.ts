@@ -12,7 +12,7 @@ import { refuse } from '../../connection/refuse'
 import { isPermitted, isPlannedBy, permittedAll } from '../../connection/rights'
 import { db } from '../../store/store'
 import { manageable } from '../agenda'
-import { keyOf } from './assignments'
+import { taskKey } from './assignments'
 
 type Content = Pick<Program, 'program' | 'nextProgram'>
 const tasksOf = (program?: Content): readonly DayTask[] => tasksByDay(program?.program?.weeks ?? []).flat()
@@ -47,7 +47,7 @@ export function permitContent(caller: Caller, program: Content, stored?: Content
   const [before, after] = [tasksOf(stored), tasksOf(program)]
   const next = program.nextProgram?.nextProgramId
   const isNew = next && next !== stored?.nextProgram?.nextProgramId
-  const plans = [...missingIn(before, after), ...missingIn(after, before)]
+  const plans = [...findUnmatched(before, after), ...findUnmatched(after, before)]
   permittedAll(caller, findNeededPermissions({ plans, programs: isNew ? [next] : [] }, { programOf }))
 }
 /** Returns a task without its title and `updatedAt`, which can be changed without a permission. */
@@ -56,14 +56,14 @@ const effectOf = (task: DayTask) => ({ ...task, title: undefined, updatedAt: und
  * Returns the tasks that need a permission and have no equal task in `others`. Each task in `others` can match only one
  * task.
  */
-const missingIn = (others: readonly DayTask[], tasks: readonly DayTask[]) => {
-  const asks = ({ type }: DayTask) => !!TO_PLAN[type]
-  const left = others.filter(asks)
-  return tasks.filter(asks).filter(task => {
+const findUnmatched = (others: readonly DayTask[], tasks: readonly DayTask[]) => {
+  const needsPermission = ({ type }: DayTask) => !!TO_PLAN[type]
+  const unmatched = others.filter(needsPermission)
+  return tasks.filter(needsPermission).filter(task => {
     const isKnown = (other: DayTask) =>
-      keyOf(other) === keyOf(task) && isSame(effectOf(other), effectOf(task))
-    const at = left.findIndex(isKnown)
-    if (at >= 0) left.splice(at, 1)
+      taskKey(other) === taskKey(task) && isSame(effectOf(other), effectOf(task))
+    const at = unmatched.findIndex(isKnown)
+    if (at >= 0) unmatched.splice(at, 1)
     return at < 0
   })
 }
@@ -93,10 +93,10 @@ export function permitTaking(caller: Caller, programId: string, clientIds: reado
     ...{ type: { $in: Object.keys(TO_PLAN) }, completed: false, removed: { $ne: true } },
     ...(from && { $or: [{ date: { $gte: from } }, { type: 'archiveClient' }] }),
   })
-  const held = planned.filter(({ type }) => type === 'liveSession')
+  const sessionEvents = planned.filter(({ type }) => type === 'liveSession')
   const plans = planned.filter(event => event.type !== 'liveSession' && !isPlannedBy(caller, event))
   permittedAll(caller, findNeededPermissions({ plans }))
-  const sessions = new Set(held.map(({ payload }) => payload?._id))
-  const inForce = db.LiveSessions.find({ _id: { $in: [...sessions] }, removed: { $ne: true } })
-  for (const session of inForce) manageable(caller, 'liveSession', session)
+  const sessionIds = new Set(sessionEvents.map(({ payload }) => payload?._id))
+  const sessions = db.LiveSessions.find({ _id: { $in: [...sessionIds] }, removed: { $ne: true } })
+  for (const session of sessions) manageable(caller, 'liveSession', session)
 }

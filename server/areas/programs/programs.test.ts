@@ -218,13 +218,13 @@ it('tells collaborators how many clients of colleagues keep the old version', as
   const { owner, collaborator } = server
   const programId = await collaborator.call('duplicateProgramWorkout', 'sampleProgramStrength')
   const [own, ofColleague] = [clientId(23), clientId(24)]
-  const careFor = (id: string, member: string) =>
+  const assignTo = (id: string, member: string) =>
     db.Clients.change(id, ({ subscriptionData }) => void (subscriptionData.collaboratorId = [member]))
-  transaction(() => [own, ofColleague].forEach((id, at) => careFor(id, COLLABORATORS[at]!)))
+  transaction(() => [own, ofColleague].forEach((id, at) => assignTo(id, COLLABORATORS[at]!)))
   for (const client of [own, ofColleague]) await give(programId, client)
-  const staysFor = async () =>
+  const countOldVersions = async () =>
     Promise.all([collaborator, owner].map(who => who.call('programStaysFor', programId)))
-  expect(await staysFor()).toEqual([1, 0])
+  expect(await countOldVersions()).toEqual([1, 0])
   const [program, day] = [contentOf(programId), new Date('2030-03-25T00:00Z')]
   expect(await collaborator.call('removeProgramToClient', program, programId, 'me', day, 0, program)).toBe(1)
 })

@@ -16,10 +16,10 @@ import { groupsOf } from '../groups'
 import { inLibrary, inLists, libraryKind, listOf } from '../library'
 import { firstDay, NOT_ARCHIVED } from '../sharing'
 import { isAdapted } from '../tasks'
-import { giveProgram, hasAlready, isRunning, refuseSecond, takeProgram } from './assignments'
+import { giveProgram, hasProgram, isRunning, refuseDuplicate, removeClientProgram } from './assignments'
 import { permitContent, permitGiving, permitTaking } from './permits'
-import { renewal } from './renewal'
-import { isNextFixed } from './successors'
+import { programUpdate } from './programUpdates'
+import { isNextFixed } from './nextProgram'
 
 const programs = libraryKind('Programs', {
   waitsAs: 'programs',
@@ -44,16 +44,16 @@ export const methods = defineMethods({
     const [program, client] = [offeredProgram(caller, _id), managedClient(caller, clientId)]
     const [start, assignmentId] = [firstDay(date, offset), caller.newId()]
     permitGiving(caller, program)
-    if (hasAlready(client, { programId: _id, start, assignmentId })) refuseSecond()
+    if (hasProgram(client, { programId: _id, start, assignmentId })) refuseDuplicate()
     giveProgram({ program, clientId, by: professionalSide(caller)._id, start, assignmentId })
   },
   removeProgramCalEventsToClient(caller, programId, assignmentId, clientId) {
-    const held = managedClient(caller, clientId).programs
-    const entry = held?.find(program => program.idClientProgram === assignmentId && !program.removed)
+    const entries = managedClient(caller, clientId).programs
+    const entry = entries?.find(program => program.idClientProgram === assignmentId && !program.removed)
     if (entry?.idProgram !== programId)
       return refuse('notFound', 'Este programa ya no está en el calendario.')
     permitTaking(caller, programId, [clientId])
-    takeProgram(clientId, entry)
+    removeClientProgram(clientId, entry)
   },
   /**
    * Stores a changed program, and updates the calendars of the clients who follow it. Returns how many clients of
@@ -62,20 +62,21 @@ export const methods = defineMethods({
   async removeProgramToClient(caller, program, programId, _userId, date, offset, start) {
     const { _id: by } = professionalSide(caller)
     const day = firstDay(date, offset)
-    const followers = followersOf(caller, programId, day)
+    const followers = findFollowers(caller, programId, day)
     // The key contains the caller, because work that a colleague has stored for other clients must not be replaced.
     const key = `${programId} ${by}`
     transaction(() => {
       const { waits } = update(caller, program, programId, start)
-      if (!waits) renewal.enqueue(key, { programId, by, day }, followers)
+      if (!waits) programUpdate.enqueue(key, { programId, by, day }, followers)
     })
-    await renewal.waitUntilDone(key)
-    return () => stayingWith(caller, programId)
+    await programUpdate.waitUntilDone(key)
+    return () => countClientsWithOldVersion(caller, programId)
   },
-  programAdaptedFor: (caller, programId) => namesOf(followersNow(caller, programId).filter(hasAdapted)),
-  programStaysFor: stayingWith,
+  programAdaptedFor: (caller, programId) =>
+    namesOf(findPresentFollowers(caller, programId).filter(hasAdapted)),
+  programStaysFor: countClientsWithOldVersion,
   programOverlapsFor: (caller, programId, weeks) =>
-    namesOf(followersNow(caller, programId).filter(overlapsAt(weeks))),
+    namesOf(findPresentFollowers(caller, programId).filter(overlapsNextWith(weeks))),
 })
 
 interface Follower {
@@ -83,8 +84,8 @@ interface Follower {
   assignmentId: string
 }
 
-const followersNow = (caller: Caller, programId: string) =>
-  followersOf(caller, programId, dayIn(zoneOf(caller.userId)))
+const findPresentFollowers = (caller: Caller, programId: string) =>
+  findFollowers(caller, programId, dayIn(zoneOf(caller.userId)))
 const namesOf = (followers: readonly Follower[]) =>
   [...new Set(followers.map(({ clientId }) => clientId))].map(id => fullName(db.Clients.findOne(id)!))
 
@@ -99,7 +100,7 @@ function update(caller: Caller, program: ProgramContent, _id: string, start?: Pr
  * Counts the clients of colleagues who follow the program. The caller may not change their calendars, so they keep the
  * old version.
  */
-function stayingWith(caller: Caller, programId: string) {
+function countClientsWithOldVersion(caller: Caller, programId: string) {
   const ofColleagues = { 'subscriptionData.professionalId': teamOf(caller), $nor: [visibleClients(caller)] }
   const today = dayIn(zoneOf(caller.userId))
   return db.Clients.find({ ...ofColleagues, ...NOT_ARCHIVED }).filter(({ programs }) =>
@@ -111,7 +112,7 @@ function stayingWith(caller: Caller, programId: string) {
  * Returns the clients of the caller who follow the program. The calendars of archived clients stay unchanged, in case
  * the clients come back.
  */
-const followersOf = (caller: Caller, programId: string, today: string) =>
+const findFollowers = (caller: Caller, programId: string, today: string) =>
   db.Clients.find({ $and: [visibleClients(caller), NOT_ARCHIVED] }).flatMap(
     ({ _id: clientId, programs = [] }) =>
       programs
@@ -126,7 +127,7 @@ const hasAdapted = ({ clientId, assignmentId }: Follower) =>
   }).some(isAdapted)
 
 /** Whether a client has a next program that would overlap with this one if it had so many weeks. */
-const overlapsAt =
+const overlapsNextWith =
   (weeks: number) =>
   ({ clientId, assignmentId }: Follower) => {
     const { programs = [] } = db.Clients.findOne(clientId)!
@@ -166,7 +167,7 @@ export const publications = definePublications({
   programById: (caller, { programId: _id }) =>
     forTeam(caller, team => ({ Programs: db.Programs.find({ _id, ...inLibrary(team, true) }) })),
   getProgram(caller, programIds) {
-    const asked = { _id: { $in: programIds } }
+    const requested = { _id: { $in: programIds } }
     // Includes programs that were removed from the library, because groups keep them.
     const ofGroups = groupsOf(caller)
       .flatMap(openPrograms)
@@ -174,10 +175,10 @@ export const publications = definePublications({
     if (caller.role !== 'client')
       return forTeam(caller, team => ({
         Programs: db.Programs.find({
-          $and: [asked, { $or: [inLibrary(team, true), { _id: { $in: ofGroups } }] }],
+          $and: [requested, { $or: [inLibrary(team, true), { _id: { $in: ofGroups } }] }],
         }),
       }))
-    const opened = db.Programs.find({ $and: [asked, { _id: { $in: ofGroups } }] })
-    return { Programs: opened.map(withoutTeamTasks) }
+    const readable = db.Programs.find({ $and: [requested, { _id: { $in: ofGroups } }] })
+    return { Programs: readable.map(withoutTeamTasks) }
   },
 })

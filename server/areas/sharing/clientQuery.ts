@@ -77,7 +77,7 @@ const selectorOf = (caller: Caller, query: ClientQuery): Selector => {
 }
 
 /** Caches a text of each client document. Stored documents are replaced, never modified, so the text stays valid. */
-const plainOnce = (textOf: (client: Client) => string) => {
+const cachePlainText = (textOf: (client: Client) => string) => {
   const known = new WeakMap<Client, string>()
   return (client: Client) => {
     const text = known.get(client) ?? plainText(textOf(client))
@@ -85,8 +85,8 @@ const plainOnce = (textOf: (client: Client) => string) => {
     return text
   }
 }
-const plainName = plainOnce(fullName)
-const plainEmail = plainOnce(({ personalData }) => personalData.email ?? '')
+const plainName = cachePlainText(fullName)
+const plainEmail = cachePlainText(({ personalData }) => personalData.email ?? '')
 
 /**
  * Returns a function that says whether a client matches all typed words, in any order. Email addresses are only
@@ -127,10 +127,10 @@ export const inOrder = (clients: readonly Client[], { orderBy, order = -1 }: Cli
  * Caches sorted lists, by the unsorted one. The store returns the same array for the same query, so users who see the
  * same list share the result.
  */
-const ordered = new WeakMap<readonly Client[], Map<string, readonly Client[]>>()
-const inOrderOnce = (clients: readonly Client[], filter: ClientFilter) => {
-  const known = ordered.get(clients) ?? new Map<string, readonly Client[]>()
-  ordered.set(clients, known)
+const sortedLists = new WeakMap<readonly Client[], Map<string, readonly Client[]>>()
+const sortOnce = (clients: readonly Client[], filter: ClientFilter) => {
+  const known = sortedLists.get(clients) ?? new Map<string, readonly Client[]>()
+  sortedLists.set(clients, known)
   const name = `${filter.orderBy} ${filter.order}`
   const found = known.get(name) ?? inOrder(clients, filter)
   known.set(name, found)
@@ -140,17 +140,17 @@ const inOrderOnce = (clients: readonly Client[], filter: ClientFilter) => {
 /** Returns all matching clients that the caller may see, sorted, with the fields that lists show. */
 export const findClients = (caller: Caller, query: ClientQuery) => {
   const clients = db.Clients.find(selectorOf(caller, query), OF_CLIENTS.inAnyList)
-  const found = inOrderOnce(clients, query.filter ?? {})
+  const found = sortOnce(clients, query.filter ?? {})
   return query.search ? found.filter(bySearch(caller, query.search)) : found
 }
 
-const countedIn = (selector: Selector) => {
+const countClients = (selector: Selector) => {
   const found = db.Clients.find({ ...NOT_ARCHIVED, ...NO_EXAMPLE, ...selector })
   const guests = found.filter(({ subscriptionData }) => subscriptionData.status === 'activeGuest')
   return { activeClientsPay: found.length - guests.length, activeClientsGuest: guests.length }
 }
 /** Counts the paying clients and the guests of one trainer. */
-export const calculatedClients = (professionalId: string) => countedIn({ [CARERS]: professionalId })
+export const calculatedClients = (professionalId: string) => countClients({ [CARERS]: professionalId })
 /** Counts the paying clients and the guests of a whole team. */
 export const calculatedClientsOfTeam = (teamId: string) =>
-  countedIn({ 'subscriptionData.professionalId': teamId })
+  countClients({ 'subscriptionData.professionalId': teamId })

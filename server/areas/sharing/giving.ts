@@ -22,7 +22,7 @@ import { defineBulkWork } from '../../work/bulkWork'
 import { namedLike } from '../library'
 import { firstDay } from './firstDay'
 import { selectAudience } from './meantClients'
-import { checkAllReached } from './missing'
+import { checkAllReached } from './missingClients'
 
 export interface Gift {
   client: Client
@@ -39,7 +39,7 @@ export interface Gift {
   giftId: string
 }
 
-interface Given {
+interface GivingRules {
   /** Throws if the caller may not give the item. */
   permit?: (caller: Caller, itemId: string) => void
   /** Returns a function that gives the item to one client, or undefined if the item no longer exists. */
@@ -47,7 +47,7 @@ interface Given {
   /** Whether the client already has the same item, and therefore does not get it again. */
   has?: (gift: Gift, itemId: string) => boolean
   /** Throws a more precise error if all clients already have the item. */
-  refuseSecond?: () => void
+  refuseDuplicate?: () => void
   /** Returns the clients who have the item from a day on. */
   holders?: (clients: readonly Client[], itemId: string, from: Here) => readonly Client[]
   /** Throws if the caller may not take the item from these clients. */
@@ -55,17 +55,17 @@ interface Given {
   take?: (client: Client, itemId: string, from: Here) => void
 }
 
-const kinds = new Map<GivenKind, Given>()
+const rulesByKind = new Map<GivenKind, GivingRules>()
 /** Registers how a kind of item is given to clients and taken back. */
-export const canBeGiven = (kind: GivenKind, given: Given) => void kinds.set(kind, given)
+export const canBeGiven = (kind: GivenKind, given: GivingRules) => void rulesByKind.set(kind, given)
 
-interface Giving extends Omit<Gift, 'client'> {
+interface SharedGift extends Omit<Gift, 'client'> {
   kind: GivenKind
   itemId: string
   team: string
 }
-const giving = defineBulkWork<Giving, string>('giveToMany', ({ kind, itemId, team, ...shared }) => {
-  const { give, has } = kinds.get(kind) ?? {}
+const giving = defineBulkWork<SharedGift, string>('giveToMany', ({ kind, itemId, team, ...shared }) => {
+  const { give, has } = rulesByKind.get(kind) ?? {}
   const giveTo = give?.(team, itemId)
   return (
     giveTo &&
@@ -82,7 +82,7 @@ const taking = defineBulkWork<{ kind: GivenKind; itemId: string; from: Here }, s
   ({ kind, itemId, from }) =>
     clientId => {
       const client = db.Clients.findOne(clientId)
-      if (client) kinds.get(kind)?.take?.(client, itemId, from)
+      if (client) rulesByKind.get(kind)?.take?.(client, itemId, from)
     },
 )
 
@@ -110,7 +110,7 @@ export const methods = defineMethods({
     { typeEvent, event, dateObject = now(), offset = 0, repeatDates, repeatValue, ...choice },
   ) {
     const kind = kindOf(typeEvent)
-    const given = kind && kinds.get(kind)
+    const given = kind && rulesByKind.get(kind)
     const [team, itemId] = [teamOf(caller), event._id]
     permitSharing(caller, kind)
     given?.permit?.(caller, itemId)
@@ -134,7 +134,7 @@ export const methods = defineMethods({
     const clients = selectAudience(caller, tags.length ? { tags, andOr } : byName, isEligible)
     const receiving = clients.filter(client => !given.has?.({ client, ...shared }, itemId))
     if (!receiving.length) {
-      given.refuseSecond?.()
+      given.refuseDuplicate?.()
       refuse('allHaveIt', 'Todas las personas elegidas lo tienen ya.')
     }
     await giving.run(caller.callId, { kind, itemId, team, ...shared }, idsOf(receiving))
@@ -149,35 +149,35 @@ export const methods = defineMethods({
     caller,
     { libraryEventId, date, day, type, clientsId, inverseSearch, selectedTags },
   ) {
-    const named = new Set(clientsId)
+    const selectedIds = new Set(clientsId)
     const known = db.Clients.find({ $and: [visibleClients(caller), { _id: { $in: clientsId } }] })
     if (!inverseSearch && !selectedTags.length) checkAllReached(clientsId, idsOf(known))
     const holders = holdersOf(caller, { unassignId: libraryEventId, type, date, day })
     const losing = selectedTags.length
-      ? holders.filter(taggedWith(caller, selectedTags))
-      : holders.filter(({ _id }) => named.has(_id) !== !!inverseSearch)
+      ? holders.filter(hasAnyTag(caller, selectedTags))
+      : holders.filter(({ _id }) => selectedIds.has(_id) !== !!inverseSearch)
     const from = localDayOf(caller, { day, date })
     const ids = idsOf(losing)
     permitSharing(caller, type)
-    kinds.get(type)?.permitTaking?.(caller, libraryEventId, ids, date)
+    rulesByKind.get(type)?.permitTaking?.(caller, libraryEventId, ids, date)
     if (ids.length) await taking.run(caller.callId, { kind: type, itemId: libraryEventId, from }, ids)
     return () => undefined
   },
 })
 
-interface Held extends Planned {
+interface HeldItem extends Planned {
   unassignId: string
   type: GivenKind
   _search?: string
 }
 
-function holdersOf(caller: Caller, { unassignId, type, _search = '', ...from }: Held) {
-  const isFound = namedLike(_search)
-  const clients = db.Clients.find(visibleClients(caller)).filter(client => isFound(fullName(client)))
-  return kinds.get(type)?.holders?.(clients, unassignId, localDayOf(caller, from)) ?? []
+function holdersOf(caller: Caller, { unassignId, type, _search = '', ...from }: HeldItem) {
+  const matchesSearch = namedLike(_search)
+  const clients = db.Clients.find(visibleClients(caller)).filter(client => matchesSearch(fullName(client)))
+  return rulesByKind.get(type)?.holders?.(clients, unassignId, localDayOf(caller, from)) ?? []
 }
 
-function taggedWith(caller: Caller, tags: readonly string[]) {
+function hasAnyTag(caller: Caller, tags: readonly string[]) {
   const known = db.Tags.find({ _id: { $in: [...tags] }, professionalId: teamOf(caller) })
   const names = new Set([...tags, ...known.map(({ name }) => name)])
   return ({ tags: held = [] }: Client) => held.some(tag => names.has(tag))
@@ -185,13 +185,13 @@ function taggedWith(caller: Caller, tags: readonly string[]) {
 
 export const publications = definePublications({
   clientsMassiveUnasign(caller, { limit, selectedTags, _selectedIds, ...held }) {
-    const spared = new Set(_selectedIds)
-    const holders = holdersOf(caller, held).filter(({ _id }) => !spared.has(_id))
-    const found = selectedTags.length ? holders.filter(taggedWith(caller, selectedTags)) : holders
-    const byName = [...found].sort((one, other) => fullName(one).localeCompare(fullName(other), 'es'))
+    const excludedIds = new Set(_selectedIds)
+    const holders = holdersOf(caller, held).filter(({ _id }) => !excludedIds.has(_id))
+    const found = selectedTags.length ? holders.filter(hasAnyTag(caller, selectedTags)) : holders
+    const sorted = [...found].sort((one, other) => fullName(one).localeCompare(fullName(other), 'es'))
     const { cutDown } = cutterOf(OF_CLIENTS.inMenus(caller).fields)
     return {
-      Clients: byName.slice(0, limit).map(client => cutDown(client) as Client),
+      Clients: sorted.slice(0, limit).map(client => cutDown(client) as Client),
       counts: { clientsAllCount: found.length },
     }
   },

@@ -15,5 +15,5 @@ export {
 export { firstDay } from './firstDay'
 export { canBeGiven } from './giving'
 export { listedClients, selectAudience, meantSelector, presentClients, selectedClients } from './meantClients'
-export { checkAllReached } from './missing'
-export { noteAutomationsLeft } from './notesLeft'
+export { checkAllReached } from './missingClients'
+export { addMissingAutomationsNote } from './automationNotes'

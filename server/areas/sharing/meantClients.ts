@@ -6,7 +6,7 @@ import { refuse } from '../../connection/refuse'
 import { teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { findClients, NO_EXAMPLE, NOT_ARCHIVED } from './clientQuery'
-import { checkAllReached } from './missing'
+import { checkAllReached } from './missingClients'
 
 const NOBODY: Selector = { _id: { $in: [] } }
 
@@ -29,7 +29,7 @@ export const meantSelector = (teamId: string, audience: Audience): Selector => {
 export const presentClients = (caller: Caller, audience: Audience): readonly Client[] =>
   db.Clients.find({ $and: [visibleClients(caller), NOT_ARCHIVED, meantSelector(teamOf(caller), audience)] })
 
-const somebody = (clients: readonly Client[]) =>
+const refuseNobody = (clients: readonly Client[]) =>
   clients.length
     ? clients
     : refuse('nobodyReached', 'Así no le llega a nadie. Vuelve a elegir a las personas.')
@@ -50,7 +50,7 @@ export function selectAudience(
     picked,
     clients.map(({ _id }) => _id),
   )
-  return somebody(clients)
+  return refuseNobody(clients)
 }
 
 /** Returns all clients that the client list would show, except the excluded ones. */
@@ -80,5 +80,5 @@ export function selectedClients(caller: Caller, { _clients, _allClients, _findFi
   if (!_findFilters) return refuse('nobodyNamed', 'Vuelve a elegir a las personas y repite la acción.')
   const announced = new Set(_clients)
   const listed = listedClients(caller, _findFilters)
-  return somebody(announced.size ? listed.filter(({ _id }) => announced.has(_id)) : listed)
+  return refuseNobody(announced.size ? listed.filter(({ _id }) => announced.has(_id)) : listed)
 }

@@ -30,7 +30,7 @@ const session = (participants: string[]) => ({
  * These methods are not checked below: they only read data of the chosen clients, or change nothing that a client would
  * miss.
  */
-const QUESTIONS = [
+const UNCHECKED_METHODS = [
   ...['clientsWithoutVoucher', 'datesOverLimit', 'getParticipantsEvent', 'getClientsInfo', 'findClientIds'],
   ...['clientsWithoutMail', 'leaveServicesWaiting'],
 ]
@@ -91,13 +91,13 @@ it('refuses a bulk action if a colleague has taken over one of the chosen client
         ...{ _collaborator: HANNAH, _profId: HANNAH, _clients: [STAYS, 'strangerClient'], ...selection },
       }),
   }
-  const deeds = Object.entries(methods).flatMap(([name, method]) => (takesClients(method) ? name : []))
-  expect(deeds.sort(), 'every method that takes the ids of clients').toEqual(
-    [...Object.keys(refused), ...QUESTIONS].sort(),
+  const methodNames = Object.entries(methods).flatMap(([name, method]) => (takesClients(method) ? name : []))
+  expect(methodNames.sort(), 'every method that takes the ids of clients').toEqual(
+    [...Object.keys(refused), ...UNCHECKED_METHODS].sort(),
   )
   const gone = { places: [1], of: 2 }
-  for (const [deed, act] of Object.entries(refused))
-    await expect(act(), deed).rejects.toMatchObject({ refusal: { code: 'notAllYours', gone } })
+  for (const [name, call] of Object.entries(refused))
+    await expect(call(), name).rejects.toMatchObject({ refusal: { code: 'notAllYours', gone } })
   expect(db.Clients.count({ tags: 'lluvia' })).toBe(0)
   expect(
     db.CalEvents.count({ 'workout._id': workout, date: { $gt: taken.date }, removed: { $ne: true } }),

@@ -1,7 +1,7 @@
 import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
 import { markDone, onEventDue } from '../tasks'
-import { noteAutomationsLeft } from '../sharing'
+import { addMissingAutomationsNote } from '../sharing'
 import { inLibrary } from '../library'
 import { giveProgram } from './assignments'
 import { mayStillGive } from './permits'
@@ -12,13 +12,13 @@ onEventDue('nextProgramStart', {
     const client = db.Clients.findOne(clientId)!
     const ending = client.programs?.find(program => program.idClientProgram === idClientProgram)
     if (!ending || !nextProgramId) return
-    const inReach = inLibrary(client.subscriptionData.professionalId, true)
-    const program = db.Programs.findOne({ ...inReach, _id: nextProgramId })
+    const inTeamLibrary = inLibrary(client.subscriptionData.professionalId, true)
+    const program = db.Programs.findOne({ ...inTeamLibrary, _id: nextProgramId })
     if (program && mayStillGive(by, program))
       giveProgram({ program, clientId, by, start: dayIn(ending.timeZone, ending.endDate) })
     else {
-      const left = { type: 'workoutProgram', programId: nextProgramId, startDate: '' } as const
-      noteAutomationsLeft(clientId, [left], ending.name)
+      const missing = { type: 'workoutProgram', programId: nextProgramId, startDate: '' } as const
+      addMissingAutomationsNote(clientId, [missing], ending.name)
     }
     markDone(_id)
   },

@@ -7,7 +7,7 @@ import { db } from '../../store/store'
 import { inEach } from '../../texts'
 import { zoneOfPlan } from '../payments'
 
-type Deed = 'ends' | 'goesOn' | 'changed'
+type PlanChange = 'ends' | 'goesOn' | 'changed'
 
 /** Returns the client, the owner, and the plan with the end of the paid time, if that is known. */
 function partiesOf(clientId: string) {
@@ -25,13 +25,13 @@ function partiesOf(clientId: string) {
   return { client, owner, values: { plan: plan_name ?? '', end } }
 }
 
-function tellOwner(clientId: string, news: Deed) {
+function tellOwner(clientId: string, news: PlanChange) {
   const { client, owner, values } = partiesOf(clientId)
   const who = spokenOf(client)
   writeToOwner(owner, letter(`planForOwner.${news}`, { ...values, who }, recordOf(client)))
 }
 
-function tellClient(clientId: string, news: Deed | 'begins' | 'closed') {
+function tellClient(clientId: string, news: PlanChange | 'begins' | 'closed') {
   const { client, owner, values } = partiesOf(clientId)
   const who = businessName(owner)
   writeTo(client, letter(`planForClient.${news}`, { ...values, who }, '/mi-suscripcion'))
@@ -41,8 +41,8 @@ function tellClient(clientId: string, news: Deed | 'begins' | 'closed') {
  * Tells the other side about a change of the client's plan: the owner if the client has made the change, otherwise the
  * client.
  */
-export const tellPlanNews = (clientId: string, news: Deed, isOwnDeed: boolean) =>
-  isOwnDeed ? tellOwner(clientId, news) : tellClient(clientId, news)
+export const tellPlanNews = (clientId: string, news: PlanChange, isByClient: boolean) =>
+  isByClient ? tellOwner(clientId, news) : tellClient(clientId, news)
 
 /** Tells the client that the service of the plan begins. The paid period starts now. */
 export const tellServiceStart = (clientId: string) => tellClient(clientId, 'begins')

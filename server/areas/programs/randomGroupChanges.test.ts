@@ -20,13 +20,13 @@ import { isMember } from '../groups'
  * Bulk work waits here before each client. The test continues it in a random order, or lets it fail as if the server
  * was killed.
  */
-const waiting = vi.hoisted((): { goOn: () => void; kill: (error: Error) => void }[] => [])
+const waiting = vi.hoisted((): { proceed: () => void; kill: (error: Error) => void }[] => [])
 vi.mock('../../work/inSlices', async () => {
   const { transaction: whole } = await import('../../store/store')
   return {
     async inSlices<T>(items: readonly T[], work: (item: T) => void) {
       for (const item of items) {
-        await new Promise<void>((goOn, kill) => waiting.push({ goOn, kill }))
+        await new Promise<void>((proceed, kill) => waiting.push({ proceed, kill }))
         whole(() => work(item))
       }
     },
@@ -57,14 +57,14 @@ transaction(() => {
   )
 })
 
-const turn = () => new Promise(resolve => setTimeout(resolve))
+const nextTick = () => new Promise(resolve => setTimeout(resolve))
 const KINDS = ['groupProgram', 'groupProgramEnd', 'groupMoves', 'groupOpened', 'renewProgram', 'giveToMany']
-async function settle() {
+async function finishWork() {
   while (waiting.length || db.DueWork.count({ kind: { $in: KINDS } })) {
     setNow(new Date(+now() + 60_000))
     runDueWork()
-    for (const { goOn } of waiting.splice(0)) goOn()
-    await turn()
+    for (const { proceed } of waiting.splice(0)) proceed()
+    await nextTick()
   }
 }
 
@@ -83,13 +83,13 @@ const addProgram = (groupId: string, programId: string, startDate: string) =>
   owner.call('addProgramToGroup', { groupId, programId, startDate, addToCalendar: true })
 
 /** Creates two groups that train by the same program, and returns the id of the program. */
-async function begin() {
+async function createGroups() {
   transaction(() => {
     for (const { _id } of groups()) db.CommunityGroups.remove(_id)
     for (const _id of MEMBERS)
       db.Clients.change(_id, client => void Object.assign(client, { tags: [], programs: [] }))
   })
-  await settle()
+  await finishWork()
   setNow(new Date(`${TODAY}T09:00Z`))
   const content = contentOf('sampleProgramStrength')
   content.program.weeks = content.program.weeks.slice(0, 2)
@@ -104,38 +104,44 @@ async function begin() {
   return programId
 }
 
-const wear = (_id: string, tags: string[]) =>
+const setTags = (_id: string, tags: string[]) =>
   transaction(() => db.Clients.change(_id, client => void (client.tags = tags)))
 
 /** Checks that the coming events on the calendars match the programs of the groups. */
-function compare(programId: string, gifts: readonly string[], past: readonly string[]) {
+function checkCalendars(programId: string, gifts: readonly string[], history: readonly string[]) {
   const tasks = tasksByDay(db.Programs.findOne(programId)!.program!.weeks)
   const daysFrom = (start: string) =>
-    tasks.flatMap((its, index) => its.map(({ title }) => `${daysAfter(start, index)} ${title}`))
+    tasks.flatMap((dayTasks, index) => dayTasks.map(({ title }) => `${daysAfter(start, index)} ${title}`))
   for (const clientId of MEMBERS) {
     const events = db.CalEvents.find({ clientId, programOrigin: programId, removed: { $ne: true } })
     const own = groups().filter(group => isMember({ _id: clientId }, group))
     const starts = own.flatMap(programsOf).map(({ startDate }) => String(startDate))
     const wanted = [...new Set([...starts, ...gifts])].flatMap(daysFrom)
     const coming = (lines: string[]) => lines.filter(line => line >= TODAY).toSorted()
-    expect(coming(events.map(({ day, title }) => `${day} ${title}`)), past.join('\n')).toEqual(coming(wanted))
+    expect(coming(events.map(({ day, title }) => `${day} ${title}`)), history.join('\n')).toEqual(
+      coming(wanted),
+    )
   }
 }
 
-it.each(Array.from({ length: 15 }, (_, life) => life))(
+it.each(Array.from({ length: 15 }, (_, sequence) => sequence))(
   'keeps the calendars of all members correct during random changes: sequence %i',
-  async life => {
-    const programId = await begin()
-    const roll = createRandom(life)
-    const any = <T>(things: readonly T[]) => things[roll(things.length)]!
-    const someTags = () => TAGS.filter(() => roll(2))
-    const [past, gifts, calls]: [string[], string[], Promise<unknown>[]] = [[], [], []]
+  async sequence => {
+    const programId = await createGroups()
+    const random = createRandom(sequence)
+    const pickOne = <T>(things: readonly T[]) => things[random(things.length)]!
+    const someTags = () => TAGS.filter(() => random(2))
+    const [history, gifts, calls]: [string[], string[], Promise<unknown>[]] = [[], [], []]
 
     /**
      * Makes a call, and returns as soon as its bulk work is stored. Other changes can then happen before the work is
      * done.
      */
-    async function ask(email: string, call: (who: TestClient) => Promise<unknown>, isNoted: () => boolean) {
+    async function startCall(
+      email: string,
+      call: (who: TestClient) => Promise<unknown>,
+      isStored: () => boolean,
+    ) {
       const who = await connectAs(email)
       // The call fails if the server is killed.
       calls.push(
@@ -143,7 +149,7 @@ it.each(Array.from({ length: 15 }, (_, life) => life))(
           .catch(() => {})
           .finally(who.close),
       )
-      while (!isNoted()) await turn()
+      while (!isStored()) await nextTick()
     }
     function save(email: string, change = (_content: ProgramContent) => {}) {
       const [start, content, before] = [
@@ -152,37 +158,37 @@ it.each(Array.from({ length: 15 }, (_, life) => life))(
         db.Programs.findOne(programId),
       ]
       change(content)
-      return ask(
+      return startCall(
         email,
         who => who.call('removeProgramToClient', content, programId, 'me', now(), -60, start),
         () => db.Programs.findOne(programId) !== before,
       )
     }
 
-    const deeds = {
-      wear: () => wear(any(MEMBERS), someTags()),
-      open() {
-        const [{ _id }, tags] = [any(groups()), someTags()]
+    const actions = {
+      changeTags: () => setTags(pickOne(MEMBERS), someTags()),
+      changeRule() {
+        const [{ _id }, tags] = [pickOne(groups()), someTags()]
         transaction(() => db.CommunityGroups.change(_id, group => void (group.tags = tags)))
       },
-      async begin() {
-        const group = any(groups())
-        const startDate = any(STARTS)
+      async addProgram() {
+        const group = pickOne(groups())
+        const startDate = pickOne(STARTS)
         if (programsOf(group).every(entry => entry.startDate !== startDate))
           await addProgram(group._id, programId, startDate)
       },
-      async end() {
-        const { _id: groupId, ...group } = any(groups())
+      async removeProgram() {
+        const { _id: groupId, ...group } = pickOne(groups())
         const [entry] = programsOf(group)
         if (entry)
           await owner.call('removeProgramFromGroup', { groupId, programId, startDate: entry.startDate })
       },
-      edit: () =>
+      editProgram: () =>
         save(ACCOUNTS.professional, ({ program }) => {
-          program.weeks = changeDay(program.weeks, roll(14), tasks => (tasks.length ? [] : [newTask()]))
+          program.weeks = changeDay(program.weeks, random(14), tasks => (tasks.length ? [] : [newTask()]))
         }),
       saveAsColleague: () => save(ACCOUNTS.collaborator),
-      async give() {
+      async giveToMany() {
         if (gifts.length) return
         gifts.push(daysAfter(TODAY, 20))
         const choice = { selectedClients: MEMBERS, allClientsCheck: false, filterTags: [] }
@@ -191,37 +197,37 @@ it.each(Array.from({ length: 15 }, (_, life) => life))(
           event: { _id: programId },
           dateObject: new Date(`${gifts[0]}T11:00Z`),
         }
-        await ask(
+        await startCall(
           ACCOUNTS.professional,
           who => who.call('assignMassiveEvents', { ...gift, offset: -60, ...choice }),
           () => db.DueWork.count({ kind: 'giveToMany' }) > 0,
         )
       },
-      async fallDue() {
+      async advanceClock() {
         setNow(new Date(+now() + 1000))
-        await turn()
+        await nextTick()
       },
-      async goOn() {
-        for (let left = roll(6); left && waiting.length; left--) {
-          waiting.splice(roll(waiting.length), 1)[0]!.goOn()
-          await turn()
+      async continueWork() {
+        for (let left = random(6); left && waiting.length; left--) {
+          waiting.splice(random(waiting.length), 1)[0]!.proceed()
+          await nextTick()
         }
       },
-      async kill() {
+      async killServer() {
         for (const { kill } of waiting.splice(0)) kill(new Error('killed'))
-        await turn()
+        await nextTick()
       },
     }
-    const names = Object.keys(deeds) as (keyof typeof deeds)[]
-    for (const _id of MEMBERS) wear(_id, someTags())
-    if (roll(2)) await settle()
+    const names = Object.keys(actions) as (keyof typeof actions)[]
+    for (const _id of MEMBERS) setTags(_id, someTags())
+    if (random(2)) await finishWork()
     for (let step = 0; step < 30; step++) {
-      const name = any([...names, 'wear', 'fallDue', 'goOn'] as const)
-      past.push(name)
-      await deeds[name]()
+      const name = pickOne([...names, 'changeTags', 'advanceClock', 'continueWork'] as const)
+      history.push(name)
+      await actions[name]()
     }
-    await settle()
+    await finishWork()
     await Promise.all(calls)
-    compare(programId, gifts, past)
+    checkCalendars(programId, gifts, history)
   },
 )

@@ -8,7 +8,7 @@ import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
 import { looksAfter } from '../groups'
 import { isAdapted } from '../tasks'
-import { giveProgram, hasBegun, takeProgram } from './assignments'
+import { giveProgram, isStartedSession, removeClientProgram } from './assignments'
 
 type Assignment = Pick<CalEvent, 'clientId' | 'idClientProgram'>
 
@@ -23,12 +23,12 @@ export const giverOf = (assignment: Assignment) => {
 }
 
 /** Whether an event must stay as it is: it was completed or adapted, or it is a live session that has begun. */
-export const mustStay = (event: CalEvent) => event.completed || isAdapted(event) || hasBegun(event)
+export const mustStay = (event: CalEvent) => event.completed || isAdapted(event) || isStartedSession(event)
 
 /** Finds the next program that was added to the calendar automatically at the end of this one. */
-function nextOf(clientId: string, { idClientProgram, timeZone, endDate }: ProgramOfClient) {
-  const announced = { clientId, idClientProgram, type: 'nextProgramStart', completed: true } as const
-  const nextIds = db.CalEvents.find(announced).map(({ nextProgramId }) => nextProgramId)
+function findNext(clientId: string, { idClientProgram, timeZone, endDate }: ProgramOfClient) {
+  const startEvents = { clientId, idClientProgram, type: 'nextProgramStart', completed: true } as const
+  const nextIds = db.CalEvents.find(startEvents).map(({ nextProgramId }) => nextProgramId)
   const end = dayIn(timeZone, endDate)
   return db.Clients.findOne(clientId)?.programs?.find(
     ({ idProgram, removed, timeZone: zone, startDate }) =>
@@ -44,7 +44,7 @@ const isFixed = (clientId: string, { idClientProgram }: ProgramOfClient) =>
 
 /** Whether the next program must keep its days. If the current program becomes longer, the two overlap. */
 export function isNextFixed(clientId: string, entry: ProgramOfClient) {
-  const next = nextOf(clientId, entry)
+  const next = findNext(clientId, entry)
   return !!next && isFixed(clientId, next)
 }
 
@@ -53,10 +53,10 @@ export function isNextFixed(clientId: string, entry: ProgramOfClient) {
  * transaction.
  */
 export function moveNext(clientId: string, entry: ProgramOfClient, start: string, changedBy: string) {
-  const next = nextOf(clientId, entry)
+  const next = findNext(clientId, entry)
   const program = next && db.Programs.findOne(next.idProgram)
   if (!program || isFixed(clientId, next)) return
   const by = giverOf({ clientId, idClientProgram: next.idClientProgram }) ?? changedBy
-  takeProgram(clientId, next)
+  removeClientProgram(clientId, next)
   giveProgram({ program, clientId, by, start })
 }

@@ -6,8 +6,8 @@ import { Refused } from '../../connection/refuse'
  * positions of the missing clients, so that the page can remove them before the next attempt.
  */
 export function checkAllReached(picked: readonly string[], reached: readonly string[]) {
-  const there = new Set(reached)
-  const places = picked.flatMap((id, place) => (there.has(id) ? [] : [place]))
+  const reachedIds = new Set(reached)
+  const places = picked.flatMap((id, place) => (reachedIds.has(id) ? [] : [place]))
   if (!places.length) return
   const reason = 'Alguna de las personas elegidas ya no está entre tus clientes. Vuelve a elegirlas.'
   const gone = { places, of: picked.length }

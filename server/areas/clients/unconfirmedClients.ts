@@ -14,7 +14,7 @@ import { onDue, findDueTime, schedule } from '../../work/dueWork'
 import { APART, NOT_ARCHIVED } from '../sharing'
 import { announceClient, announceNewcomers } from './clientMails'
 
-const TELL = 'tellNewcomers'
+const KIND = 'tellNewcomers'
 const HOUR = 3_600_000
 
 /**
@@ -26,12 +26,12 @@ export function keepApart(client: Client) {
   const { _id, createdAt, subscriptionData } = client
   const { professionalId } = subscriptionData
   db.Clients.change(_id, client => (client.isApart = true))
-  if (findDueTime(TELL, professionalId)) return
+  if (findDueTime(KIND, professionalId)) return
   const payload = { professionalId, since: createdAt }
-  schedule({ kind: TELL, key: professionalId, at: new Date(now().getTime() + HOUR), payload })
+  schedule({ kind: KIND, key: professionalId, at: new Date(now().getTime() + HOUR), payload })
 }
 
-onDue<{ professionalId: string; since: Date }>(TELL, ({ professionalId, since }) => {
+onDue<{ professionalId: string; since: Date }>(KIND, ({ professionalId, since }) => {
   const isNew = { 'subscriptionData.professionalId': professionalId, createdAt: { $gte: since } }
   const count = db.Clients.count({ ...isNew, ...NOT_ARCHIVED, ...APART })
   if (count) announceNewcomers(db.Professionals.findOne(professionalId), count)
@@ -41,7 +41,7 @@ onDue<{ professionalId: string; since: Date }>(TELL, ({ professionalId, since })
  * Returns the client whom a change may confirm: the client has opened a mailed link or paid, or the team has assigned a
  * trainer.
  */
-function touchedBy({ collection, before, after }: Change) {
+function findAffectedClient({ collection, before, after }: Change) {
   if (!after) return undefined
   const find = (selector: string | Selector) => db.Clients.findOne(selector)
   if (collection === 'Clients') return find(after._id)
@@ -55,7 +55,7 @@ function touchedBy({ collection, before, after }: Change) {
 
 beforeCommit(changes => {
   for (const change of changes) {
-    const client = touchedBy(change)
+    const client = findAffectedClient(change)
     if (!client?.isApart || isUnknown(client)) continue
     db.Clients.change(client._id, draft => void delete draft.isApart)
     // `Users` changes when the client confirms the email. Purchases have a mail of their own, and the team knows whom

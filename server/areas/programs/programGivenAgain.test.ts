@@ -26,9 +26,9 @@ const addProgram = async () => {
 }
 const today = () => atLocal(dayIn('Europe/Madrid'), 12, 'Europe/Madrid')
 const give = (_id: string) => server.owner.call('addProgramToClient', { _id }, CLIENT, 'me', today(), 0)
-const takeOff = (programId: string) => {
-  const held = db.Clients.findOne(CLIENT)!.programs!.find(entry => entry.idProgram === programId)!
-  return server.owner.call('removeProgramCalEventsToClient', programId, held.idClientProgram, CLIENT, true)
+const removeProgram = (programId: string) => {
+  const entry = db.Clients.findOne(CLIENT)!.programs!.find(entry => entry.idProgram === programId)!
+  return server.owner.call('removeProgramCalEventsToClient', programId, entry.idClientProgram, CLIENT, true)
 }
 /** Returns the events of the first day of the program, which is today. */
 const firstDay = (programOrigin: string) =>
@@ -46,13 +46,13 @@ it.each(['before', 'after'])(
     const programId = await addProgram()
     await give(programId)
     const [trained] = firstDay(programId)
-    await takeOff(programId)
+    await removeProgram(programId)
     if (arrival === 'before') await train(trained!._id)
     await give(programId)
     if (arrival === 'after') await train(trained!._id)
     expect(firstDay(programId)).toHaveLength(TASKS.length)
     expect(tasksOf(programId)).toEqual({ morning: true, evening: false, scales: false })
-    await takeOff(programId)
+    await removeProgram(programId)
     await give(programId)
     expect(tasksOf(programId)).toEqual({ morning: true, evening: false, scales: false })
   },
@@ -81,7 +81,7 @@ it('completes the new version of a task if the program was changed while the cli
   expect(tasksOf(programId)).toEqual({ morning: false, evening: false, scales: true })
 })
 
-const settled = () => {
+const waitForDueWork = () => {
   const kinds = ['groupProgram', 'groupProgramEnd']
   return vi.waitFor(() => expect(db.DueWork.count({ kind: { $in: kinds } })).toBe(0), 20_000)
 }
@@ -91,12 +91,12 @@ const ofGroup = (programId: string) => ({
   startDate: dayIn('Europe/Madrid'),
 })
 const giveGroup = (programId: string) =>
-  server.owner.call('addProgramToGroup', { ...ofGroup(programId), addToCalendar: true }).then(settled)
+  server.owner.call('addProgramToGroup', { ...ofGroup(programId), addToCalendar: true }).then(waitForDueWork)
 const endInGroup = (programId: string) =>
-  server.owner.call('removeProgramFromGroup', ofGroup(programId)).then(settled)
+  server.owner.call('removeProgramFromGroup', ofGroup(programId)).then(waitForDueWork)
 
 it.each([
-  ['client', give, takeOff],
+  ['client', give, removeProgram],
   ['group', giveGroup, endInGroup],
 ])(
   'restores adapted events and no deleted ones when a %s gets a program again',
@@ -131,9 +131,9 @@ it('removes the former group from a restored event, and creates all tasks again 
   )
   await endInGroup(programId)
   await give(programId)
-  const back = firstDay(programId).find(({ _id }) => _id === adapted!._id)
-  expect(back).toMatchObject({ cardioText: 'SIN SALTOS' })
-  expect(back!.calEventCommunityGroup).toBeUndefined()
+  const restored = firstDay(programId).find(({ _id }) => _id === adapted!._id)
+  expect(restored).toMatchObject({ cardioText: 'SIN SALTOS' })
+  expect(restored!.calEventCommunityGroup).toBeUndefined()
 
   const content = contentOf(programId)
   content.program.weeks = changeDay(content.program.weeks, 0, tasks =>
@@ -143,7 +143,7 @@ it('removes the former group from a restored event, and creates all tasks again 
   await give(older)
   for (const event of firstDay(older))
     await server.owner.call('updateEventToClient', { ...event, title: 'Otro' }, event._id, event)
-  await takeOff(older)
+  await removeProgram(older)
   await give(older)
   expect(firstDay(older)).toHaveLength(TASKS.length)
 })

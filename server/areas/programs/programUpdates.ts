@@ -7,8 +7,17 @@ import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../time/timeZones'
 import { recalculateComplianceClient } from '../progress'
 import { hasSameWords } from '../tasks'
-import { changeEntry, entryOf, isKept, isRunning, keyOf, putTasks, shortened, takeOff } from './assignments'
-import { giverOf, mustStay, moveNext } from './successors'
+import {
+  changeEntry,
+  createEntry,
+  stillApplies,
+  isRunning,
+  taskKey,
+  createEvents,
+  shortenEntry,
+  removeEvent,
+} from './assignments'
+import { giverOf, mustStay, moveNext } from './nextProgram'
 
 const isSameTime = (one?: Date, other?: Date) => one?.getTime() === other?.getTime()
 type Assignment = Pick<CalEvent, 'clientId' | 'idClientProgram'>
@@ -22,7 +31,7 @@ const isNextProgramMissing = ({ type }: DayTask, assignment: Assignment) =>
   type === 'nextProgramStart' && !db.CalEvents.find({ ...assignment, type }).some(mustStay)
 
 /** Whether the next program was already added to the calendar. It must not be added twice. */
-const hasFollowed = ({ type }: DayTask, assignment: Assignment, { nextProgram }: Program) =>
+const wasNextAdded = ({ type }: DayTask, assignment: Assignment, { nextProgram }: Program) =>
   type === 'nextProgramStart' &&
   !!db.CalEvents.findOne({
     ...assignment,
@@ -43,61 +52,66 @@ export function updateClientProgram(clientId: string, entry: ProgramOfClient, pr
   const { timeZone, idClientProgram: assignmentId } = entry
   const today = atLocal(dayIn(timeZone), 0, timeZone)
   const assignment = { clientId, idClientProgram: assignmentId }
-  const placed = new Map(
+  const eventsByTask = new Map(
     db.CalEvents.find({ ...assignment, 'programTask.date': { $gte: today } }).map(event => [
       event.programTask!.id,
       event,
     ]),
   )
-  const together = { ...assignment, calEventCommunityGroup: { $exists: true } }
+  const ofGroup = { ...assignment, calEventCommunityGroup: { $exists: true } }
   const { calEventCommunityGroup, communityOriginName, clientPublications } =
-    db.CalEvents.findOne(together) ?? {}
+    db.CalEvents.findOne(ofGroup) ?? {}
   const plan = {
     ...{ program, clientId, start: dayIn(timeZone, entry.startDate), timeZone, assignmentId },
     by: giverOf(assignment) ?? by,
     ofGroup: { calEventCommunityGroup, communityOriginName, clientPublications },
     writerOf(message: DayTaskOf<'programMsg'>) {
-      const event = placed.get(keyOf(message))
+      const event = eventsByTask.get(taskKey(message))
       return event && hasSameWords(event, message) ? event.writtenBy : by
     },
   }
-  const { name, weeksCounter, endDay, endDate } = shortened(entryOf(plan), entry.takenFrom)
-  putTasks(plan, (task, { date }, day) => {
-    const event = placed.get(keyOf(task))
+  const { name, weeksCounter, endDay, endDate } = shortenEntry(createEntry(plan), entry.takenFrom)
+  createEvents(plan, (task, { date }, day) => {
+    const event = eventsByTask.get(taskKey(task))
     const isDue = date >= today || (endDate >= today && isNextProgramMissing(task, assignment))
-    const isWanted = isDue && isKept(entry, task, date) && !hasFollowed(task, assignment, program)
+    const isWanted = isDue && stillApplies(entry, task, date) && !wasNextAdded(task, assignment, program)
     if (date < today || !event) return isWanted
     const { updatedAt, date: planned } = event.programTask!
     // If the client or the trainer has changed the time zone, the time has changed, but not the day. The event stays
     // then.
     const isOnTime = isSameTime(planned, date) || dayIn(timeZone, planned) === day
-    const stays = mustStay(event) || (isOnTime && isSameTime(updatedAt, task.updatedAt))
-    if (stays) placed.delete(keyOf(task))
-    if (stays && event.day === day && !mustStay(event) && !isSameTime(planned, date)) setDate(event, date)
-    return !stays && isWanted
+    const staysUnchanged = mustStay(event) || (isOnTime && isSameTime(updatedAt, task.updatedAt))
+    if (staysUnchanged) eventsByTask.delete(taskKey(task))
+    if (staysUnchanged && event.day === day && !mustStay(event) && !isSameTime(planned, date))
+      setDate(event, date)
+    return !staysUnchanged && isWanted
   })
-  for (const event of placed.values()) if (!mustStay(event)) takeOff(event)
+  for (const event of eventsByTask.values()) if (!mustStay(event)) removeEvent(event)
   if (endDay! > dayIn(timeZone) && !isSameTime(endDate, entry.endDate)) moveNext(clientId, entry, endDay!, by)
   changeEntry(clientId, entry, { name, weeksCounter, endDay, endDate })
   recalculateComplianceClient(clientId)
 }
 
 /**
- * Updates a program on the calendars of many clients. Call `renewal.enqueue` in the transaction that stores the new
+ * Updates a program on the calendars of many clients. Call `programUpdate.enqueue` in the transaction that stores the new
  * version. `by` is the professional id of the trainer who has changed the program, `day` is the day of the change. The
  * entries of each client are read when the work runs, because a group may have changed them by then.
  */
-export const renewal = defineBulkWork<{ programId: string; by: string; day?: string }, { clientId: string }>(
+export const programUpdate = defineBulkWork<
+  { programId: string; by: string; day?: string },
+  { clientId: string }
+>(
   'renewProgram',
   // Work that was stored by an older version has no day.
   ({ programId, by, day = dayIn('UTC') }) =>
     ({ clientId }) => {
       const program = db.Programs.findOne(programId)
-      const running = () => db.Clients.findOne(clientId)?.programs?.filter(isRunning(programId, day)) ?? []
-      for (const { idClientProgram } of running()) {
+      const findEntries = () =>
+        db.Clients.findOne(clientId)?.programs?.filter(isRunning(programId, day)) ?? []
+      for (const { idClientProgram } of findEntries()) {
         // Reads the entry again: a program may follow itself, and then the update of its first entry may have moved the
         // second.
-        const entry = running().find(held => held.idClientProgram === idClientProgram)
+        const entry = findEntries().find(each => each.idClientProgram === idClientProgram)
         if (program && entry) updateClientProgram(clientId, entry, program, by)
       }
     },

@@ -9,22 +9,22 @@ export const methods = defineMethods({
   automaticGivers(caller, itemId) {
     const team = teamOf(caller)
     const groups = db.GroupsPlanNutri.find({ team, 'planes.id': itemId, removed: { $ne: true } })
-    const meant = new Set([itemId, ...groups.map(({ _id }) => _id)])
+    const itemIds = new Set([itemId, ...groups.map(({ _id }) => _id)])
     const gives = ({ automations = [] }: { readonly automations?: readonly Automation[] }) =>
-      automations.flatMap(itemsIn).some(id => meant.has(id) || meant.has(groupIdOf(id, team)))
+      automations.flatMap(itemsIn).some(id => itemIds.has(id) || itemIds.has(groupIdOf(id, team)))
     const onSale = { removed: { $ne: true } }
-    const named = (kind: 'plan' | 'product' | 'tag') => (giver: { name: string }) => ({
+    const asGiver = (kind: 'plan' | 'product' | 'tag') => (giver: { name: string }) => ({
       kind,
       name: giver.name,
     })
     return [
       ...db.SubscriptionPlans.find({ owner: team, ...onSale })
         .filter(gives)
-        .map(named('plan')),
+        .map(asGiver('plan')),
       ...db.Addons.find({ professionalId: team, ...onSale })
         .filter(gives)
-        .map(named('product')),
-      ...db.Tags.find({ professionalId: team }).filter(gives).map(named('tag')),
+        .map(asGiver('product')),
+      ...db.Tags.find({ professionalId: team }).filter(gives).map(asGiver('tag')),
     ]
   },
 })

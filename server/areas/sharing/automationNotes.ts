@@ -5,12 +5,12 @@ import { db } from '../../store/store'
 import { written } from '../../texts'
 
 /** Adds a note to the client's record, which tells the trainers what could not be given automatically. */
-export function noteAutomationsLeft(clientId: string, left: readonly Automation[], origin: string) {
+export function addMissingAutomationsNote(clientId: string, missing: readonly Automation[], origin: string) {
   const owner = db.Clients.findOne(clientId)!.subscriptionData.professionalId
   const language = languageOf(db.Professionals.findOne(owner))
   const nameOf = (type: AutomationType) =>
     type === 'workoutProgram' ? written('notes.workoutProgram')[language] : type
-  const lines = left.map(({ type }) => `- ${nameOf(type)}`)
+  const lines = missing.map(({ type }) => `- ${nameOf(type)}`)
   const note = [written('notes.automationsLeft', { origin })[language], ...lines].join('\n')
   db.Notes.insert({ clientId, note, owner, createdAt: now(), updatedAt: now() })
 }
