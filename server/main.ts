@@ -10,14 +10,14 @@ import { namings } from './areas/files'
 import { nameable } from './areas/nameable'
 import { reading, writing } from './areas/pages'
 import { acceptConnections } from './connection/connection'
-import { useNameable } from './connection/named'
+import { setNameable } from './connection/named'
 import { prepareDemo } from './demo'
 import { startDueWork } from './work/dueWork'
 import { openFiles } from './http/files'
 import { handleRequest } from './http/http'
 import { setFileReferences } from './http/naming'
 import { setLongWorkLog } from './work/longWork'
-import { nameMissingDays } from './olderData/missingDays'
+import { addMissingDays } from './olderData/missingDays'
 import { completeOlderData } from './olderData/olderData'
 import { closeStore, openStore } from './store/store'
 
@@ -39,7 +39,7 @@ export async function startServer(settings: Settings) {
   setLongWorkLog(testMode)
   openStore(dataDir, testMode)
   setFileReferences(namings)
-  useNameable(nameable)
+  setNameable(nameable)
   try {
     await openFiles(dataDir)
     const password = await prepareDemo(demoPassword)
@@ -51,27 +51,27 @@ export async function startServer(settings: Settings) {
     // In ms. Browsers close unused connections earlier than this. If the server closed one first, a request that is on
     // its way at that moment would be lost.
     server.keepAliveTimeout = 65_000
-    const closeDoor = acceptConnections(server, { methods, publications })
+    const closeConnections = acceptConnections(server, { methods, publications })
     const sources = development
       ? await (await import('./http/developmentPage')).openDevelopmentPage(server)
       : undefined
     await new Promise<void>((resolve, reject) => server.once('error', reject).listen(port, host, resolve))
     const stopDueWork = startDueWork()
-    const stopNaming = nameMissingDays()
+    const stopAddingDays = addMissingDays()
     const stop = async () => {
       stopDueWork()
-      stopNaming()
-      closeDoor()
+      stopAddingDays()
+      closeConnections()
       const closed = new Promise(resolve => server.close(resolve))
       server.closeAllConnections()
       await sources?.close()
       await closed
       closeStore()
     }
-    const { port: taken } = server.address() as AddressInfo
+    const { port: usedPort } = server.address() as AddressInfo
     return {
-      port: taken,
-      address: `http://${host.includes(':') ? `[${host}]` : host}:${taken}`,
+      port: usedPort,
+      address: `http://${host.includes(':') ? `[${host}]` : host}:${usedPort}`,
       password,
       stop,
     }

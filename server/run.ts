@@ -4,12 +4,12 @@
  */
 import { ACCOUNTS } from './demo/core'
 import { startServer } from './main'
-import { toldFault } from './startFaults'
+import { explainStartError } from './startErrors'
 
 const { PORT, HOST = '127.0.0.1', DATA_DIR = '.data', DEMO_PASSWORD, TEST_MODE, DEVELOPMENT } = process.env
 const port = Number(PORT || 3000)
 
-const WHO = {
+const DESCRIPTIONS = {
   professional: 'a trainer with many clients',
   collaborator: 'a member of her team',
   client: 'one of her clients',
@@ -29,14 +29,14 @@ try {
     development: DEVELOPMENT === '1',
   })
   console.log(`\nReady at ${server.address}\n\nSample accounts, password ${server.password}`)
-  for (const [name, who] of Object.entries(WHO)) {
-    console.log(`  ${ACCOUNTS[name as keyof typeof ACCOUNTS].padEnd(24)}  ${who}`)
+  for (const [name, description] of Object.entries(DESCRIPTIONS)) {
+    console.log(`  ${ACCOUNTS[name as keyof typeof ACCOUNTS].padEnd(24)}  ${description}`)
   }
   console.log(`\nNew trainers sign up at ${server.address}/register`)
   for (const signal of ['SIGINT', 'SIGTERM']) {
     process.once(signal, () => void server.stop().then(() => process.exit(0)))
   }
 } catch (error) {
-  console.error(toldFault(error as Error, { port, dataDir: DATA_DIR }) ?? error)
+  console.error(explainStartError(error as Error, { port, dataDir: DATA_DIR }) ?? error)
   process.exit(1)
 }

@@ -65,12 +65,12 @@ const FORMER_NAMES: Record<string, string> = {
   traloClubEventURL: 'clubEventURL',
 }
 
-const valueOf = (setting: string, usual: unknown) => {
-  const given = [setting, FORMER_NAMES[setting] ?? setting]
+const valueOf = (setting: string, defaultValue: unknown) => {
+  const fromEnvironment = [setting, FORMER_NAMES[setting] ?? setting]
     .map(name => process.env[variableOf(name)])
     .find(value => value !== undefined)
-  if (given === undefined) return usual
-  return typeof usual === 'string' ? given : JSON.parse(given)
+  if (fromEnvironment === undefined) return defaultValue
+  return typeof defaultValue === 'string' ? fromEnvironment : JSON.parse(fromEnvironment)
 }
 
 export const settings = Object.fromEntries(

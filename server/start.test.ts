@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { addLanding } from './demo/landing'
 import { startServer } from './main'
-import { toldFault } from './startFaults'
+import { explainStartError } from './startErrors'
 import { db } from './store/store'
 
 vi.mock('./demo/landing', async original => {
@@ -41,12 +41,12 @@ it.each([
   ],
   ['a database that is a folder', () => mkdirSync(join(dataDir, 'store.db')), 'Nothing can be written'],
   ['a folder that is a file', () => writeFileSync((dataDir += '/file'), ''), 'Nothing can be written'],
-])('explains %s in one line', async (_, prepare, told) => {
+])('explains %s in one line', async (_, prepare, explanation) => {
   const root = dataDir
   prepare()
   const error = await start().catch((reason: Error) => reason)
-  const line = toldFault(error as Error, { port: 0, dataDir })
+  const line = explainStartError(error as Error, { port: 0, dataDir })
   dataDir = root
-  expect(line).toContain(told)
+  expect(line).toContain(explanation)
   expect(line).not.toContain('\n')
 })

@@ -142,37 +142,37 @@ export const codeOf = (answer: Promise<unknown>) =>
     (error: RefusedByServer) => error.refusal.code,
   )
 
-type Waiting = { resolve: (value?: unknown) => void; reject: (error: Error) => void }
-type Held = { collection: CollectionName; ids: string[]; documents: Map<string, AnyDocument> }
+type PendingCall = { resolve: (value?: unknown) => void; reject: (error: Error) => void }
+type SentDocuments = { collection: CollectionName; ids: string[]; documents: Map<string, AnyDocument> }
 
 export type TestClient = Awaited<ReturnType<typeof connect>>
 
 export async function connect(address: string) {
   const socket = new WebSocket(`${address.replace('http', 'ws')}/socket`)
-  const waiting = new Map<string | number, Waiting>()
-  const held = new Map<number, Held[]>()
+  const pendingCalls = new Map<string | number, PendingCall>()
+  const subscriptions = new Map<number, SentDocuments[]>()
   const counts: Record<string, number> = {}
   const messages: ServerMessage[] = []
   let lastId = 0
 
-  const settle = (id: string | number, how: (waiting: Waiting) => void) => {
-    const found = waiting.get(id)
-    waiting.delete(id)
-    if (found) how(found)
+  const settle = (id: string | number, finish: (call: PendingCall) => void) => {
+    const call = pendingCalls.get(id)
+    pendingCalls.delete(id)
+    if (call) finish(call)
   }
-  const take = (message: ServerMessage) => {
+  const receive = (message: ServerMessage) => {
     messages.push(message)
     if (message.type === 'answered') settle(message.id, ({ resolve }) => resolve(message.result))
     if (message.type === 'ready') settle(message.subscription, ({ resolve }) => resolve())
     if (message.type === 'counts') Object.assign(counts, message.counts)
-    if (message.type === 'documents') takeDocuments(message)
+    if (message.type === 'documents') receiveDocuments(message)
     if (message.type === 'refused' || message.type === 'ended') {
       const id = message.type === 'ended' ? message.subscription : message.id
       settle(id, ({ reject }) => reject(new RefusedByServer(message.error)))
     }
   }
-  const takeDocuments = (message: Extract<ServerMessage, { type: 'documents' }>) => {
-    const all = held.get(message.subscription)
+  const receiveDocuments = (message: Extract<ServerMessage, { type: 'documents' }>) => {
+    const all = subscriptions.get(message.subscription)
     // The server sent this message before it knew that the subscription had ended.
     if (!all) return
     let set = all.find(({ collection }) => collection === message.collection)
@@ -181,18 +181,20 @@ export async function connect(address: string) {
     for (const id of message.removed) set.documents.delete(id)
     if (message.order) set.ids.splice(message.order.from, message.order.remove, ...message.order.insert)
   }
-  const ask = (message: Exclude<ClientMessage, { type: 'ping' | 'unsubscribe' }>) => {
-    const answer = new Promise<unknown>((resolve, reject) => waiting.set(message.id, { resolve, reject }))
+  const send = (message: Exclude<ClientMessage, { type: 'ping' | 'unsubscribe' }>) => {
+    const answer = new Promise<unknown>((resolve, reject) =>
+      pendingCalls.set(message.id, { resolve, reject }),
+    )
     for (const piece of piecesOf(encode(message))) socket.send(piece)
     return answer
   }
   const askAnything = (name: string, args: unknown[], id = randomId(), fromOutbox = false) =>
-    ask({ type: 'call', id, name, args, fromOutbox })
+    send({ type: 'call', id, name, args, fromOutbox })
 
   const pieces = new Pieces()
   socket.on('message', data => {
     const message = pieces.add(String(data))
-    if (message !== undefined) take(decode(message) as ServerMessage)
+    if (message !== undefined) receive(decode(message) as ServerMessage)
   })
   const closed = new Promise<number>(resolve => socket.on('close', resolve))
   await new Promise((resolve, reject) => socket.on('open', resolve).on('error', reject))
@@ -202,20 +204,20 @@ export async function connect(address: string) {
       askAnything(name, args) as Promise<MethodResult<N>>,
     /** Calls a method like a page that shows these documents. */
     callSeeing: <N extends MethodName>(seen: readonly Seen[], name: N, ...args: CheckedArgs<N>) =>
-      ask({ type: 'call', id: randomId(), name, args, seen }) as Promise<MethodResult<N>>,
+      send({ type: 'call', id: randomId(), name, args, seen }) as Promise<MethodResult<N>>,
     /** Resolves when all documents have arrived. Returns a function that ends the subscription. */
     subscribe: async <N extends PublicationName>(name: N, ...args: PublicationArgs<N>) => {
       const id = ++lastId
-      held.set(id, [])
-      await ask({ type: 'subscribe', id, name, args })
+      subscriptions.set(id, [])
+      await send({ type: 'subscribe', id, name, args })
       return () => {
         socket.send(encode({ type: 'unsubscribe', id }))
-        held.delete(id)
+        subscriptions.delete(id)
       }
     },
     /** Returns the documents of the running subscriptions, in the server's order. */
     documents: (collection: CollectionName): AnyDocument[] =>
-      [...held.values()]
+      [...subscriptions.values()]
         .flat()
         .filter(set => set.collection === collection)
         .flatMap(set => set.ids.map(id => set.documents.get(id)!)),

@@ -28,7 +28,7 @@ export const addGuest = () =>
     }),
   )
 /** Records a visit from this time zone. The latest visit decides in which time zone the days of a user are counted. */
-const useIn = (userId: string, timeZone: string) =>
+const recordVisit = (userId: string, timeZone: string) =>
   db.Activity.insert({ userId, timeZone, date: now() } as never)
 export const addClientIn = (timeZone: string) =>
   transaction(() => {
@@ -37,11 +37,11 @@ export const addClientIn = (timeZone: string) =>
       client.userId = `user ${id}`
       client.personalData.email = `${id}@example.com`
     })
-    useIn(`user ${id}`, timeZone)
+    recordVisit(`user ${id}`, timeZone)
     return id
   })
 export const moveTrainerTo = (timeZone: string) =>
-  transaction(() => useIn(db.Professionals.findOne(PROFESSIONAL)!.userId!, timeZone))
+  transaction(() => recordVisit(db.Professionals.findOne(PROFESSIONAL)!.userId!, timeZone))
 export const breakCard = (id: string) =>
   transaction(() =>
     db.CardSubscriptions.change(dataOf(id).stripeSubscription!, draft => (draft.card = 'failed')),

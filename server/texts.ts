@@ -7,13 +7,13 @@ import type { Language } from '@/both/contract/core'
 import { fillIn, textAt, type Texts, type Values } from '@/both/texts'
 import type { ServerTexts, TextKey } from '@/i18n/keys'
 
-const known = new Map<string, Texts>()
+const loadedFiles = new Map<string, Texts>()
 
 const textsIn = (language: Language, file: string) => {
   const name = `${language}/${file}.json`
   const texts =
-    known.get(name) ?? JSON.parse(readFileSync(new URL(`../src/i18n/${name}`, import.meta.url), 'utf8'))
-  known.set(name, texts)
+    loadedFiles.get(name) ?? JSON.parse(readFileSync(new URL(`../src/i18n/${name}`, import.meta.url), 'utf8'))
+  loadedFiles.set(name, texts)
   return texts
 }
 
@@ -66,8 +66,8 @@ const PART = /\{\{([#^])(\w+)([=>]1)?\}\}(.*?)\{\{\/\2\}\}/g
 const chooseParts = (text: string, values: Record<string, unknown>) =>
   text.replace(PART, (_, sign, name, amount, part) => {
     const value = values[name]
-    const isSo = amount === '=1' ? value === 1 : amount === '>1' ? Number(value) > 1 : !!value
-    return isSo === (sign === '#') ? part : ''
+    const isMet = amount === '=1' ? value === 1 : amount === '>1' ? Number(value) > 1 : !!value
+    return isMet === (sign === '#') ? part : ''
   })
 
 const fillAll = (texts: unknown, values: Record<string, unknown>): unknown => {
@@ -82,10 +82,13 @@ const fillAll = (texts: unknown, values: Record<string, unknown>): unknown => {
 export const written = <Key extends ServerKey>(key: Key, values: ServerValues = {}) => {
   const [file, name] = key.split('.') as [string, string]
   return inEach(language => {
-    const its = Object.entries(values).map(([of, value]) => [
+    const valuesInLanguage = Object.entries(values).map(([of, value]) => [
       of,
       typeof value === 'object' ? value[language] : value,
     ])
-    return fillAll(textsIn(language, `server/${file}`)[name], Object.fromEntries(its)) as ServerText<Key>
+    return fillAll(
+      textsIn(language, `server/${file}`)[name],
+      Object.fromEntries(valuesInLanguage),
+    ) as ServerText<Key>
   })
 }

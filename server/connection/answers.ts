@@ -28,19 +28,19 @@ const running = new Map<string, Promise<unknown>>()
 
 /** The key contains the user id, so that nobody gets the result of another user's call. */
 const keyOf = ({ userId = 'visitor', callId: own }: Caller, callId = own) => `${userId} ${callId}`
-const storedAnswer = (key: string) => db.Answers.findOne(key) ?? db.AnswersToOutboxes.findOne(key)
+const findStoredResult = (key: string) => db.Answers.findOne(key) ?? db.AnswersToOutboxes.findOne(key)
 
 /**
  * Returns true if the user's call with this id has changed data. Known for a day, or for a month if the call came from
  * an outbox.
  */
-export const wasTaken = (caller: Caller, callId: string) => !!storedAnswer(keyOf(caller, callId))
+export const wasTaken = (caller: Caller, callId: string) => !!findStoredResult(keyOf(caller, callId))
 
 /** Runs a call. If it is a repeated call, returns the result of the first run instead. */
-export function once(caller: Caller, name: string, run: () => Promise<unknown>) {
+export function runOnce(caller: Caller, name: string, run: () => Promise<unknown>) {
   if (OF_ONE_CONNECTION.has(name)) return run()
   const key = keyOf(caller)
-  const stored = storedAnswer(key)
+  const stored = findStoredResult(key)
   if (stored) return stored.result
   const first = running.get(key) ?? run().finally(() => running.delete(key))
   running.set(key, first)
@@ -51,7 +51,7 @@ export function once(caller: Caller, name: string, run: () => Promise<unknown>) 
  * Stores the result of a call. Call it inside the transaction of that call. If the call has changed no data, nothing is
  * stored, because it may run again.
  */
-export function keepAnswer(caller: Caller, name: string, result: unknown) {
+export function storeResult(caller: Caller, name: string, result: unknown) {
   if (OF_ONE_CONNECTION.has(name) || !hasWritten()) return
   const at = now()
   const [answers, longest] = caller.fromOutbox ? [db.AnswersToOutboxes, MONTH] : [db.Answers, DAY]

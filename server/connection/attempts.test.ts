@@ -15,18 +15,18 @@ const passes = (address: string, account: string) => {
   }
 }
 
-const lineFrom = (network: string) => ({ network, enter() {}, leave() {} })
+const connectionFrom = (network: string) => ({ network, enter() {}, leave() {} })
 
 test('guessing at many accounts is slowed down to one password a second, and locks nobody out', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
-  const check = (line: ReturnType<typeof lineFrom>, isRight: boolean) =>
-    checkInTurn(line, async () => isRight)
-  const phones = [1, 2, 3].map(() => lineFrom('gym'))
+  const check = (connection: ReturnType<typeof connectionFrom>, isRight: boolean) =>
+    checkInTurn(connection, async () => isRight)
+  const phones = [1, 2, 3].map(() => connectionFrom('gym'))
   const done = vi.fn<(isRight: boolean) => void>()
   for (let tried = 0; tried < 50; tried++) await check(phones[0]!, false)
   for (let tried = 0; tried < 4; tried++) for (const phone of phones) void check(phone, false).then(done)
-  const member = check(lineFrom('gym'), true)
-  expect(await check(lineFrom('elsewhere'), true)).toBe(true)
+  const member = check(connectionFrom('gym'), true)
+  expect(await check(connectionFrom('elsewhere'), true)).toBe(true)
   await vi.advanceTimersByTimeAsync(4000)
   expect(done).toHaveBeenCalledTimes(4)
   expect(await member, 'served before the guesses').toBe(true)
@@ -49,10 +49,10 @@ test('failures are forgiven after some time', () => {
 })
 
 test('a page can only use up its own limit, and never blocks pages that call rarely', () => {
-  const callsOf = (line: ReturnType<typeof lineFrom>, limit: Limit) => {
+  const callsOf = (connection: ReturnType<typeof connectionFrom>, limit: Limit) => {
     for (let done = 0; ; done++) {
       try {
-        countCall({ connection: line, userId: undefined }, limit)
+        countCall({ connection, userId: undefined }, limit)
       } catch {
         return done
       }
@@ -60,10 +60,10 @@ test('a page can only use up its own limit, and never blocks pages that call rar
   }
   for (const limit of ['opening', 'entering', 'asking', 'trying', 'noting', 'mailing'] as const) {
     const { atOnce } = PAGE_LIMITS[limit]!
-    expect(callsOf(lineFrom('street'), limit)).toBe(atOnce)
-    const lines = Math.ceil(LIMITS[limit].atOnce / atOnce) + 2
-    for (let line = 0; line < lines; line++) callsOf(lineFrom('street'), limit)
-    expect(callsOf(lineFrom('street'), limit), 'after all pages together have reached the limit').toBe(
+    expect(callsOf(connectionFrom('street'), limit)).toBe(atOnce)
+    const connections = Math.ceil(LIMITS[limit].atOnce / atOnce) + 2
+    for (let connection = 0; connection < connections; connection++) callsOf(connectionFrom('street'), limit)
+    expect(callsOf(connectionFrom('street'), limit), 'after all pages together have reached the limit').toBe(
       atOnce / 10,
     )
   }

@@ -49,13 +49,13 @@ const FORGIVENESS = 60 * MINUTE
  * network: the user had only mistyped.
  */
 export function countAttempt(network: string, account: string) {
-  const guessed = `${account} ${network}`
-  const { count, at } = failures.get(guessed) ?? { count: 0, at: 0 }
+  const guessKey = `${account} ${network}`
+  const { count, at } = failures.get(guessKey) ?? { count: 0, at: 0 }
   if (count > FREE_GUESSES) refuseUntil(at + Math.min(SECOND * 2 ** (count - FREE_GUESSES - 1), LONGEST_WAIT))
-  addFailures(guessed, FORGIVENESS)
+  addFailures(guessKey, FORGIVENESS)
   return () => {
-    addFailures(network, MINUTE, 1 - (failures.get(guessed)?.count ?? 1))
-    failures.delete(guessed)
+    addFailures(network, MINUTE, 1 - (failures.get(guessKey)?.count ?? 1))
+    failures.delete(guessKey)
   }
 }
 
@@ -71,8 +71,8 @@ const FREE_FAILURES = 50
 const AT_ONCE = 2
 const checking = new Map<string, { inTurn: ReturnType<typeof createFairQueue>; waiting: number }>()
 /** Connections with fewer wrong passwords than this are served before the others. */
-const FREE_ON_A_LINE = 3
-const wrongOn = new WeakMap<Line, number>()
+const FREE_PER_CONNECTION = 3
+const wrongPasswords = new WeakMap<Line, number>()
 
 /**
  * Returns true if the password is right. Connections of the same network take turns. A network with many wrong
@@ -81,22 +81,25 @@ const wrongOn = new WeakMap<Line, number>()
  */
 export async function checkInTurn(line: Line, isRight: () => Promise<boolean>) {
   const { network } = line
-  const own = checking.get(network) ?? { inTurn: createFairQueue(AT_ONCE), waiting: 0 }
-  checking.set(network, own)
-  own.waiting++
-  const wrong = () => wrongOn.get(line) ?? 0
+  const turns = checking.get(network) ?? { inTurn: createFairQueue(AT_ONCE), waiting: 0 }
+  checking.set(network, turns)
+  turns.waiting++
+  const wrongOnConnection = () => wrongPasswords.get(line) ?? 0
   try {
-    return await own.inTurn({ requester: line, isUrgent: wrong() < FREE_ON_A_LINE }, async () => {
-      // The page has disconnected, so nobody waits for the result.
-      if (line.isClosed) return false
-      if (await isRight()) return true
-      wrongOn.set(line, wrong() + 1)
-      addFailures(network, MINUTE)
-      if (failuresOf(network, MINUTE) > FREE_FAILURES) await pause(AT_ONCE * SECOND)
-      return false
-    })
+    return await turns.inTurn(
+      { requester: line, isUrgent: wrongOnConnection() < FREE_PER_CONNECTION },
+      async () => {
+        // The page has disconnected, so nobody waits for the result.
+        if (line.isClosed) return false
+        if (await isRight()) return true
+        wrongPasswords.set(line, wrongOnConnection() + 1)
+        addFailures(network, MINUTE)
+        if (failuresOf(network, MINUTE) > FREE_FAILURES) await pause(AT_ONCE * SECOND)
+        return false
+      },
+    )
   } finally {
-    if (!--own.waiting) checking.delete(network)
+    if (!--turns.waiting) checking.delete(network)
   }
 }
 
@@ -119,19 +122,19 @@ const pages = new WeakMap<Line, Map<Limit, number>>()
  * Counts a call against the limit of its page, and refuses it above that limit. Returns true if the page has used more
  * than a tenth of the limit, or if there is no limit for a page.
  */
-function isGreedy(line: Line, limit: Limit) {
-  const bound = PAGE_LIMITS[limit]
-  if (!bound) return true
+function callsOften(line: Line, limit: Limit) {
+  const pageLimit = PAGE_LIMITS[limit]
+  if (!pageLimit) return true
   const rested = pages.get(line) ?? new Map<Limit, number>()
   pages.set(line, rested)
-  rested.set(limit, afterCalls(rested.get(limit), bound))
-  return rested.get(limit)! - now().getTime() > (bound.atOnce / 10) * bound.every * SECOND
+  rested.set(limit, afterCalls(rested.get(limit), pageLimit))
+  return rested.get(limit)! - now().getTime() > (pageLimit.atOnce / 10) * pageLimit.every * SECOND
 }
 
 /**
  * Limits that do not apply to pages that call rarely, because it must always be possible to reconnect and to sign in.
  */
-const FREE: readonly Limit[] = ['opening', 'entering']
+const ESSENTIAL_LIMITS: readonly Limit[] = ['opening', 'entering']
 /**
  * Returns the key under which the pages of a network that call rarely are counted. No single page can use up their
  * limit.
@@ -144,8 +147,8 @@ export const modestPagesOf = (network: string) => `pages of ${network}`
  */
 export function countCall({ userId, connection }: Pick<Caller, 'userId' | 'connection'>, limit: Limit) {
   const whom = countedAs({ userId, network: connection.network })
-  if (whom === userId || isGreedy(connection, limit)) countFor(whom, limit)
-  else if (!FREE.includes(limit)) countFor(modestPagesOf(whom), limit)
+  if (whom === userId || callsOften(connection, limit)) countFor(whom, limit)
+  else if (!ESSENTIAL_LIMITS.includes(limit)) countFor(modestPagesOf(whom), limit)
 }
 
 /**

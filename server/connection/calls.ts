@@ -10,18 +10,18 @@ import type { Limit, Who } from '@/both/contract/define'
 import type { Seen } from '@/both/seen'
 import { logLongWork } from '../work/longWork'
 import { lengthWritten, transaction } from '../store/store'
-import { keepAnswer, once } from './answers'
+import { storeResult, runOnce } from './answers'
 import { countCall, countStored } from './attempts'
 import { Caller, type Line } from './caller'
 import { runAsCaller } from './causer'
-import { isNeedless, presentArguments, presentName } from './formerNames'
+import { isRemovedName, currentArguments, currentName } from './formerNames'
 import type { MethodTable } from './methods'
-import { checkNames, withoutHidden } from './named'
+import { checkIds, withoutHiddenIds } from './named'
 import type { Delivery, PublicationTable } from './publications'
-import { refusalFor } from './refusals'
+import { takePlannedRefusal } from './testRefusals'
 import { BAD_DATE, Refused, refuse } from './refuse'
 import { admit } from './rights'
-import { readArguments } from './secondReading'
+import { readArguments } from './olderArguments'
 
 /** The functions of all areas, by the names in the contract. */
 export interface Bodies {
@@ -31,7 +31,7 @@ export interface Bodies {
 
 type Declared = { who: Who | readonly Who[]; limit?: Limit; args: z.ZodType<unknown[]> }
 
-const named = <D extends Declared>(declared: Record<string, D>, name: string): D =>
+const findDeclaration = <D extends Declared>(declared: Record<string, D>, name: string): D =>
   Object.hasOwn(declared, name) ? declared[name]! : refuse('unknownName', `The server has no "${name}"`)
 
 /**
@@ -43,21 +43,21 @@ const isTooLong = (issue: z.core.$ZodIssue) =>
     ? !!issue.params?.isTooMuch
     : issue.code === 'too_big' && issue.origin !== 'number' && issue.path.length > 0
 
-const tooLong = (issue: z.core.$ZodIssue) => {
+const createTooLongError = (issue: z.core.$ZodIssue) => {
   const field = issue.path.findLast(part => typeof part === 'string')
   const most = issue.code === 'too_big' ? Number(issue.maximum) : undefined
   const reason = 'Es demasiado largo para guardarlo. Acórtalo o divídelo en partes.'
   return new Refused('tooLong', reason, { tooLong: { field, most } })
 }
 
-const isNoDay = (issue: z.core.$ZodIssue) =>
+const isDateOutOfRange = (issue: z.core.$ZodIssue) =>
   (issue.code === 'too_big' || issue.code === 'too_small') && issue.origin === 'date'
 
-const checked = (declared: Declared, name: string, args: unknown[], userId?: string) => {
+const checkArguments = (declared: Declared, name: string, args: unknown[], userId?: string) => {
   const { success, data, error } = readArguments(declared.args, args, userId)
   if (success) return data
-  if (error.issues.every(isNoDay)) return refuse('badDate', BAD_DATE)
-  if (error.issues.every(isTooLong)) throw tooLong(error.issues[0]!)
+  if (error.issues.every(isDateOutOfRange)) return refuse('badDate', BAD_DATE)
+  if (error.issues.every(isTooLong)) throw createTooLongError(error.issues[0]!)
   const faults = z.prettifyError({ issues: error.issues.slice(0, 5) })
   return refuse('badInput', `Wrong arguments for "${name}": ${faults}`)
 }
@@ -72,18 +72,18 @@ const checkAccess = (caller: Caller, { who, limit }: Declared) => {
  * The number of characters that one call may add to the stored documents. A long workout on every day of half a year
  * needs that much.
  */
-const ROOM_FOR_NEW = 30_000_000
+const LONGEST_NEW_TEXT = 30_000_000
 
 type AnyMethod = (caller: Caller, ...args: unknown[]) => unknown
 
 async function runMethod(methods: MethodTable, caller: Caller, called: string, args: unknown[]) {
-  if (isNeedless(called)) return countCall(caller, 'opening')
-  const name = presentName(called)
-  const declared = named(contract.methods, name)
+  if (isRemovedName(called)) return countCall(caller, 'opening')
+  const name = currentName(called)
+  const declared = findDeclaration(contract.methods, name)
   checkAccess(caller, declared)
-  const given = checked(declared, name, presentArguments(called, args), caller.userId)
-  checkNames(caller, declared.args, given)
-  const refusal = refusalFor(name)
+  const given = checkArguments(declared, name, currentArguments(called, args), caller.userId)
+  checkIds(caller, declared.args, given)
+  const refusal = takePlannedRefusal(name)
   if (refusal) throw new Refused(refusal.code, refusal.reason)
 
   const body = methods[name as contract.MethodName] as AnyMethod
@@ -93,12 +93,12 @@ async function runMethod(methods: MethodTable, caller: Caller, called: string, a
     transaction(() => {
       // Checked inside the transaction: if the result breaks the contract, the writes are undone.
       const result = declared.result.parse(finish())
-      keepAnswer(caller, name, result)
+      storeResult(caller, name, result)
       // Not for visitors: their calls have limits already, and this limit must never prevent them from signing in.
       if (caller.userId)
         countStored({ userId: caller.userId, network: caller.connection.network }, lengthWritten())
       return result
-    }, ROOM_FOR_NEW),
+    }, LONGEST_NEW_TEXT),
   )
 }
 
@@ -113,7 +113,7 @@ export const callMethod = async (
   seen?: readonly Seen[],
 ) => {
   const caller = new Caller(connection, id, fromOutbox, seen)
-  return once(caller, name, () => runAsCaller(caller, () => runMethod(methods, caller, name, args)))
+  return runOnce(caller, name, () => runAsCaller(caller, () => runMethod(methods, caller, name, args)))
 }
 
 type AnyPublication = (caller: Caller, ...args: unknown[]) => Delivery<contract.PublicationName>
@@ -128,20 +128,20 @@ export function preparePublication(
   asked: string,
   args: unknown[],
 ) {
-  const name = presentName(asked)
-  if (isNeedless(name)) {
+  const name = currentName(asked)
+  if (isRemovedName(name)) {
     countCall(new Caller(connection), 'opening')
     return { name, collections: [], run: () => ({}) }
   }
-  const declared = named(contract.publications, name)
+  const declared = findDeclaration(contract.publications, name)
   checkAccess(new Caller(connection), declared)
-  const given = checked(declared, name, args, connection.userId)
+  const given = checkArguments(declared, name, args, connection.userId)
   const body = publications[name as contract.PublicationName] as AnyPublication
   const run = () => {
     const caller = new Caller(connection)
     // Checked on every run, because another user may have signed in, or the owner may have withdrawn a permission.
     admit(caller, declared.who)
-    const seen = withoutHidden(caller, declared.args, given)
+    const seen = withoutHiddenIds(caller, declared.args, given)
     return seen ? body(caller, ...seen) : {}
   }
   return { name, collections: declared.collections, run }

@@ -5,7 +5,7 @@ import { startTeamServer } from '../testing'
 import { now } from '../time/clock'
 import { onDue, runDueWork, schedule } from '../work/dueWork'
 import { defineBulkWork } from '../work/bulkWork'
-import { runAsCaller, inPlaceOfMember, currentCaller } from './causer'
+import { runAsCaller, callerForMember, currentCaller } from './causer'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -13,7 +13,7 @@ afterAll(() => server.stop())
 
 const [ANNA] = COLLABORATORS
 const as = <T>(professionalId: string, work: () => T) =>
-  runAsCaller(inPlaceOfMember(db.Professionals.findOne(professionalId)!), work)
+  runAsCaller(callerForMember(db.Professionals.findOne(professionalId)!), work)
 
 it('runs due work as the user who requested it, or as the team’s owner if that user has left', async () => {
   const done: [name: string, by?: string][] = []

@@ -20,26 +20,26 @@ export const runAsCaller = <T>(caller: Caller | undefined, work: () => T): T => 
 /** Returns the caller whose call is running. Undefined for work that the server does on its own. */
 export const currentCaller = () => causer.getStore()
 
-const isThere = (userId: string) => !!db.Users.findOne(userId) && !hasLeftTeam(userId)
+const isActive = (userId: string) => !!db.Users.findOne(userId) && !hasLeftTeam(userId)
 
 /**
  * Creates a caller for a user who may be offline. If the user's account was deleted, or the user has left the team, the
  * caller is the team's owner.
  */
-export function inPlaceOf({ userId, teamId }: Requester) {
-  const isGone = !!userId && !isThere(userId)
+export function callerFor({ userId, teamId }: Requester) {
+  const isGone = !!userId && !isActive(userId)
   const actor = isGone && teamId ? db.Professionals.findOne(teamId)?.userId : userId
   return new Caller({ userId: actor, network: '', enter: () => undefined, leave: () => undefined })
 }
 
 /** Creates a caller for a member of a team, or for the team's owner if the member has left. */
-export const inPlaceOfMember = ({ _id, userId, subscriptionData }: Professional) =>
-  inPlaceOf({ userId, teamId: subscriptionData?.teamProfessional ?? _id })
+export const callerForMember = ({ _id, userId, subscriptionData }: Professional) =>
+  callerFor({ userId, teamId: subscriptionData?.teamProfessional ?? _id })
 
 setRequesters({
   current: () => {
     const { userId, teamId } = currentCaller() ?? {}
     return currentCaller() && { userId, teamId }
   },
-  runAs: (asker, work) => runAsCaller(asker && inPlaceOf(asker), work),
+  runAs: (asker, work) => runAsCaller(asker && callerFor(asker), work),
 })

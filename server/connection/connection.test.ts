@@ -84,9 +84,9 @@ test('bad input is refused and changes nothing, and the connection stays open', 
   }
   const unreadable = ['', '{', 'null', '{"type":"call"}', `${'['.repeat(100_000)}`, '{"type":"call","id":-1}']
   for (const text of unreadable) {
-    const told = visitor.messages.length
+    const count = visitor.messages.length
     visitor.sendText(text)
-    await vi.waitFor(() => expect(visitor.messages).toHaveLength(told + 1))
+    await vi.waitFor(() => expect(visitor.messages).toHaveLength(count + 1))
     expect(visitor.messages.at(-1)).toMatchObject({ type: 'refused', error: { code: 'malformed' } })
   }
   await visitor.subscribe('defaultLogo')
@@ -189,12 +189,12 @@ test('many unfinished messages cannot fill the memory, and a returning user can 
   expect(await answer).toBe('tooLong')
 
   const beginMany = async (email?: string) => {
-    const begun = Array.from({ length: 1100 }, async () => {
+    const connecting = Array.from({ length: 1100 }, async () => {
       const line = await server.connectAs(email)
       line.sendStart('a message without an end')
       return line
     })
-    const lines = await Promise.all(begun)
+    const lines = await Promise.all(connecting)
     let ended = 0
     for (const line of lines) void line.closed.then(() => ended++)
     await vi.waitFor(() => expect(ended).toBeGreaterThan(0))

@@ -5,7 +5,7 @@
  */
 import type { Server } from 'node:http'
 import type { Socket } from 'node:net'
-import { setImmediate as letOthersIn } from 'node:timers/promises'
+import { setImmediate as yieldToOthers } from 'node:timers/promises'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { z } from 'zod'
 import { decode, encode } from '@/both/codec'
@@ -18,12 +18,12 @@ import { countedAs } from './attempts'
 import type { Line } from './caller'
 import { callMethod, preparePublication, type Bodies } from './calls'
 import { networkOf } from './networks'
-import { WORTH_COMPRESSING, type Piece } from './news'
-import { isFromElsewhere } from './origins'
-import { doneFrom } from './pages'
+import { WORTH_COMPRESSING, type Piece } from './documentMessages'
+import { isFromOtherSite } from './origins'
+import { runAsPage } from './pages'
 import { refusalOf, refuse } from './refuse'
 import { seenShape } from './seen'
-import { MemoryUse } from './shares'
+import { MemoryUse } from './memoryUse'
 import { forgetExpired } from './signIns'
 import { Subscription } from './subscription'
 
@@ -41,7 +41,7 @@ const MUCH_UNSENT = 2 ** 20
 const MOST_UNSENT = 2 ** 26
 const MOST_SUBSCRIPTIONS = 300
 /** Added to the length of each queued message. Otherwise, many short messages would count for almost nothing. */
-const COST_OF_WAITING = 1000
+const QUEUE_OVERHEAD = 1000
 const HEARTBEAT = 30_000
 /** Compression shrinks lists to a fifth. Without "context takeover", connections keep no memory for the compression. */
 const COMPRESSION = {
@@ -78,7 +78,7 @@ const isWithinMessage = (socket: WebSocket) => {
   return !!(receiver._state || receiver._bufferedBytes || receiver._fragments.length)
 }
 
-const open = new Set<Connection>()
+const openConnections = new Set<Connection>()
 
 /** The connection of one open page, and the user who is signed in there. */
 export class Connection implements Line {
@@ -89,8 +89,8 @@ export class Connection implements Line {
   private readonly pieces = new Pieces()
   private lastTask = Promise.resolve()
   /** The size of the queued messages, in characters. */
-  private backlog = 0
-  private readonly share: MemoryUse
+  private queueSize = 0
+  private readonly memoryUse: MemoryUse
 
   constructor(
     private readonly socket: WebSocket,
@@ -98,12 +98,12 @@ export class Connection implements Line {
     private readonly bodies: Bodies,
     readonly network = networkOf(line),
   ) {
-    open.add(this)
-    this.share = new MemoryUse(() => socket.terminate())
+    openConnections.add(this)
+    this.memoryUse = new MemoryUse(() => socket.terminate())
     socket.on('message', data => this.receive(String(data)))
     // Measured on each packet, too, because a message that never ends would cause no `message` event.
-    socket.on('message', this.weighSoon)
-    line.on('data', this.weighSoon)
+    socket.on('message', this.updateMemoryUseSoon)
+    line.on('data', this.updateMemoryUseSoon)
     socket.on('error', () => socket.terminate())
     socket.on('close', () => this.end())
     this.keepAlive()
@@ -112,28 +112,28 @@ export class Connection implements Line {
   enter(userId: string, tokenId: string) {
     this.userId = userId
     this.tokenId = tokenId
-    this.renew()
+    this.renewSubscriptions()
   }
 
   leave() {
     this.userId = this.tokenId = undefined
-    this.renew()
+    this.renewSubscriptions()
   }
 
   /** Signs the page out. The page reconnects, fails to resume its sign-in, and then shows that it was signed out. */
-  expel() {
+  signOutPage() {
     this.leave()
     this.socket.close(4401, 'signed out')
   }
 
-  private renew() {
-    this.weigh()
+  private renewSubscriptions() {
+    this.updateMemoryUse()
     for (const subscription of this.subscriptions.values()) subscription.renew()
   }
 
   /** Sends the changes made by a call. Pages rely on getting these before the result of the call. */
-  private catchUp() {
-    for (const subscription of this.subscriptions.values()) subscription.catchUp()
+  private sendUpdates() {
+    for (const subscription of this.subscriptions.values()) subscription.sendUpdate()
   }
 
   readonly send = (message: ServerMessage) => this.sendPieces(piecesOf(encode(message)))
@@ -141,7 +141,7 @@ export class Connection implements Line {
   readonly sendPieces = (pieces: readonly Piece[]) => {
     if (this.socket.readyState !== this.socket.OPEN) return
     if (this.socket.bufferedAmount > MOST_UNSENT) return this.socket.terminate()
-    if (this.socket.bufferedAmount > MUCH_UNSENT) this.weighSoon()
+    if (this.socket.bufferedAmount > MUCH_UNSENT) this.updateMemoryUseSoon()
     for (const piece of pieces) this.socket.send(piece, { binary: false })
   }
 
@@ -151,19 +151,19 @@ export class Connection implements Line {
     const { length } = this.pieces.begun
     if (length > LONGEST_MESSAGE) return this.socket.terminate()
     if (length > this.longest) void this.awaitSignIn()
-    if (text === undefined || text === PING) this.confirm()
+    if (text === undefined || text === PING) this.sendPong()
     else this.lastTask = this.takeTurn(text, this.lastTask)
   }
 
   /**
    * Tells the page that a piece of a long message has arrived. Not needed while other data is on its way to the page.
    */
-  private confirm() {
+  private sendPong() {
     if (this.socket.bufferedAmount < WORTH_COMPRESSING) this.send({ type: 'pong' })
   }
 
   get isClosed() {
-    return !open.has(this)
+    return !openConnections.has(this)
   }
 
   private get longest() {
@@ -186,39 +186,43 @@ export class Connection implements Line {
     this.socket.close(1009, 'too long')
   }
 
-  private readonly weighSoon = () => void setImmediate(() => this.weigh())
+  private readonly updateMemoryUseSoon = () => void setImmediate(() => this.updateMemoryUse())
 
   /**
-   * Updates the memory use of this connection. `MemoryUse` limits it for all connections of an account or network together.
+   * Updates the memory use of this connection. `MemoryUse` limits it for all connections of an account or network
+   * together.
    */
-  private weigh() {
-    const { socket, pieces, backlog } = this
+  private updateMemoryUse() {
+    const { socket, pieces, queueSize } = this
     const begun = pieces.begun.length + (isWithinMessage(socket) ? LONGEST_FRAME : 0)
-    this.share.keep(open.has(this) ? begun + backlog + socket.bufferedAmount : 0, countedAs(this))
+    this.memoryUse.setSize(
+      openConnections.has(this) ? begun + queueSize + socket.bufferedAmount : 0,
+      countedAs(this),
+    )
   }
 
   /** Waits until most data has been sent. A page that sends requests but does not read the answers has to wait. */
-  private async untilTaken() {
+  private async waitUntilSent() {
     const { socket } = this
     if (socket.bufferedAmount > MUCH_UNSENT) await new Promise(taken => socket.ping('', false, taken))
   }
 
   /** Handles a message after the previous one of this page. Messages of other pages are handled in between. */
   private async takeTurn(text: string, lastTask: Promise<void>) {
-    this.grow(text.length + COST_OF_WAITING)
+    this.changeQueueSize(text.length + QUEUE_OVERHEAD)
     await lastTask
-    await this.untilTaken()
-    await letOthersIn()
-    if (open.has(this)) await this.handle(text)
-    this.grow(-text.length - COST_OF_WAITING)
+    await this.waitUntilSent()
+    await yieldToOthers()
+    if (openConnections.has(this)) await this.handle(text)
+    this.changeQueueSize(-text.length - QUEUE_OVERHEAD)
   }
 
   /** Changes the size of the queue. Stops reading from the page while too much is queued. */
-  private grow(size: number) {
-    this.backlog += size
-    if (this.backlog > this.longest) this.socket.pause()
+  private changeQueueSize(size: number) {
+    this.queueSize += size
+    if (this.queueSize > this.longest) this.socket.pause()
     else if (this.socket.isPaused) this.socket.resume()
-    this.weigh()
+    this.updateMemoryUse()
   }
 
   private read(text: string) {
@@ -243,10 +247,10 @@ export class Connection implements Line {
 
   private async call({ id, name, args, fromOutbox, seen }: Extract<ClientMessage, { type: 'call' }>) {
     try {
-      const result = await doneFrom(this, () =>
+      const result = await runAsPage(this, () =>
         callMethod(this.bodies, this, name, args, id, fromOutbox, seen),
       )
-      this.catchUp()
+      this.sendUpdates()
       this.send({ type: 'answered', id, result })
     } catch (error) {
       this.send({ type: 'refused', id, error: refusalOf(error, name) })
@@ -272,8 +276,8 @@ export class Connection implements Line {
   }
 
   private end() {
-    open.delete(this)
-    this.weigh()
+    openConnections.delete(this)
+    this.updateMemoryUse()
     for (const id of this.subscriptions.keys()) this.unsubscribe(id)
   }
 
@@ -282,12 +286,12 @@ export class Connection implements Line {
    * running for hours.
    */
   private keepAlive() {
-    let heard = true
+    let isAlive = true
     // A phone that is receiving much data answers the server's ping late, but still sends messages of its own.
-    for (const sign of ['pong', 'message']) this.socket.on(sign, () => (heard = true))
+    for (const sign of ['pong', 'message']) this.socket.on(sign, () => (isAlive = true))
     const timer = setInterval(() => {
-      if (!heard) return this.socket.terminate()
-      heard = false
+      if (!isAlive) return this.socket.terminate()
+      isAlive = false
       this.socket.ping()
     }, HEARTBEAT)
     this.socket.on('close', () => clearInterval(timer))
@@ -300,10 +304,13 @@ afterCommit(changes => {
       .filter(({ collection, after }) => collection === 'Tokens' && !after)
       .map(({ before }) => before?._id),
   )
-  if (revoked.size) for (const connection of open) if (revoked.has(connection.tokenId)) connection.expel()
+  if (revoked.size)
+    for (const connection of openConnections) if (revoked.has(connection.tokenId)) connection.signOutPage()
 })
 
-repeatWork('forgetSignIns', nextNight, () => forgetExpired(new Set([...open].map(({ tokenId }) => tokenId))))
+repeatWork('forgetSignIns', nextNight, () =>
+  forgetExpired(new Set([...openConnections].map(({ tokenId }) => tokenId))),
+)
 
 /** Accepts WebSocket connections at `/socket`. Returns a function that closes all of them. */
 export function acceptConnections(server: Server, bodies: Bodies) {
@@ -317,7 +324,7 @@ export function acceptConnections(server: Server, bodies: Bodies) {
     socket.on('error', () => socket.destroy())
     if (request.url?.split('?')[0] === '/socket') {
       // Without this check, another site could use up the limits of a network through the browsers of its visitors.
-      if (isFromElsewhere(request)) return void socket.end('HTTP/1.1 403 Forbidden\r\n\r\n')
+      if (isFromOtherSite(request)) return void socket.end('HTTP/1.1 403 Forbidden\r\n\r\n')
       const accept = (accepted: WebSocket) => new Connection(accepted, request.socket, bodies)
       sockets.handleUpgrade(request, socket, head, accept)
     } else if (server.listenerCount('upgrade') === 1) socket.destroy()

@@ -3,7 +3,7 @@ import { isDeepStrictEqual } from 'node:util'
 type Stored = { readonly _id: string }
 
 /** Returns the part in which two lists differ, without the equal entries at the start and at the end. */
-const changedStretch = <T>(before: readonly T[], after: readonly T[]) => {
+const changedPart = <T>(before: readonly T[], after: readonly T[]) => {
   let from = 0
   let [oldEnd, newEnd] = [before.length, after.length]
   while (from < oldEnd && from < newEnd && before[from] === after[from]) from++
@@ -18,18 +18,18 @@ const idsOf = (documents: Stored[]) => documents.map(({ _id }) => _id)
 
 const compare = (before: readonly Stored[], after: readonly Stored[]) => {
   // Stored documents are never modified: the same object has the same content.
-  const changed = changedStretch(before, after)
-  const gone = new Map(changed.old.map(document => [document._id, document]))
+  const changed = changedPart(before, after)
+  const removedDocuments = new Map(changed.old.map(document => [document._id, document]))
   const put = changed.new.filter(document => {
-    const previous = gone.get(document._id)
-    gone.delete(document._id)
+    const previous = removedDocuments.get(document._id)
+    removedDocuments.delete(document._id)
     return !isDeepStrictEqual(previous, document)
   })
-  const ids = changedStretch(idsOf(changed.old), idsOf(changed.new))
+  const ids = changedPart(idsOf(changed.old), idsOf(changed.new))
   const reordered = ids.old.length > 0 || ids.new.length > 0
   if (!put.length && !reordered) return undefined
   const order = { from: changed.from + ids.from, remove: ids.old.length, insert: ids.new }
-  return { put, removed: [...gone.keys()], ...(reordered && { order }) }
+  return { put, removed: [...removedDocuments.keys()], ...(reordered && { order }) }
 }
 
 const latest = new WeakMap<

@@ -6,7 +6,7 @@
 import { mergeEdit, type Conflict } from '@/both/edits'
 import { refuse } from './refuse'
 
-const changedMeanwhile = () =>
+const refuseConflict = () =>
   refuse('changedMeanwhile', 'Otra persona ha cambiado lo mismo mientras tanto. Lo tuyo no se ha guardado.')
 
 /**
@@ -23,14 +23,14 @@ export const applyEdit = <T extends object>(
   stored: T,
   start: object,
   edited: object,
-  settle: (clash: Conflict) => unknown = changedMeanwhile,
+  settle: (conflict: Conflict) => unknown = refuseConflict,
 ) => Object.assign(stored, mergeEdit(stored, start, edited, settle))
 
 /** Applies an edit of a single value, and returns the value to store. Without `start`, nothing is compared. */
 export const applyChange = <T>(stored: T, start: T | undefined, value: T): T =>
   start === undefined
     ? value
-    : mergeEdit({ value: stored }, { value: start }, { value }, changedMeanwhile).value
+    : mergeEdit({ value: stored }, { value: start }, { value }, refuseConflict).value
 
 type Fields<T> = { [Field in keyof T]?: T[Field] }
 
@@ -42,7 +42,7 @@ export function applyChanges<T extends object, Changes extends Fields<T>>(
   stored: T,
   start: Fields<T> | undefined,
   changes: Changes,
-  settle?: (clash: Conflict) => unknown,
+  settle?: (conflict: Conflict) => unknown,
 ): Changes {
   const given = (Object.keys(changes) as (keyof T)[]).filter(field => changes[field] !== undefined)
   const only = (fields: Fields<T>) => Object.fromEntries(given.map(field => [field, fields[field]]))

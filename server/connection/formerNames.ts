@@ -5,7 +5,7 @@
 import type { MethodName, PublicationName } from '@/both/contract'
 
 /** Former names of methods and publications, with the current names. */
-const PRESENT = {
+const CURRENT_NAMES = {
   AllVideoSessionsLimit: 'allVideoSessions',
   allActiveAddonsForClient: 'allActiveAddonsForClientStatic',
   allClients: 'allClientsStatic',
@@ -15,7 +15,7 @@ const PRESENT = {
 } satisfies Record<string, MethodName | PublicationName>
 
 /** For former names whose arguments have changed, too: returns the current arguments. */
-const PLACES: { readonly [name: string]: (args: readonly unknown[]) => unknown[] } = {
+const CURRENT_ARGUMENTS: { readonly [name: string]: (args: readonly unknown[]) => unknown[] } = {
   removeLiveSession: ([session, client, voucherBack]) => [session, client, undefined, voucherBack],
 }
 
@@ -24,7 +24,7 @@ const PLACES: { readonly [name: string]: (args: readonly unknown[]) => unknown[]
  * other documents. Calling them succeeds and does nothing, so that older pages continue to work, and nothing is done
  * twice.
  */
-const NEEDLESS = new Set([
+const REMOVED = new Set([
   // Follows automatically from a new account, an activity, a session or a purchase.
   ...['addNoteNewClient', 'automationsAssignClient', 'collaboratorEnrollmentEmails', 'deleteMeetingEmails'],
   ...['demoClients', 'registerActivityTaskForClient', 'removeScheduledTask', 'sendMailDuplicateFromCalendar'],
@@ -46,8 +46,8 @@ const NEEDLESS = new Set([
   ],
 ])
 
-export const isNeedless = (name: string) => NEEDLESS.has(name)
-export const presentName = (name: string) =>
-  Object.hasOwn(PRESENT, name) ? PRESENT[name as keyof typeof PRESENT] : name
-export const presentArguments = (name: string, args: unknown[]) =>
-  Object.hasOwn(PLACES, name) ? PLACES[name]!(args) : args
+export const isRemovedName = (name: string) => REMOVED.has(name)
+export const currentName = (name: string) =>
+  Object.hasOwn(CURRENT_NAMES, name) ? CURRENT_NAMES[name as keyof typeof CURRENT_NAMES] : name
+export const currentArguments = (name: string, args: unknown[]) =>
+  Object.hasOwn(CURRENT_ARGUMENTS, name) ? CURRENT_ARGUMENTS[name]!(args) : args

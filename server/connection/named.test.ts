@@ -4,7 +4,7 @@ import { methods, publications } from '@/both/contract'
 import { COLLABORATORS, daysFromNow, PROFESSIONAL } from '../demo/core'
 import { db, transaction } from '../store/store'
 import { codeOf, insertTags, startTeamServer } from '../testing'
-import { namesIn } from './named'
+import { findIds } from './named'
 import { samplesOf } from './strangers/samples'
 
 const server = await startTeamServer()
@@ -24,7 +24,7 @@ test('finds every id in the arguments of a call, at any depth', () => {
   const missed = Object.entries({ ...methods, ...publications }).flatMap(([method, { args }]) =>
     Array.from({ length: 20 }, () => {
       given.clear()
-      const found = new Set(namesIn(args, sample(args)).map(({ value }) => value))
+      const found = new Set(findIds(args, sample(args)).map(({ value }) => value))
       return [...given].filter(name => !found.has(name)).map(name => `${name} in ${method}`)
     }).flat(),
   )

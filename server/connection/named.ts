@@ -30,58 +30,58 @@ interface Rule {
 export type Nameable = { readonly [Name in CollectionName]?: Rule }
 let nameable: Nameable = {}
 /** Called once by `server/areas`, which defines the rules. This folder must not import from there. */
-export const useNameable = (all: Nameable) => (nameable = all)
+export const setNameable = (all: Nameable) => (nameable = all)
 
 /** An id in the arguments, or another text that identifies a document, such as an email. */
-interface Name {
+interface NamedId {
   /** Where to look for the document. Several places if it may be in one of several collections. */
   readonly places: readonly { collection: CollectionName; field: string; isCopied?: boolean }[]
   readonly value: string
   /** The name of the field that contains the id. Empty if the id is an argument by itself. */
   readonly key: string
 }
-type Find = (value: unknown, key: string) => readonly Name[]
+type Find = (value: unknown, key: string) => readonly NamedId[]
 type Known = z.ZodType & { def: { [part: string]: never } }
 
-const known = new WeakMap<z.ZodType, { find?: Find }>()
+const cachedFinders = new WeakMap<z.ZodType, { find?: Find }>()
 /**
  * Returns the function that finds the ids in a value of this schema. Undefined if the schema allows no ids: long
  * workouts and meals are then not searched.
  */
-function findIn(schema: z.ZodType) {
-  const { find } = known.get(schema) ?? { find: finderFor(schema as Known) }
-  known.set(schema, { find })
+function finderOf(schema: z.ZodType) {
+  const { find } = cachedFinders.get(schema) ?? { find: createFinder(schema as Known) }
+  cachedFinders.set(schema, { find })
   return find
 }
 
-const inner = ({ def }: Known) => findIn(def.innerType)
+const inner = ({ def }: Known) => finderOf(def.innerType)
 const finders: { readonly [type: string]: (schema: Known) => Find | undefined } = {
   optional: inner,
   nullable: inner,
   default: inner,
   array({ def }) {
-    const find = findIn(def.element)
+    const find = finderOf(def.element)
     return find && ((value, key) => (Array.isArray(value) ? value.flatMap(each => find(each, key)) : []))
   },
   tuple({ def }) {
-    const parts = (def.items as Known[]).map(findIn)
+    const parts = (def.items as Known[]).map(finderOf)
     return parts.some(Boolean)
       ? value => (value as unknown[]).flatMap((each, at) => parts[at]?.(each, '') ?? [])
       : undefined
   },
   record({ def }) {
-    const [ofKeys, ofValues] = [findIn(def.keyType), findIn(def.valueType)]
-    const namesIn = ([key, value]: [string, unknown]) => [
+    const [ofKeys, ofValues] = [finderOf(def.keyType), finderOf(def.valueType)]
+    const idsInEntry = ([key, value]: [string, unknown]) => [
       ...(ofKeys?.(key, '') ?? []),
       ...(ofValues?.(value, key) ?? []),
     ]
     return ofKeys || ofValues
-      ? value => (isRecord(value) ? Object.entries(value).flatMap(namesIn) : [])
+      ? value => (isRecord(value) ? Object.entries(value).flatMap(idsInEntry) : [])
       : undefined
   },
   object({ def }) {
     const fields = Object.entries(def.shape as Record<string, Known>).flatMap(([key, field]) => {
-      const find = findIn(field)
+      const find = finderOf(field)
       return find ? [[key, find] as const] : []
     })
     return fields.length
@@ -89,7 +89,7 @@ const finders: { readonly [type: string]: (schema: Known) => Find | undefined } 
       : undefined
   },
   union({ def }) {
-    const options = (def.options as Known[]).map(option => [option, findIn(option)] as const)
+    const options = (def.options as Known[]).map(option => [option, finderOf(option)] as const)
     if (!options.some(([, find]) => find)) return undefined
     const accepts = ([option]: (typeof options)[number], value: unknown) =>
       def.discriminator
@@ -106,15 +106,15 @@ const finders: { readonly [type: string]: (schema: Known) => Find | undefined } 
   },
 }
 
-function finderFor(schema: Known): Find | undefined {
-  const { collection, field = '_id', isCopied } = (schema.meta() ?? {}) as Partial<Name['places'][number]>
+function createFinder(schema: Known): Find | undefined {
+  const { collection, field = '_id', isCopied } = (schema.meta() ?? {}) as Partial<NamedId['places'][number]>
   if (!collection) return finders[schema.type]?.(schema)
   const places = [{ collection, field, isCopied }]
   return (value, key) => (typeof value === 'string' ? [{ places, value, key }] : [])
 }
 
 /** Returns all ids in the arguments of a call, at any depth. */
-export const namesIn = (args: z.ZodType, given: unknown) => findIn(args)?.(given, '') ?? []
+export const findIds = (args: z.ZodType, given: unknown) => finderOf(args)?.(given, '') ?? []
 
 const tableOf = (collection: TableName) => db[collection] as unknown as Table<Stored>
 const PEOPLE: readonly CollectionName[] = ['Clients', 'Professionals', 'Users']
@@ -127,58 +127,60 @@ const VERSIONS: readonly TableName[] = ['ItemsToValidate', 'SentBack']
  * Returns the stored documents that a call may be about. Clients and other people are left out: a call may name a
  * client of a colleague, and must not get access to everything that this client's document names.
  */
-const thingsFor = ({ places, value }: Name) =>
+const documentsFor = ({ places, value }: NamedId) =>
   places
     .filter(({ collection, field }) => field === '_id' && !PEOPLE.includes(collection))
     .flatMap(({ collection }) => [collection, ...VERSIONS, ...(Object.keys(nameable) as CollectionName[])])
     .flatMap(table => tableOf(table).findOne(value) ?? [])
 
-const isSeen = (caller: Caller, { places, value }: Name) =>
+const isSeen = (caller: Caller, { places, value }: NamedId) =>
   places.every(({ collection, field }) => {
     const rule = nameable[collection]
     const document = rule?.isSeen && field === '_id' && tableOf(collection).findOne(value)
     return !document || rule!.isSeen!(caller, document as never)
   })
-const isOffered = (caller: Caller, { places, value }: Name) =>
+const isOffered = (caller: Caller, { places, value }: NamedId) =>
   places.some(({ collection, field, isCopied }) => {
     const offered = !isCopied && nameable[collection]?.offered
     return !offered || tableOf(collection).count({ $and: [{ [field]: value }, offered(caller)] }) > 0
   })
 
 /** True if a stored document contains the id in a field of the same name, at any depth. */
-const holds = (part: unknown, name: Name, key = ''): boolean => {
+const containsId = (part: unknown, name: NamedId, key = ''): boolean => {
   if (part === name.value) return key === name.key
-  if (Array.isArray(part)) return part.some(each => holds(each, name, key))
-  return isRecord(part) && Object.entries(part).some(([field, value]) => holds(value, name, field))
+  if (Array.isArray(part)) return part.some(each => containsId(each, name, key))
+  return isRecord(part) && Object.entries(part).some(([field, value]) => containsId(value, name, field))
 }
-const isHeldBy = (document: Stored | undefined, name: Name) =>
-  !!document && !!name.key && holds({ ...document, _id: undefined }, name)
+const isContainedIn = (document: Stored | undefined, name: NamedId) =>
+  !!document && !!name.key && containsId({ ...document, _id: undefined }, name)
 
 /**
  * The ids in a caller's arguments whose documents are not offered any more. The call must not add them to any document.
  */
-const missing = new WeakMap<Caller, readonly Name[]>()
+const unavailableIds = new WeakMap<Caller, readonly NamedId[]>()
 
 /**
  * Refuses ids of documents that the caller may not see, as if there were no such documents. Ids that the edited
  * documents already contain are allowed. Only for members of a team: the methods themselves check the arguments of
  * clients and visitors.
  */
-export function checkNames(caller: Caller, args: z.ZodType, given: unknown) {
+export function checkIds(caller: Caller, args: z.ZodType, given: unknown) {
   if (!isProfessionalSide(caller)) return
-  const names = namesIn(args, given)
-  const doubtful = names.filter(name => !isSeen(caller, name) || !isOffered(caller, name))
-  if (!doubtful.length) return
-  const things = names.flatMap(thingsFor)
-  const anew = doubtful.filter(name => !things.some(thing => isHeldBy(thing, name)))
-  if (!anew.every(name => isSeen(caller, name))) refuse('notFound', 'Esto ya no está en la biblioteca.')
-  missing.set(caller, anew)
+  const names = findIds(args, given)
+  const unavailable = names.filter(name => !isSeen(caller, name) || !isOffered(caller, name))
+  if (!unavailable.length) return
+  const documents = names.flatMap(documentsFor)
+  const newlyNamed = unavailable.filter(name => !documents.some(document => isContainedIn(document, name)))
+  if (!newlyNamed.every(name => isSeen(caller, name))) refuse('notFound', 'Esto ya no está en la biblioteca.')
+  unavailableIds.set(caller, newlyNamed)
 }
 
 beforeCommit(changes => {
   const causer = currentCaller()
-  for (const name of (causer && missing.get(causer)) ?? []) {
-    const isNew = changes.some(({ before, after }) => isHeldBy(after, name) && !isHeldBy(before, name))
+  for (const name of (causer && unavailableIds.get(causer)) ?? []) {
+    const isNew = changes.some(
+      ({ before, after }) => isContainedIn(after, name) && !isContainedIn(before, name),
+    )
     const { gone } = nameable[name.places[0]!.collection] ?? {}
     if (isNew && gone && !isOffered(causer!, name)) refuse(...gone)
   }
@@ -188,12 +190,12 @@ beforeCommit(changes => {
  * Returns the arguments of a publication without the ids that the caller may not see. Ids can only be left out of a
  * list. If one stands elsewhere, returns undefined, and the publication delivers nothing.
  */
-export function withoutHidden(caller: Caller, args: z.ZodType, given: unknown[]) {
-  const names = isProfessionalSide(caller) ? namesIn(args, given) : []
+export function withoutHiddenIds(caller: Caller, args: z.ZodType, given: unknown[]) {
+  const names = isProfessionalSide(caller) ? findIds(args, given) : []
   const hidden = new Set(names.filter(name => !isSeen(caller, name)).map(({ value }) => value))
   if (!hidden.size) return given
   const left = given.map(each =>
     Array.isArray(each) ? each.filter(one => !hidden.has(one as string)) : each,
   )
-  return namesIn(args, left).some(({ value }) => hidden.has(value)) ? undefined : left
+  return findIds(args, left).some(({ value }) => hidden.has(value)) ? undefined : left
 }

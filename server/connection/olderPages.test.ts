@@ -7,7 +7,7 @@ import { ACCOUNTS, CLIENT, PROFESSIONAL } from '../demo/core'
 import { afterCommit, db } from '../store/store'
 import { codeOf, startTestServer } from '../testing'
 import { setNow } from '../time/clock'
-import { readArguments } from './secondReading'
+import { readArguments } from './olderArguments'
 
 const server = await startTestServer()
 afterAll(server.stop)

@@ -8,7 +8,7 @@ import type { Line } from './caller'
 const pages = new AsyncLocalStorage<Line>()
 
 /** Runs work as requested by this page. */
-export const doneFrom = <T>(page: Line, work: () => T): T => pages.run(page, work)
+export const runAsPage = <T>(page: Line, work: () => T): T => pages.run(page, work)
 
 /** Returns the page that requested the running work. Undefined for work that the server does on its own. */
 export const presentPage = () => pages.getStore()

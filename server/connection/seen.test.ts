@@ -73,7 +73,7 @@ const addSeries = () => {
 const otherDateOf = (id: string) =>
   db.LiveSessions.find({ repeatSession: db.LiveSessions.findOne(id)!.repeatSession, _id: { $ne: id } })[0]!
     ._id
-const removeSeries: Case['deed'] = (who, seen, id) =>
+const removeSeries: Case['act'] = (who, seen, id) =>
   who.callSeeing(seen, 'deleteMeeting', id, db.LiveSessions.findOne(id)!.repeatSession)
 const formIds = () => db.Forms.find({ owner: PROFESSIONAL }).map(({ _id }) => _id)
 const calling = { clientId: (id: string) => ({ clientId: id }) }
@@ -83,9 +83,9 @@ interface Case {
   make: () => string
   /** The change by another user while the page asks for confirmation. */
   meanwhile: (id: string) => unknown
-  deed: (who: TestClient, seen: readonly Seen[], id: string) => Promise<unknown>
+  act: (who: TestClient, seen: readonly Seen[], id: string) => Promise<unknown>
 }
-const archive: Case['deed'] = (who, seen, id) => who.callSeeing(seen, 'archiveClient', calling.clientId(id))
+const archive: Case['act'] = (who, seen, id) => who.callSeeing(seen, 'archiveClient', calling.clientId(id))
 
 it.each<[fact: string, what: string, Case]>([
   [
@@ -95,7 +95,7 @@ it.each<[fact: string, what: string, Case]>([
       collection: 'CalEvents',
       make: () => addTask({}),
       meanwhile: answer,
-      deed: (who, seen, _id) => who.callSeeing(seen, 'removeEventToClient', { _id }),
+      act: (who, seen, _id) => who.callSeeing(seen, 'removeEventToClient', { _id }),
     },
   ],
   [
@@ -105,7 +105,7 @@ it.each<[fact: string, what: string, Case]>([
       collection: 'CalEvents',
       make: () => addTask({ type: 'programForm', formId: formIds()[0] }),
       meanwhile: answer,
-      deed(who, seen, id) {
+      act(who, seen, id) {
         const { title, date, formId } = db.CalEvents.findOne(id)!
         const start = { title, date, formId }
         return who.callSeeing(seen, 'updateEventToClient', { ...start, formId: formIds()[1] }, id, start)
@@ -119,7 +119,7 @@ it.each<[fact: string, what: string, Case]>([
       collection: 'CalEvents',
       make: () => addTask({}),
       meanwhile: answer,
-      deed(who, seen, id) {
+      act(who, seen, id) {
         const { title, date } = db.CalEvents.findOne(id)!
         return who.callSeeing(seen, 'updateEventToClient', { title, date: later(48) }, id, { title, date })
       },
@@ -132,7 +132,7 @@ it.each<[fact: string, what: string, Case]>([
       collection: 'LiveSessions',
       make: () => addSession({ date: later(1) }),
       meanwhile: () => setNow(later(2)),
-      deed: (who, seen, id) => who.callSeeing(seen, 'deleteMeeting', id),
+      act: (who, seen, id) => who.callSeeing(seen, 'deleteMeeting', id),
     },
   ],
   [
@@ -142,7 +142,7 @@ it.each<[fact: string, what: string, Case]>([
       collection: 'LiveSessions',
       make: addSession,
       meanwhile: book,
-      deed: (who, seen, id) => who.callSeeing(seen, 'deleteMeeting', id),
+      act: (who, seen, id) => who.callSeeing(seen, 'deleteMeeting', id),
     },
   ],
   [
@@ -152,7 +152,7 @@ it.each<[fact: string, what: string, Case]>([
       collection: 'LiveSessions',
       make: addSeries,
       meanwhile: id => book(otherDateOf(id)),
-      deed: removeSeries,
+      act: removeSeries,
     },
   ],
   [
@@ -163,7 +163,7 @@ it.each<[fact: string, what: string, Case]>([
       make: addSeries,
       meanwhile: id =>
         server.owner.call('editMeetingDate', { _liveSessionId: otherDateOf(id), _dateTime: later(30) }),
-      deed: removeSeries,
+      act: removeSeries,
     },
   ],
   [
@@ -173,7 +173,7 @@ it.each<[fact: string, what: string, Case]>([
       collection: 'Receipts',
       make: () => db.Receipts.findOne({ professionalId: PROFESSIONAL, state: 'pending' })!._id,
       meanwhile: receiptId => server.owner.call('updateReceiptState', { receiptId, newState: 'payed' }),
-      deed: (who, seen, receiptId) => who.callSeeing(seen, 'removeReceipt', { receiptId }),
+      act: (who, seen, receiptId) => who.callSeeing(seen, 'removeReceipt', { receiptId }),
     },
   ],
   [
@@ -184,7 +184,7 @@ it.each<[fact: string, what: string, Case]>([
       make: () => addSession({ limit: 1 }),
       meanwhile: id =>
         transaction(() => db.LiveSessions.change(id, draft => void draft.participants!.push(addGuest()))),
-      deed: (who, seen, id) => who.callSeeing(seen, 'addLiveSessionClient', id, clientId(5)),
+      act: (who, seen, id) => who.callSeeing(seen, 'addLiveSessionClient', id, clientId(5)),
     },
   ],
   [
@@ -195,13 +195,13 @@ it.each<[fact: string, what: string, Case]>([
       make: () => db.Workouts.findOne({ owner: PROFESSIONAL, removed: { $ne: true } })!._id,
       meanwhile: id =>
         transaction(() => db.Workouts.change(id, (draft: Workout) => (draft.updatedAt = later(1)))),
-      deed: (who, seen, id) => who.callSeeing(seen, 'removeWorkout', id),
+      act: (who, seen, id) => who.callSeeing(seen, 'removeWorkout', id),
     },
   ],
   [
     'plan',
     'a guest is archived',
-    { collection: 'Clients', make: addGuest, meanwhile: id => buy(id, addPlan()), deed: archive },
+    { collection: 'Clients', make: addGuest, meanwhile: id => buy(id, addPlan()), act: archive },
   ],
   [
     'plan',
@@ -210,7 +210,7 @@ it.each<[fact: string, what: string, Case]>([
       collection: 'Clients',
       make: addGuest,
       meanwhile: id => buy(id, addPlan()),
-      deed: (who, seen, id) => who.callSeeing(seen, 'deleteClient', id),
+      act: (who, seen, id) => who.callSeeing(seen, 'deleteClient', id),
     },
   ],
   [
@@ -226,7 +226,7 @@ it.each<[fact: string, what: string, Case]>([
       },
       meanwhile: id =>
         transaction(() => changeVoucher(id, `pack ${id}`, pack => void (pack.consumedSessions = 1))),
-      deed: (who, seen, id) =>
+      act: (who, seen, id) =>
         who.callSeeing(seen, 'removeSessionVoucherToClient', { clientId: id, voucherId: `pack ${id}` }),
     },
   ],
@@ -240,7 +240,7 @@ it.each<[fact: string, what: string, Case]>([
         transaction(() =>
           db.Clients.change(id, draft => (draft.subscriptionData.current_period_end = later(9999))),
         ),
-      deed: (who, seen, id) => who.callSeeing(seen, 'stripeChangeToGuest', id, null),
+      act: (who, seen, id) => who.callSeeing(seen, 'stripeChangeToGuest', id, null),
     },
   ],
   [
@@ -251,24 +251,24 @@ it.each<[fact: string, what: string, Case]>([
       make: subscriber,
       meanwhile: id =>
         server.owner.call('stripeCancelSubscription', dataOf(id).stripeSubscription!, null, 'Nora'),
-      deed: (who, seen, id) =>
+      act: (who, seen, id) =>
         who.callSeeing(seen, 'stripeChangeToOtherSub', id, null, addPlan({ name: 'Otro' })),
     },
   ],
 ])(
   'refuses with the news "%s" when %s, and accepts the call once the user has seen them',
-  async (fact, _what, the) => {
-    const id = the.make()
-    const opened = the.collection === 'LiveSessions' ? await openSession(id) : undefined
-    const seen = onShow(the.collection, id, opened)
-    await the.meanwhile(id)
-    const stored = db[the.collection].findOne(id)
+  async (fact, _what, testCase) => {
+    const id = testCase.make()
+    const opened = testCase.collection === 'LiveSessions' ? await openSession(id) : undefined
+    const seen = onShow(testCase.collection, id, opened)
+    await testCase.meanwhile(id)
+    const stored = db[testCase.collection].findOne(id)
     const mails = mailsNewestFirst().length
-    const news = await newsOf(the.deed(server.owner, seen, id))
+    const news = await newsOf(testCase.act(server.owner, seen, id))
     expect(news?.fact).toBe(fact)
-    expect([db[the.collection].findOne(id), mailsNewestFirst().length]).toEqual([stored, mails])
-    expect(await newsOf(the.deed(server.owner, [news!], id))).toBeUndefined()
-    expect(db[the.collection].findOne(id)).not.toEqual(stored)
+    expect([db[testCase.collection].findOne(id), mailsNewestFirst().length]).toEqual([stored, mails])
+    expect(await newsOf(testCase.act(server.owner, [news!], id))).toBeUndefined()
+    expect(db[testCase.collection].findOne(id)).not.toEqual(stored)
     setNow(null)
   },
 )

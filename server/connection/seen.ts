@@ -48,7 +48,7 @@ export const seenShape = z.object({
  * True if an event is moved to another day or gets another plan. Sessions are moved in the agenda, and are checked
  * there. Adding a result does not change the plan.
  */
-const isPlannedAnew = (before: CalEvent, after: CalEvent) => {
+const isReplanned = (before: CalEvent, after: CalEvent) => {
   const planOf = ({ day, date, workout }: CalEvent) => [day, date, joinResults(workout?.exercises ?? [], [])]
   return before.type !== 'liveSession' && !isSame(planOf(before), planOf(after))
 }
@@ -63,7 +63,7 @@ type Replacing = {
  */
 const replacing: Replacing = {
   CalEvents: (before, after) =>
-    before.formId !== after.formId || (!!before.completed && isPlannedAnew(before, after)),
+    before.formId !== after.formId || (!!before.completed && isReplanned(before, after)),
   LiveSessions: ({ participants: before = [] }, { limit, participants: after = [] }) =>
     after.length > before.length && isOverLimit(limit, after.length),
   Clients({ subscriptionData: before }, { subscriptionData: after }) {

@@ -7,13 +7,13 @@ import { isDeepStrictEqual } from 'node:util'
 import type { CollectionName } from '@/both/collectionNames'
 import type { ServerMessage } from '@/both/messages'
 import { logLongWork } from '../work/longWork'
-import { Reader } from '../store/questions'
+import { Reader } from '../store/liveQueries'
 import { difference } from './difference'
-import { newsOf, type Piece } from './news'
+import { documentMessages, type Piece } from './documentMessages'
 import { Refused } from './refuse'
 
 type Stored = { readonly _id: string }
-type Found = { readonly counts?: Readonly<Record<string, number>> } & {
+type Result = { readonly counts?: Readonly<Record<string, number>> } & {
   readonly [Name in CollectionName]?: readonly Stored[]
 }
 
@@ -29,32 +29,32 @@ const unique = (documents: readonly Stored[]) =>
     : [...new Map(documents.map(document => [document._id, document])).values()]
 
 /** After so many ms, the server handles other requests before it sends more changes. */
-const TURN = 5
+const LONGEST_TURN = 5
 /** The queue: subscriptions whose result may have changed. */
 const waiting = new Set<Subscription>()
-let isTelling = false
+let isSending = false
 
 /** Sends the changes of the waiting subscriptions. Runs in short turns, so that calls are handled in between. */
-const tellNews = () => {
-  const end = performance.now() + TURN
+const sendChanges = () => {
+  const end = performance.now() + LONGEST_TURN
   for (const subscription of waiting) {
-    subscription.catchUp()
+    subscription.sendUpdate()
     if (performance.now() > end) break
   }
-  isTelling = waiting.size > 0
-  if (isTelling) setImmediate(tellNews)
+  isSending = waiting.size > 0
+  if (isSending) setImmediate(sendChanges)
 }
 
 /** One publication for one page, with the documents that were sent to it. */
 export class Subscription {
-  private readonly reader = new Reader(() => this.wait())
+  private readonly reader = new Reader(() => this.enqueue())
   private isOutdated = false
   private sent: Partial<Record<CollectionName, readonly Stored[]>> = {}
   private counts: Readonly<Record<string, number>> = {}
 
   constructor(
     private readonly id: number,
-    private readonly publication: { name: string; collections: readonly CollectionName[]; run: () => Found },
+    private readonly publication: { name: string; collections: readonly CollectionName[]; run: () => Result },
     private readonly receiver: Receiver,
   ) {}
 
@@ -65,9 +65,9 @@ export class Subscription {
   start(before?: Subscription) {
     try {
       logLongWork(this.publication.name, () => {
-        const found = this.run()
+        const result = this.run()
         if (before) this.continue(before)
-        this.deliver(found)
+        this.deliver(result)
       })
       this.receiver.send({ type: 'ready', subscription: this.id })
     } catch (error) {
@@ -87,11 +87,11 @@ export class Subscription {
    */
   renew() {
     this.isOutdated = true
-    this.wait()
+    this.enqueue()
   }
 
   /** Runs the publication again if its result may have changed, and sends the difference. */
-  catchUp() {
+  sendUpdate() {
     if (!waiting.delete(this) || !(this.isOutdated || this.reader.isOutdated)) return
     this.isOutdated = false
     try {
@@ -110,24 +110,24 @@ export class Subscription {
     this.receiver.send({ type: 'continued', subscription: this.id })
   }
 
-  private wait() {
+  private enqueue() {
     waiting.add(this)
-    if (!isTelling) setImmediate(tellNews)
-    isTelling = true
+    if (!isSending) setImmediate(sendChanges)
+    isSending = true
   }
 
   private run() {
     return this.reader.run(this.publication.run)
   }
 
-  private deliver(found: Found) {
+  private deliver(result: Result) {
     for (const collection of this.publication.collections) {
-      const documents = unique(found[collection] ?? [])
+      const documents = unique(result[collection] ?? [])
       const changed = difference(this.sent[collection] ?? [], documents)
       this.sent[collection] = documents
-      if (changed) this.receiver.sendPieces(newsOf(this.id, collection, changed))
+      if (changed) this.receiver.sendPieces(documentMessages(this.id, collection, changed))
     }
-    const { counts = {} } = found
+    const { counts = {} } = result
     if (isDeepStrictEqual(counts, this.counts)) return
     this.counts = counts
     this.receiver.send({ type: 'counts', subscription: this.id, counts })

@@ -7,7 +7,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { extname } from 'node:path'
 import { promisify } from 'node:util'
 import { brotliCompress, constants, gzip } from 'node:zlib'
-import { onceFor } from './once'
+import { createCache } from './cache'
 import { PAGE_POLICY } from './pagePolicy'
 
 const TYPES: Record<string, string> = {
@@ -47,7 +47,7 @@ const compressors = {
 }
 type Encoding = keyof typeof compressors
 
-const compressed = onceFor<Buffer>(500)
+const compressed = createCache<Buffer>(500)
 const compress = (bytes: Buffer, encoding: Encoding, hash: string) =>
   compressed(`${encoding} ${hash}`, () => compressors[encoding](bytes))
 

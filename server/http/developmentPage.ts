@@ -3,7 +3,7 @@ import { createServer, type Plugin } from 'vite'
 import { renderSettings } from '../settings'
 import type { HttpOptions } from './http'
 import { PAGE_POLICY } from './pagePolicy'
-import { forgetTexts } from './texts'
+import { forgetTexts } from './pageTexts'
 
 /**
  * Reloads the page when a file with texts has changed. The page fetches its texts as data, so they are not updated like

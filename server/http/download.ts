@@ -28,7 +28,7 @@ const asParameter = (name: string) =>
  * Reads the query of the address. With `download=true`, a file is saved that would otherwise open in the browser.
  * `name` is the name under which it is saved, and `key` comes from `keyTo`.
  */
-const wishOf = ({ url }: IncomingMessage) => {
+const readQuery = ({ url }: IncomingMessage) => {
   const query = new URL(url ?? '', 'http://server').searchParams
   return { isSaved: query.has('download'), name: query.get('name'), key: query.get('key') }
 }
@@ -37,7 +37,7 @@ const wishOf = ({ url }: IncomingMessage) => {
  * Returns how long browsers may keep the file. If not everybody may open it, the browser has to ask before each use,
  * because another user may have signed in, or the user may have lost the right.
  */
-const keepingOf = (file: FileDocument) =>
+const cacheControlOf = (file: FileDocument) =>
   isOpen(file) ? 'private, max-age=31536000, immutable' : 'private, no-cache'
 
 const headersOf = (name: string, type: string, isSaved: boolean) => {
@@ -72,12 +72,12 @@ export async function sendFile(
 ) {
   const collection = FILE_COLLECTIONS.find(name => name === collectionName)
   const file = (collection && db[collection].findOne(id!)) ?? refuse('notFound', 'There is no such file')
-  const { isSaved, name, key } = wishOf(request)
+  const { isSaved, name, key } = readQuery(request)
   if (!isOpen(file) && !isKeyTo(file._id, key) && !mayOpen(readerOf(request), file))
     refuse('notFound', 'There is no such file')
   const version = Object.hasOwn(file.versions, wanted!) ? wanted! : 'original'
   const etag = `"${file._id}-${version}"`
-  response.setHeader('Cache-Control', keepingOf(file)).setHeader('ETag', etag)
+  response.setHeader('Cache-Control', cacheControlOf(file)).setHeader('ETag', etag)
   if (request.headers['if-none-match']?.includes(etag)) return void response.writeHead(304).end()
   const path = contentOf(file._id, version)
   const { size } = await stat(path)

@@ -3,7 +3,7 @@ import { brandVariables } from '@/both/brandColors'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { db } from '../store/store'
 import { sendContent, typeOf } from './content'
-import { onceFor } from './once'
+import { createCache } from './cache'
 import { drawnAsPng } from './pictures'
 
 const SIDE = 64
@@ -20,7 +20,7 @@ const draw = (letter: string | undefined, colors: Record<string, string>) => {
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 64 64"><rect width="64" height="64" rx="16" fill="${ground}"/>${sign}</svg>`
 }
 
-const drawn = onceFor<Buffer>(500)
+const drawn = createCache<Buffer>(500)
 
 export const sendFavicon = async (
   request: IncomingMessage,

@@ -47,7 +47,7 @@ interface ReceivedFile {
 }
 
 /** Waits until the content of a file is on the disk, so that it survives a power cut, like documents in the store. */
-async function reachDisk(path: string) {
+async function flushToDisk(path: string) {
   const file = await open(path, 'r+')
   await file.sync().finally(() => file.close())
 }
@@ -58,7 +58,7 @@ export async function finishFile(collection: FileCollectionName, id: string, fil
   const isScaled = collection === 'Images' && isScalable(file.type)
   if (isScaled)
     await writeFile(contentOf(id, 'thumbnail'), await scaledDown(unfinishedFile(id), file.userId ?? ''))
-  await reachDisk(unfinishedFile(id))
+  await flushToDisk(unfinishedFile(id))
   await rename(unfinishedFile(id), contentOf(id, 'original'))
   const extensionWithDot = extname(`_${file.name}`).toLowerCase()
   const extension = extensionWithDot.slice(1)

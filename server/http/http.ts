@@ -7,7 +7,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { encode } from '@/both/codec'
 import { countFor } from '../connection/attempts'
 import { networkOf } from '../connection/networks'
-import { isFromElsewhere } from '../connection/origins'
+import { isFromOtherSite } from '../connection/origins'
 import { Refused, refusalOf, refuse } from '../connection/refuse'
 import { outboxAsJson } from '../mails/outbox'
 import { outboxPage } from '../mails/outboxPage'
@@ -15,10 +15,10 @@ import { sendContent, typeOf } from './content'
 import { sendFile } from './download'
 import { sendFavicon } from './favicon'
 import { sendPage } from './page'
-import { rememberReader } from './reader'
+import { setFileCookie } from './reader'
 import { runTestSwitch } from './testSwitches'
-import { textsAtDoor, textsOf } from './texts'
-import { receiveFile, receiveRest, tellArrived } from './upload'
+import { textsBeforeSignIn, textsOf } from './pageTexts'
+import { receiveFile, resumeFile, uploadState } from './upload'
 
 export interface HttpOptions {
   /** The additional pages of the areas, for reading (GET) and for writing (POST). */
@@ -48,7 +48,7 @@ const reading: Pages = [
     /^\/upload\/(\w+)\/([0-9a-f]{32})$/,
     async (request, response, [collection, id]) => {
       response.setHeader('Cache-Control', 'no-store')
-      sendValue(response, await tellArrived(request, collection!, id!))
+      sendValue(response, await uploadState(request, collection!, id!))
     },
   ],
   [/^\/favicon_([^/]+)\.png$/, sendFavicon],
@@ -60,7 +60,7 @@ const reading: Pages = [
   [
     /^\/texts\/door\/([\w-]+)\.json$/,
     async (request, response, [language]) =>
-      sendContent(request, response, (await textsAtDoor(language!)) ?? notFound(), json),
+      sendContent(request, response, (await textsBeforeSignIn(language!)) ?? notFound(), json),
   ],
   [
     /^\/outbox\.json$/,
@@ -79,7 +79,7 @@ const sendValue = (response: ServerResponse, value: unknown) =>
   response.setHeader('Content-Type', json.type).end(encode(value))
 
 const writing: Pages = [
-  [/^\/reader$/, rememberReader],
+  [/^\/reader$/, setFileCookie],
   [
     /^\/upload\/(\w+)$/,
     async (request, response, [collection]) => sendValue(response, await receiveFile(request, collection!)),
@@ -87,7 +87,7 @@ const writing: Pages = [
   [
     /^\/upload\/(\w+)\/([0-9a-f]{32})\/(\d{1,9})$/,
     async (request, response, [collection, id, from]) =>
-      sendValue(response, await receiveRest(request, collection!, id!, Number(from))),
+      sendValue(response, await resumeFile(request, collection!, id!, Number(from))),
   ],
 ]
 
@@ -131,7 +131,7 @@ const pathOf = (request: IncomingMessage) => {
 function answer(request: IncomingMessage, response: ServerResponse, { areas, testMode, page }: HttpOptions) {
   const path = pathOf(request)
   const isReading = request.method === 'GET' || request.method === 'HEAD'
-  if (!isReading && isFromElsewhere(request)) refuse('forbidden', 'This request comes from another site')
+  if (!isReading && isFromOtherSite(request)) refuse('forbidden', 'This request comes from another site')
   const pages = isReading
     ? [...reading, ...areas.reading]
     : [...writing, ...limitedFor(request, areas.writing), ...(testMode ? testing : [])]

@@ -1,13 +1,13 @@
 /**
  * Decides who may open a file, and when it is deleted. Documents refer to files by their ids. Everybody who may read
- * such a document may open its files, and a file to which no document refers any more is deleted. The areas list all
- * fields that contain such ids in `server/areas/files.ts`.
+ * such a document may open its files, and a file to which no document refers any more is deleted. The areas list
+ * all fields that contain such ids in `server/areas/files.ts`.
  */
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { FileDocument } from '@/both/contract/core'
 import { compileSelector, type Selector } from '@/both/selector'
 import type { Caller } from '../connection/caller'
-import { inPlaceOfMember, currentCaller } from '../connection/causer'
+import { callerForMember, currentCaller } from '../connection/causer'
 import { refuse } from '../connection/refuse'
 import { settings } from '../settings'
 import { Index } from '../store/keys'
@@ -41,12 +41,12 @@ export interface FileReference {
   readonly givenBy: (document: never) => string | undefined
 }
 
-let namings: readonly FileReference[] = []
+let fileReferences: readonly FileReference[] = []
 /**
  * Called once at the start of the server. The areas know which documents contain files, and this folder must not import
  * from there.
  */
-export const setFileReferences = (all: readonly FileReference[]) => (namings = all)
+export const setFileReferences = (all: readonly FileReference[]) => (fileReferences = all)
 
 /** Returns the texts by which documents refer to a file. Messages refer to pictures by id and extension. */
 const namesOf = ({ _id, extension }: FileDocument) => [_id, `${_id}.${extension}`]
@@ -60,12 +60,19 @@ const holdersOf = (file: FileDocument, { table, paths, inForce }: FileReference)
  * Types of files that everybody may open who knows the address. They are used on public pages, in mails, and by many
  * people.
  */
-const OPEN = ['logo', 'profilePhoto', 'groupProfilePhoto', 'landingPhoto', 'exercisePhoto', 'recipePhoto']
+const OPEN_TYPES = [
+  'logo',
+  'profilePhoto',
+  'groupProfilePhoto',
+  'landingPhoto',
+  'exercisePhoto',
+  'recipePhoto',
+]
 export const isOpen = ({ _id, meta }: FileDocument) =>
-  [...OPEN, 'liveSession'].includes(meta.type ?? '') || _id === settings.logoDefaultId
+  [...OPEN_TYPES, 'liveSession'].includes(meta.type ?? '') || _id === settings.logoDefaultId
 
-const isOpenBy = (caller: Caller, naming: FileReference, documents: readonly Named[]) =>
-  documents.some(each => naming.holdsFile(each as never) && naming.mayOpen(caller, each as never))
+const mayOpenThrough = (caller: Caller, reference: FileReference, documents: readonly Named[]) =>
+  documents.some(each => reference.holdsFile(each as never) && reference.mayOpen(caller, each as never))
 
 const isOwn = ({ userId }: { userId?: string }, file: FileDocument) => !!userId && file.userId === userId
 
@@ -74,13 +81,13 @@ const isOwn = ({ userId }: { userId?: string }, file: FileDocument) => !!userId 
  * there is none, only the sender may open it.
  */
 export function mayOpen(caller: Caller, file: FileDocument) {
-  const holders = namings.map(naming => [naming, holdersOf(file, naming)] as const)
+  const holders = fileReferences.map(reference => [reference, holdersOf(file, reference)] as const)
   if (holders.every(([, found]) => !found.length)) return isOwn(caller, file)
-  return holders.some(([naming, found]) => isOpenBy(caller, naming, found))
+  return holders.some(([reference, found]) => mayOpenThrough(caller, reference, found))
 }
 
-const giverOf = ({ naming, before, after }: Renamed) => {
-  const giver = before ? undefined : naming.givenBy(after as never)
+const giverOf = ({ reference, before, after }: ReferenceChange) => {
+  const giver = before ? undefined : reference.givenBy(after as never)
   return giver ? db.Professionals.findOne(giver) : undefined
 }
 
@@ -88,45 +95,52 @@ const giverOf = ({ naming, before, after }: Renamed) => {
  * Refuses to store the id of a file that the caller may not open. Otherwise, anybody who knows the id could get access
  * to the file by writing the id into a document of their own.
  */
-function checkMayName(caller: Caller, name: string, renamed: Renamed, writtenNow: ReadonlySet<string>) {
-  const { file } = fileNamed(name) ?? {}
+function checkMayReference(
+  caller: Caller,
+  name: string,
+  renamed: ReferenceChange,
+  writtenNow: ReadonlySet<string>,
+) {
+  const { file } = findFile(name) ?? {}
   const giver = giverOf(renamed)
   if (!file || isOpen(file) || isOwn(caller, file) || (giver && isOwn(giver, file))) return
-  const writers = giver ? [caller, inPlaceOfMember(giver)] : [caller]
+  const writers = giver ? [caller, callerForMember(giver)] : [caller]
   // The keys in `writtenNow` contain the collection, because an item that waits for approval has the same id as the one
   // that it will replace.
-  const stoodBefore = (naming: FileReference) =>
-    holdersOf(file, naming).filter(({ _id }) => !writtenNow.has(`${naming.table} ${_id}`))
-  const isCopy = (naming: FileReference) =>
-    naming.isCopied && writers.some(writer => isOpenBy(writer, naming, stoodBefore(naming)))
-  const isMade = renamed.naming.isCopied || !!giver
-  if (!isMade || !namings.some(isCopy)) refuse('notFound', 'Este archivo ya no existe.')
+  const holdersBefore = (reference: FileReference) =>
+    holdersOf(file, reference).filter(({ _id }) => !writtenNow.has(`${reference.table} ${_id}`))
+  const isCopy = (reference: FileReference) =>
+    reference.isCopied && writers.some(writer => mayOpenThrough(writer, reference, holdersBefore(reference)))
+  const isMade = renamed.reference.isCopied || !!giver
+  if (!isMade || !fileReferences.some(isCopy)) refuse('notFound', 'Este archivo ya no existe.')
 }
 
 /**
  * Types of files that are never deleted automatically. They can be chosen again, or are used in copies and in sent
  * mails.
  */
-const LASTING = ['logo', 'exercisePhoto', 'recipePhoto', 'liveSession']
+const PERMANENT_TYPES = ['logo', 'exercisePhoto', 'recipePhoto', 'liveSession']
 
-const fileNamed = (name: string) => {
+const findFile = (name: string) => {
   const [id = ''] = name.split('.')
   const collection = FILE_COLLECTIONS.find(each => db[each].findOne(id))
   return collection && { collection, file: db[collection].findOne(id)! }
 }
 
-/** In ms. A draft, or a change that waits on an offline device, may refer to its file this late after the upload. */
-const TIME_TO_NAME = 92 * 24 * 3_600_000
+/**
+ * In ms. A draft, or a change that waits on an offline device, may refer to its file this late after the upload.
+ */
+const LONGEST_UNREFERENCED = 92 * 24 * 3_600_000
 
 /** Plans to delete the file later, unless a document refers to it by then. */
 export const deleteIfUnused = (id: string) =>
   schedule({
     kind: 'removeUnnamed',
     key: id,
-    at: new Date(now().getTime() + TIME_TO_NAME),
+    at: new Date(now().getTime() + LONGEST_UNREFERENCED),
     payload: id,
   })
-onDue<string>('removeUnnamed', id => removeIfLeft(id))
+onDue<string>('removeUnnamed', id => removeIfUnreferenced(id))
 
 beforeCommit(changes => {
   for (const { collection, before, after } of changes) {
@@ -134,48 +148,48 @@ beforeCommit(changes => {
   }
 })
 
-type Renamed = Change & { naming: FileReference; added: string[]; left: string[] }
+type ReferenceChange = Change & { reference: FileReference; added: string[]; left: string[] }
 
 /** Returns which file ids the changes have added to documents, and which ones they have removed. */
-const renamedBy = (changes: readonly Change[]) =>
-  namings.flatMap(naming => {
-    const its = changes.filter(({ collection }) => collection === naming.table)
-    if (!its.length) return []
-    const isInForce = compileSelector(naming.inForce)
-    const indexes = naming.paths.map(path => new Index(path))
+const referenceChanges = (changes: readonly Change[]) =>
+  fileReferences.flatMap(reference => {
+    const ownChanges = changes.filter(({ collection }) => collection === reference.table)
+    if (!ownChanges.length) return []
+    const isInForce = compileSelector(reference.inForce)
+    const indexes = reference.paths.map(path => new Index(path))
     const namesIn = (document?: object) =>
       document ? indexes.flatMap(({ valuesIn }) => valuesIn(document)).map(String) : []
-    return its.flatMap((change): Renamed | [] => {
+    return ownChanges.flatMap((change): ReferenceChange | [] => {
       const [was, is] = [namesIn(change.before), namesIn(change.after)]
       if (!was.length && !is.length) return []
       const kept = change.after && isInForce(change.after) ? is : []
       const without = (names: string[], others: string[]) => names.filter(name => !others.includes(name))
-      return { ...change, naming, added: without(is, was), left: without(was, kept) }
+      return { ...change, reference, added: without(is, was), left: without(was, kept) }
     })
   })
 
 beforeCommit(changes => {
-  const renamed = renamedBy(changes)
+  const renamed = referenceChanges(changes)
   const causer = currentCaller()
   const writing = renamed.filter(({ added }) => added.length)
   const writtenNow = new Set(writing.map(({ collection, after }) => `${collection} ${after!._id}`))
-  const moved = new Set(renamed.flatMap(({ naming, left }) => (naming.isCopied ? left : [])))
+  const moved = new Set(renamed.flatMap(({ reference, left }) => (reference.isCopied ? left : [])))
   for (const each of causer ? writing : []) {
-    const { naming, added, after } = each
-    if (!naming.holdsFile(after as never)) continue
+    const { reference, added, after } = each
+    if (!reference.holdsFile(after as never)) continue
     for (const name of added)
-      if (!naming.isCopied || !moved.has(name)) checkMayName(causer!, name, each, writtenNow)
+      if (!reference.isCopied || !moved.has(name)) checkMayReference(causer!, name, each, writtenNow)
   }
   // Deletes files that were replaced or removed, unless another document still refers to them.
-  for (const name of new Set(renamed.flatMap(({ left }) => left))) removeIfLeft(name)
+  for (const name of new Set(renamed.flatMap(({ left }) => left))) removeIfUnreferenced(name)
 })
 
-function removeIfLeft(name: string) {
-  const found = fileNamed(name)
-  if (found && isLeft(found.file)) removeFile(found.collection, found.file._id)
+function removeIfUnreferenced(name: string) {
+  const found = findFile(name)
+  if (found && isUnreferenced(found.file)) removeFile(found.collection, found.file._id)
 }
 
-export const isLeft = (file: FileDocument) =>
-  !LASTING.includes(file.meta.type ?? '') &&
+export const isUnreferenced = (file: FileDocument) =>
+  !PERMANENT_TYPES.includes(file.meta.type ?? '') &&
   file._id !== settings.logoDefaultId &&
-  namings.every(naming => !holdersOf(file, naming).length)
+  fileReferences.every(reference => !holdersOf(file, reference).length)

@@ -10,7 +10,7 @@ import { ROUTES } from '@/both/routes'
 import { refuse } from '../connection/refuse'
 import { renderSettings } from '../settings'
 import { sendContent, typeOf } from './content'
-import { onceFor } from './once'
+import { createCache } from './cache'
 
 const built = fileURLToPath(new URL('../../dist', import.meta.url))
 
@@ -44,7 +44,7 @@ async function renderPage(route: string) {
   return Buffer.from(renderSettings(html))
 }
 
-const rendered = onceFor<Buffer>(routes.length + 1)
+const rendered = createCache<Buffer>(routes.length + 1)
 /** Returns the HTML for a path, from a cache until the next build. */
 async function readPage(path: string) {
   const found = await unlessMissing(stat(join(built, 'index.html')))

@@ -14,7 +14,7 @@ export const tokenOf = ({ headers }: IncomingMessage) =>
  * Stores the sign-in of a page in a cookie. Browsers load pictures and recordings by themselves, and send only cookies
  * with these requests.
  */
-export function rememberReader(request: IncomingMessage, response: ServerResponse) {
+export function setFileCookie(request: IncomingMessage, response: ServerResponse) {
   const token = tokenOf(request)
   const isKnown = !!token && !!userOfToken(token)
   const isSecure = request.headers.origin?.startsWith('https:')

@@ -5,7 +5,7 @@ import type { IncomingMessage } from 'node:http'
 import { json } from 'node:stream/consumers'
 import { z } from 'zod'
 import { setNow } from '../time/clock'
-import { refuseNext } from '../connection/refusals'
+import { refuseNextCalls } from '../connection/testRefusals'
 import { refuse } from '../connection/refuse'
 
 const clock = z.object({ now: z.iso.datetime({ offset: true }).nullable() })
@@ -18,7 +18,7 @@ const switches: Record<string, (body: unknown) => void> = {
   },
   refuse(body) {
     const { method, reason, times } = refusal.parse(body)
-    refuseNext(method, reason, times)
+    refuseNextCalls(method, reason, times)
   },
 }
 

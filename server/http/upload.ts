@@ -1,6 +1,6 @@
 /**
  * Receives uploaded files. A page sends a form with two fields: `details`, which are the name and the purpose of the
- * file, and the `file` itself. `resumed.ts` continues uploads that were interrupted.
+ * file, and the `file` itself. `resumedUploads.ts` continues uploads that were interrupted.
  */
 import { createWriteStream } from 'node:fs'
 import { rm, stat } from 'node:fs/promises'
@@ -18,7 +18,7 @@ import { db, transaction } from '../store/store'
 import { typeOf } from './content'
 import { finishFile, newFileId, unfinishedFile } from './files'
 import { tokenOf } from './reader'
-import { arrivedOf, begin, storedFile } from './resumed'
+import { countReceivedBytes, receiveResumable, findCompleteFile } from './resumedUploads'
 import { userOfToken } from '../connection/signIns'
 import { countAttempt, countStored } from '../connection/attempts'
 
@@ -91,9 +91,9 @@ async function readForm(
     return badForm()
   }
   if (!written) return badForm()
-  const told = readDetails(text)
+  const fields = readDetails(text)
   // Some browsers do not know the type of a file.
-  return { ...told, type: type === UNKNOWN_TYPE ? typeOf(told.name) : type }
+  return { ...fields, type: type === UNKNOWN_TYPE ? typeOf(fields.name) : type }
 }
 
 const collectionOf = (name: string) =>
@@ -104,12 +104,12 @@ const checkSize = (collection: FileCollectionName, size: number) => {
   if (refusal) refuse(refusal.code, refusal.reason)
 }
 
-const checkAnnounced = ({ headers }: IncomingMessage, collection: FileCollectionName) => {
+const checkAnnouncedSize = ({ headers }: IncomingMessage, collection: FileCollectionName) => {
   const announced = Number(headers['content-length'] ?? Infinity)
   if (announced > largestFile(collection) + LARGEST_DETAILS) checkSize(collection, announced)
 }
 
-interface Arriving {
+interface UploadOptions {
   id: string
   userId?: string
   /** How many bytes have arrived in earlier requests. */
@@ -118,8 +118,8 @@ interface Arriving {
   meta?: SentMeta
 }
 
-async function store(request: IncomingMessage, collection: FileCollectionName, arriving: Arriving) {
-  const { id, userId, arrived = 0, meta } = arriving
+async function storeUpload(request: IncomingMessage, collection: FileCollectionName, options: UploadOptions) {
+  const { id, userId, arrived = 0, meta } = options
   const path = unfinishedFile(id)
   const file = await readForm(request, collection, path, arrived)
   checkSize(collection, (await stat(path)).size)
@@ -130,12 +130,12 @@ async function store(request: IncomingMessage, collection: FileCollectionName, a
 export async function receiveFile(request: IncomingMessage, collectionName: string) {
   const collection = collectionOf(collectionName)
   const { userId, guestId } = uploaderOf(request, collection)
-  checkAnnounced(request, collection)
+  checkAnnouncedSize(request, collection)
   countBytes(request, userId)
   const id = newFileId()
   try {
     const meta = guestId ? { type: 'profilePhoto' as const } : undefined
-    const document = await store(request, collection, { id, userId, meta })
+    const document = await storeUpload(request, collection, { id, userId, meta })
     if (guestId) keepOnePicture(guestId, id)
     return document
   } finally {
@@ -146,35 +146,32 @@ export async function receiveFile(request: IncomingMessage, collectionName: stri
 const countBytes = ({ headers, socket }: IncomingMessage, userId?: string) =>
   countStored({ userId, network: networkOf(socket) }, Number(headers['content-length'] ?? 0))
 
-const memberOf = (request: IncomingMessage, collection: FileCollectionName) =>
+const signedInUploader = (request: IncomingMessage, collection: FileCollectionName) =>
   uploaderOf(request, collection).userId ?? refuse('signedOut', 'Inicia sesión para subir archivos.')
 
 /** Stores a file, or the rest of an interrupted one, under an id that the page has chosen. */
-export async function receiveRest(
-  request: IncomingMessage,
-  collectionName: string,
-  id: string,
-  from: number,
-) {
+export async function resumeFile(request: IncomingMessage, collectionName: string, id: string, from: number) {
   const collection = collectionOf(collectionName)
-  const userId = memberOf(request, collection)
-  checkAnnounced(request, collection)
+  const userId = signedInUploader(request, collection)
+  checkAnnouncedSize(request, collection)
   countBytes(request, userId)
-  const arrived = await arrivedOf(userId, id)
-  const stored = storedFile(userId, id)
+  const arrived = await countReceivedBytes(userId, id)
+  const stored = findCompleteFile(userId, id)
   if (stored) return stored
   if (from > arrived) refuse('badInput', 'What lies before this part has not arrived')
-  return begin(request, { id, userId }, () => store(request, collection, { id, userId, arrived: from }))
+  return receiveResumable(request, { id, userId }, () =>
+    storeUpload(request, collection, { id, userId, arrived: from }),
+  )
 }
 
 /** Tells a page how many bytes have arrived, or that the file is complete, so that it can resume the upload. */
-export async function tellArrived(
+export async function uploadState(
   request: IncomingMessage,
   collectionName: string,
   id: string,
 ): Promise<Arrived> {
-  const userId = memberOf(request, collectionOf(collectionName))
-  const bytes = await arrivedOf(userId, id)
-  const document = storedFile(userId, id)
+  const userId = signedInUploader(request, collectionOf(collectionName))
+  const bytes = await countReceivedBytes(userId, id)
+  const document = findCompleteFile(userId, id)
   return document ? { document } : { bytes }
 }

@@ -41,13 +41,13 @@ const htmlOf = ({ title, paragraphs, button, footnote }: Letter) => {
     `<div><a style="${STYLE.button}" href="${escapeMarkup(button.path)}">${escapeMarkup(button.label)}</a></div>`
   const end = footnote && `<p style="${STYLE.footnote}">${escapeMarkup(footnote)}</p>`
   const content = [`<h1 style="${STYLE.title}">${escapeMarkup(title)}</h1>`, ...texts, link, end].join('')
-  return onGround('card', content)
+  return inLayout('card', content)
 }
-const onGround = (kind: 'card' | 'page', content: string) =>
+const inLayout = (kind: 'card' | 'page', content: string) =>
   `<div style="${STYLE.ground}"><div style="${STYLE[kind]}">${content}</div></div>`
 
 /** Puts HTML that was made for printing into the layout of the mails. */
-export const pageInMail = (markup: string) => onGround('page', markup)
+export const pageInMail = (markup: string) => inLayout('page', markup)
 
 interface LetterTexts extends Pick<Letter, 'subject' | 'paragraphs' | 'footnote'> {
   title?: string
@@ -70,13 +70,18 @@ export function letter(key: LetterKey, values: ServerValues = {}, path = '') {
   })
 }
 
-type Sent = [to: string, language: Language, letters: Record<Language, Letter>, business?: Professional]
+type LetterArguments = [
+  to: string,
+  language: Language,
+  letters: Record<Language, Letter>,
+  business?: Professional,
+]
 
 /**
  * Sends a mail in one language. Its texts are plain text, not HTML. With a `business`, the mail comes from that
  * business, and ends with its contact address, if there is one.
  */
-export const sendLetter = (...mail: Sent) => sendMail(mailOf(...mail))
+export const sendLetter = (...mail: LetterArguments) => sendMail(mailOf(...mail))
 /** Writes to a client. Does nothing if the client has no email. */
 export function writeTo(client: Client, letters: Record<Language, Letter>) {
   const { email } = client.personalData
@@ -106,12 +111,14 @@ export function writeToMember(member: Professional | undefined, letters: Record<
 /**
  * Sends a mail whose button gives access to the reader's account. Also sent to addresses that are not confirmed yet.
  */
-export const sendAccessMail = (...mail: Sent) => sendMail({ ...mailOf(...mail), wayIn: 'receiving' })
+export const sendAccessMail = (...mail: LetterArguments) =>
+  sendMail({ ...mailOf(...mail), accessLimit: 'receiving' })
 /**
  * Sends a mail with a link for choosing a new password. These mails have a limit of their own, because anybody can
  * request them for any address.
  */
-export const sendPasswordMail = (...mail: Sent) => sendMail({ ...mailOf(...mail), wayIn: 'remembering' })
+export const sendPasswordMail = (...mail: LetterArguments) =>
+  sendMail({ ...mailOf(...mail), accessLimit: 'remembering' })
 
 /** Adds the subdomain of the business to a path, so that the page shows its brand, even on a new device. */
 export function inBrandOf(business: Professional | undefined, path: string) {
@@ -122,7 +129,7 @@ export function inBrandOf(business: Professional | undefined, path: string) {
   return `${pathname}?${searchParams}${hash}`
 }
 
-const mailOf = (...[to, language, letters, business]: Sent) => {
+const mailOf = (...[to, language, letters, business]: LetterArguments) => {
   const { button, ...letter } = letters[language]
   const email = business?.personalData?.alternativeEmail
   const footnote = [letter.footnote, email && written('mails.contact', { email })[language]]

@@ -44,7 +44,7 @@ interface NewMail {
    * For mails with a link that gives access to an account, and thereby confirms the address. The value is the name of
    * the limit for such mails.
    */
-  wayIn?: 'receiving' | 'remembering'
+  accessLimit?: 'receiving' | 'remembering'
 }
 
 const SENDER =
@@ -64,15 +64,15 @@ export function isUnconfirmedAddress(to: string) {
  * Sends a mail, or stores it until the address is confirmed. Call this inside the transaction that the mail tells
  * about, so that both are stored, or neither.
  */
-export function sendMail({ from, to, subject, html: content, wayIn }: NewMail) {
+export function sendMail({ from, to, subject, html: content, accessLimit }: NewMail) {
   const name = from && inOneLine(businessName(from))
   const html = `<p style="${SENDER}">${name ? escapeMarkup(name) : PLATFORM}</p>${content}`
   const mail = {
     ...(name && { from: name }),
     ...{ to, subject: inOneLine(subject), html, text: asText(html), sentAt: now() },
   }
-  if (wayIn) checkAccessMailLimits(to, wayIn)
-  if (wayIn || !isUnconfirmedAddress(to)) db.Outbox.insert(mail)
+  if (accessLimit) checkAccessMailLimits(to, accessLimit)
+  if (accessLimit || !isUnconfirmedAddress(to)) db.Outbox.insert(mail)
   else {
     dropWaiting(to, LONGEST_WAIT)
     db.WaitingMails.insert(mail)
@@ -86,8 +86,8 @@ export function sendMail({ from, to, subject, html: content, wayIn }: NewMail) {
 export function checkAccessMailLimits(to: string, limit: 'receiving' | 'remembering') {
   const causer = currentCaller()
   if (!causer) return
-  checkMayInvite(causer, to)
-  const receiver = `${whoseShare(causer, to)}${to}`
+  checkReceiver(causer, to)
+  const receiver = `${receiverKeyOf(causer, to)}${to}`
   countFor(receiver, limit)
   try {
     countCall(causer, 'mailing')
@@ -103,17 +103,17 @@ export function checkAccessMailLimits(to: string, limit: 'receiving' | 'remember
  * address, each have a limit of their own for this receiver, and all others share one. So strangers can neither use up
  * the limit of a user, nor keep the owner of the address from requesting a link.
  */
-const whoseShare = ({ user }: Caller, to: string) =>
+const receiverKeyOf = ({ user }: Caller, to: string) =>
   user && (!user.unconfirmed || user.email === to) ? `${user._id} ` : ''
 
-const isForTooMany = (error: unknown) => error instanceof Refused && !!error.more.wait
+const isLimitError = (error: unknown) => error instanceof Refused && !!error.more.wait
 
 /** Sends a mail that is not essential. If too many have been sent, the mail is left out without an error. */
 export function sendIfRoom(send: () => void) {
   try {
     send()
   } catch (error) {
-    if (!isForTooMany(error)) throw error
+    if (!isLimitError(error)) throw error
   }
 }
 
@@ -126,7 +126,7 @@ export function sendOrFind(to: string, send: () => void) {
     send()
   } catch (error) {
     const sentAt = { $gt: new Date(now().getTime() - HOUR) }
-    if (!isForTooMany(error) || !db.Outbox.findOne({ to, sentAt })) throw error
+    if (!isLimitError(error) || !db.Outbox.findOne({ to, sentAt })) throw error
   }
 }
 
@@ -134,7 +134,7 @@ export function sendOrFind(to: string, send: () => void) {
  * Users without a confirmed address can only send mails to their own addresses, because anybody can create such an
  * account within a second.
  */
-function checkMayInvite({ user }: Caller, to: string) {
+function checkReceiver({ user }: Caller, to: string) {
   if (!user?.unconfirmed || [user.email, user.newEmail].includes(to)) return
   refuse('unconfirmed', 'Antes de invitar a alguien, confirma tu correo con el enlace que te hemos enviado.')
 }

@@ -43,7 +43,7 @@ export const spokenOf = (client: Client): Record<Language, string> => {
   return isUnknown(client) ? written('mails.aClient') : { es: name, en: name }
 }
 
-const asKnown = (business?: Professional): Professional | undefined =>
+const withoutUnverifiedName = (business?: Professional): Professional | undefined =>
   business && isUnverifiedAccount(business.userId)
     ? { ...business, personalData: { business: written('mails.aTrainer')[languageOf(business)] } }
     : business
@@ -59,7 +59,7 @@ export function readerOf({
 }: Pick<Client, 'userId' | 'settings' | 'subscriptionData'>): Reader {
   const business = db.Professionals.findOne(subscriptionData.professionalId)
   const own = db.Users.findOne(userId)?.profile?.language ?? settings?.language
-  return { language: own ?? languageOf(business), business: asKnown(business) }
+  return { language: own ?? languageOf(business), business: withoutUnverifiedName(business) }
 }
 
 export function readerOfAccount({ _id, profile }: User): Reader {

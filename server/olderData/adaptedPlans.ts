@@ -5,26 +5,26 @@ import { mealsOf } from '../areas/nutrition'
 import { db } from '../store/store'
 
 /** In ms. If a copy was changed later than this after its creation, a user has edited it. */
-const SOON = 1000
+const LONGEST_CREATION = 1000
 
 /**
  * Whether a client's copy of a library plan has other meals than the library plan. False if the library plan was
  * changed later, because the difference may come from that change.
  */
-const isWrittenAnew = (clientId: string, { _id, createdAt }: ClientPlan, template: NutritionPlan) => {
+const hasOtherMeals = (clientId: string, { _id, createdAt }: ClientPlan, template: NutritionPlan) => {
   const isUnchanged = !!createdAt && !!template.updatedAt && template.updatedAt <= createdAt
-  const today = (meals: readonly Meal[] = []) => toEditablePlan({ meals: [...meals] }).meals
-  return isUnchanged && !isSame(today(mealsOf(clientId, _id)), today(template.meals))
+  const inCurrentFormat = (meals: readonly Meal[] = []) => toEditablePlan({ meals: [...meals] }).meals
+  return isUnchanged && !isSame(inCurrentFormat(mealsOf(clientId, _id)), inCurrentFormat(template.meals))
 }
 
 /** Sets `isAdapted` in clients' copies of library plans that were edited before this field existed. */
-export function tellAdaptedPlans() {
+export function markAdaptedPlans() {
   for (const { _id: clientId, nutrition } of db.Clients.find({ 'nutrition.plan': { $ne: null } })) {
     const adapted = nutrition!.plan!.filter(plan => {
       const template = db.NutritionPlans.findOne(plan.libraryPlanId ?? plan._id)
       if (!template) return false
-      const isEdited = +(plan.updatedAt ?? 0) - +(plan.createdAt ?? 0) > SOON
-      return isEdited || plan.name !== template.name || isWrittenAnew(clientId, plan, template)
+      const isEdited = +(plan.updatedAt ?? 0) - +(plan.createdAt ?? 0) > LONGEST_CREATION
+      return isEdited || plan.name !== template.name || hasOtherMeals(clientId, plan, template)
     })
     if (!adapted.length) continue
     const ids = new Set(adapted.map(({ _id }) => _id))

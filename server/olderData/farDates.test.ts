@@ -6,7 +6,7 @@ import { expect, test } from 'vitest'
 import { FIRST_MOMENT, LAST_MOMENT } from '@/both/bounds'
 import { DateOutOfRange, closeStore, db, openStore, transaction } from '../store/store'
 import { now, setNow } from '../time/clock'
-import { rightFarDates } from './farDates'
+import { correctFarDates } from './farDates'
 
 test('corrects stored dates that are out of range, and refuses new ones', () => {
   const folder = mkdtempSync(join(tmpdir(), 'dates-'))
@@ -23,7 +23,7 @@ test('corrects stored dates that are out of range, and refuses new ones', () => 
   openStore(folder)
   setNow(usual)
   transaction(() => db.EmailRegister.change('a', draft => (draft.name = 'still to be changed')))
-  transaction(rightFarDates)
+  transaction(correctFarDates)
   const { checks } = db.EmailRegister.findOne('a') as unknown as { checks: { date: Date }[] }
   expect(+now() - +checks[0]!.date).toBeLessThan(60_000)
   expect(db.EmailRegister.findOne('a')).toMatchObject({

@@ -14,13 +14,13 @@ const withinDays = (date: Date) =>
  * Moves dates into the allowed range. An invalid `date` becomes the current time, because such an item could be neither
  * shown nor deleted.
  */
-function putRight(holder: object, present: Date) {
+function correctDates(holder: object, present: Date) {
   const fields = holder as Record<string, unknown>
   for (const [name, value] of Object.entries(fields)) {
     if (value instanceof Date) {
       if (!Number.isNaN(value.getTime())) fields[name] = withinDays(value)
       else if (name === 'date') fields[name] = present
-    } else if (typeof value === 'object' && value) putRight(value, present)
+    } else if (typeof value === 'object' && value) correctDates(value, present)
   }
 }
 
@@ -28,8 +28,8 @@ function putRight(holder: object, present: Date) {
  * Corrects dates that are out of range, which earlier versions accepted. One such date was enough to make a whole list
  * unreadable.
  */
-export function rightFarDates() {
+export function correctFarDates() {
   const present = now()
   for (const [collection, id] of findByText(FAR))
-    (db[collection] as unknown as Table<{ _id: string }>).change(id, draft => putRight(draft, present))
+    (db[collection] as unknown as Table<{ _id: string }>).change(id, draft => correctDates(draft, present))
 }

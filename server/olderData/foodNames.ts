@@ -33,7 +33,7 @@ function knownFoods() {
  * Adds names in all languages to the foods in nutrition plans. Until then, a food only had the name in the language of
  * the person who had added it.
  */
-export function nameFoodsOfPlans() {
+export function addFoodNames() {
   const find = knownFoods()
   const withNames = (food: FoodInMeal): FoodInMeal => {
     const known = food && !food.names && find(food)

@@ -16,7 +16,7 @@ const startIn = ({ userId }: Client, { startDay, timeZone, startDate }: Partial<
  * several entries fit, or if the events of the program have a `programTask`: then the program was given to the client
  * alone.
  */
-function heldFrom(client: Client, group: CommunityGroup, entry: GroupProgram) {
+function findMemberEntry(client: Client, group: CommunityGroup, entry: GroupProgram) {
   const start = startOf(group, entry)
   const given = (client.programs ?? []).filter(
     each => each.idProgram === entry.programId && startIn(client, each) === start,
@@ -35,13 +35,13 @@ function heldFrom(client: Client, group: CommunityGroup, entry: GroupProgram) {
  * Adds the missing `assignmentId` to programs of groups. Without this id, a program stayed on the calendars of members
  * after it had ended in the group, and after a member had left the group.
  */
-export function nameGroupAssignments() {
+export function addGroupAssignments() {
   for (const group of db.CommunityGroups.find({ 'program.addToCalendar': true }))
     for (const [place, entry] of programsOf(group).entries()) {
       if (!entry.addToCalendar || entry.assignmentId) continue
       const assignmentId = randomId()
       for (const client of db.Clients.find(members(group))) {
-        const held = heldFrom(client, group, entry)
+        const held = findMemberEntry(client, group, entry)
         if (!held) continue
         reassignEvents(client._id, held.idClientProgram, { assignmentId })
         changeEntry(client._id, held, { idClientProgram: assignmentId })
@@ -56,7 +56,7 @@ export function nameGroupAssignments() {
  * Moves the file of voice notes in groups from `comment` to `content`. Without `content`, they could not be played, and
  * their files would have been deleted.
  */
-export function nameVoiceNotes() {
+export function moveVoiceNotes() {
   for (const { _id, comment } of db.CalEventsCommunity.find({ type: 'audio', content: null })) {
     const note = db.VoiceNotes.findOne(comment ?? '')
     if (!note) continue

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { ProgramOfClient } from '@/both/contract/clients'
 import { CLIENT, clientId } from '../demo/core'
-import { nameMissingDays } from './missingDays'
+import { addMissingDays } from './missingDays'
 import { db, transaction } from '../store/store'
 import { startTestServer } from '../testing'
 
@@ -34,7 +34,7 @@ it('adds missing days in the time zone for which the events were planned', async
     })
   })
   expect(days()).not.toEqual(before)
-  nameMissingDays()
+  addMissingDays()
   await vi.waitFor(() => expect(db.Secrets.findOne('daysNamed')).toBeDefined(), 10_000)
   expect(days()).toEqual(before)
 })

@@ -20,7 +20,7 @@ function zoneOfEvent({ programs = [], userId }: Client, event: CalEvent | CalEve
   )
 }
 
-function nameDaysOfClient(clientId: string) {
+function addDaysOfClient(clientId: string) {
   const client = db.Clients.findOne(clientId)
   if (!client) return
   for (const table of [db.CalEvents, db.CalEventsNutrition] as (typeof db.CalEvents)[]) {
@@ -41,7 +41,7 @@ function nameDaysOfClient(clientId: string) {
   })
 }
 
-function nameDaysOfAgenda(owner: string) {
+function addDaysOfAgenda(owner: string) {
   const zone = zoneOf(db.Professionals.findOne(owner)?.userId)
   for (const table of [db.CalEventsProf, db.Reminders] as (typeof db.Reminders)[]) {
     for (const item of table.find({ owner, day: null }).filter(isAllDay)) {
@@ -57,14 +57,14 @@ function nameDaysOfAgenda(owner: string) {
  * done, the server calculates missing days from the time. The returned function stops it, and the next start of the
  * server continues.
  */
-export function nameMissingDays() {
+export function addMissingDays() {
   let isEnded = areDaysStored()
   const unlessEnded = (work: (id: string) => void) => (id: string) => isEnded || work(id)
   const run = async () => {
     const idsOf = (table: typeof db.Clients | typeof db.Professionals) =>
       (table as typeof db.Clients).find({}, { fields: { _id: 1 } }).map(({ _id }) => _id)
-    await inSlices(idsOf(db.Clients), unlessEnded(nameDaysOfClient))
-    await inSlices(idsOf(db.Professionals), unlessEnded(nameDaysOfAgenda))
+    await inSlices(idsOf(db.Clients), unlessEnded(addDaysOfClient))
+    await inSlices(idsOf(db.Professionals), unlessEnded(addDaysOfAgenda))
     if (!isEnded) transaction(noteDaysNamed)
   }
   if (!isEnded)

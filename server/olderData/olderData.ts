@@ -15,17 +15,17 @@ import { writeCourses } from '../demo/academy'
 import { writeExercises } from '../demo/exercises'
 import { writeFoods } from '../demo/foods'
 import { chargeOldSubscriptions } from '../demo/subscriptions'
-import { deleteIfUnused, isLeft } from '../http/naming'
+import { deleteIfUnused, isUnreferenced } from '../http/naming'
 import { isUnknown } from '../mails/reader'
 import type { CardInvoice, DueWork } from '../store/serverTables'
 import { db, transaction } from '../store/store'
 import { cancel } from '../work/dueWork'
-import { tellAdaptedPlans } from './adaptedPlans'
-import { rightFarDates } from './farDates'
-import { nameFoodsOfPlans } from './foodNames'
-import { nameGroupAssignments, nameVoiceNotes } from './groupContent'
-import { keepDays, nameDaysOfPurchases } from './keptDays'
-import { completeFields, nameOwners, nameVisitors } from './missingOwners'
+import { markAdaptedPlans } from './adaptedPlans'
+import { correctFarDates } from './farDates'
+import { addFoodNames } from './foodNames'
+import { addGroupAssignments, moveVoiceNotes } from './groupContent'
+import { addDaysOfMoneyAndCare, addPurchaseDays } from './paymentDays'
+import { completeFields, addMissingOwners, addParticipants } from './missingFields'
 import {
   chargeClosedSessions,
   completePacks,
@@ -33,12 +33,12 @@ import {
   renewLeftOverPacks,
   tellPacksOfPlans,
 } from './packs'
-import { nameAssignments, planWhatIsAhead } from './plansAhead'
+import { addAssignments, scheduleComingEvents } from './comingEvents'
 import { movePlansOfTasks } from './plansInTasks'
 import { cutSessionCopies } from './sessionCopies'
-import { settleUnpaidEnds } from './unpaidEnds'
-import './handingOver'
-import './waitingNews'
+import { settleUnpaidPlans } from './unpaidPlans'
+import './clientAssignments'
+import './sessionNotices'
 
 /** Adds accounts for businesses that took cards before accounts were stored. */
 function openCardAccounts() {
@@ -50,7 +50,7 @@ function openCardAccounts() {
 }
 
 /** Adds an empty list of weeks to the first programs, which only had a name and could not be given to anybody. */
-function layOutPrograms() {
+function addProgramWeeks() {
   for (const { _id, program } of db.Programs.find()) {
     if (!Array.isArray(program)) continue
     db.Programs.change(_id, draft => {
@@ -63,7 +63,7 @@ function layOutPrograms() {
  * Adds the id of the plan to subscriptions. Earlier versions only stored its name, and renewed the vouchers of a plan
  * even if it was not paid.
  */
-function nameHeldPlans() {
+function addPlanIds() {
   for (const { _id, subscriptionData } of db.Clients.find({ 'subscriptionData.plan_id': null })) {
     const { professionalId: owner, stripeSubscription, status, plan_name: name } = subscriptionData
     const held = db.CardSubscriptions.findOne(stripeSubscription ?? '')
@@ -103,7 +103,7 @@ const isForPlan = ({ _id, subscription }: CardInvoice) =>
   db.CardCharges.find({ invoice: _id }).some(({ description }) => description.startsWith('Subscription'))
 
 /** Adds the plan, and the day of the payment, to paid invoices. */
-function namePaidPlans() {
+function addPlansToInvoices() {
   const paid = db.CardInvoices.find({ status: 'paid', paidAt: null }).map(invoice => {
     const charge = db.CardCharges.findOne({ invoice: invoice._id, status: 'succeeded' })
     return { invoice, paidAt: charge?.createdAt ?? invoice.createdAt }
@@ -120,16 +120,16 @@ function namePaidPlans() {
 }
 
 /** Plans the deletion of files that were uploaded but are in no document. */
-function awaitNamesOfFiles() {
+function scheduleUnusedFiles() {
   for (const name of FILE_COLLECTIONS)
-    for (const file of db[name].find()) if (isLeft(file)) deleteIfUnused(file._id)
+    for (const file of db[name].find()) if (isUnreferenced(file)) deleteIfUnused(file._id)
 }
 
 /**
  * Stores when automations archive clients separately from when the team archives them. Before, the one replaced the
  * other.
  */
-function tellArchivings() {
+function separateArchivings() {
   for (const { payload, at } of db.DueWork.find({ kind: 'archiveClient' }) as DueWork<string>[]) {
     const client = db.Clients.findOne(payload)
     if (!client || client.subscriptionData.archivedAt?.getTime() === at.getTime()) continue
@@ -145,7 +145,7 @@ function clearGroups() {
 }
 
 /** Removes goals that only repeat the client's weight at the sign-up. */
-function forgetInventedGoals() {
+function deleteInventedGoals() {
   const isInvented = ({ id, goal, data }: Metric) => id === BODY_WEIGHT && !!goal && goal === data?.[0]?.y
   for (const { _id, evolution } of db.Clients.find({ 'evolution.metrics.id': BODY_WEIGHT })) {
     if (!evolution?.metrics?.some(isInvented)) continue
@@ -156,7 +156,7 @@ function forgetInventedGoals() {
 }
 
 /** Restores the task of events that were completed after they had been removed from the calendar. */
-function nameLateResults() {
+function restoreLateTasks() {
   const late = { formerTask: { $exists: true }, completed: true, removed: { $ne: true } }
   for (const event of db.CalEvents.find(late)) restore(event)
 }
@@ -165,7 +165,7 @@ function nameLateResults() {
  * Marks clients who have neither confirmed their email address nor paid anything (`isApart`). Before, they were listed
  * among all clients.
  */
-function setApart() {
+function markUnconfirmedClients() {
   for (const { _id: userId } of db.Users.find({ unconfirmed: true, byVisitor: true })) {
     const client = db.Clients.findOne({ userId })
     if (client && hasPassword(userId) && isUnknown(client))
@@ -175,41 +175,41 @@ function setApart() {
 
 /** The functions that complete data, by the name under which they are stored once they are done. */
 const COMPLETIONS = {
-  farDates: rightFarDates,
+  farDates: correctFarDates,
   missingFields: completeFields,
-  adaptedPlans: tellAdaptedPlans,
+  adaptedPlans: markAdaptedPlans,
   cardAccounts: openCardAccounts,
   closedSessions: chargeClosedSessions,
   leftOverPacks: renewLeftOverPacks,
   ownTaxes: chargeOwnTaxes,
   chargedSubscriptions: chargeOldSubscriptions,
-  heldPlans: nameHeldPlans,
-  paidPlans: namePaidPlans,
+  heldPlans: addPlanIds,
+  paidPlans: addPlansToInvoices,
   packs: completePacks,
   lastPacks: noteLastPacks,
   nextPacks: tellPacksOfPlans,
-  keptDays: keepDays,
-  purchaseDays: nameDaysOfPurchases,
-  archivings: tellArchivings,
-  assignments: nameAssignments,
-  groupAssignments: nameGroupAssignments,
-  plansAhead: planWhatIsAhead,
-  owners: nameOwners,
-  visitors: nameVisitors,
+  keptDays: addDaysOfMoneyAndCare,
+  purchaseDays: addPurchaseDays,
+  archivings: separateArchivings,
+  assignments: addAssignments,
+  groupAssignments: addGroupAssignments,
+  plansAhead: scheduleComingEvents,
+  owners: addMissingOwners,
+  visitors: addParticipants,
   courses: () => void (db.AcademyCourses.findOne() ?? writeCourses()),
   exercises: () => void (db.Exercises.findOne() ?? writeExercises()),
   groupPeople: clearGroups,
-  inventedGoals: forgetInventedGoals,
-  lateResults: nameLateResults,
+  inventedGoals: deleteInventedGoals,
+  lateResults: restoreLateTasks,
   foods: () => void (db.Food.findOne({ public: true }) ?? writeFoods()),
-  foodNames: nameFoodsOfPlans,
-  programs: layOutPrograms,
+  foodNames: addFoodNames,
+  programs: addProgramWeeks,
   plansInTasks: movePlansOfTasks,
   sessionCopies: cutSessionCopies,
-  unconfirmedClients: setApart,
-  voiceNotes: nameVoiceNotes,
-  unnamedFiles: awaitNamesOfFiles,
-  unpaidEnds: settleUnpaidEnds,
+  unconfirmedClients: markUnconfirmedClients,
+  voiceNotes: moveVoiceNotes,
+  unnamedFiles: scheduleUnusedFiles,
+  unpaidEnds: settleUnpaidPlans,
 }
 
 /** Runs what this data folder still needs. Call it before the server accepts requests. */

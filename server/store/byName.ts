@@ -1,22 +1,22 @@
 import { plainText } from '@/both/plainText'
 
-interface Named<D> {
+interface SearchableDocument<D> {
   document: D
   /** The name in lower case and without accents, in which searches look. */
-  plain: string
+  searchText: string
   /** The text by which documents are sorted: Á sorts like A, but ñ after n. */
-  rank: string
+  sortText: string
 }
-interface Wanted<D> {
+interface SearchOptions<D> {
   search?: string | null
   limit?: number
   matches?: (document: D) => boolean
 }
 
-const rankOf = (name: string) => plainText(name.replace(/ñ/gi, 'n\uffff'))
+const sortTextOf = (name: string) => plainText(name.replace(/ñ/gi, 'n\uffff'))
 
-const byRank = (one: { rank: string }, other: { rank: string }) =>
-  one.rank < other.rank ? -1 : one.rank > other.rank ? 1 : 0
+const bySortText = (one: { sortText: string }, other: { sortText: string }) =>
+  one.sortText < other.sortText ? -1 : one.sortText > other.sortText ? 1 : 0
 
 /**
  * Returns a function that searches a long list by name, and sorts the result by name:
@@ -28,29 +28,36 @@ const byRank = (one: { rank: string }, other: { rank: string }) =>
  * function caches prepared names and sorted lists for as long as the documents stay the same.
  */
 export function byName<D extends object>(nameOf: (document: D) => string) {
-  const prepared = new WeakMap<D, Named<D>>()
+  const prepared = new WeakMap<D, SearchableDocument<D>>()
   const prepare = (document: D) => {
     const name = nameOf(document)
-    const named = prepared.get(document) ?? { document, plain: plainText(name), rank: rankOf(name) }
+    const named = prepared.get(document) ?? {
+      document,
+      searchText: plainText(name),
+      sortText: sortTextOf(name),
+    }
     prepared.set(document, named)
     return named
   }
-  const ordered = new WeakMap<readonly D[], readonly Named<D>[]>()
-  let latest: readonly Named<D>[] = []
+  const sortedLists = new WeakMap<readonly D[], readonly SearchableDocument<D>[]>()
+  let previousOrder: readonly SearchableDocument<D>[] = []
   const order = (documents: readonly D[]) => {
     // Starts from the previous order, because a list that is nearly sorted is sorted quickly.
     const others = new Set(documents)
-    const known = latest.filter(({ document }) => others.delete(document))
-    latest = [...known, ...[...others].map(prepare)].sort(byRank)
-    ordered.set(documents, latest)
-    return latest
+    const known = previousOrder.filter(({ document }) => others.delete(document))
+    previousOrder = [...known, ...[...others].map(prepare)].sort(bySortText)
+    sortedLists.set(documents, previousOrder)
+    return previousOrder
   }
-  return (documents: readonly D[], { search, limit = Infinity, matches = () => true }: Wanted<D> = {}) => {
+  return (
+    documents: readonly D[],
+    { search, limit = Infinity, matches = () => true }: SearchOptions<D> = {},
+  ) => {
     const words = plainText(search ?? '')
       .split(/\s+/)
       .filter(Boolean)
-    const found = (ordered.get(documents) ?? order(documents)).filter(
-      ({ document, plain }) => words.every(word => plain.includes(word)) && matches(document),
+    const found = (sortedLists.get(documents) ?? order(documents)).filter(
+      ({ document, searchText }) => words.every(word => searchText.includes(word)) && matches(document),
     )
     return { found: found.slice(0, limit).map(({ document }) => document), count: found.length }
   }

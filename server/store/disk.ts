@@ -7,14 +7,14 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import Database from 'libsql'
-import type { Plain } from './keys'
+import type { IndexValue } from './keys'
 
 /** One row of the table `entries`. `keys` are the index values of the document, as JSON. */
 export type Entry = [place: number, collection: string, id: string, keys: string]
 /** Many entries, as one list for each column. */
-type Lists = [places: number[], collections: string[], ids: string[], keys: Plain[][][]]
+type EntryColumns = [places: number[], collections: string[], ids: string[], keys: IndexValue[][][]]
 /** A document to write. Without `text`, the document is deleted. `without` is for documents that have long fields. */
-type Saved = { entry: Entry; text?: string; without?: Brief }
+type DocumentWrite = { entry: Entry; text?: string; without?: Brief }
 /** The text of a document without its long fields, for the table `briefs`. `fields` names those fields. */
 type Brief = { fields: readonly string[]; text: string }
 export type Disk = ReturnType<typeof openDisk>
@@ -25,22 +25,22 @@ export class FolderInUse extends Error {}
 export function openDisk(folder: string, isForTests: boolean) {
   mkdirSync(folder, { recursive: true })
   const database = lockedDatabase(folder, isForTests)
-  const write = database.prepare('INSERT OR REPLACE INTO documents VALUES (?, ?)')
-  const enter = database.prepare('INSERT OR REPLACE INTO entries VALUES (?, ?, ?, ?)')
-  const erase = ['documents', 'entries', 'briefs'].map(table =>
+  const writeDocument = database.prepare('INSERT OR REPLACE INTO documents VALUES (?, ?)')
+  const writeEntry = database.prepare('INSERT OR REPLACE INTO entries VALUES (?, ?, ?, ?)')
+  const deleteStatements = ['documents', 'entries', 'briefs'].map(table =>
     database.prepare(`DELETE FROM ${table} WHERE place = ?`),
   )
-  const brief = database.prepare('INSERT OR REPLACE INTO briefs VALUES (?, ?, ?)')
-  const some = 'WHERE documents.place IN (SELECT value FROM json_each(?))'
-  const read = database.prepare(`SELECT place, text FROM documents ${some}`)
-  const measure = database.prepare(`SELECT total(octet_length(text)) FROM documents ${some}`)
-  const save = database.transaction((changed: Saved[]) => {
+  const writeBrief = database.prepare('INSERT OR REPLACE INTO briefs VALUES (?, ?, ?)')
+  const atPlaces = 'WHERE documents.place IN (SELECT value FROM json_each(?))'
+  const read = database.prepare(`SELECT place, text FROM documents ${atPlaces}`)
+  const measure = database.prepare(`SELECT total(octet_length(text)) FROM documents ${atPlaces}`)
+  const save = database.transaction((changed: DocumentWrite[]) => {
     for (const { entry, text, without } of changed) {
-      if (text === undefined) for (const statement of erase) statement.run(entry[0])
+      if (text === undefined) for (const statement of deleteStatements) statement.run(entry[0])
       else {
-        write.run(entry[0], text)
-        enter.run(...entry)
-        if (without) brief.run(entry[0], JSON.stringify(without.fields), without.text)
+        writeDocument.run(entry[0], text)
+        writeEntry.run(...entry)
+        if (without) writeBrief.run(entry[0], JSON.stringify(without.fields), without.text)
       }
     }
   })
@@ -52,7 +52,7 @@ export function openDisk(folder: string, isForTests: boolean) {
         : read.raw().iterate(JSON.stringify(places))) as Iterable<[place: number, text: string]>,
     /** Returns the size of these documents in bytes, without reading them. */
     length: (places: readonly number[]) => (measure.raw().get(JSON.stringify(places)) as [number])[0],
-    matching: (patterns: readonly string[]) =>
+    findByText: (patterns: readonly string[]) =>
       database
         .prepare(
           `SELECT collection, id FROM entries JOIN documents USING (place)
@@ -65,7 +65,7 @@ export function openDisk(folder: string, isForTests: boolean) {
       keysOf: (collection: string, text: string) => string,
     ) => renewKeys(database, paths, keysOf),
     /** Saves all of the changes, or none if it fails. */
-    save: (changed: Saved[]) => void save(changed),
+    save: (changed: DocumentWrite[]) => void save(changed),
     close() {
       // `close` alone would keep the file locked until the prepared statements are collected as garbage.
       database.exec(
@@ -98,7 +98,7 @@ function* readEntries(database: Database.Database) {
     database.prepare(`SELECT json_group_array(place), json_group_array(collection), json_group_array(id),
     '[' || group_concat(keys) || ']' FROM (SELECT * FROM entries WHERE place > ? ORDER BY place LIMIT 2000)`)
   const next = (after: number) =>
-    (some.raw().get(after) as string[]).map(list => JSON.parse(list ?? '[]')) as Lists
+    (some.raw().get(after) as string[]).map(list => JSON.parse(list ?? '[]')) as EntryColumns
   for (let lists = next(0); lists[0].length; lists = next(lists[0].at(-1)!)) yield lists
 }
 
@@ -110,11 +110,11 @@ function renewKeys(
 ) {
   const known = new Map(database.prepare('SELECT * FROM indexed').raw().all() as [string, string][])
   const changed = [...paths]
-    .map(([name, its]) => [name, JSON.stringify(its)] as const)
+    .map(([name, indexedPaths]) => [name, JSON.stringify(indexedPaths)] as const)
     .filter(([name, its]) => known.get(name) !== its)
   if (!changed.length) return
   const enter = database.prepare('UPDATE entries SET keys = ? WHERE place = ?')
-  const note = database.prepare('INSERT OR REPLACE INTO indexed VALUES (?, ?)')
+  const writeIndexed = database.prepare('INSERT OR REPLACE INTO indexed VALUES (?, ?)')
   const some = database.prepare(`SELECT place, collection, text FROM entries JOIN documents USING (place)
     WHERE place > ? AND collection IN (SELECT value FROM json_each(?)) ORDER BY place LIMIT 1000`)
   database.transaction(() => {
@@ -123,7 +123,7 @@ function renewKeys(
     for (let rows = next(0); rows.length; rows = next(rows.at(-1)![0])) {
       for (const [place, collection, text] of rows) enter.run(keysOf(collection, text), place)
     }
-    for (const each of changed) note.run(...each)
+    for (const each of changed) writeIndexed.run(...each)
   })()
 }
 
@@ -135,7 +135,7 @@ const TABLES = `
   CREATE TABLE IF NOT EXISTS indexed (collection TEXT PRIMARY KEY, paths TEXT NOT NULL);`
 
 /** Converts files of an earlier version, in which the table `documents` also held the entries. */
-const DIVIDE = `
+const MIGRATION = `
   ALTER TABLE documents RENAME TO whole;
   ${TABLES}
   INSERT INTO documents SELECT rowid, document FROM whole;
@@ -148,13 +148,15 @@ function lockedDatabase(folder: string, isForTests: boolean) {
     // The operating system releases the exclusive lock even if the process is killed. With `synchronous = FULL`, a
     // write takes 0.2 ms longer, but survives a power cut once it is confirmed. Tests write a lot, and do not need
     // that.
-    const care = isForTests ? 'OFF' : 'FULL'
-    database.exec(`PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = ${care}`)
+    const durability = isForTests ? 'OFF' : 'FULL'
+    database.exec(
+      `PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL; PRAGMA synchronous = ${durability}`,
+    )
     database.exec('BEGIN IMMEDIATE')
-    const isWhole = database
+    const isOldFormat = database
       .prepare(`SELECT 1 FROM pragma_table_info('documents') WHERE name = 'collection'`)
       .get()
-    database.exec(`${isWhole ? DIVIDE : TABLES} COMMIT`)
+    database.exec(`${isOldFormat ? MIGRATION : TABLES} COMMIT`)
     return database
   } catch (error) {
     database.close()

@@ -20,7 +20,7 @@ export const PHOTOS_OF_LANDING_PAGE = [1, 2, 3, 4, 5, 6, 7, 8].map(
  * nobody looks up as a whole and which would fill the memory. Of these, only names of files are indexed: one word of 17
  * or more characters, with or without an extension.
  */
-export const isKept = (path: string, value: unknown) =>
+export const isIndexedValue = (path: string, value: unknown) =>
   !/(^|\.)content$/.test(path) || /^\w{17,}(\.\w+)?$/.test(String(value))
 
 /**
@@ -119,7 +119,7 @@ export const longFields: { readonly [Name in TableName]?: readonly string[] } = 
 }
 
 /** The date field of collections that are often queried for a period. Documents outside of the period are not read. */
-export const dates: { readonly [Name in TableName]?: string } = {
+export const dateFields: { readonly [Name in TableName]?: string } = {
   ActivityHistory: 'createdAt',
   CalEvents: 'date',
   CalEventsNutrition: 'date',

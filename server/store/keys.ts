@@ -1,24 +1,25 @@
 /**
  * Finds documents by the values of their fields, without searching the whole collection. `indexes.ts` lists the indexed
  * fields, `Index` holds what belongs to each value, and `keysOf` chooses the values by which a query is answered. Used
- * by `rows.ts` and `questions.ts`.
+ * by `rows.ts` and `liveQueries.ts`.
  */
 import { isPlainObject, type Selector } from '@/both/selector'
-import { isKept } from './indexes'
+import { isIndexedValue } from './indexes'
 
-export type Plain = string | number | boolean
+export type IndexValue = string | number | boolean
 /** An indexed path, and a value that documents have there. */
-export interface Key {
+export interface IndexKey {
   readonly path: string
-  readonly value: Plain
+  readonly value: IndexValue
 }
 
-const isPlain = (value: unknown): value is Plain => ['string', 'number', 'boolean'].includes(typeof value)
+const isIndexValue = (value: unknown): value is IndexValue =>
+  ['string', 'number', 'boolean'].includes(typeof value)
 
 /** Returns the plain values at a path. If there is a list on the way or at the end, each of its members is searched. */
-const valuesAt = (holder: unknown, path: readonly string[], from = 0): Plain[] => {
+const valuesAt = (holder: unknown, path: readonly string[], from = 0): IndexValue[] => {
   if (Array.isArray(holder)) return holder.flatMap(member => valuesAt(member, path, from))
-  if (from === path.length) return isPlain(holder) ? [holder] : []
+  if (from === path.length) return isIndexValue(holder) ? [holder] : []
   return isPlainObject(holder) ? valuesAt(holder[path[from]!], path, from + 1) : []
 }
 
@@ -30,20 +31,21 @@ const NONE: ReadonlySet<never> = new Set()
  */
 export class Index<T> {
   private readonly steps: readonly string[]
-  private readonly sets = new Map<Plain, Set<T>>()
+  private readonly sets = new Map<IndexValue, Set<T>>()
 
   constructor(private readonly path: string) {
     this.steps = path.split('.')
   }
 
-  valuesIn = (document: unknown) => valuesAt(document, this.steps).filter(value => isKept(this.path, value))
-  at = (value: Plain): ReadonlySet<T> => this.sets.get(value) ?? NONE
+  valuesIn = (document: unknown) =>
+    valuesAt(document, this.steps).filter(value => isIndexedValue(this.path, value))
+  at = (value: IndexValue): ReadonlySet<T> => this.sets.get(value) ?? NONE
 
-  add(value: Plain, member: T) {
+  add(value: IndexValue, member: T) {
     this.sets.set(value, (this.sets.get(value) ?? new Set()).add(member))
   }
 
-  delete(value: Plain, member: T) {
+  delete(value: IndexValue, member: T) {
     const members = this.sets.get(value)
     if (members?.delete(member) && !members.size) this.sets.delete(value)
   }
@@ -52,13 +54,13 @@ export class Index<T> {
 }
 
 /** Returns the only values with which a field meets a condition, or undefined if other values are possible, too. */
-const wantedBy = (condition: unknown): Plain[] | undefined => {
-  if (isPlain(condition)) return [condition]
+const valuesAllowedBy = (condition: unknown): IndexValue[] | undefined => {
+  if (isIndexValue(condition)) return [condition]
   if (condition === undefined) return []
   if (!isPlainObject(condition)) return undefined
   const { $eq, $in } = condition
-  if (isPlain($eq)) return [$eq]
-  return Array.isArray($in) && $in.every(isPlain) ? [...new Set($in)] : undefined
+  if (isIndexValue($eq)) return [$eq]
+  return Array.isArray($in) && $in.every(isIndexValue) ? [...new Set($in)] : undefined
 }
 
 const DAY = 24 * 3_600_000
@@ -91,11 +93,11 @@ export const daysWithin = (condition: unknown): readonly [number, number] => {
 export function keysOf(
   selector: Selector,
   isIndexed: (path: string) => boolean,
-  countOf: (keys: readonly Key[]) => number,
-): readonly Key[] | undefined {
+  countOf: (keys: readonly IndexKey[]) => number,
+): readonly IndexKey[] | undefined {
   const keysOfEach = (selectors: unknown) =>
     (selectors as Selector[]).map(each => keysOf(each, isIndexed, countOf))
-  const fewest = (sets: (readonly Key[] | undefined)[]) =>
+  const fewest = (sets: (readonly IndexKey[] | undefined)[]) =>
     sets.reduce((best, keys) => (!best || (keys && countOf(keys) < countOf(best)) ? keys : best), undefined)
   const keysOfField = ([path, condition]: [string, unknown]) => {
     if (path === '$and') return fewest(keysOfEach(condition))
@@ -103,8 +105,10 @@ export function keysOf(
       const sets = keysOfEach(condition)
       return sets.includes(undefined) ? undefined : sets.flatMap(keys => keys!)
     }
-    const values = isIndexed(path) ? wantedBy(condition) : undefined
-    return values?.every(value => isKept(path, value)) ? values.map(value => ({ path, value })) : undefined
+    const values = isIndexed(path) ? valuesAllowedBy(condition) : undefined
+    return values?.every(value => isIndexedValue(path, value))
+      ? values.map(value => ({ path, value }))
+      : undefined
   }
   return fewest(Object.entries(selector).map(keysOfField))
 }

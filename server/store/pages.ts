@@ -2,7 +2,7 @@ import type { PageWanted } from '@/both/contract/lists'
 import { sortRows, type SortValue } from '@/both/sortRows'
 import { plainText } from '@/both/plainText'
 
-interface List<Row> {
+interface ListOptions<Row> {
   /** Returns the text of a row in which searches look. */
   text: (row: Row) => string
   /** The sort values of columns that are not sorted by the row's field of the same name. */
@@ -10,20 +10,22 @@ interface List<Row> {
   matches?: (row: Row) => boolean
 }
 
-const valueIn = <Row>(key: string, columns: List<Row>['columns'] = {}) =>
+const valueIn = <Row>(key: string, columns: ListOptions<Row>['columns'] = {}) =>
   Object.hasOwn(columns, key) ? columns[key]! : (row: Row) => (row as Record<string, SortValue>)[key]
 
 /**
  * Returns the rows that contain the whole search text, such as "Bono 7". If there are none, returns the rows that
  * contain all its words, in any order.
  */
-function search<Row>(rows: readonly Row[], typed: string, text: List<Row>['text']) {
+function search<Row>(rows: readonly Row[], typed: string, text: ListOptions<Row>['text']) {
   const wanted = plainText(typed.trim())
   if (!wanted) return rows
-  const known = rows.map(row => ({ row, plain: plainText(text(row)) }))
-  const whole = known.filter(({ plain }) => plain.includes(wanted))
+  const searchable = rows.map(row => ({ row, plain: plainText(text(row)) }))
+  const exactMatches = searchable.filter(({ plain }) => plain.includes(wanted))
   const words = wanted.split(/\s+/)
-  const found = whole.length ? whole : known.filter(({ plain }) => words.every(word => plain.includes(word)))
+  const found = exactMatches.length
+    ? exactMatches
+    : searchable.filter(({ plain }) => words.every(word => plain.includes(word)))
   return found.map(({ row }) => row)
 }
 
@@ -34,7 +36,7 @@ function search<Row>(rows: readonly Row[], typed: string, text: List<Row>['text'
 export function pageOf<Row extends { readonly _id: string }>(
   rows: readonly Row[],
   { page, pageSize, sort, search: typed = '', latest = [] }: PageWanted,
-  { text, columns, matches }: List<Row>,
+  { text, columns, matches }: ListOptions<Row>,
 ) {
   const found = search(matches ? rows.filter(matches) : rows, typed, text)
   const sorted = sort ? sortRows(found, valueIn(sort.key, columns), sort.descending, 'es') : found

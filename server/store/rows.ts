@@ -5,7 +5,7 @@
  */
 import type { Source, Stored } from '@/both/query'
 import { isPlainObject, type FindOptions, type Selector } from '@/both/selector'
-import { dayAt, daysWithin, Index, keysOf, type Key, type Plain } from './keys'
+import { dayAt, daysWithin, Index, keysOf, type IndexKey, type IndexValue } from './keys'
 
 const UNREAD = Symbol('still on the disk alone')
 
@@ -20,7 +20,7 @@ interface Row {
 }
 
 /** Reads documents from the disk. `without` lists fields that are left out. */
-export interface Shelf {
+export interface DocumentReader {
   nextPlace: () => number
   read: (places: readonly number[], without: readonly string[]) => Iterable<[place: number, document: Stored]>
 }
@@ -41,10 +41,10 @@ export class Rows implements Source {
   private unread = 0
 
   constructor(
-    private readonly shelf: Shelf,
+    private readonly documentReader: DocumentReader,
     paths: readonly string[] = [],
     private readonly date?: string,
-    private readonly body: readonly string[] = [],
+    private readonly longFields: readonly string[] = [],
   ) {
     this.indexes = new Map(paths.map(path => [path, new Index(path)]))
   }
@@ -55,7 +55,7 @@ export class Rows implements Source {
 
   get(id: string) {
     const row = this.rows.get(id)
-    if (row?.document === UNREAD) this.readIn([row])
+    if (row?.document === UNREAD) this.readMissing([row])
     return row && documentOf(row)
   }
 
@@ -63,13 +63,13 @@ export class Rows implements Source {
   arrivalOf = ({ _id }: Stored) => this.rows.get(_id)!.place
 
   /** Returns the index values of a document: one list for each indexed path, and one for the day of its date field. */
-  keysIn = (document: unknown): Plain[][] => [
+  indexValuesOf = (document: unknown): IndexValue[][] => [
     ...[...this.indexes.values()].map(index => index.valuesIn(document)),
     ...(this.date ? [[this.dayOf(document) ?? []].flat()] : []),
   ]
 
   /** Adds a document that is on the disk, without reading it. */
-  enter(place: number, id: string, keys: readonly (readonly Plain[])[]) {
+  addUnread(place: number, id: string, keys: readonly (readonly IndexValue[])[]) {
     const row: Row = { place, document: UNREAD, day: keys[this.indexes.size]?.[0] as number | undefined }
     this.rows.set(id, row)
     this.unread++
@@ -78,12 +78,16 @@ export class Rows implements Source {
   }
 
   /**
-   * Sets or removes a document. The row of a removed document stays until `settle`, so that an undo restores its
-   * position.
+   * Sets or removes a document. The row of a removed document stays until `deleteIfRemoved`, so that an undo restores
+   * its position.
    */
   put(id: string, document: Stored | undefined) {
     const known = this.get(id)
-    const row = this.rows.get(id) ?? { place: this.shelf.nextPlace(), document: undefined, day: undefined }
+    const row = this.rows.get(id) ?? {
+      place: this.documentReader.nextPlace(),
+      document: undefined,
+      day: undefined,
+    }
     for (const index of this.indexes.values()) {
       const [before, after] = [index.valuesIn(known), index.valuesIn(document)]
       if (sameValues(before, after)) continue
@@ -98,7 +102,7 @@ export class Rows implements Source {
   private dayOf = (document: unknown) => (this.date ? dayAt(document, this.date) : undefined)
 
   /** Deletes the row if its document was removed. */
-  settle(id: string) {
+  deleteIfRemoved(id: string) {
     if (!this.rows.get(id)?.document) this.rows.delete(id)
   }
 
@@ -132,12 +136,13 @@ export class Rows implements Source {
     return [...this.rowsFor(selector, options)].filter(documentOf).map(documentOf)
   }
 
-  placesAt = (path: string, value: Plain) => [...this.indexes.get(path)!.at(value)].map(({ place }) => place)
+  placesAt = (path: string, value: IndexValue) =>
+    [...this.indexes.get(path)!.at(value)].map(({ place }) => place)
 
   /** Returns index values that lead to every matching document, or undefined if all documents must be searched. */
   keysOf(selector: Selector) {
     const isIndexed = (path: string) => path === '_id' || this.indexes.has(path)
-    const count = (keys: readonly Key[]) =>
+    const count = (keys: readonly IndexKey[]) =>
       keys.reduce(
         (sum, key) => sum + (key.path === '_id' ? 1 : this.indexes.get(key.path)!.at(key.value).size),
         0,
@@ -154,18 +159,19 @@ export class Rows implements Source {
     const rows = keys ? this.rowsOf(keys) : this.rows.values()
     const inOrder = keys && most < Infinity ? [...rows].sort(byPlace) : rows
     if (!this.unread) return inOrder
-    const isBrief = this.body.length > 0 && !this.body.some(field => isAskedFor(field, selector, options))
-    return this.reading(this.within(selector, inOrder), most, isBrief)
+    const isBrief =
+      this.longFields.length > 0 && !this.longFields.some(field => isNeeded(field, selector, options))
+    return this.readInSlices(this.withinPeriod(selector, inOrder), most, isBrief)
   }
 
   /** Leaves out rows whose day is outside of the period that the selector allows. Their documents need not be read. */
-  private *within(selector: Selector, rows: Iterable<Row>) {
+  private *withinPeriod(selector: Selector, rows: Iterable<Row>) {
     const [first, last] = daysWithin(this.date && selector[this.date])
     for (const row of rows) if (row.day === undefined || (row.day >= first && row.day <= last)) yield row
   }
 
-  private rowsOf(keys: readonly Key[]): Iterable<Row> {
-    const rowsOf = ({ path, value }: Key) => {
+  private rowsOf(keys: readonly IndexKey[]): Iterable<Row> {
+    const rowsOf = ({ path, value }: IndexKey) => {
       if (path !== '_id') return this.indexes.get(path)!.at(value)
       const row = this.rows.get(value as string)
       return row ? [row] : []
@@ -177,23 +183,26 @@ export class Rows implements Source {
    * Reads documents in slices. If only `most` documents are wanted, the first slice is small, because the wanted ones
    * are often among the first.
    */
-  private *reading(rows: Iterable<Row>, most: number, isBrief: boolean) {
+  private *readInSlices(rows: Iterable<Row>, most: number, isBrief: boolean) {
     let slice: Row[] = []
     let size = Math.min(most, SLICE)
     for (const row of rows) {
       if (slice.push(row) < size) continue
-      yield* this.readIn(slice, isBrief)
+      yield* this.readMissing(slice, isBrief)
       slice = []
       size = Math.min(2 * size, SLICE)
     }
-    yield* this.readIn(slice, isBrief)
+    yield* this.readMissing(slice, isBrief)
   }
 
-  private readIn(rows: readonly Row[], isBrief = false) {
+  private readMissing(rows: readonly Row[], isBrief = false) {
     const isMissing = ({ document, brief }: Row) => document === UNREAD && !(isBrief && brief)
     const unread = new Map(rows.filter(isMissing).map(row => [row.place, row]))
     if (!unread.size) return rows
-    for (const [place, document] of this.shelf.read([...unread.keys()], isBrief ? this.body : [])) {
+    for (const [place, document] of this.documentReader.read(
+      [...unread.keys()],
+      isBrief ? this.longFields : [],
+    )) {
       const row = unread.get(place)!
       if (isBrief) row.brief = document
       else Object.assign(row, { document, brief: undefined })
@@ -212,11 +221,11 @@ const pathsIn = (selector: unknown): string[] => {
 }
 
 /** Whether a query needs this field, for its result, its selector or its sort order. */
-function isAskedFor(field: string, selector: Selector, { fields, sort }: FindOptions) {
+function isNeeded(field: string, selector: Selector, { fields, sort }: FindOptions) {
   if (!fields) return true
-  const isOfIt = (path: string) => path === field || path.startsWith(`${field}.`)
-  const isLeftOut = Object.values(fields).includes(0)
+  const isPartOfField = (path: string) => path === field || path.startsWith(`${field}.`)
+  const isExcluded = Object.values(fields).includes(0)
     ? fields[field] === 0
-    : !Object.keys(fields).some(isOfIt)
-  return !isLeftOut || [...pathsIn(selector), ...Object.keys(sort ?? {})].some(isOfIt)
+    : !Object.keys(fields).some(isPartOfField)
+  return !isExcluded || [...pathsIn(selector), ...Object.keys(sort ?? {})].some(isPartOfField)
 }

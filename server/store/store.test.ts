@@ -9,7 +9,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { compileSelector, type Selector } from '@/both/selector'
 import { logLongWork, setLongWorkLog } from '../work/longWork'
 import { inSlices } from '../work/inSlices'
-import { Reader } from './questions'
+import { Reader } from './liveQueries'
 import { afterCommit, beforeCommit, closeStore, db, openStore, transaction, type Change } from './store'
 
 let folder: string
@@ -136,14 +136,14 @@ test('beforeCommit listeners write in the same transaction, and afterCommit list
       if (name && name.length < 3) db.EmailRegister.insert({ _id: `after ${name}`, name: `${name}+` })
     }
   })
-  const told: Change[][] = []
+  const reported: Change[][] = []
   const stopListening = afterCommit(changes => {
-    told.push(changes)
+    reported.push(changes)
     transaction(() => db.EmailRegister.insert({ _id: 'too late' }))
   })
   transaction(() => db.EmailRegister.insert({ _id: 'first', name: 'a' }))
   const all = ['first', 'after a', 'after a+']
-  expect(told.map(changes => changes.map(({ after }) => after!._id))).toEqual([all])
+  expect(reported.map(changes => changes.map(({ after }) => after!._id))).toEqual([all])
   expect(() => transaction(() => db.EmailRegister.insert({ name: 'refused' }))).toThrow('no')
   expect(db.EmailRegister.find().map(({ _id }) => _id)).toEqual(all)
   expect(log).toHaveBeenCalledOnce()
@@ -153,7 +153,7 @@ test('beforeCommit listeners write in the same transaction, and afterCommit list
 
 test('a transaction that throws undoes all its writes, and a nested one only its own', () => {
   const changes: Change[] = []
-  const stopListening = afterCommit(told => changes.push(...told))
+  const stopListening = afterCommit(reported => changes.push(...reported))
   const fail = () => {
     throw new Error('no')
   }
@@ -267,28 +267,28 @@ describe('after random writes, some of which are undone', () => {
   })
 
   test('a reader is outdated when a result has changed, and rarely when it has not', () => {
-    const questions: (() => unknown)[] = selectors.flatMap(selector => [
+    const queries: (() => unknown)[] = selectors.flatMap(selector => [
       () => db.Clients.find(selector),
       () => db.Clients.find(selector, { fields: { userId: 1 }, sort: { userId: -1 }, limit: 3 }),
       () => db.Clients.count(selector),
     ])
-    const disturbed = new Set<Reader>()
-    const readers = questions.map(ask => {
-      const reader: Reader = new Reader(() => disturbed.add(reader))
-      return { ask, reader, known: reader.run(ask) }
+    const notified = new Set<Reader>()
+    const readers = queries.map(query => {
+      const reader: Reader = new Reader(() => notified.add(reader))
+      return { query, reader, known: reader.run(query) }
     })
-    let forNothing = 0
+    let needless = 0
     for (let round = 0; round < 200; round++) {
       attempt(60)
       for (const each of readers) {
-        const now = each.ask()
-        const hears = disturbed.delete(each.reader) && each.reader.isOutdated
-        if (hears && isDeepStrictEqual(each.known, now)) forNothing++
-        if (hears) each.known = each.reader.run(each.ask)
+        const now = each.query()
+        const isOutdated = notified.delete(each.reader) && each.reader.isOutdated
+        if (isOutdated && isDeepStrictEqual(each.known, now)) needless++
+        if (isOutdated) each.known = each.reader.run(each.query)
         expect(isDeepStrictEqual(each.known, now)).toBe(true)
       }
     }
-    expect(forNothing).toBeLessThan(10)
+    expect(needless).toBeLessThan(10)
     for (const { reader } of readers) reader.end()
   })
 })

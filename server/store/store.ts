@@ -3,8 +3,8 @@
  * `change` and `remove` write them. Every write must happen inside `transaction(() => …)`, which is synchronous.
  *
  * The documents are stored in one SQLite file (`disk.ts`), and stay in memory once they have been read (`rows.ts`).
- * They are frozen: `change` passes a copy that can be edited. A `Reader` (`questions.ts`) runs queries as live queries.
- * `beforeCommit` and `afterCommit` register listeners for the changes of every transaction.
+ * They are frozen: `change` passes a copy that can be edited. A `Reader` (`liveQueries.ts`) runs queries as live
+ * queries. `beforeCommit` and `afterCommit` register listeners for the changes of every transaction.
  */
 import { FIRST_MOMENT, LAST_MOMENT } from '@/both/bounds'
 import { decode, encode } from '@/both/codec'
@@ -24,9 +24,9 @@ import {
 import { readWorkouts } from '@/both/storedWorkouts'
 import type { Table, Tables } from '@/both/tables'
 import { openDisk, type Disk, type Entry } from './disk'
-import { longFields, dates, indexes } from './indexes'
-import { LiveQueries } from './questions'
-import { Rows, type Shelf } from './rows'
+import { longFields, dateFields, indexes } from './indexes'
+import { LiveQueries } from './liveQueries'
+import { Rows, type DocumentReader } from './rows'
 import { serverTables, type ServerDocuments, type TableName } from './serverTables'
 
 export type Change = { collection: TableName; before?: Stored; after?: Stored }
@@ -39,22 +39,24 @@ const NAMES = [
 ] as TableName[]
 
 let lastPlace = 0
-const shelf: Shelf = {
+const documentReader: DocumentReader = {
   nextPlace: () => ++lastPlace,
   *read(places, without) {
     for (const [place, text] of disk!.texts(places, without)) yield [place, parse(text)]
   },
 }
-const memory = new Map(
-  NAMES.map(name => [name, new Rows(shelf, indexes[name], dates[name], longFields[name])] as const),
+const rowsOf = new Map(
+  NAMES.map(
+    name => [name, new Rows(documentReader, indexes[name], dateFields[name], longFields[name])] as const,
+  ),
 )
-const followed = new Map([...memory].map(([name, rows]) => [name, new LiveQueries(rows)]))
+const liveQueries = new Map([...rowsOf].map(([name, rows]) => [name, new LiveQueries(rows)]))
 
 type Write = { collection: TableName; id: string; hadPlace: boolean; before?: Stored; text?: string }
 let writes: Write[] | undefined
 type Listener = (changes: Change[]) => void
-const consequences = new Set<Listener>()
-const listeners = new Set<Listener>()
+const beforeCommitListeners = new Set<Listener>()
+const afterCommitListeners = new Set<Listener>()
 
 /** Written documents are parsed from their text again, so that memory holds exactly what a restart would read. */
 const parse = (text: string) => freeze(readWorkouts(decode(text) as Stored))
@@ -73,36 +75,37 @@ const checkDates = (text: string, before?: Stored) => {
 }
 
 /**
- * Thrown when a transaction adds more text than its limit, `roomForNew`. Long transactions block all other requests.
+ * Thrown when a transaction adds more text than its limit, `longestNewText`. Long transactions block all other
+ * requests.
  */
 export class TransactionTooLarge extends Error {}
-let room = Infinity
+let remainingLength = Infinity
 /**
  * In characters. Changes of documents that are shorter than this do not count towards the limit. New documents always
  * count.
  */
-const LONG = 20_000
-const takeRoom = (text: string, before?: Stored) => {
-  if (before && text.length < LONG) return
-  room -= Math.max(0, text.length - (before ? encode(before).length : 0))
-  if (room < 0) throw new TransactionTooLarge()
+const SHORT_DOCUMENT = 20_000
+const countNewText = (text: string, before?: Stored) => {
+  if (before && text.length < SHORT_DOCUMENT) return
+  remainingLength -= Math.max(0, text.length - (before ? encode(before).length : 0))
+  if (remainingLength < 0) throw new TransactionTooLarge()
 }
 
 const put = (collection: TableName, id: string, document?: object) => {
   if (!writes) throw new Error(`Write to ${collection} only inside transaction(() => …), not after an await`)
-  const rows = memory.get(collection)!
+  const rows = rowsOf.get(collection)!
   const text = document && encode({ ...document, _id: id })
   const before = rows.get(id)
   if (text) checkDates(text, before)
-  if (text) takeRoom(text, before)
+  if (text) countNewText(text, before)
   writes.push({ collection, id, hadPlace: rows.placeOf(id) !== undefined, before, text })
   // The row of a removed document is deleted after the commit, so that undoing the removal restores its position.
   rows.put(id, text === undefined ? undefined : parse(text))
 }
 
 function createTable(collection: TableName): Table<Stored> {
-  const rows = memory.get(collection)!
-  const questions = followed.get(collection)!
+  const rows = rowsOf.get(collection)!
+  const queries = liveQueries.get(collection)!
 
   const matching = (selector: Selector, options: FindOptions, most?: number) =>
     rows.find(selector, options, compileSelector(selector), most)
@@ -110,19 +113,19 @@ function createTable(collection: TableName): Table<Stored> {
     const { sort, skip = 0, limit, fields } = options
     const end = limit ? skip + limit : undefined
     const found = sort ? sortBy(matching(selector, options), sort) : matching(selector, options, end)
-    const inView = found.slice(skip, end)
-    return Object.freeze(fields ? inView.map(cutterOf(fields).cutDown) : inView)
+    const page = found.slice(skip, end)
+    return Object.freeze(fields ? page.map(cutterOf(fields).cutDown) : page)
   }
   const find = (...asked: Question) => {
     const [selector, options = {}] = [selectorOf(asked), asked[1]]
-    return questions.find(selector, options) ?? search(selector, options)
+    return queries.find(selector, options) ?? search(selector, options)
   }
 
   return {
     find,
     findOne: (...asked) => find(selectorOf(asked), { ...asked[1], limit: 1 })[0],
     count: (...asked) =>
-      questions.count(selectorOf(asked)) ?? matching(selectorOf(asked), { fields: { _id: 1 } }).length,
+      queries.count(selectorOf(asked)) ?? matching(selectorOf(asked), { fields: { _id: 1 } }).length,
     insert(document) {
       const id = document._id ?? randomId()
       if (rows.get(id)) throw new Error(`${collection} already has a document ${id}`)
@@ -151,26 +154,26 @@ export const db = Object.fromEntries(NAMES.map(name => [name, createTable(name)]
 
 const undoWrites = (from: number) => {
   for (const { collection, id, hadPlace, before } of writes!.splice(from).reverse()) {
-    const rows = memory.get(collection)!
+    const rows = rowsOf.get(collection)!
     rows.put(id, before)
-    if (!hadPlace) rows.settle(id)
+    if (!hadPlace) rows.deleteIfRemoved(id)
   }
 }
 
 /**
  * Runs `work` and saves all of its writes, or none if it throws. `work` must be synchronous. A nested transaction is
- * saved together with the outer one; if it throws, only its own writes are undone. `roomForNew` limits how many
+ * saved together with the outer one; if it throws, only its own writes are undone. `longestNewText` limits how many
  * characters of text the transaction may add.
  */
-export function transaction<T>(work: () => T, roomForNew = Infinity): T {
-  if (isTelling)
+export function transaction<T>(work: () => T, longestNewText = Infinity): T {
+  if (isNotifying)
     throw new Error(
       'Listeners of afterCommit cannot write. Use beforeCommit(…) for writes that follow from a change',
     )
   const outermost = !writes
-  if (outermost) room = roomForNew
+  if (outermost) remainingLength = longestNewText
   writes ??= []
-  const mark = writes.length
+  const writesBefore = writes.length
   let changes: Change[] = []
   let result: T
   try {
@@ -178,16 +181,16 @@ export function transaction<T>(work: () => T, roomForNew = Infinity): T {
     if (result instanceof Promise)
       throw new Error('The function in transaction(() => …) must be synchronous. Do all waiting before')
     if (outermost) {
-      noteWhatFollows()
+      runBeforeCommit()
       changes = commit()
     }
   } catch (error) {
-    undoWrites(mark)
+    undoWrites(writesBefore)
     throw error
   } finally {
     if (outermost) writes = undefined
   }
-  if (changes.length) for (const listener of listeners) tell(() => listener(changes))
+  if (changes.length) for (const listener of afterCommitListeners) notify(() => listener(changes))
   return result
 }
 
@@ -197,19 +200,19 @@ export const lengthWritten = () => writes?.reduce((sum, { text = '' }) => sum + 
 
 /** Returns the size, in bytes, of all stored documents that have this value at the path. The path must be indexed. */
 export const lengthStored = (collection: TableName, path: string, value: string) =>
-  disk!.length(memory.get(collection)!.placesAt(path, value))
+  disk!.length(rowsOf.get(collection)!.placesAt(path, value))
 
 /** Returns the documents whose stored text matches one of the patterns (SQLite `GLOB`). Searches the whole file. */
 export const findByText = (patterns: readonly string[]) =>
-  disk!.matching(patterns) as [collection: TableName, id: string][]
+  disk!.findByText(patterns) as [collection: TableName, id: string][]
 
 const entryOf = (collection: TableName, id: string): Entry => {
-  const rows = memory.get(collection)!
-  return [rows.placeOf(id)!, collection, id, JSON.stringify(rows.keysIn(rows.get(id)))]
+  const rows = rowsOf.get(collection)!
+  return [rows.placeOf(id)!, collection, id, JSON.stringify(rows.indexValuesOf(rows.get(id)))]
 }
 
-const withoutBody = (collection: TableName, id: string) => {
-  const [fields, document] = [longFields[collection], memory.get(collection)!.get(id)]
+const briefOf = (collection: TableName, id: string) => {
+  const [fields, document] = [longFields[collection], rowsOf.get(collection)!.get(id)]
   if (!fields || !document) return undefined
   const others = Object.entries(document).filter(([field]) => !fields.includes(field))
   return { fields, text: encode(Object.fromEntries(others)) }
@@ -224,7 +227,7 @@ function changesBy(some: readonly Write[]) {
   return [...first.values()].map(({ collection, id, before }): Change => ({
     collection,
     before,
-    after: memory.get(collection)!.get(id),
+    after: rowsOf.get(collection)!.get(id),
   }))
 }
 
@@ -232,11 +235,11 @@ function changesBy(some: readonly Write[]) {
  * Calls the `beforeCommit` listeners with all changes of the transaction. Then calls them with the changes that they
  * have made themselves, until they make no more.
  */
-function noteWhatFollows() {
+function runBeforeCommit() {
   for (let seen = 0; seen < writes!.length;) {
     const changes = changesBy(writes!.slice(seen))
     seen = writes!.length
-    for (const listener of consequences) listener(changes)
+    for (const listener of beforeCommitListeners) listener(changes)
   }
 }
 
@@ -248,44 +251,44 @@ function commit(): Change[] {
     last.map(({ collection, id, text }) => ({
       entry: entryOf(collection, id),
       text,
-      without: withoutBody(collection, id),
+      without: briefOf(collection, id),
     })),
   )
-  const real = changesBy(writes!).filter(({ before, after }) => !isEqual(before, after))
-  for (const [name, questions] of followed) {
-    const its = real.filter(({ collection }) => collection === name)
-    if (its.length) tell(() => questions.follow(its))
+  const realChanges = changesBy(writes!).filter(({ before, after }) => !isEqual(before, after))
+  for (const [name, queries] of liveQueries) {
+    const ownChanges = realChanges.filter(({ collection }) => collection === name)
+    if (ownChanges.length) notify(() => queries.follow(ownChanges))
   }
-  for (const { collection, id } of last) memory.get(collection)!.settle(id)
-  return real
+  for (const { collection, id } of last) rowsOf.get(collection)!.deleteIfRemoved(id)
+  return realChanges
 }
 
 /** Calls listeners after a commit. Their errors are only logged, because the changes are already stored. */
-const tell = (work: () => void) => {
-  isTelling = true
+const notify = (work: () => void) => {
+  isNotifying = true
   try {
     work()
   } catch (error) {
     console.error('A change was stored, but a listener failed:', error)
   } finally {
-    isTelling = false
+    isNotifying = false
   }
 }
-let isTelling = false
+let isNotifying = false
 
 /**
  * Registers a listener for everything that has to follow from a change, such as planning due work. The listener runs in
  * the same transaction and may write. If it throws, the whole transaction is undone.
  */
-export const beforeCommit = (listener: Listener) => void consequences.add(listener)
+export const beforeCommit = (listener: Listener) => void beforeCommitListeners.add(listener)
 
 /**
  * Registers a listener that gets the changes of each transaction after they are stored. Use it only where a change may
  * be missed: the server can stop before the listener runs. Returns a function that removes the listener.
  */
 export const afterCommit = (listener: Listener) => {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
+  afterCommitListeners.add(listener)
+  return () => afterCommitListeners.delete(listener)
 }
 
 let disk: Disk | undefined
@@ -297,12 +300,14 @@ let disk: Disk | undefined
 export function openStore(folder: string, isForTests = false) {
   if (disk) throw new Error('The store is open already')
   disk = openDisk(folder, isForTests)
-  const paths = NAMES.map(name => [name, [indexes[name] ?? [], dates[name] ?? []].flat()] as const)
+  const paths = NAMES.map(name => [name, [indexes[name] ?? [], dateFields[name] ?? []].flat()] as const)
   disk.renewKeys(new Map(paths), (collection, text) =>
-    JSON.stringify(memory.get(collection as TableName)!.keysIn(decode(text))),
+    JSON.stringify(rowsOf.get(collection as TableName)!.indexValuesOf(decode(text))),
   )
   for (const [places, collections, ids, keys] of disk.entries()) {
-    places.forEach((place, at) => memory.get(collections[at] as TableName)?.enter(place, ids[at]!, keys[at]!))
+    places.forEach((place, at) =>
+      rowsOf.get(collections[at] as TableName)?.addUnread(place, ids[at]!, keys[at]!),
+    )
     lastPlace = places.at(-1)!
   }
 }
@@ -310,5 +315,5 @@ export function openStore(folder: string, isForTests = false) {
 export function closeStore() {
   disk?.close()
   disk = undefined
-  for (const rows of memory.values()) rows.clear()
+  for (const rows of rowsOf.values()) rows.clear()
 }

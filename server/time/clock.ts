@@ -1,10 +1,10 @@
 /**
- * The clock of the server, which tests can set. `ahead` is the difference to the real time, in ms.
+ * The clock of the server, which tests can set. `offset` is the difference to the real time, in ms.
  */
-let ahead = 0
+let offset = 0
 const listeners = new Set<() => void>()
 
-export const now = () => new Date(Date.now() + ahead)
+export const now = () => new Date(Date.now() + offset)
 
 /**
  * Returns the beginning of the current minute. Live queries use it, so that all of them share one result during that
@@ -14,7 +14,7 @@ export const thisMinute = () => new Date(Math.floor(now().getTime() / 60_000) * 
 
 /** Sets the clock, which then runs on from this date. null sets it back to the real time. */
 export const setNow = (date: Date | null) => {
-  ahead = date ? date.getTime() - Date.now() : 0
+  offset = date ? date.getTime() - Date.now() : 0
   for (const listener of listeners) listener()
 }
 

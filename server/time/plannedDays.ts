@@ -25,8 +25,8 @@ export const daysBetween = (day: string, later: string) => (Date.parse(later) - 
  */
 export function dayWithMoment(day: string, zones: readonly [string, ...string[]], named?: Date) {
   const noon = atLocal(day, 12, zones[0])
-  const isThere = (moment: Date) => zones.every(zone => dayIn(zone, moment) === day)
-  const date = [named ?? noon, noon].find(isThere)
+  const isOnDay = (moment: Date) => zones.every(zone => dayIn(zone, moment) === day)
+  const date = [named ?? noon, noon].find(isOnDay)
   if (date) return { day, date }
   const start = Math.max(...zones.map(zone => atLocal(day, 0, zone).getTime()))
   const end = Math.min(...zones.map(zone => atLocal(day, 24, zone).getTime()))
@@ -76,15 +76,15 @@ export function findNearest<T extends Planned & { _id: string }>(
   { today, midnight, direction, limit }: Here & { direction: 1 | -1; limit: number },
   options: { readonly fields?: { readonly [path: string]: 0 | 1 } } = {},
 ): T[] {
-  const side = direction === 1 ? '$gte' : '$lt'
+  const comparison = direction === 1 ? '$gte' : '$lt'
   const find = (time: Selector, sort: { readonly [path: string]: 1 | -1 }) =>
     table.find({ ...wanted, ...time }, { ...options, sort, limit }) as readonly T[]
   // The tasks of a day are in the same order in both directions.
-  const ofDays = find({ day: { [side]: today } }, { day: direction, date: 1 })
-  const atHours = find({ day: null, date: { [side]: midnight } }, { date: direction })
+  const plannedForDay = find({ day: { [comparison]: today } }, { day: direction, date: 1 })
+  const plannedForTime = find({ day: null, date: { [comparison]: midnight } }, { date: direction })
   const noon = midnight.getTime() + DAY / 2
   const timeOf = ({ day, date }: Planned) => (day ? noon + daysBetween(today, day) * DAY : date.getTime())
-  return [...ofDays, ...atHours]
+  return [...plannedForDay, ...plannedForTime]
     .sort((one, other) => direction * (timeOf(one) - timeOf(other)))
     .slice(0, limit)
 }

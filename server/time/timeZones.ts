@@ -6,14 +6,14 @@ import { db } from '../store/store'
 const HOUR = 3_600_000
 
 /** Returns the local date and time in a time zone. */
-const shownAt = (moment: Date, timeZone: string) =>
+const localTimeAt = (moment: Date, timeZone: string) =>
   Temporal.Instant.fromEpochMilliseconds(moment.getTime()).toZonedDateTimeISO(timeZone).toPlainDateTime()
 /**
  * Converts a local time into a moment. An hour that the clocks skip in spring is moved by as much as they jump. Of an
  * hour that they repeat in autumn, the first one counts.
  */
-const momentOfLocalTime = (shown: Temporal.PlainDateTime, timeZone: string) =>
-  new Date(shown.toZonedDateTime(timeZone).epochMilliseconds)
+const momentOfLocalTime = (localTime: Temporal.PlainDateTime, timeZone: string) =>
+  new Date(localTime.toZonedDateTime(timeZone).epochMilliseconds)
 
 /** Returns the moment at which it is this hour of a day, such as 2025-03-30, in a time zone. */
 export const atLocal = (day: string, hour: number, timeZone: string) =>
@@ -21,14 +21,15 @@ export const atLocal = (day: string, hour: number, timeZone: string) =>
 
 /** Adds milliseconds to the local time: ten o'clock stays ten o'clock, even if the clocks change in between. */
 export const laterOnClock = (moment: Date, by: number, timeZone: string) =>
-  by ? momentOfLocalTime(shownAt(moment, timeZone).add({ milliseconds: by }), timeZone) : moment
+  by ? momentOfLocalTime(localTimeAt(moment, timeZone).add({ milliseconds: by }), timeZone) : moment
 
 /** Returns the day in a time zone, such as 2025-03-30. */
-export const dayIn = (timeZone: string, moment = now()) => shownAt(moment, timeZone).toPlainDate().toString()
+export const dayIn = (timeZone: string, moment = now()) =>
+  localTimeAt(moment, timeZone).toPlainDate().toString()
 
 /** Returns the difference between the local times of two moments, in milliseconds. */
 export const localDifference = (from: Date, to: Date, timeZone: string) =>
-  shownAt(from, timeZone).until(shownAt(to, timeZone)).total('milliseconds')
+  localTimeAt(from, timeZone).until(localTimeAt(to, timeZone)).total('milliseconds')
 
 /** The current names of all time zones. Former names are valid, too, but checking them is much slower. */
 const ZONES = new Set(Intl.supportedValuesOf('timeZone'))
@@ -41,7 +42,7 @@ const isZone = (name: string) => {
   }
 }
 
-const LATEST = { sort: { date: -1 }, fields: { timeZone: 1 } } as const
+const LATEST_VISIT = { sort: { date: -1 }, fields: { timeZone: 1 } } as const
 
 /**
  * Returns the time zone in which a user has last used the application. Of several users, the first whose time zone is
@@ -49,8 +50,8 @@ const LATEST = { sort: { date: -1 }, fields: { timeZone: 1 } } as const
  */
 export function zoneOf(...userIds: (string | undefined)[]): string {
   for (const userId of userIds) {
-    const use = userId && db.Activity.findOne({ userId }, LATEST)
-    if (use && isZone(use.timeZone)) return use.timeZone
+    const visit = userId && db.Activity.findOne({ userId }, LATEST_VISIT)
+    if (visit && isZone(visit.timeZone)) return visit.timeZone
   }
   return 'Europe/Madrid'
 }

@@ -30,14 +30,14 @@ export function defineBulkWork<Shared, Item>(
   kind: string,
   workFor: (shared: Shared) => ((item: Item) => void) | undefined,
 ) {
-  type Note = StoredList<Shared, Item>
+  type List = StoredList<Shared, Item>
   const running = new Map<string, Promise<void>>()
-  const findStored = (key: string) => db.DueWork.findOne(`${kind} ${key}`) as DueWork<Note> | undefined
-  const plan = (noted: Note, minutes = 0) =>
-    schedule({ kind, key: noted.key, at: new Date(now().getTime() + minutes * MINUTE), payload: noted })
+  const findStored = (key: string) => db.DueWork.findOne(`${kind} ${key}`) as DueWork<List> | undefined
+  const scheduleList = (list: List, minutes = 0) =>
+    schedule({ kind, key: list.key, at: new Date(now().getTime() + minutes * MINUTE), payload: list })
 
   /** Runs the work for every item, and returns the items that failed. One failure does not stop the others. */
-  async function doAll({ shared, items }: Note) {
+  async function doAll({ shared, items }: List) {
     const failed: Item[] = []
     const work = workFor(shared)
     await inSlices(work ? items : [], item => {
@@ -51,13 +51,13 @@ export function defineBulkWork<Shared, Item>(
     return failed
   }
 
-  async function doStored(noted: Note) {
-    const failed = await doAll(noted)
-    const { key, noteId } = noted
+  async function doStored(list: List) {
+    const failed = await doAll(list)
+    const { key, noteId } = list
     transaction(() => {
       if (findStored(key)?.payload.noteId !== noteId) return
       cancel(kind, key)
-      if (failed.length) plan({ ...noted, items: failed }, 60)
+      if (failed.length) scheduleList({ ...list, items: failed }, 60)
     })
     if (failed.length) throw new Error(`"${kind}" failed for ${failed.length} items`)
   }
@@ -78,18 +78,18 @@ export function defineBulkWork<Shared, Item>(
 
   /** Waits until the work stored under the key is done. Rejects if an item failed. */
   const waitUntilDone = (key: string) => {
-    const begin = boundRuns.get(key) ?? runStored
+    const start = boundRuns.get(key) ?? runStored
     boundRuns.delete(key)
-    const current = running.get(key) ?? begin(key).finally(() => running.delete(key))
+    const current = running.get(key) ?? start(key).finally(() => running.delete(key))
     running.set(key, current)
     return current
   }
 
-  onDue<Note>(kind, noted => {
+  onDue<List>(kind, list => {
     // Retried in a minute if the server stops before the work is done.
-    plan(noted, 1)
+    scheduleList(list, 1)
     // Started after this transaction. Changes inside it would not be linked to the page that requested the work.
-    setImmediate(() => waitUntilDone(noted.key).catch(error => console.error(error)))
+    setImmediate(() => waitUntilDone(list.key).catch(error => console.error(error)))
   })
 
   /**
@@ -98,7 +98,7 @@ export function defineBulkWork<Shared, Item>(
    */
   const enqueue = (key: string, shared: Shared, items: readonly Item[]) => {
     boundRuns.set(key, AsyncResource.bind(runStored))
-    plan({ key, noteId: randomId(), shared, items })
+    scheduleList({ key, noteId: randomId(), shared, items })
   }
 
   return {

@@ -8,7 +8,7 @@ import { groupBy } from '@/both/groupBy'
 import { randomId } from '@/both/ids'
 import { now, onClockSet } from '../time/clock'
 import { logLongWork } from './longWork'
-import { Reader } from '../store/questions'
+import { Reader } from '../store/liveQueries'
 import { db, transaction } from '../store/store'
 import type { Requester, DueWork } from '../store/serverTables'
 
@@ -77,11 +77,11 @@ export function debounceNotices<Known>(
   onDue<Waiting>(kind, ({ reader, before }) => tell(reader, before))
   return (news: readonly NoticedChange<Known>[]) => {
     // Sample data and migrations are written before `startDueWork`. Nobody gets notices about them.
-    if (!isAtWork) return
-    for (const its of groupBy(news, ([reader]) => reader)) {
-      const [[reader]] = its
+    if (!isRunning) return
+    for (const personalChanges of groupBy(news, ([reader]) => reader)) {
+      const [[reader]] = personalChanges
       const waiting = db.DueWork.findOne(idOf(kind, reader))?.payload as Waiting | undefined
-      const known = its.map(([, thing, before]) => [thing, before] as const)
+      const known = personalChanges.map(([, thing, before]) => [thing, before] as const)
       const before = [...new Map([...known, ...(waiting?.before ?? [])])]
       const at = new Date(now().getTime() + UNDO_TIME)
       schedule({ kind, key: reader, at, payload: { reader, before } })
@@ -136,7 +136,7 @@ function perform(due: DueWork) {
 }
 
 /** Does the work that is due. Returns true if it stopped after `longest` ms with work left. */
-function work(reader: Reader, longest = Infinity) {
+function doDueWork(reader: Reader, longest = Infinity) {
   const end = performance.now() + longest
   for (let next = reader.run(findNextDue); next; next = reader.run(findNextDue)) {
     if (performance.now() > end) return true
@@ -152,25 +152,25 @@ const createReader = () => new Reader(() => {})
 
 export function runDueWork() {
   const reader = createReader()
-  work(reader)
+  doDueWork(reader)
   reader.end()
 }
 
 /** Due work pauses after so many ms to let the server answer requests. Thousands may be due at the same hour. */
 const LONGEST_TURN = 100
 
-let isAtWork = false
+let isRunning = false
 
 /** Starts with the work that fell due while the server was stopped. Returns a function that stops due work. */
 export function startDueWork() {
-  isAtWork = true
+  isRunning = true
   scheduleRepeatedWork()
   const reader = createReader()
   let continuation: NodeJS.Immediate | undefined
   const doNextWork = () => {
     clearImmediate(continuation)
     try {
-      if (work(reader, LONGEST_TURN)) continuation = setImmediate(doNextWork)
+      if (doDueWork(reader, LONGEST_TURN)) continuation = setImmediate(doNextWork)
     } catch (error) {
       console.error('Due work could not be saved:', error)
     }
@@ -179,7 +179,7 @@ export function startDueWork() {
   const timer = setInterval(doNextWork, SECOND)
   const stopListening = onClockSet(doNextWork)
   return () => {
-    isAtWork = false
+    isRunning = false
     clearInterval(timer)
     clearImmediate(continuation)
     stopListening()

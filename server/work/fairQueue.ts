@@ -1,23 +1,23 @@
-type Begin = () => void
+type StartTask = () => void
 
 /** A queue that takes turns between requesters: the first task of each comes before the second task of any. */
 class TaskQueue {
-  private readonly lines = new Map<unknown, Begin[]>()
+  private readonly waiting = new Map<unknown, StartTask[]>()
 
-  add(requester: unknown, begin: Begin) {
-    const waiting = this.lines.get(requester)
-    if (waiting) waiting.push(begin)
-    else this.lines.set(requester, [begin])
+  add(requester: unknown, start: StartTask) {
+    const waiting = this.waiting.get(requester)
+    if (waiting) waiting.push(start)
+    else this.waiting.set(requester, [start])
   }
 
   next() {
-    const [first] = this.lines
+    const [first] = this.waiting
     if (!first) return undefined
     const [requester, waiting] = first
-    const begin = waiting.shift()
-    this.lines.delete(requester)
-    if (waiting.length) this.lines.set(requester, waiting)
-    return begin
+    const start = waiting.shift()
+    this.waiting.delete(requester)
+    if (waiting.length) this.waiting.set(requester, waiting)
+    return start
   }
 }
 
@@ -36,12 +36,12 @@ export function createFairQueue(limit: number) {
   let running = 0
   return async <T>({ requester, isUrgent }: Task, work: () => Promise<T>) => {
     if (running < limit) running++
-    else await new Promise<void>(begin => (isUrgent ? urgent : others).add(requester, begin))
+    else await new Promise<void>(start => (isUrgent ? urgent : others).add(requester, start))
     try {
       return await work()
     } finally {
-      const begin = urgent.next() ?? others.next()
-      if (begin) begin()
+      const start = urgent.next() ?? others.next()
+      if (start) start()
       else running--
     }
   }

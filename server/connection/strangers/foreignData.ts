@@ -141,7 +141,7 @@ export function markOwnersWork(mark: string) {
 }
 
 /** Writes planned events and session details that the client must not read, all with the mark. */
-export function writeUnshown(mark: string) {
+export function writeHiddenData(mark: string) {
   db.Professionals.change(PROFESSIONAL, ({ preferences, bookingPreferences }) => {
     preferences!.programVisibleDays = 30
     bookingPreferences!.seeSessionAttendees = 'count'

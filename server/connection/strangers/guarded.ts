@@ -33,7 +33,7 @@ const GUARDED: { readonly [collection: string]: (document: never) => Guarded } =
 }
 
 /** Returns the permissions that a user needs for this change. */
-export function neededFor({ collection, before, after }: Change): Permission[] {
+export function permissionsFor({ collection, before, after }: Change): Permission[] {
   // New clients automatically get what the owner has chosen for all.
   if (collection === 'Clients' && !before) return []
   const guardedIn = (document?: object) => (document && GUARDED[collection]?.(document as never)) ?? {}

@@ -55,7 +55,7 @@ export function samplesOf(random: Random, { nameOf, mention }: Names) {
 }
 
 /** Copies a value, and replaces the ids in it, at any depth. */
-export function withOtherNames(whole: z.ZodType, given: unknown, { nameOf, mention }: Names) {
+export function withOtherIds(whole: z.ZodType, given: unknown, { nameOf, mention }: Names) {
   const parts: { [type: string]: (schema: Known, value: never) => unknown } = {
     union: ({ def }, value) =>
       rename(

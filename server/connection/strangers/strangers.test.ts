@@ -1,7 +1,7 @@
 /**
  * Calls every method and publication as different users, with the ids of documents that these must not use. Nobody may
  * read or change the documents of others. The arguments are made from the contract, so new methods are tested
- * automatically. If random arguments never succeed for a method, add valid ones to `given.ts`.
+ * automatically. If random arguments never succeed for a method, add valid ones to `validArguments.ts`.
  */
 import { afterAll, expect, test, vi } from 'vitest'
 import { encode } from '@/both/codec'
@@ -13,10 +13,10 @@ import { ACCOUNTS, PROFESSIONAL } from '../../demo/core'
 import type { TableName } from '../../store/serverTables'
 import { afterCommit, db, transaction, type Change } from '../../store/store'
 import { codeOf, startTestServer, type TestClient } from '../../testing'
-import { markOwnersWork, markPersonalData, writeForeignData, writeUnshown } from './foreignData'
-import { neededFor } from './guarded'
-import { GIVEN, writeOccasions, writeSecrets } from './given'
-import { samplesOf, withOtherNames } from './samples'
+import { markOwnersWork, markPersonalData, writeForeignData, writeHiddenData } from './foreignData'
+import { permissionsFor } from './guarded'
+import { VALID_ARGUMENTS, writeMissingData, writeSecrets } from './validArguments'
+import { samplesOf, withOtherIds } from './samples'
 
 // Real hashing is slow on purpose. These tests would take minutes.
 vi.mock(import('../../areas/accounts/passwords'), () => ({
@@ -42,9 +42,9 @@ vi.mock(import('node:fs/promises'), async load => ({ ...(await load()), rm: asyn
 const server = await startTestServer()
 afterAll(server.stop)
 transaction(() => {
-  writeOccasions()
+  writeMissingData()
   markPersonalData({ owner: 'ownersOwn', colleague: 'colleaguesOwn', client: 'clientsOwn' })
-  writeUnshown('notShown')
+  writeHiddenData('notShown')
   writeForeignData({ team: 'foreign', clients: 'unassigned' })
   markOwnersWork('ownersWork')
   writeSecrets()
@@ -122,7 +122,7 @@ const changes: Change[] = []
 const files = FILE_COLLECTIONS.flatMap(name => db[name].find())
 afterCommit(more => changes.push(...more))
 
-const takeBackChanges = () => {
+const undoChanges = () => {
   if (!changes.length) return
   transaction(() => {
     for (const { collection, before, after } of changes.reverse()) {
@@ -199,12 +199,12 @@ test.each(STRANGERS)('%s can neither read nor change documents of others', async
       mention: () => MENTIONED[random(MENTIONED.length)],
     }
     const sample = samplesOf(random, names)
-    const give = GIVEN[name as 'signIn'] as Give | undefined
+    const give = VALID_ARGUMENTS[name as 'signIn'] as Give | undefined
     let who = await server.connectAs(email)
     changes.length = 0
     for (; round < ROUNDS; round++) {
       const given = round < ROUNDS / 2 ? await givenBy(give, who) : undefined
-      const sent = (given ? (round ? withOtherNames(args, given, names) : given) : sample(args)) as unknown[]
+      const sent = (given ? (round ? withOtherIds(args, given, names) : given) : sample(args)) as unknown[]
       who.messages.length = 0
       const code = await codeOf(ask(who, name, sent))
       if (code === 'notSignedIn') break
@@ -212,18 +212,18 @@ test.each(STRANGERS)('%s can neither read nor change documents of others', async
       if (['badInput', 'failed'].includes(code))
         faults.add(`${name} fails with the arguments ${encode(sent)}`)
       if (isOthers(who.messages)) faults.add(`${name} reveals documents of others`)
-      const told = encode(who.messages)
-      const personal = unseen.exec(told) ?? /undeclared/.exec(told)
+      const received = encode(who.messages)
+      const personal = unseen.exec(received) ?? /undeclared/.exec(received)
       if (personal) faults.add(`${name} reveals fields with the mark "${personal[0]}"`)
       for (const change of changes)
         if (isOthers(change)) faults.add(`${name} changes ${change.collection} of others`)
       for (const change of permissions ? changes : [])
         if (isCopyOf(unseen, change)) faults.add(`${name} copies hidden content into ${change.collection}`)
-      for (const needed of permissions ? changes.flatMap(neededFor) : [])
+      for (const needed of permissions ? changes.flatMap(permissionsFor) : [])
         if (!permissions!.includes(needed))
           faults.add(`${name} makes a change without the permission ${needed}`)
       const isSignedOut = changes.some(({ collection }) => collection === 'Tokens')
-      takeBackChanges()
+      undoChanges()
       if (!isSignedOut) continue
       who.close()
       who = await server.connectAs(email)

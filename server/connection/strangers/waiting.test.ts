@@ -4,7 +4,7 @@ import { mayOpen } from '../../http/naming'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 import { runDueWork } from '../../work/dueWork'
-import { inPlaceOfMember } from '../causer'
+import { callerForMember } from '../causer'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -15,7 +15,7 @@ it('due work gives nobody access to a file by its id', async () => {
   const photo = db.Images.findOne(db.Clients.findOne(CLIENT)!.evolution!.photos![0]!.front!)!
   const unshared = db.Documents.findOne(db.FilesForClients.findOne({ owner: PROFESSIONAL })!.docId)!
   const opened = () => {
-    const thief = inPlaceOfMember(db.Professionals.findOne('strangerProfessional')!)
+    const thief = callerForMember(db.Professionals.findOne('strangerProfessional')!)
     return [photo, unshared].filter(file => mayOpen(thief, file))
   }
   transaction(() =>

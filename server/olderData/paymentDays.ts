@@ -3,7 +3,7 @@ import { asPayer, paymentDay, zoneOfPlan } from '../areas/payments'
 import { db } from '../store/store'
 import { dayIn, zoneOf } from '../time/timeZones'
 
-function nameDaysOfMoney() {
+function addPaymentDays() {
   /**
    * The days of invoices, by account and time. Charges and movements have the same time as the invoice to which they
    * belong.
@@ -34,7 +34,7 @@ function nameDaysOfMoney() {
   }
 }
 
-function nameDaysOfCare() {
+function addCareDays() {
   for (const { _id, clientId, from, until } of db.CareTimes.find()) {
     const client = db.Clients.findOne(clientId)
     const dayOf = (known?: string | Date) =>
@@ -48,7 +48,7 @@ const HOUR = 3_600_000
  * Moves receipts to noon UTC of their day. Their date was noon in the time zone where they were written: in the summer
  * of Auckland, that is an hour before the day begins in UTC.
  */
-function dateReceipts() {
+function correctReceiptDates() {
   for (const { _id, clientId, date } of db.Receipts.find({ payer: null })) {
     const client = db.Clients.findOne(clientId)
     db.Receipts.change(_id, draft => {
@@ -62,7 +62,7 @@ function dateReceipts() {
  * Adds the day to purchases in clients' documents. Before, the day was calculated in the time zone of the reader, and
  * could differ from the day of the invoice.
  */
-export function nameDaysOfPurchases() {
+export function addPurchaseDays() {
   const AT_ONCE = 1000
   for (const { _id, subscriptionData } of db.Clients.find()) {
     const { purchasedAddons, stripeCustomer: customer, professionalId } = subscriptionData
@@ -81,8 +81,8 @@ export function nameDaysOfPurchases() {
  * Adds the day to payments, receipts and the times of care. Before, the day was calculated from the owner's latest time
  * zone, and so could change.
  */
-export function keepDays() {
-  nameDaysOfMoney()
-  nameDaysOfCare()
-  dateReceipts()
+export function addDaysOfMoneyAndCare() {
+  addPaymentDays()
+  addCareDays()
+  correctReceiptDates()
 }

@@ -11,15 +11,15 @@ import { refuse } from '../connection/refuse'
 import { db } from '../store/store'
 import { unfinishedFile } from './files'
 
-interface Begun {
+interface Upload {
   userId: string
   at: Date
   request: IncomingMessage
-  over: Promise<unknown>
+  finished: Promise<unknown>
 }
 
 /** Uploads that are running or were interrupted, by the id of the file. */
-const begun = new Map<string, Begun>()
+const uploads = new Map<string, Upload>()
 /** In ms. Interrupted uploads are deleted after this time. */
 const LONGEST_WAIT = 24 * 3_600_000
 
@@ -29,7 +29,7 @@ const refuseForeign = () => refuse('notAllowed', 'No tienes permiso para hacer e
  * Returns the file with this id if it is complete. Refuses the id if the file belongs to another user, so that nobody
  * can overwrite it.
  */
-export const storedFile = (userId: string, id: string) => {
+export const findCompleteFile = (userId: string, id: string) => {
   const stored = FILE_COLLECTIONS.map(name => db[name].findOne(id) as FileDocument | undefined).find(Boolean)
   return !stored || stored.userId === userId ? stored : refuseForeign()
 }
@@ -38,36 +38,36 @@ export const storedFile = (userId: string, id: string) => {
  * Returns how many bytes of an upload have arrived. Ends the previous connection of this upload, which may be broken
  * without the server knowing.
  */
-export async function arrivedOf(userId: string, id: string) {
-  const known = begun.get(id)
+export async function countReceivedBytes(userId: string, id: string) {
+  const known = uploads.get(id)
   if (!known) return 0
   if (known.userId !== userId) return refuseForeign()
   known.request.destroy()
-  await known.over
-  return begun.has(id) ? (await stat(unfinishedFile(id)).catch(() => ({ size: 0 }))).size : 0
+  await known.finished
+  return uploads.has(id) ? (await stat(unfinishedFile(id)).catch(() => ({ size: 0 }))).size : 0
 }
 
-const forget = (id: string) => {
-  begun.delete(id)
+const deleteUpload = (id: string) => {
+  uploads.delete(id)
   return rm(unfinishedFile(id), { force: true })
 }
 
-const forgetOld = () => {
-  for (const [id, { at }] of begun) if (now().getTime() - at.getTime() > LONGEST_WAIT) void forget(id)
+const deleteOldUploads = () => {
+  for (const [id, { at }] of uploads) if (now().getTime() - at.getTime() > LONGEST_WAIT) void deleteUpload(id)
 }
 
 /** Receives a file or the rest of it. If the connection breaks, the part that has arrived is kept for a day. */
-export async function begin<Result>(
+export async function receiveResumable<Result>(
   request: IncomingMessage,
   { id, userId }: { id: string; userId: string },
   receive: () => Promise<Result>,
 ) {
-  forgetOld()
+  deleteOldUploads()
   const received = receive()
-  begun.set(id, { userId, at: now(), request, over: received.catch(() => {}) })
+  uploads.set(id, { userId, at: now(), request, finished: received.catch(() => {}) })
   try {
     return await received
   } finally {
-    if (request.complete) await forget(id)
+    if (request.complete) await deleteUpload(id)
   }
 }

@@ -8,7 +8,7 @@ const NOT_WRITABLE =
  * Returns one line that explains why the server does not start, and what to do. Undefined for other errors, which are
  * bugs.
  */
-export function toldFault(
+export function explainStartError(
   error: NodeJS.ErrnoException,
   { port, dataDir }: { port: number; dataDir: string },
 ) {

@@ -8,7 +8,7 @@ const NOT_PAID: readonly (string | undefined)[] = ['incomplete', 'incomplete_exp
  * beside the new one. Otherwise, the vouchers of the plan begin again with the payment, because their renewals were
  * deleted.
  */
-export function settleUnpaidEnds() {
+export function settleUnpaidPlans() {
   for (const { _id, customer, subscription, plan } of db.CardInvoices.find({ status: 'open' })) {
     const client = db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })
     if (!client || !subscription) continue

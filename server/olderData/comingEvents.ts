@@ -20,14 +20,14 @@ function assignmentOf({ clientId, programOrigin, date }: CalEvent) {
  * Adds the assignment to events that only stored their program. Without it, the events stayed on the calendar when the
  * program was removed, and came again with its next version.
  */
-export function nameAssignments() {
+export function addAssignments() {
   for (const event of db.CalEvents.find({ programOrigin: { $ne: null }, idClientProgram: null })) {
     const idClientProgram = assignmentOf(event)
     if (idClientProgram) db.CalEvents.change(event._id, draft => Object.assign(draft, { idClientProgram }))
   }
 }
 
-const isAhead = (event: CalEvent) => {
+const isComing = (event: CalEvent) => {
   if (event.type !== 'archiveClient') return event.date > now()
   const zone = zoneOf(db.Clients.findOne(event.clientId)?.userId)
   return Number(event.days) >= 0 && archivingDate(event, zone) > now()
@@ -37,9 +37,9 @@ const isAhead = (event: CalEvent) => {
  * Plans messages, forms, archivings and next programs that earlier versions have not stored as due work. Those whose
  * time has passed are left out.
  */
-export function planWhatIsAhead() {
+export function scheduleComingEvents() {
   const open = { completed: { $ne: true }, removed: { $ne: true } }
-  for (const event of db.CalEvents.find({ type: { $in: OF_THE_TEAM }, ...open }).filter(isAhead)) {
+  for (const event of db.CalEvents.find({ type: { $in: OF_THE_TEAM }, ...open }).filter(isComing)) {
     const next = db.Programs.findOne(event.programOrigin ?? '')?.nextProgram?.nextProgramId
     db.CalEvents.change(event._id, draft => {
       draft.completed = false

@@ -20,7 +20,7 @@ const EMAIL = 'somebody.new@example.com'
 const ANSWERS = [{ question: '¿Qué tal?', answer: 'Bien' }]
 
 /** Adds what the sample data lacks, so that every method has something to work on. Call it inside a transaction. */
-export function writeOccasions() {
+export function writeMissingData() {
   const program = db.Programs.findOne({ owner: PROFESSIONAL })!
   const waiting = {
     _id: 'waitingProgram',
@@ -158,7 +158,7 @@ const signedUp = async <Args>(who: TestClient, args: Args) => {
 }
 
 /** Valid arguments for methods that random arguments would never satisfy. */
-export const GIVEN: {
+export const VALID_ARGUMENTS: {
   [N in MethodName]?: (who: TestClient) => CheckedArgs<N> | Promise<CheckedArgs<N>>
 } = {
   signIn: () => [ACCOUNTS.client, PASSWORD],

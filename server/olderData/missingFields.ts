@@ -16,7 +16,7 @@ const booked = (clientId: string) => ({ clientId, canceled: false })
  * Adds missing entries to the logs of participants. Without them, nobody could mark which participants had come. Also
  * adds to activities who has done them, because filters hid activities without this field.
  */
-export function nameVisitors() {
+export function addParticipants() {
   for (const { _id, participants = [], participantsLog = [] } of db.LiveSessions.find())
     if (participants.length && !participantsLog.length)
       db.LiveSessions.change(_id, draft => (draft.participantsLog = participants.map(booked)))
@@ -27,7 +27,7 @@ export function nameVisitors() {
 }
 
 /** Adds the missing team or owner to documents. Without it, they appeared in no list. */
-export function nameOwners() {
+export function addMissingOwners() {
   for (const { _id, clientId } of db.Receipts.find({ professionalId: null })) {
     const owner = db.Clients.findOne(clientId)?.subscriptionData.professionalId
     if (owner) db.Receipts.change(_id, draft => (draft.professionalId = owner))

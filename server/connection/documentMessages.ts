@@ -16,10 +16,10 @@ export type Piece = string | Buffer
 /** In characters: compressing a shorter message costs more than it saves. */
 export const WORTH_COMPRESSING = 4096
 
-type Changed = NonNullable<ReturnType<typeof difference>>
-const written = new WeakMap<Changed, string | Buffer[]>()
+type ListChange = NonNullable<ReturnType<typeof difference>>
+const encodedChanges = new WeakMap<ListChange, string | Buffer[]>()
 
-const write = (collection: CollectionName, changed: Changed) => {
+const encodeChange = (collection: CollectionName, changed: ListChange) => {
   const text = encode({ collection, ...changed }).slice(1)
   return text.length < WORTH_COMPRESSING ? text : piecesOf(text).map(piece => Buffer.from(piece))
 }
@@ -28,9 +28,13 @@ const write = (collection: CollectionName, changed: Changed) => {
  * Returns the messages that send a change to a subscription. They differ only in the number of the subscription, so the
  * rest is written once.
  */
-export function newsOf(subscription: number, collection: CollectionName, changed: Changed): readonly Piece[] {
-  const body = written.get(changed) ?? write(collection, changed)
-  written.set(changed, body)
+export function documentMessages(
+  subscription: number,
+  collection: CollectionName,
+  changed: ListChange,
+): readonly Piece[] {
+  const body = encodedChanges.get(changed) ?? encodeChange(collection, changed)
+  encodedChanges.set(changed, body)
   const head = `{"type":"documents","subscription":${subscription},`
   return typeof body === 'string' ? [head + body] : [`+${head}`, ...body]
 }

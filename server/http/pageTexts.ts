@@ -31,14 +31,14 @@ export async function textsOf(language: string) {
   return texts
 }
 
-const atDoor = fileURLToPath(new URL('../../dist/texts/door', import.meta.url))
+const signInTextsFolder = fileURLToPath(new URL('../../dist/texts/door', import.meta.url))
 /**
  * Returns only the texts that the page needs before the sign-in, which the build has collected. Without a build,
  * returns all texts.
  */
-export const textsAtDoor = async (language: string) =>
+export const textsBeforeSignIn = async (language: string) =>
   (await languages()).includes(language)
-    ? readFile(join(atDoor, `${language}.json`)).catch(() => textsOf(language))
+    ? readFile(join(signInTextsFolder, `${language}.json`)).catch(() => textsOf(language))
     : undefined
 
 /** Called in development when a text has changed. */
