@@ -10,13 +10,13 @@ import {
   writeToOwner,
 } from '../../mails/letter'
 import { isUnverifiedAccount, readerOfAccount } from '../../mails/reader'
-import { lostEmailWarning } from './givingWay'
+import { lostEmailWarning } from './emailOwnership'
 
 /**
  * Returns the language and the sender of a mail to this user. A visitor may have opened the account with another
  * person's email. The business does not know this person, so the mail is not sent in its name, but only mentions it.
  */
-const writerTo = (user: User, path: string) => {
+const senderTo = (user: User, path: string) => {
   const { language, business } = readerOfAccount(user)
   const inBrand = inBrandOf(business, path)
   if (!isUnverifiedAccount(user._id)) return { language, business, inBrand }
@@ -29,7 +29,7 @@ const writerTo = (user: User, path: string) => {
  * tells this person how to sign up.
  */
 export const sendPasswordLink = (user: User, path: string) => {
-  const { language, business, inBrand } = writerTo(user, path)
+  const { language, business, inBrand } = senderTo(user, path)
   const isUnknown = isUnverifiedAccount(user._id)
   sendPasswordMail(user.email, language, letter('accounts.newPassword', { isUnknown }, inBrand), business)
 }
@@ -39,7 +39,7 @@ export const sendPasswordLink = (user: User, path: string) => {
  * unconfirmed account will lose this email.
  */
 export const askToConfirm = (email: string, user: User, path: string, endsOther = false) => {
-  const { language, business, about, inBrand } = writerTo(user, path)
+  const { language, business, about, inBrand } = senderTo(user, path)
   sendAccessMail(email, language, letter('accounts.confirmation', { about, endsOther }, inBrand), business)
 }
 

@@ -1,7 +1,7 @@
 /**
  * Accounts: signing in, checking passwords, and creating and deleting accounts. An account is unconfirmed until its
- * user has opened a link that was sent to its email. If several people want the same email, `givingWay.ts` decides who
- * gets it.
+ * user has opened a link that was sent to its email. If several people want the same email, `emailOwnership.ts` decides
+ * who gets it.
  */
 import { isEmail } from '@/both/accountRules'
 import type { Role, User } from '@/both/contract/core'

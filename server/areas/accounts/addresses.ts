@@ -10,14 +10,14 @@ import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { announceNewEmail, askToConfirm } from './accountMails'
 import { endPasswordLinks, clearPendingEmail } from './accounts'
-import { isEmailUnconfirmed, takeEmail, writeEmail } from './givingWay'
+import { isEmailUnconfirmed, takeEmail, writeEmail } from './emailOwnership'
 
 const LONGEST_CHANGE = 2 * 24 * 3_600_000
 /**
  * A requested change of email is only valid for two days. Otherwise, a person who finds an unlocked phone could request
  * a change, and take over the account months later.
  */
-const isWanted = ({ newEmailAt }: User) =>
+const isChangePending = ({ newEmailAt }: User) =>
   !!newEmailAt && now().getTime() - newEmailAt.getTime() <= LONGEST_CHANGE
 
 /** Returns the account and the email that a mailed link confirms. Refuses links that have ended. */
@@ -25,7 +25,7 @@ export function accountOfLink(token: string): { user: User; email: string } {
   const [userId = '', seal = ''] = token.split('.')
   const user = db.Users.findOne(userId)
   const isOf = (email?: string) => !!email && isSignedBy(seal, userId, email)
-  const email = isOf(user?.newEmail) && isWanted(user!) ? user!.newEmail : user?.email
+  const email = isOf(user?.newEmail) && isChangePending(user!) ? user!.newEmail : user?.email
   return user && email && isOf(email)
     ? { user, email }
     : refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado.')

@@ -18,15 +18,15 @@ export const methods = defineMethods({
       const { user, email } = accountOfLink(token)
       const { _id, roles, unconfirmed } = user
       const isNew = email !== user.email
-      const told = { email, roles, isConfirmed: true }
-      if (!isNew && !unconfirmed) return told
+      const result = { email, roles, isConfirmed: true }
+      if (!isNew && !unconfirmed) return result
       if (userId !== _id && ownerOf?.()._id !== _id) {
         const wayIn = isNew ? undefined : newPasswordPath(_id, HOUR)
-        return { ...told, isConfirmed: false, wayIn }
+        return { ...result, isConfirmed: false, wayIn }
       }
       if (isNew) replaceEmail(user, email)
       confirmAddress(_id)
-      return told
+      return result
     }
   },
 })

@@ -16,5 +16,5 @@ export {
   giveEmail,
   hasLostEmail,
   mayGetEmail,
-} from './givingWay'
+} from './emailOwnership'
 export { askMissingQuestions } from './firstQuestions'

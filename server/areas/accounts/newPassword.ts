@@ -8,7 +8,7 @@ import { checkAccessMailLimits } from '../../mails/outbox'
 import { askToConfirm, sendPasswordLink } from './accountMails'
 import { hasPassword, normalEmail, setPassword, revokeAccess, userByEmail } from './accounts'
 import { confirmAddress, mailConfirmation, queryFor } from './addresses'
-import { checkWantedEmail } from './givingWay'
+import { checkWantedEmail } from './emailOwnership'
 import { hashPassword } from './passwords'
 import { hashOf } from '../../connection/signIns'
 
@@ -43,7 +43,7 @@ export const methods = defineMethods({
       if (connection.userId === _id) connection.leave()
       revokeAccess(_id)
       setPassword(_id, hash)
-      acceptOffer(_id)
+      finishOfferedSignUp(_id)
       return { roles }
     }
   },
@@ -79,7 +79,7 @@ const ownerOfLink = (token: string) => {
  * A client whom the team has added with an offered plan has no questions to answer, and has signed up as soon as there
  * is a password. Clients without an offer (`pendingInvitation`) still have to answer questions.
  */
-function acceptOffer(userId: string) {
+function finishOfferedSignUp(userId: string) {
   const added = {
     'subscriptionData.plan_name': 'Añadido',
     'subscriptionData.pendingInvitation': { $ne: true },

@@ -31,8 +31,8 @@ export const methods = defineMethods({
   },
 
   updateProfStage1Heavy(caller, { professional: { _id, subdomain, ipinfo }, profilePhoto }) {
-    const named = namedAs(ownProfile(caller, _id), subdomain.trim())
-    saveStage(caller, _id, 1, { ...named, ipinfo }, { profileId: profilePhoto })
+    const nameFields = businessNameFields(ownProfile(caller, _id), subdomain.trim())
+    saveStage(caller, _id, 1, { ...nameFields, ipinfo }, { profileId: profilePhoto })
   },
   updateProfStage2Heavy(caller, { professional: { _id, ...contact } }) {
     saveStage(caller, _id, 2, contact)
@@ -49,7 +49,7 @@ export const methods = defineMethods({
 /**
  * Returns the name and the subdomain of the business. The subdomain can't change after the onboarding: clients use it.
  */
-function namedAs({ _id, personalData, registerInfo }: Professional, business: string) {
+function businessNameFields({ _id, personalData, registerInfo }: Professional, business: string) {
   const { business: known, subdomain: address } = personalData ?? {}
   if (address && business === known) return {}
   const subdomain = freeSubdomain(business, _id)
@@ -69,7 +69,7 @@ const profileOf = (
   modeField: 'businessType' | 'mode',
 ) => ({ ...fields, [modeField]: mode })
 
-function changeOwn(caller: Caller, professionalId: string, edit: (own: Professional) => void) {
+function changeOwnProfile(caller: Caller, professionalId: string, edit: (own: Professional) => void) {
   db.Professionals.change(ownProfile(caller, professionalId)._id, edit)
 }
 
@@ -83,7 +83,7 @@ function saveStage(
   fields: object,
   images: NonNullable<PersonalData['images']> = {},
 ) {
-  changeOwn(caller, professionalId, own => {
+  changeOwnProfile(caller, professionalId, own => {
     const personalData = (own.personalData ??= {})
     Object.assign(personalData, removeUndefined(fields))
     // Without a new picture, the old one stays.
@@ -96,7 +96,7 @@ function saveStage(
 }
 
 const endOnboarding = (caller: Caller, professionalId: string) =>
-  changeOwn(caller, professionalId, own => {
+  changeOwnProfile(caller, professionalId, own => {
     delete own.registerInfo?.registerStage
     settingTagsExercises(own)
   })

@@ -4,7 +4,7 @@ import { signedIn } from '../../connection/rights'
 import { db } from '../../store/store'
 import { clearPendingEmail, isFreeEmail, normalEmail } from './accounts'
 import { mailConfirmation, replaceEmail } from './addresses'
-import { checkWantedEmail } from './givingWay'
+import { checkWantedEmail } from './emailOwnership'
 import { now } from '../../time/clock'
 
 export const methods = defineMethods({

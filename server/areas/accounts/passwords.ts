@@ -22,12 +22,12 @@ export async function hashPassword(password: string, network = '') {
   return `${salt.toString('base64url')}.${key.toString('base64url')}` as PasswordHash
 }
 
-const nobodys = `${randomBytes(16).toString('base64url')}.${randomBytes(32).toString('base64url')}`
+const UNKNOWN_HASH = `${randomBytes(16).toString('base64url')}.${randomBytes(32).toString('base64url')}`
 
 /** Without a hash, returns false but takes just as long. So the response time does not reveal who has an account. */
-export async function isPassword(password: string, hash: string = nobodys, network = '') {
+export async function isPassword(password: string, hash: string = UNKNOWN_HASH, network = '') {
   const [salt, key] = hash.split('.').map(part => Buffer.from(part, 'base64url'))
   // Urgent, so that users can sign in while many others sign up.
-  const found = await queue({ requester: network, isUrgent: true }, () => keyFrom(password, salt!))
-  return timingSafeEqual(found, key!)
+  const derivedKey = await queue({ requester: network, isUrgent: true }, () => keyFrom(password, salt!))
+  return timingSafeEqual(derivedKey, key!)
 }

@@ -19,7 +19,7 @@ import { announceCollaborator, greetCollaborator } from './accountMails'
 import { createAccount, isFreeEmail, normalEmail } from './accounts'
 import { confirmAddress, mailConfirmation } from './addresses'
 import { firstQuestions } from './firstQuestions'
-import { canBeInvited, checkWantedEmail, takeEmail } from './givingWay'
+import { canBeInvited, checkWantedEmail, takeEmail } from './emailOwnership'
 import { TIME_TO_ACCEPT } from './newPassword'
 import { hashPassword, type PasswordHash } from './passwords'
 import { isNewStart, isProof } from './proofs'
@@ -50,7 +50,7 @@ export const methods = defineMethods({
     }
     const proof = signOfLink('proof', info.personalData.originURL_tralo)
     const userId = openAccount(caller, email, role, { language }, proof)
-    askToConfirmFirst(userId)
+    mailFirstConfirmation(userId)
     const _id = db.Professionals.insert({
       ...info,
       userId,
@@ -79,7 +79,7 @@ export const methods = defineMethods({
     const { language } = info.preferences.settings
     const { profileId } = info.personalData.images
     const userId = openAccount(caller, email, role, { language }, proof)
-    askToConfirmFirst(userId)
+    mailFirstConfirmation(userId)
     const _id = db.Professionals.insert({
       ...info,
       guestId,
@@ -116,7 +116,7 @@ export function closeInvitations(professionalId: string, email: string, isReader
  * Mails the link that confirms the email. If too many mails were sent already, this mail is left out: the sign-up is
  * valid anyway, and the user can ask for the mail again.
  */
-function askToConfirmFirst(userId: string) {
+function mailFirstConfirmation(userId: string) {
   const user = db.Users.findOne(userId)!
   if (user.unconfirmed) sendIfRoom(() => mailConfirmation(user))
 }

@@ -27,10 +27,10 @@ export const publications = definePublications({
     role === 'collaborator' && teamId
       ? { Professionals: db.Professionals.find(teamId, OF_PROFESSIONALS.forTeam) }
       : {},
-  clientProfileByUserIdBasic: ({ userId }, asked) =>
-    userId && userId === asked ? { Clients: ownDocument(userId) } : {},
-  clientProfileByUserIdNutri: ({ userId }, asked) =>
-    userId && userId === asked ? { Clients: ownDocument(userId) } : {},
+  clientProfileByUserIdBasic: ({ userId }, requestedUserId) =>
+    userId && userId === requestedUserId ? { Clients: ownDocument(userId) } : {},
+  clientProfileByUserIdNutri: ({ userId }, requestedUserId) =>
+    userId && userId === requestedUserId ? { Clients: ownDocument(userId) } : {},
   singleProfessionalForClient({ client }) {
     if (!client) return {}
     const { professionalId } = client.subscriptionData

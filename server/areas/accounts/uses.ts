@@ -14,7 +14,7 @@ interface Use {
 /**
  * Deletes all records of a user except the latest one, which tells the time zone of the user. Returns the latest one.
  */
-function forgetOlder(userId: string) {
+function deleteOlderRecords(userId: string) {
   const [latest, ...older] = db.Activity.find({ userId }, { sort: { date: -1 } })
   for (const { _id } of older) db.Activity.remove(_id)
   return latest
@@ -22,14 +22,14 @@ function forgetOlder(userId: string) {
 
 /** Records that a user has opened the application. */
 export function noteUse(use: Use) {
-  const latest = forgetOlder(use.userId)
+  const latest = deleteOlderRecords(use.userId)
   if (latest) db.Activity.change(latest._id, draft => Object.assign(draft, use))
   else db.Activity.insert(use)
 }
 
 // Older versions stored a record for every use. This work also deletes the records of users who never return.
 repeatWork('forgetUses', nextNight, () => {
-  inSlices(db.Users.find({}, { fields: { _id: 1 } }), ({ _id }) => void forgetOlder(_id)).catch(error =>
-    console.error('Could not delete older activity records. Trying again tomorrow:', error),
+  inSlices(db.Users.find({}, { fields: { _id: 1 } }), ({ _id }) => void deleteOlderRecords(_id)).catch(
+    error => console.error('Could not delete older activity records. Trying again tomorrow:', error),
   )
 })

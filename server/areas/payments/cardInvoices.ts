@@ -15,9 +15,9 @@ import { prefixOf, sellerOf } from './seller'
 import type { CardInvoice } from '../../store/serverTables'
 
 /** The plan or add-on that was sold. */
-export type Sold = Pick<Plan, 'name' | 'taxStripeId'>
+export type SoldProduct = Pick<Plan, 'name' | 'taxStripeId'>
 
-function asSold(account: string, { name, taxStripeId }: Sold) {
+function soldProductOf(account: string, { name, taxStripeId }: SoldProduct) {
   const taxes = sellerOf(account)?.paymentsData?.stripeTax
   const tax = taxes?.find(({ stripe_taxRate }) => stripe_taxRate === taxStripeId)
   return { name, ...(tax && { tax: { name: tax.name, percentage: tax.percentage } }) }
@@ -62,7 +62,7 @@ export function arrivalOf(
 /** Creates an invoice with the next number of the account. Call it inside a transaction. */
 export function createCardInvoice(
   invoice: Omit<CardInvoice, '_id' | 'number' | 'day' | 'payer' | 'creditNotes' | 'sold'>,
-  product?: Sold,
+  product?: SoldProduct,
 ) {
   const { account } = invoice
   const count = db.CardInvoices.count({ account }) + 1
@@ -73,7 +73,7 @@ export function createCardInvoice(
     number: `${prefixOf(account)}-${String(count).padStart(4, '0')}`,
     day: paymentDay(invoice, invoice.createdAt),
     payer: payerOf(invoice),
-    ...(product && { sold: asSold(account, product) }),
+    ...(product && { sold: soldProductOf(account, product) }),
     creditNotes: [],
   })
 }
@@ -96,14 +96,14 @@ export const voidOpenInvoices = (of: Partial<Pick<CardInvoice, 'subscription' | 
 }
 
 /** Returns the amount that was refunded so far, in cents. */
-export const refunded = ({ creditNotes }: CardInvoice) =>
+export const refundedAmount = ({ creditNotes }: CardInvoice) =>
   creditNotes.reduce((sum, { amount }) => sum + amount, 0)
 
 /** Adds a refund to a paid invoice. `amount` is in cents. Call it inside a transaction. */
 export function refundCardInvoice(account: string, id: string, amount: number, createdAt = now()) {
   const invoice = db.CardInvoices.findOne({ _id: id, account, status: 'paid' })
   if (!invoice) return refuse('notFound', 'La plataforma de pagos no encuentra esta factura pagada.')
-  if (amount > invoice.total - refunded(invoice))
+  if (amount > invoice.total - refundedAmount(invoice))
     refuse('tooMuch', 'El reembolso supera lo que queda por devolver de esta factura.')
   const day = paymentDay(invoice, createdAt)
   db.CardInvoices.change(id, draft => draft.creditNotes.push({ amount, createdAt, day }))
@@ -116,7 +116,7 @@ const nextChargeOf = ({ customer, plan }: CardInvoice) => {
   return waitsForService(held) ? 'afterStart' : held.current_period_end
 }
 
-const asTold = (invoice: CardInvoice): Invoice => {
+const toInvoice = (invoice: CardInvoice): Invoice => {
   const { _id, customer, number, status, total, currency, createdAt, day } = invoice
   const payer = payerOf(invoice)
   return {
@@ -124,16 +124,16 @@ const asTold = (invoice: CardInvoice): Invoice => {
     created: Math.trunc(createdAt.getTime() / 1000),
     customer_name: payer.name,
     customer_email: payer.email,
-    post_payment_credit_notes_amount: refunded(invoice),
+    post_payment_credit_notes_amount: refundedAmount(invoice),
     invoice_pdf: `/invoices/${_id}.pdf`,
     packs: packsBoughtWith(customer, _id),
     nextCharge: nextChargeOf(invoice),
   }
 }
 
-const PAGE = 10
+const PAGE_SIZE = 10
 
-interface Wanted {
+interface InvoiceQuery {
   customer?: string
   /** The id of an invoice: the page starts after it, or ends before it if `newer` is true. */
   item?: string
@@ -141,16 +141,16 @@ interface Wanted {
   search?: string
 }
 
-const holds = (invoice: CardInvoice, typed: string) => {
+const matchesSearch = (invoice: CardInvoice, typed: string) => {
   const { name, email } = payerOf(invoice)
   return [invoice.number, name, email].some(text => containsText(text, typed))
 }
 
 /** Returns one page of an account's invoices, newest first. */
-export function cardInvoices(account: string, { customer, item, newer, search }: Wanted) {
-  const written = db.CardInvoices.find({ account, ...(customer && { customer }) }, NEWEST)
-  const all = search?.trim() ? written.filter(invoice => holds(invoice, search)) : written
+export function cardInvoices(account: string, { customer, item, newer, search }: InvoiceQuery) {
+  const invoices = db.CardInvoices.find({ account, ...(customer && { customer }) }, NEWEST)
+  const all = search?.trim() ? invoices.filter(invoice => matchesSearch(invoice, search)) : invoices
   const at = all.findIndex(({ _id }) => _id === item)
-  const [start, end] = newer ? [Math.max(0, at - PAGE), at] : [at + 1, at + 1 + PAGE]
-  return { data: all.slice(start, end).map(asTold), has_more: end < all.length }
+  const [start, end] = newer ? [Math.max(0, at - PAGE_SIZE), at] : [at + 1, at + 1 + PAGE_SIZE]
+  return { data: all.slice(start, end).map(toInvoice), has_more: end < all.length }
 }

@@ -16,10 +16,16 @@ export {
   createCardSubscription,
   endOfNext,
   laterByMonths,
-} from './cards'
-export { mailInvoice, mailLatePayment, mailRefusedRenewal, mailUnpaidEnd, urlOf } from './invoiceMails'
+} from './cardSubscriptions'
+export {
+  mailInvoice,
+  mailLatePayment,
+  mailRefusedRenewal,
+  mailUnpaidEnd,
+  invoicePageUrl,
+} from './invoiceMails'
 export { paymentDay, zoneOfPlan } from './paymentDays'
 export { payCardInvoice, takeCardPayment } from './ledger'
 export { formerPayer } from './receipts'
 export { buyerWith, buyOnce } from './cardSetups'
-export { refuseDearer } from './pricesOnShow'
+export { refuseHigherPrice } from './refuseHigherPrice'

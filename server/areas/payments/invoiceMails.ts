@@ -10,8 +10,8 @@ import { sellerOf } from './seller'
 import type { CardInvoice } from '../../store/serverTables'
 
 /** Returns the address of the page where a client pays an invoice. */
-export const urlOf = (invoiceId: string) => `/express/invoices/${invoiceId}`
-const fileOf = (invoiceId: string) => `/invoices/${invoiceId}.pdf`
+export const invoicePageUrl = (invoiceId: string) => `/express/invoices/${invoiceId}`
+const pdfUrl = (invoiceId: string) => `/invoices/${invoiceId}.pdf`
 
 function partiesOf(invoice: CardInvoice) {
   const seller = sellerOf(invoice.account)
@@ -44,8 +44,8 @@ export function mailInvoice(id: string, until?: Until) {
   }
   const letters =
     status === 'paid'
-      ? letter('payments.paid', values, fileOf(id))
-      : letter('payments.refused', values, urlOf(id))
+      ? letter('payments.paid', values, pdfUrl(id))
+      : letter('payments.refused', values, invoicePageUrl(id))
   sendLetter(to, language, letters, seller)
 }
 
@@ -61,21 +61,26 @@ const valuesOf = (invoice: CardInvoice) => {
 export function mailUnpaidEnd(id: string, days: number, isRenewed: boolean) {
   const invoice = db.CardInvoices.findOne(id)!
   const parties = partiesOf(invoice)
-  const goesOn = days > 0
+  const isContinued = days > 0
   const values = {
     ...valuesOf(invoice),
-    ...{ days, isRenewed: goesOn && isRenewed, isLast: goesOn && !isRenewed },
+    ...{ days, isRenewed: isContinued && isRenewed, isLast: isContinued && !isRenewed },
   }
   if (parties)
-    sendLetter(parties.to, parties.language, letter('payments.ended', values, urlOf(id)), parties.seller)
-  tellSeller(invoice, 'payments.endedOfClient', values)
+    sendLetter(
+      parties.to,
+      parties.language,
+      letter('payments.ended', values, invoicePageUrl(id)),
+      parties.seller,
+    )
+  mailSeller(invoice, 'payments.endedOfClient', values)
 }
 
 /** Tells the trainer that the bank has refused a renewal, while there is still time to talk to the client. */
 export function mailRefusedRenewal(id: string, until: Until) {
   const invoice = db.CardInvoices.findOne(id)!
   const values = { amount: amountOf(invoice, invoice.total), until: dayOf(until) }
-  tellSeller(invoice, 'payments.refusedOfClient', values)
+  mailSeller(invoice, 'payments.refusedOfClient', values)
 }
 
 /** Tells the trainer that an invoice was paid after the plan had ended, and until when the plan continues now. */
@@ -83,10 +88,10 @@ export function mailLatePayment(id: string, period?: { until: Date; zone?: strin
   const invoice = db.CardInvoices.findOne(id)!
   const until = period && dayOf({ end: period.until, zone: period.zone })
   const values = { until, isRenewed: period?.isRenewed, isLast: period && !period.isRenewed }
-  tellSeller(invoice, 'payments.paidLate', { ...valuesOf(invoice), ...values })
+  mailSeller(invoice, 'payments.paidLate', { ...valuesOf(invoice), ...values })
 }
 
-function tellSeller(
+function mailSeller(
   invoice: CardInvoice,
   news: 'payments.endedOfClient' | 'payments.refusedOfClient' | 'payments.paidLate',
   values: ServerValues,
@@ -104,5 +109,5 @@ export function mailRefund(invoice: CardInvoice, cents: number) {
   const { to, language, seller } = parties
   const { _id, number } = invoice
   const values = { number, business: businessName(seller), amount: amountOf(invoice, cents) }
-  sendLetter(to, language, letter('payments.refund', values, fileOf(_id)), seller)
+  sendLetter(to, language, letter('payments.refund', values, pdfUrl(_id)), seller)
 }

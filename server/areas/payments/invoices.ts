@@ -5,7 +5,7 @@ import { refuse } from '../../connection/refuse'
 import { isPermitted, ownerOnly, teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { withdrawPacks } from '../vouchers'
-import { cardInvoices, refunded } from './cardInvoices'
+import { cardInvoices, refundedAmount } from './cardInvoices'
 import { mailRefund } from './invoiceMails'
 import { refundCardPayment } from './ledger'
 
@@ -22,13 +22,13 @@ export const methods = defineMethods({
   },
   createCreditNote(caller, { invoiceId, amount }, start) {
     const account = accountOf(caller) ?? refuse('noAccount', 'Todavía no tienes una cuenta de pagos.')
-    const known = db.CardInvoices.findOne({ _id: invoiceId, account })
-    const before = known ? refunded(known) : 0
+    const storedInvoice = db.CardInvoices.findOne({ _id: invoiceId, account })
+    const before = storedInvoice ? refundedAmount(storedInvoice) : 0
     // The same refund may already have been made in another window.
     if (applyChange(before, start, (start ?? before) + amount) === before) return
     const { customer, total } = refundCardPayment(account, invoiceId, amount)
     const invoice = db.CardInvoices.findOne(invoiceId)!
-    if (refunded(invoice) >= total) withdrawPacks(customer, invoiceId)
+    if (refundedAmount(invoice) >= total) withdrawPacks(customer, invoiceId)
     mailRefund(invoice, amount)
   },
 })

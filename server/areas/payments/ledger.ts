@@ -8,15 +8,15 @@ import { refuse } from '../../connection/refuse'
 import { repeatWork } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { countCoupon } from '../products'
-import { arrivalOf, createCardInvoice, refundCardInvoice, type Sold } from './cardInvoices'
+import { arrivalOf, createCardInvoice, refundCardInvoice, type SoldProduct } from './cardInvoices'
 import { paymentDay } from './paymentDays'
 import type { CardCharge, CardMovement } from '../../store/serverTables'
 
 const DAY = 24 * 3_600_000
-const later = (moment: Date, days: number) => new Date(+moment + days * DAY)
+const daysLater = (moment: Date, days: number) => new Date(+moment + days * DAY)
 const feeOf = (amount: number) => Math.round(amount * 0.015) + 25
 
-const move = (movement: Omit<CardMovement, '_id' | 'net'>) =>
+const addMovement = (movement: Omit<CardMovement, '_id' | 'net'>) =>
   db.CardMovements.insert({
     ...movement,
     _id: `txn_${randomId()}`,
@@ -33,7 +33,7 @@ interface CardPayment {
   plan?: string
   /** The id of a coupon. It counts as used when the payment succeeds. */
   coupon?: string
-  product?: Sold
+  product?: SoldProduct
   /** In cents. */
   amount: number
   currency: string
@@ -74,8 +74,8 @@ function charge(attempt: Omit<CardCharge, '_id' | 'day'>) {
   const day = paymentDay(db.CardInvoices.findOne(attempt.invoice)!, createdAt)
   db.CardCharges.insert({ ...attempt, day, _id: `ch_${randomId()}` })
   if (attempt.status !== 'succeeded') return
-  const availableAt = later(createdAt, 3)
-  move({
+  const availableAt = daysLater(createdAt, 3)
+  addMovement({
     ...{ account, amount, currency, description, createdAt, day, availableAt },
     type: 'charge',
     fee: feeOf(amount),
@@ -108,7 +108,7 @@ export function refundCardPayment(account: string, invoiceId: string, amount: nu
   const { currency, number } = invoice
   const common = { account, currency, description: number, createdAt: at, availableAt: at }
   const day = paymentDay(invoice, at)
-  move({ ...common, day, type: 'refund', amount: -amount, fee: 0 })
+  addMovement({ ...common, day, type: 'refund', amount: -amount, fee: 0 })
   return invoice
 }
 
@@ -127,11 +127,11 @@ export function balanceOf(account: string, at = now()) {
 export function payOut(account: string, at = now()) {
   for (const [currency, amount] of balanceOf(account, at).available) {
     if (amount <= 0) continue
-    const arrivesAt = later(at, 3)
+    const arrivesAt = daysLater(at, 3)
     const common = { account, currency, createdAt: at, day: paymentDay({ account }, at) }
     const arrival = { arrivesAt, arrivalDay: paymentDay({ account }, arrivesAt) }
     db.CardPayouts.insert({ ...common, ...arrival, _id: `po_${randomId()}`, amount })
-    move({
+    addMovement({
       ...common,
       type: 'payout',
       amount: -amount,

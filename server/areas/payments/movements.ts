@@ -11,14 +11,14 @@ import { ownerOnly } from '../../connection/rights'
 import { db } from '../../store/store'
 import { calculatedClientsOfTeam } from '../sharing'
 import { createLogin, redeemCode, taxesOf } from './account'
-import { payerOf, refunded } from './cardInvoices'
+import { payerOf, refundedAmount } from './cardInvoices'
 import { balanceOf } from './ledger'
 import type { CardCharge, CardMovement, CardPayout } from '../../store/serverTables'
 
 // Pages also send the id of an account, but it is ignored: only the account that is stored for the caller counts.
 const accountOf = (caller: Caller) => ownerOnly(caller).paymentsData?.stripe_user_id
 
-const connected = (caller: Caller) =>
+const connectedAccount = (caller: Caller) =>
   accountOf(caller) ?? refuse('noAccount', 'Todavía no tienes una cuenta de pagos.')
 
 export const methods = defineMethods({
@@ -31,21 +31,21 @@ export const methods = defineMethods({
       draft.paymentsData = { ...draft.paymentsData, stripe_user_id, stripeTax }
     })
   },
-  stripeCreateLoginLink: caller => ({ url: createLogin(connected(caller)) }),
+  stripeCreateLoginLink: caller => ({ url: createLogin(connectedAccount(caller)) }),
   stripeRetrieveBalance(caller) {
-    const { available, pending } = balanceOf(connected(caller))
+    const { available, pending } = balanceOf(connectedAccount(caller))
     const asList = (amounts: Map<string, number>) =>
       [...amounts].map(([currency, amount]) => ({ currency, amount }))
     return { available: asList(available), pending: asList(pending) }
   },
   stripePayoutsListInTransit(caller) {
-    const onTheWay = { account: connected(caller), arrivesAt: { $gt: now() } }
-    return { data: db.CardPayouts.find(onTheWay, NEWEST).map(payoutAsTold) }
+    const inTransit = { account: connectedAccount(caller), arrivesAt: { $gt: now() } }
+    return { data: db.CardPayouts.find(inTransit, NEWEST).map(toPayout) }
   },
   stripePayoutsList: (caller, _account, page) =>
-    pageOf(db.CardPayouts, { account: accountOf(caller) }, payoutAsTold, page),
+    pageOf(db.CardPayouts, { account: accountOf(caller) }, toPayout, page),
   stripeChargesList: (caller, _account, page) =>
-    pageOf(db.CardCharges, { account: accountOf(caller) }, chargeAsTold, page),
+    pageOf(db.CardCharges, { account: accountOf(caller) }, toCharge, page),
   stripeChargesListLimitByDate(caller, { pastLimitDate, futureLimitDate }) {
     const from = pastLimitDate === 'all' ? undefined : pastLimitDate
     const inPeriod = { account: accountOf(caller), ...onDays(from, futureLimitDate) }
@@ -53,15 +53,15 @@ export const methods = defineMethods({
     return { succeeded: count('succeeded'), pending: count('pending'), failed: count('failed') }
   },
   stripeBalanceTransactionsList: (caller, _account, page) =>
-    pageOf(db.CardMovements, { account: accountOf(caller) }, movementAsTold, page),
+    pageOf(db.CardMovements, { account: accountOf(caller) }, toMovement, page),
   stripeBalanceTransactionsListFilter(caller, { startDate, endDate, type, lowest, highest }, page) {
-    const within = {
+    const selector = {
       account: accountOf(caller),
       ...(type && { type }),
       ...onDays(startDate, endDate),
       ...between('amount', lowest, highest),
     }
-    return pageOf(db.CardMovements, within, movementAsTold, page)
+    return pageOf(db.CardMovements, selector, toMovement, page)
   },
   countAllClients: caller => calculatedClientsOfTeam(ownerOnly(caller)._id),
   modifyMaxActiveClients(caller, wanted, start) {
@@ -82,7 +82,7 @@ const onDays = (from?: Date | null, to?: Date | null) =>
   between('day', from && storedDay(from), to && storedDay(to))
 
 /** Returns a selector for a typed amount, with comma or point: "49" finds 49.00 to 49.99, incoming and outgoing. */
-function amountLike(search: string): Selector | undefined {
+function amountSelector(search: string): Selector | undefined {
   const withoutThousands = search.trim().replace(/(\d)[.,](?=\d{3}(?!\d))/g, '$1')
   const typed = /^[-−]?\s*(\d{1,9})(?:[.,](\d{0,2}))?(?:\s*\D{1,3})?$/.exec(withoutThousands)
   if (!typed) return undefined
@@ -101,34 +101,34 @@ interface Rows<Row> {
   count(selector: Selector): number
 }
 
-function pageOf<Row, Told>(
+function pageOf<Row, Shown>(
   table: Rows<Row>,
   selector: Selector,
-  asTold: (row: Row) => Told,
+  toShown: (row: Row) => Shown,
   { page, pageSize, sort, search }: RowsWanted = { page: 1, pageSize: 100 },
 ) {
   if (!selector.account) return { data: [], total: 0 }
-  const wanted = search?.trim() ? amountLike(search) : {}
-  if (!wanted) return { data: [], total: 0 }
-  const found = { $and: [selector, wanted] }
+  const matchesSearch = search?.trim() ? amountSelector(search) : {}
+  if (!matchesSearch) return { data: [], total: 0 }
+  const selected = { $and: [selector, matchesSearch] }
   const [field, descending] = [sort?.key ?? 'created', sort?.descending ?? true]
   const order: Record<string, 1 | -1> = { [field === 'created' ? 'createdAt' : field]: descending ? -1 : 1 }
-  const rows = table.find(found, {
+  const rows = table.find(selected, {
     // Rows with equal values need a fixed order. Otherwise a row could appear on two pages, or on none.
     sort: { ...order, _id: 1 },
     skip: (page - 1) * pageSize,
     limit: pageSize,
   })
-  return { data: rows.map(asTold), total: table.count(found) }
+  return { data: rows.map(toShown), total: table.count(selected) }
 }
 
 const seconds = (date: Date) => Math.trunc(date.getTime() / 1000)
 
-function movementAsTold({ _id, account: _, createdAt, availableAt: __, ...told }: CardMovement): Movement {
-  return { ...told, id: _id, created: seconds(createdAt) }
+function toMovement({ _id, account: _, createdAt, availableAt: __, ...fields }: CardMovement): Movement {
+  return { ...fields, id: _id, created: seconds(createdAt) }
 }
 
-function payoutAsTold({ _id, amount, currency, createdAt, arrivesAt, day, arrivalDay }: CardPayout): Payout {
+function toPayout({ _id, amount, currency, createdAt, arrivesAt, day, arrivalDay }: CardPayout): Payout {
   const status = arrivesAt > now() ? 'in_transit' : 'paid'
   return {
     ...{ id: _id, amount, currency, status, day, arrivalDay },
@@ -136,12 +136,12 @@ function payoutAsTold({ _id, amount, currency, createdAt, arrivesAt, day, arriva
   }
 }
 
-function chargeAsTold(charge: CardCharge): Charge {
+function toCharge(charge: CardCharge): Charge {
   const { _id, customer, amount, currency, status, description, createdAt, day } = charge
   const invoice = db.CardInvoices.findOne(charge.invoice)
   return {
     ...{ id: _id, created: seconds(createdAt), day, amount, currency, status, description },
-    amount_refunded: invoice ? refunded(invoice) : 0,
+    amount_refunded: invoice ? refundedAmount(invoice) : 0,
     customer: { id: customer, ...payerOf(invoice ?? { customer }) },
   }
 }

@@ -16,11 +16,11 @@ const inFont = (text: string) =>
   })
 
 /** Splits a text into lines of 60 characters, which fit the width of the page. */
-const wrapped = (line: string) => line.match(/.{1,60}(?:\s|$)|\S{1,60}/gu) ?? ['']
+const wrapLine = (line: string) => line.match(/.{1,60}(?:\s|$)|\S{1,60}/gu) ?? ['']
 
 /** Returns a PDF file with one page of large text. */
 export const pdfOf = (lines: string[]) => {
-  const shown = lines.flatMap(wrapped).map(line => `(${escape(inFont(line))}) Tj T*`)
+  const shown = lines.flatMap(wrapLine).map(line => `(${escape(inFont(line))}) Tj T*`)
   const drawing = `BT /F1 14 Tf 28 TL 72 760 Td ${shown.join(' ')} ET`
   const objects = [
     '<</Type/Catalog/Pages 2 0 R>>',

@@ -43,7 +43,7 @@ export const publications = definePublications({
     const names = new Map(clients.map(client => [client._id, fullName(client)]))
     const nameOf = (receipt: Receipt) => names.get(receipt.clientId) ?? receipt.payer?.name ?? ''
     const { found, count } = pageOf(seen, page, {
-      text: receipt => [nameOf(receipt), ...wordsOf(receipt)].join('\n'),
+      text: receipt => [nameOf(receipt), ...searchTextsOf(receipt)].join('\n'),
       columns: { clientId: nameOf, products: ({ products }) => products[0]?.name },
       matches: ({ date, total, state }) =>
         (!from || date >= from) &&
@@ -84,7 +84,7 @@ const STATES: Record<ReceiptState, TextKey> = {
  * The texts by which the search finds a receipt: what the list shows. The amount is found with a comma and with a
  * point.
  */
-const wordsOf = ({ products, total, currency, date, state }: Receipt) => [
+const searchTextsOf = ({ products, total, currency, date, state }: Receipt) => [
   ...products.map(({ name }) => name),
   ...(['es', 'en'] as const).map(language => amountText(Math.round(total * 100), currency, language)),
   total.toFixed(2),
@@ -106,8 +106,8 @@ function visibleReceipts(caller: Caller) {
  */
 export function formerPayer(caller: Caller, clientId: string) {
   if (caller.role !== 'professional' || db.Clients.findOne(clientId)) return undefined
-  const ofThem = { professionalId: teamOf(caller), clientId, payer: { $ne: null } }
-  const [receipt] = db.Receipts.find(ofThem, { sort: { date: -1 }, limit: 1 })
+  const ofClient = { professionalId: teamOf(caller), clientId, payer: { $ne: null } }
+  const [receipt] = db.Receipts.find(ofClient, { sort: { date: -1 }, limit: 1 })
   const { payer: personalData, professionalId } = receipt ?? {}
   return personalData && { personalData, subscriptionData: { professionalId: professionalId! } }
 }

@@ -33,7 +33,7 @@ function completed(caller: Caller, automations: readonly Automation[], generated
   if (!pack) return others
   const { categorySession: _, ...content } = contentOf(pack)
   const categorySession = ownTypes(caller, pack.categorySession)
-  const given: Automation = {
+  const voucher: Automation = {
     type: 'sessionsBonus',
     ...content,
     ...(categorySession && { categorySession }),
@@ -42,11 +42,11 @@ function completed(caller: Caller, automations: readonly Automation[], generated
     createdAt: now(),
     visibleToClients: true,
   }
-  return [...others, given]
+  return [...others, voucher]
 }
 
 /** Returns an automation as the page sends it, without the fields that the server adds. */
-const asSent = (automation: Automation): Automation =>
+const withoutServerFields = (automation: Automation): Automation =>
   isPack(automation) ? { type: 'sessionsBonus', ...contentOf(automation) } : automation
 
 export const newContent = <P extends ProductContent>(
@@ -71,10 +71,15 @@ export function editedContent(
   generatedBy: GeneratedBy,
 ) {
   const stored: Complete<Omit<ProductContent, 'automations'>> = { name, description, visibleAllClients }
-  const { automations: begun = automations.map(asSent), ...before } = start ?? {}
-  const joined = editAutomations(automations.map(asSent), begun.map(asSent), edited.map(asSent), caller.newId)
+  const { automations: startAutomations = automations.map(withoutServerFields), ...before } = start ?? {}
+  const mergedAutomations = editAutomations(
+    automations.map(withoutServerFields),
+    startAutomations.map(withoutServerFields),
+    edited.map(withoutServerFields),
+    caller.newId,
+  )
   const merged = applyEdit({ ...stored }, { ...stored, ...before }, fields)
-  return newContent(caller, { ...merged, automations: joined }, generatedBy)
+  return newContent(caller, { ...merged, automations: mergedAutomations }, generatedBy)
 }
 
 /** Returns the team's owner, or throws if there is no account for payments yet. */

@@ -13,7 +13,7 @@ export const methods = defineMethods({
   stripeCouponList(caller) {
     const account = ownerOnly(caller).paymentsData?.stripe_user_id
     return account
-      ? db.CardCoupons.find({ account }, { sort: { createdAt: -1 } }).map(coupon => couponAsTold(coupon))
+      ? db.CardCoupons.find({ account }, { sort: { createdAt: -1 } }).map(coupon => toCoupon(coupon))
       : []
   },
   addCouponToStripe(caller, { id: code, ...coupon }) {
@@ -62,7 +62,7 @@ const numbersOf = ({ percent_off, duration_in_months, max_redemptions, ...terms 
  * Counts the reserved uses of a coupon: unpaid invoices with the coupon, and subscriptions whose next payment will use
  * it.
  */
-const heldUses = (account: string, code: string) =>
+const reservedUses = (account: string, code: string) =>
   db.CardInvoices.count({ coupon: code, account, status: 'open' }) +
   db.CardSubscriptions.count({
     'discount.coupon.id': code,
@@ -75,11 +75,11 @@ const heldUses = (account: string, code: string) =>
  * Returns a coupon with the fields that pages read. `ownUses` is how many of the reserved uses belong to the client who
  * wants to use it.
  */
-function couponAsTold({ _id, account, code, createdAt: __, ...terms }: CardCoupon, ownUses = 0): Coupon {
+function toCoupon({ _id, account, code, createdAt: __, ...terms }: CardCoupon, ownUses = 0): Coupon {
   const { redeem_by, max_redemptions, times_redeemed } = terms
   const isOver = redeem_by !== undefined && redeem_by * 1000 <= +now()
   const isUsedUp =
-    max_redemptions !== undefined && times_redeemed + heldUses(account, code) - ownUses >= max_redemptions
+    max_redemptions !== undefined && times_redeemed + reservedUses(account, code) - ownUses >= max_redemptions
   return { ...terms, id: code, valid: !isOver && !isUsedUp }
 }
 
@@ -90,20 +90,20 @@ export const isInCurrency = (coupon: Pick<Coupon, 'currency'>, currency: string 
 /** Returns a coupon. Throws if it can no longer be used, or if it is not valid for this currency. */
 export function usableCoupon(account: string, code: string, currency?: string) {
   const coupon = db.CardCoupons.findOne({ account, code })
-  const told = coupon && couponAsTold(coupon)
-  if (!told?.valid) return refuse('couponEnded', 'Este cupón no existe o ya no se puede usar.')
-  if (!isInCurrency(told, currency)) refuse('couponCurrency', 'Este cupón es para otra moneda.')
-  return told
+  const usable = coupon && toCoupon(coupon)
+  if (!usable?.valid) return refuse('couponEnded', 'Este cupón no existe o ya no se puede usar.')
+  if (!isInCurrency(usable, currency)) refuse('couponCurrency', 'Este cupón es para otra moneda.')
+  return usable
 }
 
 /**
  * Returns the coupon of a client who wants to use it again, or undefined if it is used up, has ended, or is not valid
  * for this currency.
  */
-export function couponAgain(account: string, code: string, currency: string, ownUses = 0) {
+export function reusableCoupon(account: string, code: string, currency: string, ownUses = 0) {
   const coupon = db.CardCoupons.findOne({ account, code })
-  const told = coupon && couponAsTold(coupon, ownUses)
-  return told?.valid && isInCurrency(told, currency) ? told : undefined
+  const usable = coupon && toCoupon(coupon, ownUses)
+  return usable?.valid && isInCurrency(usable, currency) ? usable : undefined
 }
 
 /**

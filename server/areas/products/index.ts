@@ -1,3 +1,3 @@
 export { PACK_ON_SALE } from './content'
-export { countCoupon, couponAgain, isInCurrency, usableCoupon } from './coupons'
+export { countCoupon, reusableCoupon, isInCurrency, usableCoupon } from './coupons'
 export { changeOffers } from './offeredPlans'

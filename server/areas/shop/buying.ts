@@ -10,7 +10,7 @@ import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { normalEmail } from '../accounts'
 import { announcePurchase, runAutomations } from '../clients'
-import { buyerWith, buyOnce, mailInvoice, paymentDay, refuseDearer, takeCardPayment } from '../payments'
+import { buyerWith, buyOnce, mailInvoice, paymentDay, refuseHigherPrice, takeCardPayment } from '../payments'
 import { usableCoupon } from '../products'
 import { signUpClient } from '../sign-up'
 import { openInvoiceOf, unarchiveClient, startSubscription } from '../subscriptions'
@@ -19,10 +19,10 @@ import { refuseEndedPack } from '../vouchers'
 export const methods = defineMethods({
   checkStripePromoCode: (_caller, code, account) => usableCoupon(account, code),
   async createSubscriptionIntent(caller, { _id: planId }, professionalId, answers, card, coupon, shown) {
-    const becomeClient = await buyerOf(caller, professionalId, answers)
+    const enrolBuyer = await buyerOf(caller, professionalId, answers)
     return () =>
       buyOnce(accountOf(professionalId), card, outcome => {
-        const clientId = becomeClient()
+        const clientId = enrolBuyer()
         const purchase = { clientId, planId, card: outcome, coupon: coupon ?? undefined, shown }
         const status = startSubscription(purchase)
         return { clientId, status }
@@ -38,7 +38,7 @@ export const methods = defineMethods({
       return buyOnce(account, card, outcome => {
         const discount = coupon ? couponFor(account, coupon.id, addon) : undefined
         const cents = applyDiscount(inCents(addon.price), discount)
-        refuseDearer(cents, price ? inCents(price) : undefined)
+        refuseHigherPrice(cents, price ? inCents(price) : undefined)
         // A failed payment creates no debt: the buyer can try another card, or leave.
         if (outcome !== 'succeeded' && cents) return { status: 'void' }
         const clientId = becomeClient()

@@ -16,31 +16,36 @@ const ADDONS = [...ON_SALE, 'professionalId']
 const NEWEST_FIRST = { sort: { updatedAt: -1 } } as const
 
 /** Selects the products whose vouchers will still be valid when the client gets them. */
-const soldTo = (client: Client, products: readonly (Plan | Addon)[]) => ({
+const withValidVouchers = (client: Client, products: readonly (Plan | Addon)[]) => ({
   _id: { $in: products.filter(product => !sellsEndedPack(product, client)).map(({ _id }) => _id) },
 })
 /** Selects the products for all clients, and those that were offered to this client. */
-const forAllOr = (ids: readonly string[] = []) => ({
+const forAllClientsOr = (ids: readonly string[] = []) => ({
   removed: { $ne: true },
   $or: [{ visibleAllClients: true }, { _id: { $in: ids } }],
 })
-const plansOf = ({ subscriptionData }: Client) => subscriptionData.offeredPlans?.map(({ plan }) => plan)
+const offeredPlanIds = ({ subscriptionData }: Client) =>
+  subscriptionData.offeredPlans?.map(({ plan }) => plan)
 
 const plansFor = (client: Client): Selector => {
   const { professionalId: owner } = client.subscriptionData
-  return soldTo(client, db.SubscriptionPlans.find({ owner, ...forAllOr(plansOf(client)) }))
+  return withValidVouchers(
+    client,
+    db.SubscriptionPlans.find({ owner, ...forAllClientsOr(offeredPlanIds(client)) }),
+  )
 }
 const addonsFor = (client: Client): Selector => {
   const { professionalId, privateAddonsOffered } = client.subscriptionData
   const offered = privateAddonsOffered?.map(({ addon }) => addon)
-  return soldTo(client, db.Addons.find({ professionalId, ...forAllOr(offered) }))
+  return withValidVouchers(client, db.Addons.find({ professionalId, ...forAllClientsOr(offered) }))
 }
 
-const ownClient = ({ client, userId }: Caller, asked: string) => (userId === asked ? client : undefined)
+const ownClient = ({ client, userId }: Caller, requestedUserId: string) =>
+  userId === requestedUserId ? client : undefined
 
 export const publications = definePublications({
-  allActivePlansForClient(caller, asked, limit) {
-    const client = ownClient(caller, asked)
+  allActivePlansForClient(caller, requestedUserId, limit) {
+    const client = ownClient(caller, requestedUserId)
     if (!client) return {}
     const wanted = plansFor(client)
     return {
@@ -60,11 +65,17 @@ export const publications = definePublications({
       counts: { activeAddonsForClientAllCount: db.Addons.count(wanted) },
     }
   },
-  subscriptionPlansOfferedPlans(caller, asked) {
-    const client = ownClient(caller, asked)
+  subscriptionPlansOfferedPlans(caller, requestedUserId) {
+    const client = ownClient(caller, requestedUserId)
     if (!client) return {}
     const { professionalId: owner } = client.subscriptionData
-    const offered = db.SubscriptionPlans.find({ owner, removed: false, _id: { $in: plansOf(client) ?? [] } })
-    return { SubscriptionPlans: db.SubscriptionPlans.find(soldTo(client, offered), selectFields(PLANS)) }
+    const offered = db.SubscriptionPlans.find({
+      owner,
+      removed: false,
+      _id: { $in: offeredPlanIds(client) ?? [] },
+    })
+    return {
+      SubscriptionPlans: db.SubscriptionPlans.find(withValidVouchers(client, offered), selectFields(PLANS)),
+    }
   },
 })

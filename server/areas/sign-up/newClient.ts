@@ -34,7 +34,7 @@ import { hasPlaces, ownerOf } from './places'
  * Returns the team's latest invitation for this email address. `originURL` is the link by which the client has come.
  * Throws if the link belongs to an invitation that no longer exists.
  */
-export function invitationBy(originURL: string | undefined, professionalId: string, email: string) {
+export function latestInvitation(originURL: string | undefined, professionalId: string, email: string) {
   // Includes used invitations: a stranger may have signed up with the address before its real owner.
   const invitation = db.Guests.find({ type: 'client', professionalId, email }).at(-1)
   // The team has withdrawn the invitation, corrected the address, or deleted the client.
@@ -48,7 +48,7 @@ export function enrol(record: NewClient, professionalId: string, email: string, 
   if (!hasPlaces(ownerOf(professionalId)))
     refuse('noPlaces', 'Este profesional no acepta más clientes por ahora.')
   const { originURL } = record.personalData
-  const invitation = invitationBy(originURL, professionalId, email)
+  const invitation = latestInvitation(originURL, professionalId, email)
   const chosen = [...(invitation?.services ?? []), ...servicesOfLink(originURL)]
   const services = [...new Set(chosen)]
   const personalData = { ...record.personalData, ...(services.length && { services }) }
@@ -83,8 +83,8 @@ export function completeInvited({ _id, userId }: Client, record: NewClient) {
  * signing in.
  */
 function writeAnswers(client: Client, { personalData, evolution, consents, settings }: NewClient) {
-  const { notes, email: _, services: __, ...told } = personalData
-  Object.assign(client.personalData, told, notes && !client.personalData.notes && { notes })
+  const { notes, email: _, services: __, ...answers } = personalData
+  Object.assign(client.personalData, answers, notes && !client.personalData.notes && { notes })
   const { height, goalText, metrics = [] } = evolution
   client.evolution = { ...client.evolution, ...(height && { height }), ...(goalText && { goalText }) }
   const weight = metrics.find(({ id, current }) => id === BODY_WEIGHT && current)
@@ -112,7 +112,7 @@ function welcome(clientId: string, record: NewClient, invitation?: Guest) {
   const { personalData } = record
   const { subscriptionData, personalData: stored } = db.Clients.findOne(clientId)!
   const { professionalId } = subscriptionData
-  const { names, by } = tagsByTeam(
+  const { names, by } = verifiedTags(
     { tags: record.tags, originURL: personalData.originURL },
     professionalId,
     stored.email!,
@@ -141,7 +141,7 @@ function greet(client: Client) {
   else sendAccess(client, !hasPassword(user._id))
 }
 
-export interface CameBy {
+export interface SignUpLink {
   readonly originURL?: string
   readonly tags?: readonly string[]
 }
@@ -150,17 +150,17 @@ export interface CameBy {
  * Returns the tags and services for a link that is mailed to a visitor. They are taken from the link by which the
  * visitor has come, but only if the team has put them there.
  */
-export function keptOfLink(came: CameBy, professionalId: string, email: string) {
-  const { names: tags, seal } = tagsByTeam(came, professionalId, email)
-  return { tags, seal, services: servicesOfLink(came.originURL) }
+export function teamDataOfLink(link: SignUpLink, professionalId: string, email: string) {
+  const { names: tags, seal } = verifiedTags(link, professionalId, email)
+  return { tags, seal, services: servicesOfLink(link.originURL) }
 }
 
 /**
  * Returns the tags of a link that really come from the team. A seal proves this for links that anybody can use. Without
  * a seal, the tags must be in an invitation for this email address, or belong to a phone app of this business.
  */
-function tagsByTeam(
-  { tags = [], originURL }: CameBy,
+function verifiedTags(
+  { tags = [], originURL }: SignUpLink,
   professionalId: string,
   email: string,
 ): { names: readonly string[]; by: Role; seal?: string } {

@@ -14,10 +14,10 @@ const countApart = (teamId: string) =>
 
 /** Returns how many more clients the business accepts. No limit, or a negative one, means any number. */
 function placesLeft({ _id, paymentsData }: Professional) {
-  const { maxActiveClients: most = -1 } = paymentsData ?? {}
-  if (most < 0) return Infinity
+  const { maxActiveClients: limit = -1 } = paymentsData ?? {}
+  if (limit < 0) return Infinity
   const { activeClientsPay, activeClientsGuest } = calculatedClientsOfTeam(_id)
-  return most - activeClientsPay - activeClientsGuest + countApart(_id)
+  return limit - activeClientsPay - activeClientsGuest + countApart(_id)
 }
 /**
  * Whether the business accepts another client. Clients who have neither confirmed their email address nor paid do not

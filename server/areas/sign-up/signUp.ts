@@ -10,10 +10,10 @@ import { canSignUp, normalEmail, openAccount, proofOf } from '../accounts'
 import { addClient, announceClient, inviteClient, sendAccess, tagNamed } from '../clients'
 import { PACK_ON_SALE } from '../products'
 import { sellsEndedPack } from '../vouchers'
-import { mailNewStart, mailNewStartOfTrainer } from './beginAnew'
-import { completeInvited, enrol, invitationBy, keptOfLink } from './newClient'
+import { mailNewStart, mailNewStartOfTrainer } from './newStart'
+import { completeInvited, enrol, latestInvitation, teamDataOfLink } from './newClient'
 import { hasPlaces, ownerOf } from './places'
-import { invitedClient, waitingGuest } from './signUpClient'
+import { invitedClient, guestWithoutProof } from './signUpClient'
 
 export const methods = defineMethods({
   createClient(caller, record, professionalId, typedEmail, kind) {
@@ -48,16 +48,16 @@ export const methods = defineMethods({
     const owner = db.Professionals.findOne(professionalId)
     return !!owner && hasPlaces(owner)
   },
-  inviteAgain(_caller, { email, professionalId, product, addon, proof = '', ...came }) {
+  inviteAgain(_caller, { email, professionalId, product, addon, proof = '', ...origin }) {
     const client = invitedClient(professionalId, email)
-    const sells = !!product || !!addon
+    const isPurchase = !!product || !!addon
     // Invited visitors can sign up by any link. Only to buy something, they must use the link in their invitation.
-    const guest = sells ? waitingGuest(professionalId, email, proof) : undefined
-    const link = () => ({ product, addon, ...keptOfLink(came, professionalId, normalEmail(email)) })
+    const guest = isPurchase ? guestWithoutProof(professionalId, email, proof) : undefined
+    const link = () => ({ product, addon, ...teamDataOfLink(origin, professionalId, normalEmail(email)) })
     if (!client && !guest) {
       // Throws if the link has ended, before the visitor answers all questions.
       if (canSignUp(normalEmail(email), proof))
-        invitationBy(came.originURL, professionalId, normalEmail(email))
+        latestInvitation(origin.originURL, professionalId, normalEmail(email))
       else mailNewStart(normalEmail(email), professionalId, link)
       return false
     }
@@ -67,7 +67,7 @@ export const methods = defineMethods({
     const invite = ({ email, name, surname }: NonNullable<typeof guest>) =>
       inviteClient({ email, name }, owner, pathFor({ email, name, surname, proof: proofOf(email) }))
     sendOrFind(normalEmail(email), () =>
-      client ? sendAccess(client, true, sells ? pathFor() : undefined) : invite(guest!),
+      client ? sendAccess(client, true, isPurchase ? pathFor() : undefined) : invite(guest!),
     )
     return true
   },

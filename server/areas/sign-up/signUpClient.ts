@@ -18,7 +18,7 @@ export const invitedClient = (professionalId: string, email: string): Client | u
   )
 
 /** Returns the invitation of a visitor who has not come by the link in it. `proof` is part of that link. */
-export const waitingGuest = (professionalId: string, typed: string, proof: string) => {
+export const guestWithoutProof = (professionalId: string, typed: string, proof: string) => {
   const email = normalEmail(typed)
   const guest = db.Guests.findOne({ type: 'client', enrolledAt: null, professionalId, email })
   return guest && !isProof(proof, email) ? { email, name: '', surname: '', ...guest } : undefined
@@ -48,7 +48,7 @@ export async function signUpClient(
   const hash = password === undefined ? undefined : await hashPassword(password, network)
   return () => {
     const proof = signOfLink('proof', answers.originURL)
-    if (invitedClient(professionalId, email) || waitingGuest(professionalId, email, proof))
+    if (invitedClient(professionalId, email) || guestWithoutProof(professionalId, email, proof))
       refuse(
         'invited',
         'Este correo ya tiene una invitación. Vuelve al primer paso y te enviaremos el acceso.',

@@ -4,8 +4,8 @@
  * client more time to pay. The status is stored in `subscriptionData.status` of the client. The table below says how it
  * changes.
  *
- * `starting.ts` sells plans, `changing.ts` changes them, `serviceStart.ts` starts the paid period, and `latePayment.ts`
- * handles payments for plans that have ended.
+ * `starting.ts` sells plans, `changePlan.ts` changes them, `serviceStart.ts` starts the paid period, and
+ * `latePayment.ts` handles payments for plans that have ended.
  */
 import { isChargedBefore } from '@/both/clientSubscription'
 import { chargesOf } from '@/both/planCharges'
@@ -58,7 +58,7 @@ import {
 
 type Subscription = Client['subscriptionData']
 
-export const changeData = (clientId: string, changes: Partial<Subscription>) =>
+export const changeSubscriptionData = (clientId: string, changes: Partial<Subscription>) =>
   db.Clients.change(clientId, ({ subscriptionData }) => void Object.assign(subscriptionData, changes))
 
 /** Returns the discount that a coupon gives to a subscription from `start` on. */
@@ -71,7 +71,7 @@ export const discountOf = (coupon: Coupon, start: Date, zone: string | undefined
 })
 
 /** Whether the discount applies to a payment at the given time. */
-export const holdsAt = ({ end }: Pick<CardDiscount, 'end'>, at: Date) => !end || at < end
+export const isDiscountValidAt = ({ end }: Pick<CardDiscount, 'end'>, at: Date) => !end || at < end
 
 const DAY = 24 * 3_600_000
 const DAYS_TO_PAY = 7
@@ -84,32 +84,32 @@ const endOfDay = (zone = 'UTC', moment = now(), daysLater = 0) =>
  * until the end of the unpaid period (`paidUntil`), or seven days from the request (`askedAt`) if that is later.
  */
 const lastMomentToPay = ({ payBy, askedAt, paidUntil, zone }: CardSubscription) => {
-  const named = askedAt ? +askedAt + DAYS_TO_PAY * DAY : 0
-  return payBy ?? endOfDay(zone, new Date(Math.max(+paidUntil, named)))
+  const sevenDaysLater = askedAt ? +askedAt + DAYS_TO_PAY * DAY : 0
+  return payBy ?? endOfDay(zone, new Date(Math.max(+paidUntil, sevenDaysLater)))
 }
 
 /**
  * Charges the next period, and mails the invoice. Returns whether the period is paid: if the bank refuses the card, the
  * invoice stays open.
  */
-export function chargeNext(
+export function chargeNextPeriod(
   id: string,
   description: 'Subscription creation' | 'Subscription update',
   at: Date,
 ) {
   const subscription = db.CardSubscriptions.findOne(id)!
   const { account, customer, currency, card, discount, plan } = subscription
-  const holds = discount && holdsAt(discount, at)
-  const { cents } = chargesOf(subscription, holds ? discount.coupon : undefined)[0]!
+  const isDiscounted = discount && isDiscountValidAt(discount, at)
+  const { cents } = chargesOf(subscription, isDiscounted ? discount.coupon : undefined)[0]!
   const paidUntil = endOfNext(subscription)
-  const coupon = holds && !discount.isCounted ? discount.coupon.id : undefined
+  const coupon = isDiscounted && !discount.isCounted ? discount.coupon.id : undefined
   const invoice = takeCardPayment({
     ...{ coupon, account, customer, subscription: id, plan, currency, amount: cents },
     ...{ outcome: card, description, at, product: db.SubscriptionPlans.findOne(plan) },
   })
   const isPaid = !cents || card === 'succeeded'
   const isRefusedRenewal = !isPaid && description === 'Subscription update'
-  const until = isRefusedRenewal ? lastDayToPay(id) : undefined
+  const until = isRefusedRenewal ? storeLastDayToPay(id) : undefined
   const payBy = until?.end
   mailInvoice(invoice, until)
   if (until) mailRefusedRenewal(invoice, until)
@@ -123,7 +123,7 @@ export function chargeNext(
     draft.paidMonths = draft.months
     draft.paidAmount = draft.amount
     delete draft.broughtBesides
-    if (!holds || discount.coupon.duration === 'once') delete draft.discount
+    if (!isDiscounted || discount.coupon.duration === 'once') delete draft.discount
     else draft.discount!.isCounted = true
   })
   payUntil(id, paidUntil, payBy)
@@ -134,11 +134,11 @@ export function chargeNext(
  * Stores and returns the last day on which the client can pay a refused renewal. The day ends in the time zone of the
  * client. Client and trainer both see it.
  */
-function lastDayToPay(id: string) {
-  const client = clientWith(id)!
+function storeLastDayToPay(id: string) {
+  const client = clientOfSubscription(id)!
   const zone = zoneOfClient(client)
   const end = endOfDay(zone, now(), DAYS_TO_PAY)
-  changeData(client._id, { lastDayToPay: dayIn(zone, end) })
+  changeSubscriptionData(client._id, { lastDayToPay: dayIn(zone, end) })
   return { end, zone }
 }
 
@@ -146,9 +146,9 @@ function lastDayToPay(id: string) {
  * Gives a client everything that a payment for a plan includes. With the first payment, the automations of the plan
  * run. Its vouchers come with every payment.
  */
-export function bringPaid(clientId: string, id: string, planId: string, at = now()) {
+export function givePaidContent(clientId: string, id: string, planId: string, at = now()) {
   const { begun, packsOf, since, paidSince = since } = db.CardSubscriptions.findOne(id)!
-  if (begun !== planId) beginPlan(clientId, id, planId)
+  if (begun !== planId) runPlanAutomations(clientId, id, planId)
   if (packsOf !== planId) {
     db.CardSubscriptions.change(id, draft => {
       draft.packsOf = planId
@@ -158,11 +158,11 @@ export function bringPaid(clientId: string, id: string, planId: string, at = now
   }
   storePlanUse(clientId, 'paidPlans', planId)
   const { planActive } = db.Clients.findOne(clientId)!.subscriptionData
-  if (planActive !== false) bringPacks(clientId, paidSince, at)
+  if (planActive !== false) givePaidPacks(clientId, paidSince, at)
 }
 
 /** Starts the validity of vouchers that were given before the service started, and gives the vouchers that are due. */
-export function bringPacks(clientId: string, since: Date, at = since) {
+export function givePaidPacks(clientId: string, since: Date, at = since) {
   startPlanVouchers(clientId, since, at)
   renewPlanPacks(clientId, at)
 }
@@ -177,24 +177,34 @@ export const storePlanUse = (clientId: string, which: 'triedPlans' | 'paidPlans'
   })
 
 /** Automations that are skipped when a client returns to a plan. */
-const ONCE: readonly AutomationType[] = ['iniChat', 'autoForm', 'workoutProgram', 'groupNutrition']
+const SKIPPED_ON_RETURN: readonly AutomationType[] = [
+  'iniChat',
+  'autoForm',
+  'workoutProgram',
+  'groupNutrition',
+]
 
 /**
  * Runs the automations of a plan, except the types in `leftOut`. The vouchers of the plan are not given here, but by
- * `bringPaid` with each payment.
+ * `givePaidContent` with each payment.
  */
-export function beginPlan(clientId: string, id: string, planId: string, leftOut: AutomationType[] = []) {
+export function runPlanAutomations(
+  clientId: string,
+  id: string,
+  planId: string,
+  leftOut: AutomationType[] = [],
+) {
   const plan = db.SubscriptionPlans.findOne(planId)!
   const { begun = [], hadPlans = [begun].flat() } = db.CardSubscriptions.findOne(id)!
-  const isBack = hadPlans.includes(planId) || hadFirstMonth(db.Clients.findOne(clientId)!, plan)
+  const isReturning = hadPlans.includes(planId) || hadFirstMonth(db.Clients.findOne(clientId)!, plan)
   db.CardSubscriptions.change(id, draft => {
     draft.begun = planId
     draft.hadPlans = [...new Set([...hadPlans, planId])]
   })
-  const without = ['sessionsBonus', ...leftOut, ...(isBack ? ONCE : [])]
+  const skippedTypes = ['sessionsBonus', ...leftOut, ...(isReturning ? SKIPPED_ON_RETURN : [])]
   runAutomations(
     clientId,
-    plan.automations.filter(({ type }) => !without.includes(type)),
+    plan.automations.filter(({ type }) => !skippedTypes.includes(type)),
     { productId: planId },
   )
 }
@@ -208,8 +218,8 @@ const KIND = 'renewSubscription'
 export function payUntil(id: string, paidUntil: Date, due = paidUntil) {
   db.CardSubscriptions.change(id, draft => (draft.paidUntil = paidUntil))
   schedule({ kind: KIND, key: id, at: due, payload: id })
-  const client = clientWith(id)
-  if (client) changeData(client._id, { current_period_end: due })
+  const client = clientOfSubscription(id)
+  if (client) changeSubscriptionData(client._id, { current_period_end: due })
 }
 
 /**
@@ -218,11 +228,11 @@ export function payUntil(id: string, paidUntil: Date, due = paidUntil) {
  */
 export function waitForService(clientId: string, id: string) {
   cancel(KIND, id)
-  changeData(clientId, { current_period_end: undefined })
+  changeSubscriptionData(clientId, { current_period_end: undefined })
 }
 
 /** Starts the period that the client has already paid. Called when the service starts. */
-export function beginPeriod(id: string, since: Date) {
+export function startPaidPeriod(id: string, since: Date) {
   const { discount } = db.CardSubscriptions.findOne(id)!
   db.CardSubscriptions.change(id, draft => (draft.since = draft.paidSince = since))
   const { months, paidMonths = months, zone } = db.CardSubscriptions.findOne(id)!
@@ -247,14 +257,14 @@ export function beginPeriod(id: string, since: Date) {
  * renewals of vouchers, and the end of a coupon.
  */
 export function movePeriod(clientId: string, id: string, paidSince: Date, paidUntil: Date) {
-  const held = db.CardSubscriptions.findOne(id)!
-  const { months, paidMonths = months, zone = 'UTC' } = held
-  const former = held.paidSince ?? laterByMonths(held.paidUntil, -paidMonths, zone)
+  const subscription = db.CardSubscriptions.findOne(id)!
+  const { months, paidMonths = months, zone = 'UTC' } = subscription
+  const former = subscription.paidSince ?? laterByMonths(subscription.paidUntil, -paidMonths, zone)
   const daysOf = (from: Date, to: Date) => ({ sinceDay: dayIn(zone, from), untilDay: dayIn(zone, to) })
-  movePlanRenewals(clientId, daysOf(former, held.paidUntil), daysOf(paidSince, paidUntil))
+  movePlanRenewals(clientId, daysOf(former, subscription.paidUntil), daysOf(paidSince, paidUntil))
   db.CardSubscriptions.change(id, draft => {
     const { end } = draft.discount ?? {}
-    const monthsLeft = end && monthsApart(dayIn(zone, held.paidUntil), dayIn(zone, end))
+    const monthsLeft = end && monthsApart(dayIn(zone, subscription.paidUntil), dayIn(zone, end))
     if (monthsLeft !== undefined) draft.discount!.end = laterByMonths(paidUntil, monthsLeft, zone)
     // Later periods are counted from the start of this one. But if this one has another length than the periods of the
     // plan, because a month was shorter or the plan changes, they are counted from its end.
@@ -264,7 +274,7 @@ export function movePeriod(clientId: string, id: string, paidSince: Date, paidUn
   payUntil(id, paidUntil)
 }
 
-const clientWith = (id: string) => db.Clients.findOne({ 'subscriptionData.stripeSubscription': id })
+const clientOfSubscription = (id: string) => db.Clients.findOne({ 'subscriptionData.stripeSubscription': id })
 
 /**
  * Restores an archived client, and tells the trainer. Call it only if the client has paid for something. If the
@@ -273,7 +283,7 @@ const clientWith = (id: string) => db.Clients.findOne({ 'subscriptionData.stripe
 export function unarchiveClient(clientId: string) {
   const client = db.Clients.findOne(clientId)!
   if (!client.subscriptionData.archived) return
-  changeData(clientId, { archived: undefined, archivedAt: undefined })
+  changeSubscriptionData(clientId, { archived: undefined, archivedAt: undefined })
   announceReturn(client)
 }
 
@@ -302,25 +312,25 @@ export function endSubscription(client: Client, status: 'canceled' | 'incomplete
     status === 'canceled'
       ? { cancel_at_period_end: true, current_period_end, canceled_at }
       : { cancel_at_period_end: false }
-  changeData(client._id, { status, ended_at: at, ...ending })
+  changeSubscriptionData(client._id, { status, ended_at: at, ...ending })
 }
 
-function endUnpaid(client: Client, subscription: CardSubscription, invoice: string, at: Date) {
+function endAfterLastDayToPay(client: Client, subscription: CardSubscription, invoice: string, at: Date) {
   const { _id, paidUntil } = subscription
   const end = lastMomentToPay(subscription)
   if (end > now()) return payUntil(_id, paidUntil, end)
-  endOwing(client, invoice, at)
+  endWithOpenInvoice(client, invoice, at)
 }
 
 /**
  * Ends a subscription whose last invoice is unpaid. Client and trainer get a mail that says for how many days the plan
  * continues if the client still pays.
  */
-function endOwing(client: Client, invoice: string, at: Date) {
+function endWithOpenInvoice(client: Client, invoice: string, at: Date) {
   const { stripeSubscription, cancel_at_period_end: isCanceled } = client.subscriptionData
   endSubscription(client, 'canceled', at)
-  const held = db.CardSubscriptions.findOne(stripeSubscription!)!
-  mailUnpaidEnd(invoice, daysLeft(db.Clients.findOne(client._id)!, held) ?? 0, !isCanceled)
+  const subscription = db.CardSubscriptions.findOne(stripeSubscription!)!
+  mailUnpaidEnd(invoice, daysLeft(db.Clients.findOne(client._id)!, subscription) ?? 0, !isCanceled)
 }
 
 const LONGEST_STOP = 100 * DAY
@@ -328,15 +338,15 @@ const LONGEST_STOP = 100 * DAY
 /** Runs at the end of a paid period. If the bank has refused the payment for a period, runs at the last time to pay. */
 onDue<string>(KIND, (id, at) => {
   const subscription = db.CardSubscriptions.findOne(id)
-  const client = clientWith(id)
+  const client = clientOfSubscription(id)
   if (!subscription || !client) return
   const { status, planActive } = client.subscriptionData
   if (status === 'incomplete') return endSubscription(client, 'incomplete_expired', at)
   if (planActive === false) return waitForService(client._id, id)
   const unpaid = openCardInvoice(id)
   if (subscription.endsThen)
-    return unpaid ? endOwing(client, unpaid._id, at) : endSubscription(client, 'canceled', at)
-  if (unpaid) return endUnpaid(client, subscription, unpaid._id, at)
+    return unpaid ? endWithOpenInvoice(client, unpaid._id, at) : endSubscription(client, 'canceled', at)
+  if (unpaid) return endAfterLastDayToPay(client, subscription, unpaid._id, at)
   const { archivedAt } = client.subscriptionData
   if (archivedAt && archivedAt >= at && !isChargedBefore(archivedAt, at))
     return schedule({ kind: KIND, key: id, at: new Date(+archivedAt + 1), payload: id })
@@ -344,9 +354,9 @@ onDue<string>(KIND, (id, at) => {
   const longAgo = new Date(+now() - LONGEST_STOP)
   if (endOfNext(subscription) < longAgo)
     return payUntil(id, endOfNext({ ...subscription, paidUntil: longAgo }))
-  const isPaid = chargeNext(id, 'Subscription update', at)
-  changeData(client._id, { status: isPaid ? 'active' : 'past_due' })
+  const isPaid = chargeNextPeriod(id, 'Subscription update', at)
+  changeSubscriptionData(client._id, { status: isPaid ? 'active' : 'past_due' })
   if (!isPaid) return
   unarchiveClient(client._id)
-  bringPaid(client._id, id, subscription.plan, at)
+  givePaidContent(client._id, id, subscription.plan, at)
 })

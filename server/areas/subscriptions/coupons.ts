@@ -4,18 +4,19 @@ import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { cardSubscription } from '../payments'
 import { usableCoupon } from '../products'
-import { discountOf, holdsAt } from './billing'
-import { discountOnwards } from './nextPayment'
+import { discountOf, isDiscountValidAt } from './billing'
+import { remainingDiscount } from './nextPayment'
 import { accountOf } from './starting'
-import { ownPayer } from './subscriptions'
+import { visibleSubscriber } from './subscriptions'
 
 const inSeconds = (date: Date) => Math.trunc(+date / 1000)
 
-const ownSubscription = (caller: Caller, id: string) => cardSubscription(accountOf(ownPayer(caller, id)), id)
+const ownSubscription = (caller: Caller, id: string) =>
+  cardSubscription(accountOf(visibleSubscriber(caller, id)), id)
 
 export const methods = defineMethods({
   returnCurrentCoupon(caller, id) {
-    const discount = discountOnwards(ownSubscription(caller, id))
+    const discount = remainingDiscount(ownSubscription(caller, id))
     if (!discount) return undefined
     const { coupon, start, end } = discount
     return { coupon, start: inSeconds(start), ...(end && { end: inSeconds(end) }) }
@@ -23,7 +24,7 @@ export const methods = defineMethods({
   stripeUpdateCouponSubscription(caller, id, code) {
     const { account, currency, endsThen, discount, zone, paidUntil } = ownSubscription(caller, id)
     if (endsThen) refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
-    if (discount?.coupon.id === code && holdsAt(discount, paidUntil)) return
+    if (discount?.coupon.id === code && isDiscountValidAt(discount, paidUntil)) return
     const coupon = usableCoupon(account, code, currency)
     db.CardSubscriptions.change(id, draft => (draft.discount = discountOf(coupon, paidUntil, zone)))
   },

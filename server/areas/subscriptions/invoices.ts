@@ -16,10 +16,10 @@ import {
   openInvoicesOf,
   payCardInvoice,
   payerOf,
-  urlOf,
+  invoicePageUrl,
 } from '../payments'
 import { afterPayment } from './starting'
-import { whatItBrings } from './whatItBrings'
+import { describeOpenInvoice } from './describeOpenInvoice'
 import type { CardInvoice } from '../../store/serverTables'
 
 /** Returns the address of the page where a client can pay the newest open invoice, or undefined if nothing is open. */
@@ -33,7 +33,7 @@ export const openInvoiceOf = ({ subscriptionData }: Pick<Client, 'subscriptionDa
   const [invoice] = openInvoicesOf(subscriptionData.stripeCustomer)
   if (!invoice) return undefined
   const { _id, sold, total, currency } = invoice
-  return { url: urlOf(_id), name: sold?.name ?? subscriptionData.plan_name ?? '', total, currency }
+  return { url: invoicePageUrl(_id), name: sold?.name ?? subscriptionData.plan_name ?? '', total, currency }
 }
 
 /** Returns an empty text if the invoice is paid or void. */
@@ -70,7 +70,7 @@ export function sendHostedInvoice(request: IncomingMessage, response: ServerResp
   const amount = escapeMarkup(amountText(total, currency, language))
   const again = pathToPlan(invoice)
   const states = {
-    open: `<p>${escapeMarkup(whatItBrings(invoice)?.[language] ?? '')}</p>`,
+    open: `<p>${escapeMarkup(describeOpenInvoice(invoice)?.[language] ?? '')}</p>`,
     paid: `<p>${words.paid}</p><a href="/invoices/${escapeMarkup(id!)}.pdf">${words.see}</a>`,
     void: `<p>${words.void}</p>${again ? `<a href="${escapeMarkup(again)}">${words.again}</a>` : ''}
     <a href="/upgrade-shop">${words.plans}</a>`,
@@ -81,7 +81,7 @@ export function sendHostedInvoice(request: IncomingMessage, response: ServerResp
     words.invoice,
     `<h1>${words.invoice} ${escapeMarkup(number)}</h1>
     <p>${escapeMarkup(payerOf(invoice).name)}</p><dl><dt>${words.amount}</dt><dd>${amount}</dd></dl>${states[status]}
-    ${status === 'open' ? `<form method="post" action="${urlOf(id!)}"><button>${words.pay} ${amount}</button></form>` : ''}
+    ${status === 'open' ? `<form method="post" action="${invoicePageUrl(id!)}"><button>${words.pay} ${amount}</button></form>` : ''}
     <a href="/mas">${words.back}</a>`,
     language,
   )
@@ -96,5 +96,5 @@ export function payHostedInvoice(_: IncomingMessage, response: ServerResponse, [
     mailInvoice(id!)
     afterPayment(invoice)
   })
-  response.writeHead(303, { Location: urlOf(id!) }).end()
+  response.writeHead(303, { Location: invoicePageUrl(id!) }).end()
 }

@@ -4,58 +4,69 @@ import type { CardInvoice, CardSubscription } from '../../store/serverTables'
 import { now } from '../../time/clock'
 import { laterByMonths, mailLatePayment } from '../payments'
 import { giveLatePacks } from '../vouchers'
-import { bringPaid, changeData, endSubscription, movePeriod, storePlanUse, unarchiveClient } from './billing'
-import { discountOnwards } from './nextPayment'
-import { forgetPlan } from './planData'
-import { periodToPay } from './unpaidPeriod'
+import {
+  givePaidContent,
+  changeSubscriptionData,
+  endSubscription,
+  movePeriod,
+  storePlanUse,
+  unarchiveClient,
+} from './billing'
+import { remainingDiscount } from './nextPayment'
+import { deletePlanData } from './planData'
+import { periodIfPaidNow } from './unpaidPeriod'
 
 /**
  * Handles a payment that arrives after the plan has ended. If days of the unpaid period are left, the plan continues
  * for as many days. Otherwise the client only gets the vouchers of the period. The trainer gets a mail.
  */
-export function payLate(client: Client, { _id: invoice, plan = '' }: CardInvoice, held: CardSubscription) {
-  const period = periodToPay(client, held)
+export function payLate(
+  client: Client,
+  { _id: invoice, plan = '' }: CardInvoice,
+  subscription: CardSubscription,
+) {
+  const period = periodIfPaidNow(client, subscription)
   if (period) {
-    restoreFormerPlan(client, held)
-    continuePlan(client._id, held, period)
+    restoreFormerPlan(client, subscription)
+    continuePlan(client._id, subscription, period)
     unarchiveClient(client._id)
-    bringPaid(client._id, held._id, plan)
+    givePaidContent(client._id, subscription._id, plan)
   } else {
-    const { months, paidMonths = months, packsOf } = held
+    const { months, paidMonths = months, packsOf } = subscription
     const terms = { months: paidMonths, isFirst: packsOf !== plan, invoice }
     giveLatePacks(client._id, db.SubscriptionPlans.findOne(plan)!, terms)
     unarchiveClient(client._id)
     storePlanUse(client._id, 'paidPlans', plan)
   }
-  mailLatePayment(invoice, period && { ...period, zone: held.zone })
+  mailLatePayment(invoice, period && { ...period, zone: subscription.zone })
 }
 
 /**
  * Makes the plan that was paid late the client's current plan again. It replaces a plan that the client has chosen
  * since, but not paid.
  */
-function restoreFormerPlan(client: Client, held: CardSubscription) {
+function restoreFormerPlan(client: Client, subscription: CardSubscription) {
   const { stripeSubscription, status } = client.subscriptionData
-  if (stripeSubscription === held._id) return
+  if (stripeSubscription === subscription._id) return
   if (status === 'incomplete') endSubscription(client, 'incomplete_expired', now())
   db.Clients.change(client._id, ({ subscriptionData }) => {
-    forgetPlan(subscriptionData)
-    Object.assign(subscriptionData, held.former)
+    deletePlanData(subscriptionData)
+    Object.assign(subscriptionData, subscription.former)
   })
 }
 
 function continuePlan(
   clientId: string,
-  held: CardSubscription,
+  subscription: CardSubscription,
   { until, isRenewed }: { until: Date; isRenewed: boolean },
 ) {
-  const { _id, months, paidMonths = months, zone = 'UTC' } = held
-  const discount = discountOnwards(held)
+  const { _id, months, paidMonths = months, zone = 'UTC' } = subscription
+  const discount = remainingDiscount(subscription)
   db.CardSubscriptions.change(_id, draft =>
     Object.assign(draft, { discount, endsThen: !isRenewed, former: undefined }),
   )
   movePeriod(clientId, _id, laterByMonths(until, -paidMonths, zone), until)
-  changeData(clientId, {
+  changeSubscriptionData(clientId, {
     ...{ status: 'active', ended_at: undefined, cancel_at_period_end: !isRenewed },
     ...(isRenewed && { canceled_at: undefined }),
   })

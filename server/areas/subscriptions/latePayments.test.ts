@@ -165,15 +165,15 @@ const addDebtor = (automations: Automation[] = []) => {
 }
 const servicesOf = (id: string) => db.Clients.findOne(id)!.personalData.services
 
-test.each<[what: string, deed: (id: string) => unknown, says: string]>([
+test.each<[what: string, action: (id: string) => unknown, says: string]>([
   ['buying a plan', id => buy(id, addPlan()), 'está anulada'],
   ['starting a trial', id => buy(id, addPlan({ trialPeriod: 7 })), 'está anulada'],
   ['becoming a guest', id => owner.call('stripeChangeToGuest', id, null), 'está anulada'],
   ['buying a plan with a refused card', id => buy(id, addPlan(), { card: 'failed' }), 'Pagar 50,00'],
-])('updates the page of an unpaid invoice after %s', async (_, deed, says) => {
+])('updates the page of an unpaid invoice after %s', async (_, action, says) => {
   const id = addDebtor()
   const url = urlFor(id)
-  await deed(id)
+  await action(id)
   const text = await read(url)
   expect(text).toContain(says)
   expect(text.includes('/upgrade-shop'), 'link to other plans').toBe(says === 'está anulada')

@@ -4,24 +4,24 @@ import { chargesOf, termsOf, type Charge } from '@/both/planCharges'
 import { db } from '../../store/store'
 import type { CardSubscription } from '../../store/serverTables'
 import { openCardInvoice } from '../payments'
-import { couponAgain, isInCurrency } from '../products'
-import { discountOf, hasNeverPaid, holdsAt } from './billing'
+import { reusableCoupon, isInCurrency } from '../products'
+import { discountOf, hasNeverPaid, isDiscountValidAt } from './billing'
 
 /** Returns the discount on the next payment, unless the coupon has ended by then. */
 const presentDiscount = ({ discount, paidUntil }: CardSubscription) =>
-  discount && holdsAt(discount, paidUntil) ? discount : undefined
+  discount && isDiscountValidAt(discount, paidUntil) ? discount : undefined
 
 /**
  * Returns the discount that remains if the client keeps the plan, or changes to a plan in `currency`. While a plan is
  * cancelled, no use of its coupon is reserved: if no payment has used the coupon yet, it may be used up by now, and is
  * checked again.
  */
-export function discountOnwards(held: CardSubscription, currency = held.currency) {
-  const { account, endsThen, paidUntil, zone } = held
-  const present = presentDiscount(held)
+export function remainingDiscount(subscription: CardSubscription, currency = subscription.currency) {
+  const { account, endsThen, paidUntil, zone } = subscription
+  const present = presentDiscount(subscription)
   if (!present || !isInCurrency(present.coupon, currency)) return undefined
   if (present.isCounted || !endsThen) return present
-  const coupon = couponAgain(account, present.coupon.id, currency)
+  const coupon = reusableCoupon(account, present.coupon.id, currency)
   return coupon && discountOf(coupon, paidUntil, zone)
 }
 
@@ -35,21 +35,23 @@ function couponOfPurchase(
   currency: string,
 ) {
   const { coupon } = subscriptionData
-  const isStillHeld = openCardInvoice(_id)?.coupon === coupon?.id
-  return coupon && couponAgain(account, coupon.id, currency, isStillHeld ? 1 : 0)
+  const isReserved = openCardInvoice(_id)?.coupon === coupon?.id
+  return coupon && reusableCoupon(account, coupon.id, currency, isReserved ? 1 : 0)
 }
 
 /**
  * Returns what the client pays next for the present plan, or after a change to `plan`. The page shows this amount, and
  * the server charges it. `lostCoupon` is the code of a coupon that no longer applies.
  */
-export function nextPayment(client: Client, held: CardSubscription, plan?: Plan) {
+export function nextPayment(client: Client, subscription: CardSubscription, plan?: Plan) {
   const { subscriptionData } = client
-  const { currency } = plan ?? held
-  const isNew = subscriptionData.stripeSubscription === held._id && hasNeverPaid(subscriptionData)
-  const former = isNew ? subscriptionData.coupon : presentDiscount(held)?.coupon
-  const coupon = isNew ? couponOfPurchase(client, held, currency) : discountOnwards(held, currency)?.coupon
-  const [{ cents }] = chargesOf(plan ? termsOf(plan) : held, coupon) as [Charge]
+  const { currency } = plan ?? subscription
+  const isNew = subscriptionData.stripeSubscription === subscription._id && hasNeverPaid(subscriptionData)
+  const former = isNew ? subscriptionData.coupon : presentDiscount(subscription)?.coupon
+  const coupon = isNew
+    ? couponOfPurchase(client, subscription, currency)
+    : remainingDiscount(subscription, currency)?.coupon
+  const [{ cents }] = chargesOf(plan ? termsOf(plan) : subscription, coupon) as [Charge]
   return { cents, currency, coupon, lostCoupon: coupon ? undefined : former?.id }
 }
 
@@ -63,10 +65,10 @@ export const paidPlanOf = ({ invoice, customer }: CardSubscription) => {
 }
 
 /** Whether a plan costs no more than the paid one: neither per month, nor in its first payment. */
-function isCovered(plan: Plan, held: CardSubscription, paidPlan: string) {
-  const sold = paidPlan === held.plan ? undefined : db.SubscriptionPlans.findOne(paidPlan)
-  const paid = sold ? termsOf(sold) : held
-  const { paidAmount = paid.amount, paidMonths = paid.months } = held
+function isCovered(plan: Plan, subscription: CardSubscription, paidPlan: string) {
+  const sold = paidPlan === subscription.plan ? undefined : db.SubscriptionPlans.findOne(paidPlan)
+  const paid = sold ? termsOf(sold) : subscription
+  const { paidAmount = paid.amount, paidMonths = paid.months } = subscription
   const { amount, months } = termsOf(plan)
   const [first] = chargesOf(termsOf(plan))
   return amount / months <= paidAmount / paidMonths && first!.cents <= paidAmount
@@ -79,10 +81,20 @@ function isCovered(plan: Plan, held: CardSubscription, paidPlan: string) {
  * payment, and only if that plan costs no more than the paid one. Otherwise they could collect the content of all plans
  * for the price of one.
  */
-export function comesAtOnce(client: Client, held: CardSubscription, plan: Plan, isOwnChange: boolean) {
-  const isPaid = client.subscriptionData.status === 'active' && !held.isPaidBack && !openCardInvoice(held._id)
-  if (!isPaid || !isOwnChange) return isPaid
-  const paidPlan = paidPlanOf(held)
+export function getsContentAtOnce(
+  client: Client,
+  subscription: CardSubscription,
+  plan: Plan,
+  isByClient: boolean,
+) {
+  const isPaid =
+    client.subscriptionData.status === 'active' &&
+    !subscription.isPaidBack &&
+    !openCardInvoice(subscription._id)
+  if (!isPaid || !isByClient) return isPaid
+  const paidPlan = paidPlanOf(subscription)
   if (!paidPlan || paidPlan === plan._id) return !!paidPlan
-  return held.broughtBesides ? held.broughtBesides === plan._id : isCovered(plan, held, paidPlan)
+  return subscription.broughtBesides
+    ? subscription.broughtBesides === plan._id
+    : isCovered(plan, subscription, paidPlan)
 }

@@ -10,7 +10,7 @@ import { codeOf, startTeamServer } from '../../testing'
 import { dayIn } from '../../time/timeZones'
 import { openInvoiceUrl } from '.'
 import { addClientIn, addCoupon, addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
-import { changePlan } from './changing'
+import { changePlan } from './changePlan'
 
 const server = await startTeamServer()
 const { owner, client } = server
@@ -166,7 +166,7 @@ test('gives clients the content of only one other plan per payment, as announced
   const [own, second, third, fourth] = ['own', 'second', 'third', 'fourth'].map(name => bringing(name))
   const dear = bringing('dear', { price: 300 })
   await owner.call('stripeChangeToGuest', CLIENT, null)
-  // An expensive plan that was paid earlier does not count.
+  // The client has paid for this expensive plan before. It does not count for later changes of the plan.
   buy(CLIENT, dear)
   await owner.call('stripeChangeToGuest', CLIENT, null)
   buy(CLIENT, own!)

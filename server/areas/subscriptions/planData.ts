@@ -3,10 +3,10 @@ import type { Client } from '@/both/contract/clients'
 type Subscription = Client['subscriptionData']
 
 /**
- * The fields that are deleted when a client loses the plan, for example by becoming a guest. `stripeCustomer` is not
- * one of them, because the client's invoices are found by it.
+ * The fields that are deleted when a client loses the plan, for example by becoming a guest. `stripeCustomer` stays,
+ * because the client's invoices are found by it.
  */
-const OF_A_PLAN = [
+const PLAN_FIELDS = [
   ...['plan_id', 'plan_description', 'plan_price', 'plan_currency', 'plan_frecuency', 'plan_extra', 'coupon'],
   ...[
     'planActive',
@@ -19,12 +19,12 @@ const OF_A_PLAN = [
   ...['cancel_at_period_end', 'canceled_at', 'canceledBy', 'ended_at'],
 ] as (keyof Subscription)[]
 
-export const forgetPlan = (subscription: Subscription) => {
-  for (const field of OF_A_PLAN) delete subscription[field]
+export const deletePlanData = (subscription: Subscription) => {
+  for (const field of PLAN_FIELDS) delete subscription[field]
 }
 
 /** Returns all fields about the client's plan, so that a late payment can restore them. */
 export const planDataOf = (subscription: Subscription): Partial<Subscription> =>
   Object.fromEntries(
-    [...OF_A_PLAN, 'plan_name' as const, 'status' as const].map(field => [field, subscription[field]]),
+    [...PLAN_FIELDS, 'plan_name' as const, 'status' as const].map(field => [field, subscription[field]]),
   )

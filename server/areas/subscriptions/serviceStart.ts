@@ -15,7 +15,7 @@ import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../time/timeZones'
 import { tellServiceStart } from '../clients'
 import { zoneOfPlan } from '../payments'
-import { beginPeriod, bringPacks, changeData } from './billing'
+import { startPaidPeriod, givePaidPacks, changeSubscriptionData } from './billing'
 
 export const methods = defineMethods({
   stripeInitiateService(caller, clientId) {
@@ -23,19 +23,22 @@ export const methods = defineMethods({
     cancel(KIND, clientId)
     startService(clientId)
   },
-  getAutomationStartDate: (caller, { clientId }) => plannedStart(managedClient(caller, clientId)),
+  getAutomationStartDate: (caller, { clientId }) => scheduledStart(managedClient(caller, clientId)),
   insertStartPlanSchedule: (caller, { clientInfo, newStartDate }) =>
-    planStart(managedClient(caller, clientInfo._id), newStartDate),
+    scheduleStart(managedClient(caller, clientInfo._id), newStartDate),
   updateStartPlanSchedule(caller, { scheduleId, newStartDate }, start) {
     const client = managedClient(caller, scheduleId)
-    return planStart(client, applyChange(plannedStart(client)?.date ?? newStartDate, start, newStartDate))
+    return scheduleStart(
+      client,
+      applyChange(scheduledStart(client)?.date ?? newStartDate, start, newStartDate),
+    )
   },
 })
 
 const KIND = 'initiateService'
 const HOUR = 3_600_000
 
-function plannedStart(client: Client): ServiceStart | undefined {
+function scheduledStart(client: Client): ServiceStart | undefined {
   const { _id, subscriptionData } = client
   const at = findDueTime(KIND, _id)
   if (!at) return undefined
@@ -45,14 +48,14 @@ function plannedStart(client: Client): ServiceStart | undefined {
 }
 
 /** Schedules the start of the service for the beginning of a day, in the time zone of the plan. */
-function planStart(client: Client, newStartDate: Date) {
+function scheduleStart(client: Client, newStartDate: Date) {
   if (client.subscriptionData.planActive !== false)
     refuse('serviceStarted', 'El servicio de este cliente ya ha empezado.')
   const zone = zoneOfPlan(client)
   const day = storedDay(newStartDate)
   if (day <= dayIn(zone)) refuse('startPast', 'El servicio tiene que empezar después de hoy.')
   schedule({ kind: KIND, key: client._id, at: atLocal(day, 0, zone), payload: client._id })
-  return plannedStart(client)!
+  return scheduledStart(client)!
 }
 
 /** Starts the service, and with it the period that the client has already paid. */
@@ -60,10 +63,10 @@ function startService(clientId: string, since = now()) {
   const { planActive, status, stripeSubscription, start_date } =
     db.Clients.findOne(clientId)?.subscriptionData ?? {}
   if (planActive !== false) return
-  changeData(clientId, { planActive: true, planActiveDate: since })
+  changeSubscriptionData(clientId, { planActive: true, planActiveDate: since })
   if (status !== 'active') return
-  beginPeriod(stripeSubscription!, since)
-  bringPacks(clientId, since)
+  startPaidPeriod(stripeSubscription!, since)
+  givePaidPacks(clientId, since)
   // If the service starts with the purchase, the client gets no second mail besides the invoice.
   if (start_date && +since - +start_date > HOUR) tellServiceStart(clientId)
 }

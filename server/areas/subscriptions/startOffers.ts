@@ -18,8 +18,8 @@ import { beforeCommit, db, type Change } from '../../store/store'
 
 export const methods = defineMethods({
   leaveServicesWaiting(caller, clientIds) {
-    const left = clientIds.map(id => managedClient(caller, id)).filter(waits)
-    for (const { _id } of left) put({ _id, page: null })
+    const waitingClients = clientIds.map(id => managedClient(caller, id)).filter(isWaiting)
+    for (const { _id } of waitingClients) saveOffer({ _id, page: null })
   },
 })
 
@@ -31,11 +31,11 @@ export const publications = definePublications({
   },
 })
 
-const isToCome = ({ type, completed, removed }: CalEvent) =>
+const isOpenEvent = ({ type, completed, removed }: CalEvent) =>
   !completed && !removed && type !== 'archiveClient'
 
 /** Returns the ids of documents, nutrition plans and open forms that a client has outside the calendar. */
-const givenTo = ({ documents = [], nutrition, personalData }: Client) => [
+const givenItemIds = ({ documents = [], nutrition, personalData }: Client) => [
   ...documents,
   ...(nutrition?.plan ?? []).map(({ _id }) => _id),
   ...(personalData.forms ?? []).flatMap(({ id, formCompleted }) => (formCompleted ? [] : (id ?? []))),
@@ -44,11 +44,11 @@ const hasMore = (before: readonly string[], after: readonly string[]) =>
   after.some(one => !before.includes(one))
 
 /** Returns the ids of the clients for whom a change adds something new. */
-function meantBy({ collection, before, after }: Change): readonly string[] {
+function clientsWithNewItems({ collection, before, after }: Change): readonly string[] {
   if (!after) return []
   if (collection === 'CalEvents') {
     const [was, is] = [before, after] as unknown as [CalEvent | undefined, CalEvent]
-    return isToCome(is) && !(was && isToCome(was)) ? [is.clientId] : []
+    return isOpenEvent(is) && !(was && isOpenEvent(was)) ? [is.clientId] : []
   }
   if (collection === 'CalEventsNutrition' && !before) return [(after as unknown as CalEvent).clientId]
   if (collection === 'Reminders') {
@@ -57,28 +57,28 @@ function meantBy({ collection, before, after }: Change): readonly string[] {
   }
   if (collection !== 'Clients' || !before) return []
   const [was, is] = [before, after] as unknown as [Client, Client]
-  return hasMore(givenTo(was), givenTo(is)) ? [is._id] : []
+  return hasMore(givenItemIds(was), givenItemIds(is)) ? [is._id] : []
 }
 
-const waits = (client?: Pick<Client, 'subscriptionData'>) =>
+const isWaiting = (client?: Pick<Client, 'subscriptionData'>) =>
   !!client && waitsForService(client.subscriptionData)
 
-const put = (offer: StartOffer) => {
+const saveOffer = (offer: StartOffer) => {
   db.StartOffers.remove(offer._id)
   db.StartOffers.insert(offer)
 }
 
 beforeCommit(changes => {
   const page = presentPage()
-  const meant = page ? new Set(changes.flatMap(meantBy)) : []
-  for (const _id of meant) {
-    const isLater = db.StartOffers.findOne(_id)?.page === null
-    if (waits(db.Clients.findOne(_id)) && !isLater && new Caller(page!).role === 'professional')
-      put({ _id, page: idOfPage(page!) })
+  const clientIds = page ? new Set(changes.flatMap(clientsWithNewItems)) : []
+  for (const _id of clientIds) {
+    const isPostponed = db.StartOffers.findOne(_id)?.page === null
+    if (isWaiting(db.Clients.findOne(_id)) && !isPostponed && new Caller(page!).role === 'professional')
+      saveOffer({ _id, page: idOfPage(page!) })
   }
   for (const { collection, before, after } of changes) {
     // The client no longer waits. After the next purchase, the page may ask again.
-    if (collection === 'Clients' && waits(before as Client) && !waits(after as Client))
+    if (collection === 'Clients' && isWaiting(before as Client) && !isWaiting(after as Client))
       db.StartOffers.remove(before!._id)
   }
 })

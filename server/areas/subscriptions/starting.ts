@@ -8,15 +8,15 @@ import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
 import { laterOnClock, zoneOf } from '../../time/timeZones'
 import { announcePurchase } from '../clients'
-import { createCardSubscription, openCardInvoice, refuseDearer, voidOpenInvoices } from '../payments'
+import { createCardSubscription, openCardInvoice, refuseHigherPrice, voidOpenInvoices } from '../payments'
 import { countCoupon, usableCoupon } from '../products'
 import { endPlanRenewals, refuseEndedPack } from '../vouchers'
 import {
-  beginPeriod,
-  beginPlan,
-  bringPaid,
-  changeData,
-  chargeNext,
+  startPaidPeriod,
+  runPlanAutomations,
+  givePaidContent,
+  changeSubscriptionData,
+  chargeNextPeriod,
   discountOf,
   movePeriod,
   storePlanUse,
@@ -27,7 +27,7 @@ import {
 } from './billing'
 import { payLate } from './latePayment'
 import { planDataOf } from './planData'
-import { periodToPay } from './unpaidPeriod'
+import { periodIfPaidNow } from './unpaidPeriod'
 import type { CardInvoice, CardOutcome, CardPrice } from '../../store/serverTables'
 
 interface Purchase {
@@ -90,7 +90,7 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
     refuse('holdsPlan', 'Ya tienes un plan. Cámbialo por otro en lugar de contratar un segundo.')
   refuseEndedPack(plan, client)
   const coupon = code ? usableCoupon(account, code, plan.currency) : undefined
-  refuseDearer(paymentsOf(plan, coupon), shown)
+  refuseHigherPrice(paymentsOf(plan, coupon), shown)
   const { stripeCustomer: customer = `cus_${randomId()}`, stripeSubscription: former } =
     client.subscriptionData
   stopBilling(clientId, former)
@@ -101,7 +101,7 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
   const discount = coupon && { ...discountOf(coupon, trialEnd ?? at, zone), isCounted: !!trialEnd }
   const paid = { ...priceOf(plan), account, customer, card, zone, ...(discount && { discount }) }
   const stripeSubscription = createCardSubscription({ ...paid, paidUntil: trialEnd ?? at })
-  changeData(clientId, {
+  changeSubscriptionData(clientId, {
     ...soldAs(plan),
     ...{ stripeCustomer: customer, stripeSubscription, coupon },
     start_date: at,
@@ -116,7 +116,7 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
     storePlanUse(clientId, 'triedPlans', planId)
     countCoupon(account, coupon?.id)
   }
-  const isPaid = !!trialEnd || chargeNext(stripeSubscription, 'Subscription creation', at)
+  const isPaid = !!trialEnd || chargeNextPeriod(stripeSubscription, 'Subscription creation', at)
   if (isPaid) afterFirstPayment(clientId, stripeSubscription, plan)
   else {
     payUntil(stripeSubscription, new Date(+at + DAY))
@@ -133,18 +133,18 @@ function afterFirstPayment(clientId: string, id: string, { _id, name }: Plan) {
   // The last period of a former plan no longer has to be paid, because that plan cannot continue.
   voidOpenInvoices({ customer })
   endPlanRenewals(clientId)
-  changeData(clientId, {
+  changeSubscriptionData(clientId, {
     ...(status === 'incomplete' && { status: 'active' }),
     waitingForOfferedPlan: false,
   })
-  if (status === 'trialing') beginPlan(clientId, id, _id)
+  if (status === 'trialing') runPlanAutomations(clientId, id, _id)
   else {
     unarchiveClient(clientId)
     // Cancels an archiving that was planned before this payment.
-    changeData(clientId, { archivedAt: undefined })
+    changeSubscriptionData(clientId, { archivedAt: undefined })
     // The trainer has started the service before this payment arrived, so the paid period starts now.
-    if (planActive) beginPeriod(id, now())
-    bringPaid(clientId, id, _id)
+    if (planActive) startPaidPeriod(id, now())
+    givePaidContent(clientId, id, _id)
     if (!planActive) waitForService(clientId, id)
   }
   announcePurchase(db.Clients.findOne(clientId)!, name, 'plan')
@@ -159,18 +159,19 @@ export function afterPayment(invoice: CardInvoice) {
   const client = db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })
   if (!client || openCardInvoice(subscriptionId)) return
   const { status, stripeSubscription } = client.subscriptionData
-  const held = db.CardSubscriptions.findOne(subscriptionId)!
-  const { begun, paidUntil } = held
-  const plan = paidPlan ?? begun ?? held.plan
+  const subscription = db.CardSubscriptions.findOne(subscriptionId)!
+  const { begun, paidUntil } = subscription
+  const plan = paidPlan ?? begun ?? subscription.plan
   if (status === 'canceled' || stripeSubscription !== subscriptionId)
-    return payLate(client, { ...invoice, plan }, held)
+    return payLate(client, { ...invoice, plan }, subscription)
   if (status === 'past_due' || status === 'issue') {
-    changeData(client._id, { status: 'active' })
+    changeSubscriptionData(client._id, { status: 'active' })
     unarchiveClient(client._id)
     // If the unpaid period is already over, a new one begins now.
-    if (paidUntil <= now()) movePeriod(client._id, subscriptionId, now(), periodToPay(client, held)!.until)
+    if (paidUntil <= now())
+      movePeriod(client._id, subscriptionId, now(), periodIfPaidNow(client, subscription)!.until)
     else payUntil(subscriptionId, paidUntil)
-    bringPaid(client._id, subscriptionId, plan)
+    givePaidContent(client._id, subscriptionId, plan)
   }
   if (status === 'incomplete')
     afterFirstPayment(client._id, subscriptionId, db.SubscriptionPlans.findOne(plan)!)

@@ -177,9 +177,9 @@ test('mails changes of a plan by the client to the trainer and by the trainer to
   await owner.call('stripeChangeToGuest', id, null)
   buy(id, plan)
   const held = () => dataOf(id).stripeSubscription!
-  const news = async (deed: Promise<unknown>) => {
+  const news = async (call: Promise<unknown>) => {
     const before = db.Outbox.count()
-    await deed
+    await call
     return db.Outbox.find()
       .slice(before)
       .map(({ to, subject }) => [to, subject])

@@ -8,16 +8,16 @@ import { refuse } from '../../connection/refuse'
 import { managedClient, ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { endPayment, offerPlan, settleArchivings, tellPlanNews } from '../clients'
-import { cardSubscription, refuseDearer, urlOf, voidOpenInvoices } from '../payments'
+import { cardSubscription, refuseHigherPrice, invoicePageUrl, voidOpenInvoices } from '../payments'
 import { changeOffers } from '../products'
 import { refuseEndedPack } from '../vouchers'
-import { changeData, endSubscription, unarchiveClient } from './billing'
-import { changePlan, checkRenewable } from './changing'
+import { changeSubscriptionData, endSubscription, unarchiveClient } from './billing'
+import { changePlan, checkRenewable } from './changePlan'
 import { statusOfPayment } from './invoices'
-import { comesAtOnce, discountOnwards, nextPayment } from './nextPayment'
-import { forgetPlan } from './planData'
+import { getsContentAtOnce, remainingDiscount, nextPayment } from './nextPayment'
+import { deletePlanData } from './planData'
 import { accountOf, planFor } from './starting'
-import { whatItBrings } from './whatItBrings'
+import { describeOpenInvoice } from './describeOpenInvoice'
 
 export const methods = defineMethods({
   validSubscriptionPlansToCLient(caller, { clientId, productId }) {
@@ -27,29 +27,31 @@ export const methods = defineMethods({
     return !!plan && !isCurrentPlan(subscriptionData, plan, now())
   },
   stripeCancelSubscription(caller, stripeSubscription) {
-    const client = ownPayer(caller, stripeSubscription)
+    const client = visibleSubscriber(caller, stripeSubscription)
     // A subscription that was never paid has no period to wait for, and ends at once.
     if (client.subscriptionData.status === 'incomplete') endSubscription(client, 'incomplete_expired', now())
     else endPayment(client, caller)
   },
   returnNextPayment(caller, clientId, planId) {
     const client = ownClient(caller, clientId)
-    const held = cardSubscription(accountOf(client), client.subscriptionData.stripeSubscription)
+    const subscription = cardSubscription(accountOf(client), client.subscriptionData.stripeSubscription)
     const plan = planId ? planFor(client, planId) : undefined
-    const { cents, currency, lostCoupon } = nextPayment(client, held, plan)
-    const isAtOnce = !!plan && comesAtOnce(client, held, plan, caller.role === 'client')
+    const { cents, currency, lostCoupon } = nextPayment(client, subscription, plan)
+    const isAtOnce = !!plan && getsContentAtOnce(client, subscription, plan, caller.role === 'client')
     return { cents, currency, lostCoupon, isAtOnce }
   },
   stripeReactivateSubscription(caller, stripeSubscription, _account, shown) {
-    const client = ownPayer(caller, stripeSubscription)
-    const held = cardSubscription(accountOf(client), stripeSubscription)
+    const client = visibleSubscriber(caller, stripeSubscription)
+    const subscription = cardSubscription(accountOf(client), stripeSubscription)
     if (!hasSubscription(client.subscriptionData, now()))
       refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
-    checkRenewable(client, held, caller.role === 'client')
-    refuseDearer(nextPayment(client, held).cents, shown)
-    const discount = discountOnwards(held)
-    db.CardSubscriptions.change(held._id, draft => Object.assign(draft, { endsThen: false, discount }))
-    changeData(client._id, NOT_ENDING)
+    checkRenewable(client, subscription, caller.role === 'client')
+    refuseHigherPrice(nextPayment(client, subscription).cents, shown)
+    const discount = remainingDiscount(subscription)
+    db.CardSubscriptions.change(subscription._id, draft =>
+      Object.assign(draft, { endsThen: false, discount }),
+    )
+    changeSubscriptionData(client._id, NOT_ENDING)
     if (client.subscriptionData.status === 'active') unarchiveClient(client._id)
     if (client.subscriptionData.cancel_at_period_end)
       tellPlanNews(client._id, 'goesOn', caller.role === 'client')
@@ -67,7 +69,7 @@ export const methods = defineMethods({
     if (subscriptionData.stripeSubscription) endSubscription(client, 'canceled', now())
     if (hasSubscription(subscriptionData, now())) tellPlanNews(clientId, 'ends', false)
     db.Clients.change(clientId, ({ subscriptionData }) => {
-      forgetPlan(subscriptionData)
+      deletePlanData(subscriptionData)
       Object.assign(subscriptionData, { status: 'activeGuest', plan_name: 'Invitado' })
     })
   },
@@ -77,19 +79,24 @@ export const methods = defineMethods({
     refuseEndedPack(plan, client)
     const { offeredPlans = [] } = client.subscriptionData
     const others = offeredPlans.filter(offer => offer.plan !== planId)
-    changeData(clientId, { offeredPlans: [...others, { plan: planId }], waitingForOfferedPlan: true })
+    changeSubscriptionData(clientId, {
+      offeredPlans: [...others, { plan: planId }],
+      waitingForOfferedPlan: true,
+    })
     return offerPlan(client, plan.name)
   },
-  updateOfferedPlans(caller, which, clientId) {
+  updateOfferedPlans(caller, planOrOffers, clientId) {
     const { _id } = managedClient(caller, clientId)
     changeOffers(_id, offered => {
       // Older pages send the offers that remain.
-      if (typeof which === 'object') {
-        const left = new Set(which.map(({ plan }) => offered.findIndex(offer => offer.plan === plan)))
-        return offered.filter((_, index) => left.has(index))
+      if (typeof planOrOffers === 'object') {
+        const remaining = new Set(
+          planOrOffers.map(({ plan }) => offered.findIndex(offer => offer.plan === plan)),
+        )
+        return offered.filter((_, index) => remaining.has(index))
       }
-      const last = offered.findLastIndex(({ plan }) => plan === which)
-      return offered.filter((_, index) => index !== last)
+      const lastIndex = offered.findLastIndex(({ plan }) => plan === planOrOffers)
+      return offered.filter((_, index) => index !== lastIndex)
     })
   },
   returnHostedInvoiceUrl(caller, customer) {
@@ -101,8 +108,8 @@ export const methods = defineMethods({
     const invoices = db.CardInvoices.find({ account, customer }, { sort: { createdAt: -1 }, limit: 100 })
     const openFirst = invoices.toSorted((one, other) => +(other.status === 'open') - +(one.status === 'open'))
     const data = openFirst.slice(0, 10).map(invoice => ({
-      ...{ hosted_invoice_url: urlOf(invoice._id), payment_intent: invoice._id },
-      ...(invoice.status === 'open' && { brings: whatItBrings(invoice) }),
+      ...{ hosted_invoice_url: invoicePageUrl(invoice._id), payment_intent: invoice._id },
+      ...(invoice.status === 'open' && { brings: describeOpenInvoice(invoice) }),
     }))
     return { data }
   },
@@ -128,13 +135,15 @@ const OWN_PLAN = selectFields([
 
 export const publications = definePublications({
   ownSubscriptionPlan({ client }) {
-    const held = db.CardSubscriptions.findOne(client?.subscriptionData.stripeSubscription ?? '')
-    return held ? { SubscriptionPlans: db.SubscriptionPlans.find({ _id: held.plan }, OWN_PLAN) } : {}
+    const subscription = db.CardSubscriptions.findOne(client?.subscriptionData.stripeSubscription ?? '')
+    return subscription
+      ? { SubscriptionPlans: db.SubscriptionPlans.find({ _id: subscription.plan }, OWN_PLAN) }
+      : {}
   },
 })
 
 /** Returns the client who has this subscription. Throws if the caller may not see the client. */
-export const ownPayer = (caller: Caller, stripeSubscription: string) =>
+export const visibleSubscriber = (caller: Caller, stripeSubscription: string) =>
   db.Clients.findOne({
     $and: [visibleClients(caller), { 'subscriptionData.stripeSubscription': stripeSubscription }],
   }) ?? refuse('notFound', 'No hemos encontrado esta suscripción.')

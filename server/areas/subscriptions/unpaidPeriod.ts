@@ -10,7 +10,7 @@ const DAY = 24 * 3_600_000
  * Returns the client's plan data for this subscription. If the client has chosen another plan since, they are stored in
  * `former`.
  */
-const toldOf = (
+const planDataOfSubscription = (
   { subscriptionData }: Client,
   { _id, former }: CardSubscription,
 ): Partial<Client['subscriptionData']> =>
@@ -21,12 +21,12 @@ const toldOf = (
  * because the payment was refused: the client gets the rest of the period. Returns undefined if the plan has not ended,
  * and 0 for older subscriptions, which ran to the end of the period.
  */
-export function daysLeft(client: Client, held: CardSubscription) {
-  const { status, ended_at } = toldOf(client, held)
+export function daysLeft(client: Client, subscription: CardSubscription) {
+  const { status, ended_at } = planDataOfSubscription(client, subscription)
   if (status !== 'canceled') return undefined
   if (!ended_at) return 0
   // `ended_at` is the last millisecond of a day. That day does not count.
-  const left = localDifference(ended_at, held.paidUntil, held.zone ?? 'UTC') - 1
+  const left = localDifference(ended_at, subscription.paidUntil, subscription.zone ?? 'UTC') - 1
   return Math.max(0, Math.ceil(left / DAY))
 }
 
@@ -34,10 +34,10 @@ export function daysLeft(client: Client, held: CardSubscription) {
  * Returns until when the plan continues if its open invoice is paid now, and whether it is renewed after that. Returns
  * undefined if nothing of the unpaid period is left.
  */
-export function periodToPay(client: Client, held: CardSubscription) {
-  const { paidUntil, months, paidMonths = months, zone = 'UTC' } = held
-  const { ended_at, canceled_at, cancel_at_period_end } = toldOf(client, held)
-  const days = daysLeft(client, held)
+export function periodIfPaidNow(client: Client, subscription: CardSubscription) {
+  const { paidUntil, months, paidMonths = months, zone = 'UTC' } = subscription
+  const { ended_at, canceled_at, cancel_at_period_end } = planDataOfSubscription(client, subscription)
+  const days = daysLeft(client, subscription)
   if (days === undefined) {
     // If the unpaid period is already over, a new one begins now.
     const until = paidUntil > now() ? paidUntil : laterByMonths(now(), paidMonths, zone)

@@ -45,20 +45,20 @@ const invoicesOf = (clientId: string, status = ['paid', 'open', 'void']) => {
  * The calls that client and trainer can make for a subscription. The server refuses a call that is not possible at the
  * time.
  */
-const deedsFor = (id: string, roll: (limit: number) => number, coupon = 'MESES') => {
-  const held = () => dataOf(id).stripeSubscription!
-  const any = () => PLANS[roll(PLANS.length)]!
+const callsFor = (id: string, roll: (limit: number) => number, coupon = 'MESES') => {
+  const subscriptionId = () => dataOf(id).stripeSubscription!
+  const randomPlan = () => PLANS[roll(PLANS.length)]!
   return {
-    buy: () => buy(id, any(), { ...(!roll(4) && { card: 'failed' }), ...(roll(2) && { coupon }) }),
-    change: () => owner.call('stripeChangeToOtherSub', id, null, any()),
+    buy: () => buy(id, randomPlan(), { ...(!roll(4) && { card: 'failed' }), ...(roll(2) && { coupon }) }),
+    change: () => owner.call('stripeChangeToOtherSub', id, null, randomPlan()),
     begin: () => owner.call('stripeInitiateService', id, null),
-    goOn: () => owner.call('stripeReactivateSubscription', held(), null),
+    renew: () => owner.call('stripeReactivateSubscription', subscriptionId(), null),
     breakCard: () => breakCard(id),
     async pay() {
       for (const { _id } of invoicesOf(id, ['open']))
         await fetch(`${server.address}/express/invoices/${_id}`, { method: 'POST' })
     },
-    cancel: () => owner.call('stripeCancelSubscription', held(), null, 'Cliente'),
+    cancel: () => owner.call('stripeCancelSubscription', subscriptionId(), null, 'Cliente'),
   }
 }
 
@@ -74,48 +74,48 @@ const pass = (days: number) => at(new Date(+now() + days * 24 * 3_600_000).toISO
 
 const ZONES = ['Europe/Madrid', 'America/Mexico_City', 'Pacific/Auckland', 'Atlantic/Canary']
 
-test.each(Array.from({ length: 60 }, (_, life) => life))(
+test.each(Array.from({ length: 60 }, (_, seed) => seed))(
   'gives one voucher per paid month and charges the announced price after random calls: seed %i',
-  async life => {
-    const roll = createRandom(life)
+  async seed => {
+    const roll = createRandom(seed)
     setNow(new Date('2027-01-31T10:00:00Z'))
     moveTrainerTo(ZONES[roll(4)]!)
     const id = addClientIn(ZONES[roll(4)]!)
-    const deeds = deedsFor(id, roll)
-    const past: string[] = []
-    const act = async (name: keyof typeof deeds) => {
+    const calls = callsFor(id, roll)
+    const log: string[] = []
+    const tryCall = async (name: keyof typeof calls) => {
       try {
-        await deeds[name]()
+        await calls[name]()
       } catch {
         return false
       }
-      past.push(`${now().toISOString().slice(0, 10)} ${name}`)
+      log.push(`${now().toISOString().slice(0, 10)} ${name}`)
       return true
     }
-    await act('buy')
-    const names = Object.keys(deeds) as (keyof typeof deeds)[]
+    await tryCall('buy')
+    const names = Object.keys(calls) as (keyof typeof calls)[]
     for (let step = 0; step < 12; step++) {
       pass(1 + roll(25))
       const name = names[roll(names.length)]!
-      const isChanged = (await act(name)) && name === 'change' && dataOf(id).status !== 'incomplete'
+      const isChanged = (await tryCall(name)) && name === 'change' && dataOf(id).status !== 'incomplete'
       if (!isChanged) continue
       const { cents, place } = await announcedTo(id)
       pass(100)
-      expect(invoicesOf(id)[place]?.total ?? cents, past.join('\n')).toBe(cents)
+      expect(invoicesOf(id)[place]?.total ?? cents, log.join('\n')).toBe(cents)
     }
-    for (const name of ['begin', 'pay', 'cancel'] as const) await act(name)
+    for (const name of ['begin', 'pay', 'cancel'] as const) await tryCall(name)
     for (let month = 0; month < 6; month++) pass(30)
     const months = invoicesOf(id, ['paid']).map(({ plan }) => Number(planOf(plan!).frecuency))
     const due = months.reduce((sum, each) => sum + each, 0)
-    expect(dataOf(id).sessionVouchers ?? [], past.join('\n')).toHaveLength(due)
+    expect(dataOf(id).sessionVouchers ?? [], log.join('\n')).toHaveLength(due)
   },
 )
 
-test.each(Array.from({ length: 40 }, (_, life) => life))(
+test.each(Array.from({ length: 40 }, (_, seed) => seed))(
   'never lets clients use a coupon more often than its limit allows, after random calls: seed %i',
-  async life => {
-    const roll = createRandom(life)
-    const code = `POCOS${life}`
+  async seed => {
+    const roll = createRandom(seed)
+    const code = `POCOS${seed}`
     const most = 1 + roll(2)
     addCoupon(code, { percent_off: 50, max_redemptions: most })
     setNow(new Date('2027-01-31T10:00:00Z'))
@@ -123,27 +123,27 @@ test.each(Array.from({ length: 40 }, (_, life) => life))(
     const all = ids.map(id => {
       const give = () =>
         owner.call('stripeUpdateCouponSubscription', dataOf(id).stripeSubscription!, code, null)
-      const { begin, ...deeds } = deedsFor(id, roll, code)
-      return Object.entries({ ...deeds, give, giveAgain: give, leave: deeds.cancel, begin })
+      const { begin, ...calls } = callsFor(id, roll, code)
+      return Object.entries({ ...calls, give, giveAgain: give, leave: calls.cancel, begin })
     })
     for (const id of ids) {
       buy(id, PLANS[0]!)
       await owner.call('stripeInitiateService', id, null)
     }
-    const past: string[] = []
+    const log: string[] = []
     for (let step = 0; step < 70; step++) {
-      const who = roll(4)
-      const [name, deed] = all[who]![roll(10)]!
+      const client = roll(4)
+      const [name, call] = all[client]![roll(10)]!
       try {
-        await deed()
-        past.push(`${now().toISOString().slice(0, 10)} ${who} ${name}`)
+        await call()
+        log.push(`${now().toISOString().slice(0, 10)} ${client} ${name}`)
       } catch {
         // The server has refused this call, because it is not possible at the time.
       }
       if (step > 60 || !roll(10)) pass(1 + roll(12))
       const { times_redeemed } = db.CardCoupons.findOne({ code })!
       const held = db.CardInvoices.count({ coupon: code, status: 'open' })
-      expect(times_redeemed + held, past.join('\n')).toBeLessThanOrEqual(most)
+      expect(times_redeemed + held, log.join('\n')).toBeLessThanOrEqual(most)
     }
   },
 )

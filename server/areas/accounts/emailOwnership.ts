@@ -43,20 +43,20 @@ export const canSignUp = (email: string, proof: string) =>
  * An account that a team has created, or whose client has paid, belongs to a real person. It only loses the email if
  * the reader of the email asks for that.
  */
-function canStandBehind(email: string) {
+function isHeldByVisitor(email: string) {
   const user = userByEmail(email)
   const client = user && db.Clients.findOne({ userId: user._id })
   return client ? isUnknown(client) : isUnverifiedAccount(user?._id)
 }
-export const canBeInvited = (email: string) => isFreeEmail(email) || canStandBehind(email)
-export const checkInvitedEmail = (email: string) => void (canStandBehind(email) || checkNewEmail(email))
+export const canBeInvited = (email: string) => isFreeEmail(email) || isHeldByVisitor(email)
+export const checkInvitedEmail = (email: string) => void (isHeldByVisitor(email) || checkNewEmail(email))
 
 /**
  * Returns the `behind` mark for an account that gets its email from a team. If another account has the email, the
  * reader of the invitation decides which account keeps it.
  */
-function placeFor(email: string): Pick<User, 'behind'> {
-  if (canStandBehind(email)) return { behind: true }
+function behindMarkFor(email: string): Pick<User, 'behind'> {
+  if (isHeldByVisitor(email)) return { behind: true }
   claimEmail(email)
   return { behind: undefined }
 }
@@ -65,18 +65,18 @@ function placeFor(email: string): Pick<User, 'behind'> {
  * Creates the account of an invited person, who chooses the password by a mailed link, and then has the email for good.
  */
 export const createInvited = (email: string, profile?: User['profile']) =>
-  insertUser(email, 'client', { profile, ...placeFor(email) })
+  insertUser(email, 'client', { profile, ...behindMarkFor(email) })
 
 /**
  * Changes the email of an account for a team. Check `mayGetEmail` first. All users are signed out: from now on, only
  * the reader of the new email can sign in.
  */
 export function giveEmail(userId: string, email: string) {
-  const place = placeFor(email)
+  const behindMark = behindMarkFor(email)
   revokeAccess(userId)
   dropWaiting(db.Users.findOne(userId)!.email)
   writeEmail(userId, normalEmail(email))
-  db.Users.change(userId, user => Object.assign(user, place, { unconfirmed: true }))
+  db.Users.change(userId, user => Object.assign(user, behindMark, { unconfirmed: true }))
 }
 
 /**

@@ -4,11 +4,17 @@ import { hasSubscription, isPlanOf } from '@/both/subscribeRules'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { cardSubscription, endOfNext, refuseDearer } from '../payments'
+import { cardSubscription, endOfNext, refuseHigherPrice } from '../payments'
 import { tellPlanNews } from '../clients'
 import { refuseEndedPack } from '../vouchers'
-import { beginPlan, changeData, endSubscription, hasNeverPaid, unarchiveClient } from './billing'
-import { comesAtOnce, discountOnwards, nextPayment, paidPlanOf } from './nextPayment'
+import {
+  runPlanAutomations,
+  changeSubscriptionData,
+  endSubscription,
+  hasNeverPaid,
+  unarchiveClient,
+} from './billing'
+import { getsContentAtOnce, remainingDiscount, nextPayment, paidPlanOf } from './nextPayment'
 import { accountOf, planFor, priceOf, soldAs, startSubscription } from './starting'
 import type { CardSubscription } from '../../store/serverTables'
 
@@ -19,60 +25,60 @@ import type { CardSubscription } from '../../store/serverTables'
  */
 export function checkRenewable(
   { _id, subscriptionData }: Client,
-  held: CardSubscription,
-  isOwnDeed: boolean,
+  subscription: CardSubscription,
+  isByClient: boolean,
 ) {
   const { archived, archivedAt, cancel_at_period_end: isEnding } = subscriptionData
-  if (!isEnding || archived || !archivedAt || !cutsShort(archivedAt, endOfNext(held))) return
-  if (isOwnDeed)
+  if (!isEnding || archived || !archivedAt || !cutsShort(archivedAt, endOfNext(subscription))) return
+  if (isByClient)
     refuse('notRenewable', 'Este plan ya no se puede renovar. Escribe a tu entrenador si quieres seguir.')
-  changeData(_id, { archivedAt: undefined })
+  changeSubscriptionData(_id, { archivedAt: undefined })
 }
 
 /**
  * Changes a client's plan. The present period stays as it was paid. The next payment is the first one for the new plan,
- * and also brings its vouchers. `comesAtOnce` decides whether the client gets everything else of the new plan now, or
- * with that payment. `shown` is the next payment that the page showed, in cents: a higher one is refused. Call it
- * inside a transaction.
+ * and also brings its vouchers. `getsContentAtOnce` decides whether the client gets everything else of the new plan
+ * now, or with that payment. `shown` is the next payment that the page showed, in cents: a higher one is refused. Call
+ * it inside a transaction.
  */
-export function changePlan(client: Client, planId: string, isOwnChange: boolean, shown?: number) {
+export function changePlan(client: Client, planId: string, isByClient: boolean, shown?: number) {
   const { _id: clientId, subscriptionData } = client
   const plan = planFor(client, planId)
   const { stripeSubscription, status } = subscriptionData
-  const held = cardSubscription(accountOf(client), stripeSubscription)
-  const next = nextPayment(client, held, plan)
-  refuseDearer(next.cents, shown)
+  const subscription = cardSubscription(accountOf(client), stripeSubscription)
+  const next = nextPayment(client, subscription, plan)
+  refuseHigherPrice(next.cents, shown)
   if (hasNeverPaid(subscriptionData)) {
     endSubscription(client, 'incomplete_expired', now())
-    startSubscription({ clientId, planId, card: held.card, coupon: next.coupon?.id })
+    startSubscription({ clientId, planId, card: subscription.card, coupon: next.coupon?.id })
     return
   }
   if (!hasSubscription(subscriptionData, now()))
     refuse('subscriptionEnded', 'Esta suscripción ya ha terminado.')
   if (isPlanOf(subscriptionData, plan)) refuse('samePlan', 'Este ya es el plan actual.')
   refuseEndedPack(plan, client)
-  checkRenewable(client, held, isOwnChange)
-  const isAtOnce = comesAtOnce(client, held, plan, isOwnChange)
-  const discount = discountOnwards(held, plan.currency)
-  db.CardSubscriptions.change(held._id, draft => {
+  checkRenewable(client, subscription, isByClient)
+  const isAtOnce = getsContentAtOnce(client, subscription, plan, isByClient)
+  const discount = remainingDiscount(subscription, plan.currency)
+  db.CardSubscriptions.change(subscription._id, draft => {
     Object.assign(draft, {
       ...{ discount, next: undefined },
       ...priceOf(plan),
-      since: held.paidUntil,
+      since: subscription.paidUntil,
       endsThen: false,
     })
   })
-  changeData(clientId, {
+  changeSubscriptionData(clientId, {
     ...soldAs(plan),
     waitingForOfferedPlan: false,
     ...{ cancel_at_period_end: false, canceled_at: undefined, canceledBy: undefined },
   })
-  tellPlanNews(clientId, 'changed', isOwnChange)
+  tellPlanNews(clientId, 'changed', isByClient)
   if (status === 'active') unarchiveClient(clientId)
-  if (held.begun === planId || !isAtOnce) return
-  if (isOwnChange && planId !== paidPlanOf(held))
-    db.CardSubscriptions.change(held._id, draft => (draft.broughtBesides = planId))
+  if (subscription.begun === planId || !isAtOnce) return
+  if (isByClient && planId !== paidPlanOf(subscription))
+    db.CardSubscriptions.change(subscription._id, draft => (draft.broughtBesides = planId))
   // The automation `initiatePlan` starts the service, which only trainers may do. So it is skipped if the client
   // changes the plan.
-  beginPlan(clientId, held._id, planId, isOwnChange ? ['initiatePlan'] : [])
+  runPlanAutomations(clientId, subscription._id, planId, isByClient ? ['initiatePlan'] : [])
 }
