@@ -15,8 +15,8 @@ export const isBought = (progress: Progress, { _id }: Pick<Course, '_id'>) =>
 /** Whether all courses together cost less than the sum of the prices of those that the user has not bought yet. */
 export const isPackCheaper = (progress: Progress, courses: readonly Pick<Course, '_id' | 'finalPrice'>[]) => {
   const missing = courses.filter(course => !isBought(progress, course))
-  const apart = missing.reduce((sum, { finalPrice }) => sum + inCents(finalPrice), 0)
-  return inCents(PACK_PRICE.finalPrice) < apart
+  const separatePrice = missing.reduce((sum, { finalPrice }) => sum + inCents(finalPrice), 0)
+  return inCents(PACK_PRICE.finalPrice) < separatePrice
 }
 
 /** Whether the user may open a lesson. The first lesson of every course is free. */

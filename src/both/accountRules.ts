@@ -1,5 +1,5 @@
-const RUN = /[^\s<>()[\]\\.,;:@"]+/.source
-const LOCAL_PART = `(?:${RUN}(?:\\.${RUN})*|"[^"\\r\\n]+")`
+const WORD = /[^\s<>()[\]\\.,;:@"]+/.source
+const LOCAL_PART = `(?:${WORD}(?:\\.${WORD})*|"[^"\\r\\n]+")`
 const DOMAIN = /(?:\[\d{1,3}(?:\.\d{1,3}){3}\]|(?:[a-zA-Z\d-]+\.)+[a-zA-Z]{2,})/.source
 const EMAIL = new RegExp(`^${LOCAL_PART}@${DOMAIN}$`)
 

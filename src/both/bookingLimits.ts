@@ -4,7 +4,8 @@ import type { Professional } from './contract/core'
 type Business = Pick<Professional, 'bookingPreferences'>
 
 const MINUTE = 60_000
-const before = (start: Date, minutes: unknown) => new Date(start.getTime() - (Number(minutes) || 0) * MINUTE)
+const minutesBefore = (start: Date, minutes: unknown) =>
+  new Date(start.getTime() - (Number(minutes) || 0) * MINUTE)
 
 /**
  * Returns the time until which clients can book a session that begins at `start`. If the business has set no limit,
@@ -12,7 +13,7 @@ const before = (start: Date, minutes: unknown) => new Date(start.getTime() - (Nu
  */
 export const bookingEnds = ({ bookingPreferences = {} }: Business, start: Date) => {
   const { limitTimeToSchedule, minutesLimitSchedule } = bookingPreferences
-  return before(start, limitTimeToSchedule ? minutesLimitSchedule : 0)
+  return minutesBefore(start, limitTimeToSchedule ? minutesLimitSchedule : 0)
 }
 
 /**
@@ -21,7 +22,7 @@ export const bookingEnds = ({ bookingPreferences = {} }: Business, start: Date) 
  */
 export const cancellationEnds = ({ bookingPreferences = {} }: Business, start: Date) => {
   const { limitTimeToCancel, minutesLimitCancel } = bookingPreferences
-  return limitTimeToCancel ? before(start, minutesLimitCancel) : undefined
+  return limitTimeToCancel ? minutesBefore(start, minutesLimitCancel) : undefined
 }
 
 type Time = Pick<LiveSession, 'date' | 'duration'>
@@ -52,9 +53,9 @@ export const isPutThereLate = (
   { bookedBy, bookedDate }: Pick<Booking, 'bookedBy' | 'bookedDate'>,
 ) => {
   const end = cancellationEnds(business, date)
-  const putAt = bookedBy === 'professional' ? bookedDate : undefined
+  const addedAt = bookedBy === 'professional' ? bookedDate : undefined
   const isMovedSince = !!movedAt && !(bookedDate && bookedDate > movedAt)
-  return !!end && ((!!putAt && putAt > end) || (isMovedSince && movedAt > end))
+  return !!end && ((!!addedAt && addedAt > end) || (isMovedSince && movedAt > end))
 }
 
 /**

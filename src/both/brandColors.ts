@@ -5,12 +5,12 @@ const BLACK: Rgb = [0, 0, 0]
 const INK: Rgb = [24, 33, 45]
 
 /** The minimum contrast between small text and its background. */
-const READABLE = 4.5
+const MIN_CONTRAST = 4.5
 /**
  * The minimum contrast between white and text in the brand color. This text also appears on light gray, so it needs
  * more.
  */
-const READABLE_ON_GROUNDS = 5.2
+const MIN_CONTRAST_ON_WHITE = 5.2
 
 const parse = (color = ''): Rgb | undefined => {
   const hex = /^#?([\da-f]{3}|[\da-f]{6})([\da-f]{2})?$/i.exec(color.trim())?.[1]
@@ -43,20 +43,20 @@ const mix = (color: Rgb, other: Rgb, share: number) =>
 /** Returns the contrast between two colors, from 1 to 21. */
 export const contrast = (one: string, other: string) => contrastOf(parse(one) ?? BLACK, parse(other) ?? BLACK)
 
-const textOn = (ground: Rgb, chosen?: Rgb) =>
-  [chosen, WHITE, INK].find(color => color && contrastOf(color, ground) >= READABLE) ?? BLACK
+const readableTextColor = (ground: Rgb, chosen?: Rgb) =>
+  [chosen, WHITE, INK].find(color => color && contrastOf(color, ground) >= MIN_CONTRAST) ?? BLACK
 
-const asText = (color: Rgb) => {
+const brandAsTextColor = (color: Rgb) => {
   const isGrey = Math.max(...color) - Math.min(...color) < 24
   if (isGrey) return INK
   let darker = color
-  while (contrastOf(darker, WHITE) < READABLE_ON_GROUNDS) darker = mix(darker, BLACK, 0.04)
+  while (contrastOf(darker, WHITE) < MIN_CONTRAST_ON_WHITE) darker = mix(darker, BLACK, 0.04)
   return darker
 }
 
-const underPointer = (ground: Rgb, text: Rgb) => {
+const hoverColor = (ground: Rgb, text: Rgb) => {
   const darker = mix(ground, BLACK, 0.12)
-  return contrastOf(darker, text) >= READABLE ? darker : mix(ground, WHITE, 0.15)
+  return contrastOf(darker, text) >= MIN_CONTRAST ? darker : mix(ground, WHITE, 0.15)
 }
 
 /**
@@ -66,11 +66,11 @@ const underPointer = (ground: Rgb, text: Rgb) => {
 export const brandVariables = (background?: string, text?: string): Record<string, string> => {
   const brand = parse(background)
   if (!brand) return {}
-  const onBrand = textOn(brand, parse(text))
+  const onBrand = readableTextColor(brand, parse(text))
   return {
     '--brand': css(brand),
     '--on-brand': css(onBrand),
-    '--brand-hover': css(underPointer(brand, onBrand)),
-    '--brand-ink': css(asText(brand)),
+    '--brand-hover': css(hoverColor(brand, onBrand)),
+    '--brand-ink': css(brandAsTextColor(brand)),
   }
 }

@@ -3,10 +3,10 @@ export type Campaign = { [Field in (typeof FIELDS)[number]]?: string }
 
 /** Reads the advertising campaign (`utm_…` parameters) from a web address. */
 export const campaignOf = (address = ''): Campaign | undefined => {
-  const asked = URL.canParse(address) ? new URL(address).searchParams : undefined
-  const named = FIELDS.flatMap(field => {
-    const value = asked?.get(field)
+  const parameters = URL.canParse(address) ? new URL(address).searchParams : undefined
+  const entries = FIELDS.flatMap(field => {
+    const value = parameters?.get(field)
     return value ? [[field, value.slice(0, 200)]] : []
   })
-  return named.length ? Object.fromEntries(named) : undefined
+  return entries.length ? Object.fromEntries(entries) : undefined
 }

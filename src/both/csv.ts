@@ -10,13 +10,14 @@ const MUST_BE_QUOTED = /[";\r\n]/
 /** Spreadsheet programs run a text as a formula if it begins with one of these characters. */
 const RUNS_AS_FORMULA = /^[=+\-@\t\r]/
 /** Texts that begin like a formula, but are none: numbers, phone numbers, and dashes for empty values. */
-const IS_HARMLESS = /^([+-][\d ]+([.,]\d+)?|-+)$/
+const NO_FORMULA = /^([+-][\d ]+([.,]\d+)?|-+)$/
 
-const harmless = (text: string) => (RUNS_AS_FORMULA.test(text) && !IS_HARMLESS.test(text) ? `'${text}` : text)
+const escapeFormula = (text: string) =>
+  RUNS_AS_FORMULA.test(text) && !NO_FORMULA.test(text) ? `'${text}` : text
 
 const cell = (value: string | number | null | undefined) => {
   if (typeof value === 'number') return String(value).replace('.', ',')
-  const text = harmless(value ?? '')
+  const text = escapeFormula(value ?? '')
   return MUST_BE_QUOTED.test(text) ? `"${text.replaceAll('"', '""')}"` : text
 }
 

@@ -16,7 +16,7 @@ const NAMES: Record<Language, { months: string[]; weekdays: string[] }> = {
 export type Dated = string | Date | null | undefined
 
 /** Returns a date whose UTC fields, such as `getUTCHours`, have the local time of the time zone. */
-const shownOn = (date: Dated, timeZone?: string) => {
+const toLocalTime = (date: Dated, timeZone?: string) => {
   if (!(date instanceof Date)) return new Date(date ? `${date}T00:00Z` : NaN)
   if (!timeZone || Number.isNaN(+date)) return new Date(+date - date.getTimezoneOffset() * 60_000)
   return new Date(`${date.toLocaleString('sv', { timeZone })}Z`)
@@ -25,13 +25,13 @@ const shownOn = (date: Dated, timeZone?: string) => {
 /** Returns the city of a time zone: "Madrid" for "Europe/Madrid". */
 export const placeOf = (zone: string) => zone.split('/').at(-1)!.replaceAll('_', ' ')
 
-const twoDigits = (figure: number) => String(figure).padStart(2, '0')
+const padded = (figure: number) => String(figure).padStart(2, '0')
 
 /** Returns functions that format dates in a language. Default time zone: that of this device. */
 export function datesIn(language: Language, timeZone?: string) {
   const { months, weekdays } = NAMES[language]
-  const form = (write: (shown: Date) => string) => (date: Dated) => {
-    const shown = shownOn(date, timeZone)
+  const formatWith = (write: (shown: Date) => string) => (date: Dated) => {
+    const shown = toLocalTime(date, timeZone)
     return Number.isNaN(+shown) ? '' : write(shown)
   }
   const nameOfMonth = (shown: Date) => months[shown.getUTCMonth()]!
@@ -41,11 +41,11 @@ export function datesIn(language: Language, timeZone?: string) {
     return language === 'es' ? name.toLowerCase() : name
   }
 
-  const hour = form(shown => `${twoDigits(shown.getUTCHours())}:${twoDigits(shown.getUTCMinutes())}`)
-  const shortDay = form(shown =>
-    [twoDigits(shown.getUTCDate()), twoDigits(shown.getUTCMonth() + 1), shown.getUTCFullYear()].join('/'),
+  const hour = formatWith(shown => `${padded(shown.getUTCHours())}:${padded(shown.getUTCMinutes())}`)
+  const shortDay = formatWith(shown =>
+    [padded(shown.getUTCDate()), padded(shown.getUTCMonth() + 1), shown.getUTCFullYear()].join('/'),
   )
-  const longDay = form(
+  const longDay = formatWith(
     shown => `${nameOfDay(shown)}, ${shown.getUTCDate()} ${monthInText(shown)} ${shown.getUTCFullYear()}`,
   )
   return {
@@ -60,13 +60,13 @@ export function datesIn(language: Language, timeZone?: string) {
     /** Viernes, 25 dic 2026, 14:30 */
     longMoment: (moment: Dated) => [longDay(moment), hour(moment)].filter(Boolean).join(', '),
     /** 25 dic */
-    dayAndMonth: form(shown => `${shown.getUTCDate()} ${monthInText(shown)}`),
+    dayAndMonth: formatWith(shown => `${shown.getUTCDate()} ${monthInText(shown)}`),
     /** Diciembre 2026 */
-    month: form(shown => `${nameOfMonth(shown)} ${shown.getUTCFullYear()}`),
+    month: formatWith(shown => `${nameOfMonth(shown)} ${shown.getUTCFullYear()}`),
     /** Dic 2026 */
-    shortMonth: form(shown => `${nameOfMonth(shown).slice(0, 3)} ${shown.getUTCFullYear()}`),
+    shortMonth: formatWith(shown => `${nameOfMonth(shown).slice(0, 3)} ${shown.getUTCFullYear()}`),
     /** Viernes */
-    weekday: form(nameOfDay),
+    weekday: formatWith(nameOfDay),
     /** For a formatted date inside a sentence: there, Spanish writes the weekday in lower case. */
     inSentence: (text: string) => (language === 'es' ? text.charAt(0).toLowerCase() + text.slice(1) : text),
   }

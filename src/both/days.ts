@@ -8,17 +8,19 @@ export const daysAfter = (day: string, days: number) =>
   new Date(Date.parse(day) + days * DAY).toISOString().slice(0, 10)
 
 /**
- * Adds months to a day. `wanted` is the day of the month in the result, by default that of `day`. If the month is too
- * short, the result is the last day of the month.
+ * Adds months to a day. `dayOfMonth` is that of the result, by default the same as in `day`. If the month is too short,
+ * the result is its last day.
  */
 export const monthsAfter = <D extends string>(
   day: D,
   months: number,
-  wanted = new Date(day).getUTCDate(),
+  dayOfMonth = new Date(day).getUTCDate(),
 ) => {
   const [year, month] = day.split('-').map(Number) as [number, number]
   const last = new Date(Date.UTC(year, month + months, 0)).getUTCDate()
-  return new Date(Date.UTC(year, month - 1 + months, Math.min(wanted, last))).toISOString().slice(0, 10) as D
+  return new Date(Date.UTC(year, month - 1 + months, Math.min(dayOfMonth, last)))
+    .toISOString()
+    .slice(0, 10) as D
 }
 
 /**

@@ -6,7 +6,7 @@ import { addWeek, tasksByDay, type ProgramWeek } from './programWeeks'
 import { createRandom } from './testing'
 import { idOfItem } from './workoutItems'
 
-const neverAsked = ({ path }: Conflict) => {
+const failOnConflict = ({ path }: Conflict) => {
   throw new Error(`Unexpected conflict at ${path.join('.')}`)
 }
 const squat = { exerciseId: 'squat', sets: 3 }
@@ -28,7 +28,7 @@ const superset = (exerciseId: string, members: Record<string, string>) => ({
     ...{ supersetExerciseId, supersetTarget },
   })),
 })
-const [three, joined] = [
+const [threeExercises, withSuperset] = [
   ['squat', 'press', 'lunge'].map(id => simple(id)),
   [superset('one', { squat_1: '10', press_0: '10' }), simple('lunge')],
 ]
@@ -76,8 +76,8 @@ describe('merges an edit with changes that others have made in the meantime', ()
     ],
     [
       'supersets that the users have made of different exercises',
-      { exercises: [...joined, simple('plank')] },
-      { exercises: [...three, simple('plank')] },
+      { exercises: [...withSuperset, simple('plank')] },
+      { exercises: [...threeExercises, simple('plank')] },
       { exercises: [simple('squat'), simple('press'), superset('other', { lunge_1: '10', plank_0: '10' })] },
       {
         exercises: [
@@ -88,30 +88,30 @@ describe('merges an edit with changes that others have made in the meantime', ()
     ],
     [
       'a changed target of an exercise that the other user has moved into a superset',
-      { exercises: joined },
-      { exercises: three },
-      { exercises: [simple('squat', '12'), ...three.slice(1)] },
+      { exercises: withSuperset },
+      { exercises: threeExercises },
+      { exercises: [simple('squat', '12'), ...threeExercises.slice(1)] },
       { exercises: [superset('one', { squat: '12', press: '10' }), simple('lunge')] },
     ],
     [
       'an exercise moved into a superset, whose target the other user has changed',
-      { exercises: [simple('squat', '12'), ...three.slice(1)] },
-      { exercises: three },
-      { exercises: joined },
+      { exercises: [simple('squat', '12'), ...threeExercises.slice(1)] },
+      { exercises: threeExercises },
+      { exercises: withSuperset },
       { exercises: [superset('one', { squat: '12', press: '10' }), simple('lunge')] },
     ],
     [
       'two supersets of the same exercises',
-      { exercises: joined },
-      { exercises: three },
+      { exercises: withSuperset },
+      { exercises: threeExercises },
       { exercises: [superset('other', { squat_1: '10', press_0: '12' }), simple('lunge')] },
       { exercises: [superset('one', { squat: '10', press: '12' }), simple('lunge')] },
     ],
     [
       'an exercise taken out of a superset in which the other user has changed its target',
       { exercises: [superset('one', { squat_1: '12', press_0: '10' }), simple('lunge')] },
-      { exercises: joined },
-      { exercises: three },
+      { exercises: withSuperset },
+      { exercises: threeExercises },
       { exercises: [simple('squat_1', '12'), simple('press_0'), simple('lunge')] },
     ],
     [
@@ -143,7 +143,7 @@ describe('merges an edit with changes that others have made in the meantime', ()
       { days: [3] },
     ],
   ])('%s', (_what, stored, start, edited, merged) => {
-    expect(mergeEdit(stored, start, edited, neverAsked)).toEqual(merged)
+    expect(mergeEdit(stored, start, edited, failOnConflict)).toEqual(merged)
   })
 
   it('keeps the tasks of a program on their days when weeks are added or deleted in the meantime', () => {
@@ -160,28 +160,28 @@ describe('merges an edit with changes that others have made in the meantime', ()
       [task('c'), task('e')],
       [task('f'), next],
     )
-    expect(mergeEdit(theirs, start, mine, neverAsked)).toEqual(
+    expect(mergeEdit(theirs, start, mine, failOnConflict)).toEqual(
       program([task('b', { title: 'longer' })], [task('c'), task('d'), task('e')], [], [task('f'), next]),
     )
     const moved = program([task('b')], [task('c'), task('a')])
     const longer = program([task('a'), task('b')], [task('c'), task('d')])
-    expect(mergeEdit(longer, program([task('a'), task('b')], [task('c')]), moved, neverAsked)).toEqual(
+    expect(mergeEdit(longer, program([task('a'), task('b')], [task('c')]), moved, failOnConflict)).toEqual(
       program([task('b')], [task('c'), task('d'), task('a')]),
     )
     const postponed = program([], [task('a')])
     expect(
-      mergeEdit(program([task('a'), task('b')], []), program([task('a')], []), postponed, neverAsked),
+      mergeEdit(program([task('a'), task('b')], []), program([task('a')], []), postponed, failOnConflict),
     ).toEqual(program([], [task('a'), task('b')]))
-    const asked = vi.fn(({ mine }: Conflict) => mine)
-    mergeEdit(program([task('a', { title: 'shorter' })]), program([task('a')]), program([]), asked)
-    expect(asked).toHaveBeenCalledTimes(1)
+    const resolveConflict = vi.fn(({ mine }: Conflict) => mine)
+    mergeEdit(program([task('a', { title: 'shorter' })]), program([task('a')]), program([]), resolveConflict)
+    expect(resolveConflict).toHaveBeenCalledTimes(1)
   })
 
   it('keeps fields that were not sent to the user', () => {
     const stored = { name: 'Ana', data: { phone: '600', plan: 'x' }, cards: [{ id: 'one', code: 'secret' }] }
     const start = { name: 'Ana', data: { plan: 'x' }, cards: [{ id: 'one' }] }
     const edited = { name: 'Eva', data: { plan: 'y' }, cards: [{ id: 'one', label: 'Blue' }] }
-    expect(mergeEdit(stored, start, edited, neverAsked)).toEqual({
+    expect(mergeEdit(stored, start, edited, failOnConflict)).toEqual({
       name: 'Eva',
       data: { phone: '600', plan: 'y' },
       cards: [{ id: 'one', code: 'secret', label: 'Blue' }],
@@ -232,7 +232,7 @@ it('keeps all changes if the users have edited different parts of a list', () =>
   for (let times = 0; times < 500; times++) {
     const [above, below] = [[...'123'].reduce(editOnce, 'abcde'), [...'456'].reduce(editOnce, 'vwxyz')]
     const lists = [listOf(above, 'vwxyz'), listOf('abcde', 'vwxyz'), listOf('abcde', below)] as const
-    expect(mergeEdit(...lists, neverAsked)).toEqual(listOf(above, below))
+    expect(mergeEdit(...lists, failOnConflict)).toEqual(listOf(above, below))
   }
 })
 
@@ -244,32 +244,34 @@ it.each<[what: string, stored: unknown, start: unknown, edited: unknown]>([
   ['list entries that get new ids at each save', [{ id: '2' }], [{ id: '1' }], [{ id: '3' }]],
   ['a list without ids', [{ t: 1 }, { t: 2 }], [{ t: 1 }], [{ t: 1 }, { t: 3 }]],
 ])('reports a conflict if both users have changed %s', (_what, theirs, start, mine) => {
-  const settle = vi.fn<(clash: Conflict) => unknown>().mockReturnValue('settled')
-  expect(mergeEdit({ data: { x: theirs } }, { data: { x: start } }, { data: { x: mine } }, settle)).toEqual({
+  const resolveConflict = vi.fn<(conflict: Conflict) => unknown>().mockReturnValue('settled')
+  expect(
+    mergeEdit({ data: { x: theirs } }, { data: { x: start } }, { data: { x: mine } }, resolveConflict),
+  ).toEqual({
     data: { x: 'settled' },
   })
-  expect(settle.mock.calls).toEqual([[{ path: ['data', 'x'], theirs, mine }]])
+  expect(resolveConflict.mock.calls).toEqual([[{ path: ['data', 'x'], theirs, mine }]])
 })
 
 it.each<[what: string, theirs: object[], mine: object[], keptTheirs: string, keptMine: string]>([
   [
     'moved it into different supersets',
-    joined,
+    withSuperset,
     [simple('squat'), superset('other', { press_1: '10', lunge_0: '10' })],
     '(squat press) lunge',
     'squat (press lunge)',
   ],
   [
     'changed its sets, and moved it into a superset',
-    [three[0]!, simple('press', '10', 5), three[2]!],
-    joined,
+    [threeExercises[0]!, simple('press', '10', 5), threeExercises[2]!],
+    withSuperset,
     'squat press lunge',
     '(squat press) lunge',
   ],
   [
     'moved it into a superset, and changed its sets',
-    joined,
-    [three[0]!, simple('press', '10', 5), three[2]!],
+    withSuperset,
+    [threeExercises[0]!, simple('press', '10', 5), threeExercises[2]!],
     '(squat press) lunge',
     'squat press lunge',
   ],
@@ -285,9 +287,14 @@ it.each<[what: string, theirs: object[], mine: object[], keptTheirs: string, kep
         })
         .join(' ')
     const shapes = (['theirs', 'mine'] as const).map(whose => {
-      const settle = vi.fn((clash: Conflict) => clash[whose])
-      const merged = mergeEdit({ exercises: theirs }, { exercises: three }, { exercises: mine }, settle)
-      expect(settle).toHaveBeenCalledOnce()
+      const resolveConflict = vi.fn((conflict: Conflict) => conflict[whose])
+      const merged = mergeEdit(
+        { exercises: theirs },
+        { exercises: threeExercises },
+        { exercises: mine },
+        resolveConflict,
+      )
+      expect(resolveConflict).toHaveBeenCalledOnce()
       return shape(merged.exercises)
     })
     expect(shapes).toEqual(expected)
@@ -295,17 +302,21 @@ it.each<[what: string, theirs: object[], mine: object[], keptTheirs: string, kep
 )
 
 it.each([
-  ['dissolved', three],
+  ['dissolved', threeExercises],
   ['deleted', [simple('lunge')]],
 ])('follows the decision about a superset that one user has changed and the other has %s', (_, without) => {
-  const changed = [{ ...joined[0]!, rounds: 4 }, joined[1]!]
-  const answered = (theirs: readonly object[], mine: readonly object[], whose: 'theirs' | 'mine') =>
-    mergeEdit({ exercises: theirs }, { exercises: joined }, { exercises: mine }, clash => clash[whose])
-      .exercises
-  expect(answered(without, changed, 'mine')).toEqual(changed)
-  expect(answered(changed, without, 'theirs')).toEqual(changed)
-  expect(answered(without, changed, 'theirs')).toHaveLength(without.length)
-  expect(answered(changed, without, 'mine')).toHaveLength(without.length)
+  const changed = [{ ...withSuperset[0]!, rounds: 4 }, withSuperset[1]!]
+  const mergeWith = (theirs: readonly object[], mine: readonly object[], whose: 'theirs' | 'mine') =>
+    mergeEdit(
+      { exercises: theirs },
+      { exercises: withSuperset },
+      { exercises: mine },
+      conflict => conflict[whose],
+    ).exercises
+  expect(mergeWith(without, changed, 'mine')).toEqual(changed)
+  expect(mergeWith(changed, without, 'theirs')).toEqual(changed)
+  expect(mergeWith(without, changed, 'theirs')).toHaveLength(without.length)
+  expect(mergeWith(changed, without, 'mine')).toHaveLength(without.length)
 })
 
 it('merges two edits of a workout in a program, even if it was moved, and only reports real conflicts', () => {
@@ -318,12 +329,12 @@ it('merges two edits of a workout in a program, even if it was moved, and only r
       }),
     ),
   })
-  const loaded = [three[0]!, three[1]!, simple('lunge', '12')]
+  const loaded = [threeExercises[0]!, threeExercises[1]!, simple('lunge', '12')]
   const merged = mergeEdit(
-    program(3, joined, 'Legs and arms'),
-    program(1, three),
+    program(3, withSuperset, 'Legs and arms'),
+    program(1, threeExercises),
     program(1, loaded),
-    neverAsked,
+    failOnConflict,
   )
   const tasks = tasksByDay(merged.weeks)
   expect(tasks.flat()).toHaveLength(1)
@@ -333,14 +344,14 @@ it('merges two edits of a workout in a program, even if it was moved, and only r
       workout: { exercises: [superset('one', { squat: '10', press: '10' }), simple('lunge', '12')] },
     },
   ])
-  const settle = vi.fn(({ mine }: Conflict) => mine)
+  const resolveConflict = vi.fn(({ mine }: Conflict) => mine)
   mergeEdit(
     program(1, [simple('lunge', '8')]),
     program(1, [simple('lunge')]),
     program(1, [simple('lunge', '12')]),
-    settle,
+    resolveConflict,
   )
-  expect(settle.mock.calls).toEqual([
+  expect(resolveConflict.mock.calls).toEqual([
     [{ path: ['weeks', 'legs', 'workout', 'exercises', 'lunge', 'target'], theirs: '8', mine: '12' }],
   ])
 })
@@ -360,9 +371,9 @@ it.each([
   ],
   ['question of a form', (...kept: string[]) => ({ questions: kept.map(question => ({ question })) })],
 ])('reports a conflict if each user has deleted the %s that the other has kept', (_what, made) => {
-  const settle = vi.fn(({ mine }: Conflict) => mine)
-  expect(mergeEdit(made('a'), made('a', 'b'), made('b'), settle)).toEqual(made('b'))
-  expect(settle).toHaveBeenCalledOnce()
+  const resolveConflict = vi.fn(({ mine }: Conflict) => mine)
+  expect(mergeEdit(made('a'), made('a', 'b'), made('b'), resolveConflict)).toEqual(made('b'))
+  expect(resolveConflict).toHaveBeenCalledOnce()
 })
 
 it('does not confuse tasks of an older program that have the same id', () => {
@@ -373,14 +384,14 @@ it('does not confuse tasks of an older program that have the same id', () => {
     ),
   })
   expect(
-    mergeEdit(program('a', 'b', 'd'), program('a', 'b', 'c'), program('e', 'b', 'c'), neverAsked),
+    mergeEdit(program('a', 'b', 'd'), program('a', 'b', 'c'), program('e', 'b', 'c'), failOnConflict),
   ).toEqual(program('e', 'b', 'd'))
 })
 
 it('reports a conflict if options without ids were added or removed', () => {
-  const settle = vi.fn(({ mine }: Conflict) => mine)
-  mergeEdit(aMeal(0, [oats], [nuts]), aMeal(0, [oats], [nuts, oats]), aMeal(0, [nuts, oats]), settle)
-  expect(settle).toHaveBeenCalledOnce()
+  const resolveConflict = vi.fn(({ mine }: Conflict) => mine)
+  mergeEdit(aMeal(0, [oats], [nuts]), aMeal(0, [oats], [nuts, oats]), aMeal(0, [nuts, oats]), resolveConflict)
+  expect(resolveConflict).toHaveBeenCalledOnce()
 })
 
 it('distinguishes files by their content, and treats a missing field like an undefined one', () => {

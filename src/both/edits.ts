@@ -6,7 +6,7 @@
  * imported files.
  */
 import { isRecord } from './frozen'
-import { joinMembers } from './joinMembers'
+import { mergeEntries } from './mergeEntries'
 import { areMeals, mergeMeals } from './mealOptions'
 import { tasksByDay } from './programWeeks'
 import { matchesPart, isSame } from './sameness'
@@ -27,7 +27,7 @@ export const keyOf = (member: unknown) => {
   return typeof key === 'number' ? String(key) : key
 }
 
-const membersOf = (list: unknown) => {
+const entriesByKey = (list: unknown) => {
   if (!Array.isArray(list)) return undefined
   const members = new Map(list.map(member => [keyOf(member), member]))
   const areKnown = members.size === list.length && [...members.keys()].every(key => typeof key === 'string')
@@ -40,20 +40,21 @@ const isComplete = (versions: (Parts | undefined)[]): versions is Versions<Parts
  * Whether the value at this path is never merged field by field. The fields of foods and of the places of exercises
  * depend on each other.
  */
-const isWhole = (path: readonly string[]) => path.at(-2) === 'foodInTheMeal' || path.at(-1) === 'stands'
+const isMergedAsWhole = (path: readonly string[]) =>
+  path.at(-2) === 'foodInTheMeal' || path.at(-1) === 'stands'
 
 /**
  * Whether the entries of a list may belong together, such as a start and an end. This is possible for lists of texts
  * whose length has not changed.
  */
-const mayBePair = ([stored, start, edited]: Versions<Parts>) =>
+const mayBelongTogether = ([stored, start, edited]: Versions<Parts>) =>
   stored.size === start.size && start.size === edited.size && ![...stored.values()].some(isRecord)
 
 /**
  * Whether the entries have kept their ids. Some lists get new ids whenever they are saved: these ids do not identify
  * entries.
  */
-const keepIds = ([stored, start]: Versions<Parts>) =>
+const haveKeptIds = ([stored, start]: Versions<Parts>) =>
   !stored.size || !start.size || [...stored.keys()].some(key => start.has(key))
 
 /**
@@ -96,10 +97,10 @@ export const mergeEdit = <T extends object>(
   stored: T,
   start: object,
   edited: object,
-  resolveConflict: (clash: Conflict) => unknown,
+  resolveConflict: (conflict: Conflict) => unknown,
 ) => {
   const mergeParts = (versions: Versions<Parts>, path: readonly string[]) =>
-    joinMembers(versions, (parts, key) => [key, merge(parts, [...path, key])] as const)
+    mergeEntries(versions, (parts, key) => [key, merge(parts, [...path, key])] as const)
 
   const mergeFields = <Part extends object>(versions: Versions<Part>, path: readonly string[]) => {
     const fields = versions.map(part => new Map(Object.entries(part))) as Versions<Parts>
@@ -120,13 +121,13 @@ export const mergeEdit = <T extends object>(
     const [now, before, after] = versions
     if (isSame(after, before) || isSame(after, now)) return now
     if (areMeals(versions)) return mergeMeals(versions, meals => mergeFields(meals, path))
-    if (isRecord(now) && isRecord(after) && !isWhole(path))
+    if (isRecord(now) && isRecord(after) && !isMergedAsWhole(path))
       return mergeFields([now, isRecord(before) ? before : {}, after], path)
     if (isSame(now, before)) return after
     if (areItems(versions)) return mergeItems(versions, parts => merge(parts, path) as (typeof parts)[0])
     if (areWeeks(versions)) return mergeWeeks(versions, (tasks, name) => mergeTask(tasks, [...path, name]))
-    const lists = [now, before ?? [], after].map(membersOf)
-    if (isComplete(lists) && keepIds(lists) && !mayBePair(lists)) {
+    const lists = [now, before ?? [], after].map(entriesByKey)
+    if (isComplete(lists) && haveKeptIds(lists) && !mayBelongTogether(lists)) {
       const members = mergeParts(lists, path).flatMap(([, member]) => (member === undefined ? [] : [member]))
       // A meal needs at least one option, and a form one question. If each user has deleted what the other one kept,
       // this is a conflict.

@@ -1,9 +1,9 @@
 import type { CalEventType } from './contract/calEvents'
 
-type Asked = 'training' | 'session' | 'progress' | 'answers' | 'nothing'
+type Duty = 'training' | 'session' | 'progress' | 'answers' | 'nothing'
 
 /** What clients have to do for each type of event. This decides where the event is shown, counted and completed. */
-const ASKED: Record<CalEventType, Asked> = {
+const DUTIES: Record<CalEventType, Duty> = {
   workout: 'training',
   cardio: 'training',
   videoSession: 'training',
@@ -18,5 +18,5 @@ const ASKED: Record<CalEventType, Asked> = {
 }
 
 /** Returns the types of events for which clients have to do one of the `wanted` things. */
-export const eventsAskingFor = (...wanted: readonly Asked[]) =>
-  (Object.keys(ASKED) as CalEventType[]).filter(type => wanted.includes(ASKED[type]))
+export const eventsAskingFor = (...wanted: readonly Duty[]) =>
+  (Object.keys(DUTIES) as CalEventType[]).filter(type => wanted.includes(DUTIES[type]))

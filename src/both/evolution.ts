@@ -27,11 +27,11 @@ interface Measured extends Dated {
 export const isMeasured = (value: unknown) => value !== undefined && value !== null && value !== ''
 
 /** Returns the time without its milliseconds. These only distinguish records of the same day: see `keyDate`. */
-const withoutKey = (date: Date) => new Date(date).setUTCMilliseconds(0)
+const withoutMilliseconds = (date: Date) => new Date(date).setUTCMilliseconds(0)
 
 /** Sorts records by their day, the newest first. Records of the same day keep their order. */
 export const newestFirst = <D extends Dated>(records: readonly D[]) =>
-  [...records].sort((a, b) => withoutKey(b.date) - withoutKey(a.date))
+  [...records].sort((a, b) => withoutMilliseconds(b.date) - withoutMilliseconds(a.date))
 
 /**
  * Returns a unique date for a new record on this day, because records are identified by their date. Records of the same
@@ -39,7 +39,7 @@ export const newestFirst = <D extends Dated>(records: readonly D[]) =>
  * free ones.
  */
 export function keyDate(day: Date, now: Date, records: readonly Dated[]) {
-  const start = withoutKey(day)
+  const start = withoutMilliseconds(day)
   const taken = new Set(records.map(({ date }) => date.getTime()))
   const first = now.getMilliseconds()
   for (let step = 0; step < 1000; step++) {
@@ -52,7 +52,7 @@ export function keyDate(day: Date, now: Date, records: readonly Dated[]) {
 /** Whether `day` is not before the day of any record. */
 export function isLatest(day: Date, checks: readonly Dated[]) {
   const [newest] = newestFirst(checks)
-  return !newest || day.getTime() >= withoutKey(newest.date)
+  return !newest || day.getTime() >= withoutMilliseconds(newest.date)
 }
 
 /** Returns the newest value of a metric from the records of measurements. */

@@ -3,28 +3,28 @@
 const LETTERS = '23456789ABCDEFGHJKLMNPQRSTWXYZabcdefghijkmnopqrstuvwxyz'
 const LENGTH = 17
 
-const spell = (nextNumber: () => number) =>
+const createId = (nextNumber: () => number) =>
   Array.from({ length: LENGTH }, () => LETTERS[Math.floor((nextNumber() / 2 ** 32) * LETTERS.length)]).join(
     '',
   )
 
 /** A supply of random numbers for 64 ids. Requesting them separately for each id would take most of the time. */
-const drawn = new Uint32Array(64 * LENGTH)
-let used = drawn.length
+const randomNumbers = new Uint32Array(64 * LENGTH)
+let used = randomNumbers.length
 const nextRandom = () => {
-  if (used === drawn.length) {
-    crypto.getRandomValues(drawn)
+  if (used === randomNumbers.length) {
+    crypto.getRandomValues(randomNumbers)
     used = 0
   }
-  return drawn[used++]!
+  return randomNumbers[used++]!
 }
-export const randomId = () => spell(nextRandom)
+export const randomId = () => createId(nextRandom)
 
 export const randomFileId = () =>
   Array.from(crypto.getRandomValues(new Uint8Array(16)), byte => byte.toString(16).padStart(2, '0')).join('')
 
 /** Hashes a text to the four numbers with which `idsFrom` starts. */
-const scatter = (text: string) => {
+const hash = (text: string) => {
   const state = new Uint32Array([1779033703, 3144134277, 1013904242, 2773480762])
   for (const character of text) {
     for (let i = 0; i < 4; i++) {
@@ -40,7 +40,7 @@ const scatter = (text: string) => {
  * creates as a prediction has the same id as the one that the server then creates.
  */
 export const idsFrom = (seed: string) => {
-  const [a, b, c, d] = scatter(seed)
+  const [a, b, c, d] = hash(seed)
   const state = { a: a!, b: b!, c: c!, d: d! }
   const nextNumber = () => {
     const sum = (state.a + state.b + state.d++) | 0
@@ -50,5 +50,5 @@ export const idsFrom = (seed: string) => {
     return sum >>> 0
   }
   for (let i = 0; i < 12; i++) nextNumber()
-  return () => spell(nextNumber)
+  return () => createId(nextNumber)
 }

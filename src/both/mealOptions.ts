@@ -34,11 +34,11 @@ export const areMeals = (versions: readonly unknown[]): versions is Versions<Mea
  * Whether the options can be identified by their ids or positions. Positions identify options without ids only as long
  * as none was added or removed.
  */
-const areKnown = ([, { option: before }, { option: after }]: Versions<Meal>) =>
+const canIdentifyOptions = ([, { option: before }, { option: after }]: Versions<Meal>) =>
   before.length === after.length || after.every(({ id }) => id)
 
 /** Returns the meal with the id of its selected option instead of the position, so that versions can be compared. */
-const asCompared = ({ option, selectedOption, ...meal }: Meal) => {
+const withSelectedId = ({ option, selectedOption, ...meal }: Meal) => {
   const options = withOptionIds(option)
   return { ...meal, option: options, selectedOption: options[selectedOption ?? -1]?.id }
 }
@@ -48,11 +48,11 @@ export const mergeMeals = (
   versions: Versions<Meal>,
   merge: <T extends object>(versions: Versions<T>) => T,
 ) => {
-  if (!areKnown(versions)) return merge(versions)
-  const compared = versions.map(asCompared) as Versions<ReturnType<typeof asCompared>>
-  const { selectedOption: shown, ...meal } = merge(compared)
+  if (!canIdentifyOptions(versions)) return merge(versions)
+  const compared = versions.map(withSelectedId) as Versions<ReturnType<typeof withSelectedId>>
+  const { selectedOption: selectedId, ...meal } = merge(compared)
   const placeOf = (wanted?: string) => meal.option.findIndex(({ id }) => id === wanted)
-  const selectedOption = [shown, ...compared.map(each => each.selectedOption)]
+  const selectedOption = [selectedId, ...compared.map(each => each.selectedOption)]
     .map(placeOf)
     .find(at => at >= 0)
   return { ...meal, ...(selectedOption !== undefined && { selectedOption }) }

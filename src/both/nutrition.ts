@@ -108,9 +108,9 @@ const measureIn = (language: Language, { measure, options }: FoodInMeal) => {
   const at = Object.values(byLanguage)
     .map(portions => portions.findIndex(isSame))
     .find(at => at >= 0)
-  const own = byLanguage[language]?.[at ?? -1]
-  return own && amountOf(own.optionValue) === amountOf(measure.value)
-    ? { ...measure, name: own.optionName }
+  const translated = byLanguage[language]?.[at ?? -1]
+  return translated && amountOf(translated.optionValue) === amountOf(measure.value)
+    ? { ...measure, name: translated.optionName }
     : measure
 }
 /** Translates the name and the measure of a food. */
@@ -169,9 +169,9 @@ export const toEditablePlan = ({
   meals: meals.map(meal => {
     const { foodInTheMeal: _, ...own } = meal as Meal & { foodInTheMeal?: unknown }
     // Some stored plans contain empty entries in place of deleted foods.
-    const option = optionsOf(meal).map(held => ({
-      ...held,
-      foodInTheMeal: held.foodInTheMeal.filter(food => !!food),
+    const option = optionsOf(meal).map(each => ({
+      ...each,
+      foodInTheMeal: each.foodInTheMeal.filter(food => !!food),
     }))
     return { ...own, option, selectedOption: meal.selectedOption ?? 0 }
   }),

@@ -23,13 +23,13 @@ export const fixCapitals = (name = '') =>
  * Fixes the capitals of a name or a surname alone, because only one of them may be in capitals. One or two letters are
  * initials, and stay.
  */
-const halfAsSpoken = (half: string) => (half.trim().length > 2 ? fixCapitals(half) : half)
+const fixCapitalsOfPart = (part: string) => (part.trim().length > 2 ? fixCapitals(part) : part)
 
 /** Returns the name and surname of a person. Names in capitals are written as usual. */
 export const nameOf = ({ name = '', surname = '' }: Named = {}) => {
   const whole = `${name} ${surname}`.trim()
-  const spoken = fixCapitals(whole)
-  return spoken === whole ? (halfAsSpoken(name) + halfAsSpoken(` ${surname}`)).trim() : spoken
+  const fixed = fixCapitals(whole)
+  return fixed === whole ? (fixCapitalsOfPart(name) + fixCapitalsOfPart(` ${surname}`)).trim() : fixed
 }
 
 export const fullName = ({

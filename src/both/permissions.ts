@@ -41,7 +41,7 @@ export const TO_SHARE: { readonly [K in GivenKind]?: Permission } = {
  * The permission that a collaborator needs to give a client a tag with an automation of this type. The automation runs
  * when the client gets the tag.
  */
-const TO_GIVE: { readonly [T in AutomationType]?: Permission } = {
+const PERMISSIONS_FOR_AUTOMATIONS: { readonly [T in AutomationType]?: Permission } = {
   autoForm: 'addForms',
   limitChat: 'editUserInfo',
   archiveClient: 'editUserInfo',
@@ -50,13 +50,13 @@ const TO_GIVE: { readonly [T in AutomationType]?: Permission } = {
 }
 
 /** An event on a calendar or in a program that takes effect automatically when its time comes. */
-interface Plan {
+interface PlannedEvent {
   readonly type: CalEventType
   readonly formId?: string
 }
 /** Everything that a collaborator is about to give to clients. */
 interface Given {
-  readonly plans?: readonly Plan[]
+  readonly plans?: readonly PlannedEvent[]
   /** The ids of programs. */
   readonly programs?: readonly string[]
   /** The names of tags. */
@@ -66,7 +66,9 @@ interface Given {
 export interface Team {
   readonly tagNamed?: (name: string) => { readonly automations?: readonly Automation[] } | undefined
   /** Returns the events of a program, and the id of the program that follows it. */
-  readonly programOf?: (id: string) => { readonly plans: readonly Plan[]; readonly next?: string } | undefined
+  readonly programOf?: (
+    id: string,
+  ) => { readonly plans: readonly PlannedEvent[]; readonly next?: string } | undefined
   /** Returns what clients with these tags receive. */
   readonly openedBy?: (tags: readonly string[]) => Given & { readonly items: readonly GivenKind[] }
 }
@@ -78,7 +80,8 @@ export interface Team {
 export function findNeededPermissions({ plans = [], programs = [], tags = [] }: Given, team: Team = {}) {
   const needed = new Set<Permission | undefined>()
   const [knownPrograms, knownTags] = [new Set<string>(), new Set<string>()]
-  const addPlan = ({ type, formId }: Plan) => needed.add(TO_PLAN[type]).add(formId ? 'addForms' : undefined)
+  const addPlan = ({ type, formId }: PlannedEvent) =>
+    needed.add(TO_PLAN[type]).add(formId ? 'addForms' : undefined)
   const addProgram = (id: string) => {
     if (knownPrograms.has(id)) return
     knownPrograms.add(id)
@@ -90,7 +93,7 @@ export function findNeededPermissions({ plans = [], programs = [], tags = [] }: 
     if (knownTags.has(name)) return
     knownTags.add(name)
     for (const automation of team.tagNamed?.(name)?.automations ?? []) {
-      needed.add(TO_GIVE[automation.type])
+      needed.add(PERMISSIONS_FOR_AUTOMATIONS[automation.type])
       if (automation.type === 'clientTags') automation.tags.forEach(addTag)
       if (automation.type === 'workoutProgram') addProgram(automation.programId)
     }
@@ -108,14 +111,14 @@ export function findNeededPermissions({ plans = [], programs = [], tags = [] }: 
  * These permissions are granted unless the owner has refused them, because all collaborators had them before the
  * settings existed.
  */
-const UNLESS_REFUSED: readonly string[] = ['contentAccess', 'fileClient'] satisfies Permission[]
+const GRANTED_BY_DEFAULT: readonly string[] = ['contentAccess', 'fileClient'] satisfies Permission[]
 
 /** Whether the owner has granted a permission to the collaborators. */
 export const isGranted = (setting: string, owner?: Professional) => {
   const stored = owner?.preferences?.colab?.[setting]
   // Some settings are stored as text.
   if (stored === false || stored === 'false') return false
-  return UNLESS_REFUSED.includes(setting) || !!stored
+  return GRANTED_BY_DEFAULT.includes(setting) || !!stored
 }
 
 /**

@@ -44,7 +44,7 @@ const MANY = 0.05
  * Returns functions that reduce documents to the requested fields. Reduced documents are cached, because documents are
  * immutable. If a change does not affect the requested fields, the reduced document stays the same object.
  */
-const makeCutter = (fields: NonNullable<FindOptions['fields']>) => {
+const createFieldPicker = (fields: NonNullable<FindOptions['fields']>) => {
   const cut = compileFields(fields)
   const known = new WeakMap<Stored, Stored>()
   const cutDown = (document: Stored) => {
@@ -64,10 +64,10 @@ const makeCutter = (fields: NonNullable<FindOptions['fields']>) => {
   return { cutDown, keep }
 }
 
-const cutters = new Map<string, ReturnType<typeof makeCutter>>()
+const cutters = new Map<string, ReturnType<typeof createFieldPicker>>()
 export const cutterOf = (fields: NonNullable<FindOptions['fields']>) => {
   const key = JSON.stringify(fields)
-  const cutter = cutters.get(key) ?? makeCutter(fields)
+  const cutter = cutters.get(key) ?? createFieldPicker(fields)
   cutters.set(key, cutter)
   return cutter
 }
@@ -76,7 +76,7 @@ export const cutterOf = (fields: NonNullable<FindOptions['fields']>) => {
 export class Query {
   private readonly test: (document: unknown) => boolean
   private readonly compare: (one: Stored, other: Stored) => number
-  private readonly cutter?: ReturnType<typeof makeCutter>
+  private readonly cutter?: ReturnType<typeof createFieldPicker>
   /** All matching documents, sorted. Undefined until the first call of `answer` or `count`. */
   private matching?: Stored[]
 
@@ -98,14 +98,15 @@ export class Query {
    */
   answer(before = NONE): readonly Stored[] {
     const { skip = 0, limit } = this.options
-    const inView = this.found().slice(skip, limit ? skip + limit : undefined)
-    const found = this.cutter ? inView.map(this.cutter.cutDown) : inView
-    const isSame = found.length === before.length && found.every((document, at) => document === before[at])
-    return isSame ? before : Object.freeze(found)
+    const inView = this.findMatching().slice(skip, limit ? skip + limit : undefined)
+    const documents = this.cutter ? inView.map(this.cutter.cutDown) : inView
+    const isSame =
+      documents.length === before.length && documents.every((document, at) => document === before[at])
+    return isSame ? before : Object.freeze(documents)
   }
 
   count() {
-    return this.found().length
+    return this.findMatching().length
   }
 
   /** Applies changes. Returns whether the answer may be different now. */
@@ -115,10 +116,10 @@ export class Query {
       this.matching = undefined
       return true
     }
-    return changes.filter(change => this.takeIn(change)).length > 0
+    return changes.filter(change => this.applyChange(change)).length > 0
   }
 
-  private found() {
+  private findMatching() {
     if (this.matching) return this.matching
     const found = this.source.candidates(this.selector, this.options).filter(this.test)
     const { sort } = this.options
@@ -126,7 +127,7 @@ export class Query {
   }
 
   /** Applies one change. Returns whether it affects the answer. */
-  private takeIn({ before, after }: Change) {
+  private applyChange({ before, after }: Change) {
     const from = before && this.test(before) ? this.positionOf(before) : undefined
     if (from !== undefined) this.matching!.splice(from, 1)
     const to = after && this.test(after) ? this.positionOf(after) : undefined

@@ -14,12 +14,12 @@ export const lineCents = ({ quantity, price }: Line) => Number(quantity) * cents
 
 const sum = (amounts: number[]) => amounts.reduce((total, amount) => total + amount, 0)
 
-const less = (cents: number, discount: string) => {
+const withDiscount = (cents: number, discount: string) => {
   const hundredths = Math.round(Number(discount) * 100)
   return Math.round((cents * (10_000 - hundredths)) / 10_000)
 }
 const totalCents = (products: readonly Line[], discount: string) =>
-  less(sum(products.map(lineCents)), discount)
+  withDiscount(sum(products.map(lineCents)), discount)
 const subtotalCents = (products: readonly Line[], rate?: string) =>
   sum(products.map(line => Math.round(lineCents(line) / (1 + Number(rate || line.tax || 0) / 100))))
 
@@ -35,4 +35,4 @@ export const receiptSubtotal = (products: readonly Line[], rate?: string) =>
 
 /** Returns the tax that the total includes. */
 export const receiptTax = (products: readonly Line[], discount = '', rate?: string) =>
-  (totalCents(products, discount) - less(subtotalCents(products, rate), discount)) / 100
+  (totalCents(products, discount) - withDiscount(subtotalCents(products, rate), discount)) / 100

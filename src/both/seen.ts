@@ -66,9 +66,9 @@ export interface News extends Seen {
 export const MOST_SEEN = 20
 
 const NEVER = new Date(0)
-type Telling = { readonly [Name in CollectionName]?: (document: DocumentOf<Name>, now: Date) => Facts }
+type FactReaders = { readonly [Name in CollectionName]?: (document: DocumentOf<Name>, now: Date) => Facts }
 
-const telling: Telling = {
+const factReaders: FactReaders = {
   CalEvents: ({ type, completed }) =>
     type === 'programForm' ? { answers: completed } : { result: completed, done: completed },
   LiveSessions({ date, participants }, now) {
@@ -111,8 +111,8 @@ export const lastChangeOf = (dates: readonly Dated[]) =>
 export const factsOf = (collection: CollectionName, document: object, now: Date): Facts => {
   // Calls about these items have an argument for the version that the user has read.
   if (collection === 'ItemsToValidate') return {}
-  const tell = telling[collection] as ((document: object, now: Date) => Facts) | undefined
-  return { ...tell?.(document, now), ...versionOf(document) }
+  const readFacts = factReaders[collection] as ((document: object, now: Date) => Facts) | undefined
+  return { ...readFacts?.(document, now), ...versionOf(document) }
 }
 
 export interface Part {
@@ -139,8 +139,8 @@ export const partsOf = (collection: CollectionName, document?: object): Part[] =
 const isNews = (before: unknown, now: unknown) => {
   if (before === undefined || now === undefined) return false
   if (typeof now === 'boolean') return now && !before
-  const grows = now instanceof Date || typeof now === 'number'
-  return grows ? now > (before as typeof now) : now !== before
+  const canGrow = now instanceof Date || typeof now === 'number'
+  return canGrow ? now > (before as typeof now) : now !== before
 }
 
 /**

@@ -9,7 +9,7 @@ import { daysAfter } from './days'
 import { removeUndefined, type Complete } from './fields'
 
 const twoDigits = (part: number) => String(part).padStart(2, '0')
-const dayHere = (moment: Date) =>
+const localDay = (moment: Date) =>
   [moment.getFullYear(), twoDigits(moment.getMonth() + 1), twoDigits(moment.getDate())].join('-')
 
 /**
@@ -20,11 +20,11 @@ export const endDayOf = (voucher: SessionVoucher) => {
   const { endDay, expirationDate, expirationDays, renew, createdAt, waits } = voucher
   if (endDay) return endDay
   if (expirationDate) {
-    const day = typeof expirationDate === 'string' ? expirationDate : dayHere(expirationDate)
+    const day = typeof expirationDate === 'string' ? expirationDate : localDay(expirationDate)
     return renew ? daysAfter(day, 1) : day
   }
   return expirationDays && createdAt && !waits
-    ? daysAfter(dayHere(createdAt), Number(expirationDays))
+    ? daysAfter(localDay(createdAt), Number(expirationDays))
     : undefined
 }
 
@@ -55,19 +55,19 @@ export const isUsable = (voucher: SessionVoucher, now: Date) =>
 
 export type Paid = Pick<LiveSession, 'date'> & { readonly categorySession?: { readonly _id: string } }
 type ForTypes = Pick<SessionVoucher, 'categorySession'>
-const names = ({ categorySession }: ForTypes, session: Paid) =>
+const includesTypeOf = ({ categorySession }: ForTypes, session: Paid) =>
   !!categorySession?.some(({ _id }) => _id === session.categorySession?._id)
 
 /** Whether a voucher is valid for the type of the session. Vouchers without types are valid for all. */
 export const isOfType = (voucher: ForTypes, session: Paid) =>
-  !voucher.categorySession?.length || !session.categorySession || names(voucher, session)
+  !voucher.categorySession?.length || !session.categorySession || includesTypeOf(voucher, session)
 
 const DAY = 24 * 3_600_000
 /**
  * Whether the next voucher of the plan pays for this session. The present one is still valid on the day on which the
  * next one begins, but may be used up then.
  */
-const leavesToNext = (voucher: SessionVoucher, { date }: Paid) =>
+const isLeftToRenewal = (voucher: SessionVoucher, { date }: Paid) =>
   !!voucher.renew &&
   voucher.generatedBy === 'SUBPLAN' &&
   isUsedUp(voucher) &&
@@ -78,13 +78,13 @@ const leavesToNext = (voucher: SessionVoucher, { date }: Paid) =>
  * renewal.
  */
 export const isPaidOnItsDay = (voucher: SessionVoucher, session: Paid) =>
-  !voucher.comesAt && voucherEnds(voucher) > session.date.getTime() && !leavesToNext(voucher, session)
+  !voucher.comesAt && voucherEnds(voucher) > session.date.getTime() && !isLeftToRenewal(voucher, session)
 
 /** Whether the voucher will be renewed. With `at` (in ms): whether it will still be renewed at that time. */
 export const isRenewed = (voucher: SessionVoucher, at = 0) =>
   !!voucher.renew && !(voucher.renewsUntil && +voucher.renewsUntil <= Math.max(at, voucherEnds(voucher)))
 
-const isToCome = (voucher: SessionVoucher, comesAt: Date, at: number) =>
+const isFutureVoucherValidAt = (voucher: SessionVoucher, comesAt: Date, at: number) =>
   +comesAt <= at && at < (voucher.renew ? +(voucher.renewsUntil ?? Infinity) : voucherEnds(voucher))
 
 /**
@@ -93,7 +93,7 @@ const isToCome = (voucher: SessionVoucher, comesAt: Date, at: number) =>
  */
 const isPaidByNext = (voucher: SessionVoucher, session: Paid, now: Date) => {
   const at = session.date.getTime()
-  if (voucher.comesAt) return isToCome(voucher, voucher.comesAt, at)
+  if (voucher.comesAt) return isFutureVoucherValidAt(voucher, voucher.comesAt, at)
   const isInForce = !voucher.goToHistory && !isExpired(voucher, now)
   return isInForce && !isPaidOnItsDay(voucher, session) && isRenewed(voucher, at)
 }
@@ -103,7 +103,7 @@ export const canPayFor = (voucher: SessionVoucher, session: Paid, now: Date) =>
   isOfType(voucher, session) &&
   (isPaidByNext(voucher, session, now) || (isUsable(voucher, now) && isPaidOnItsDay(voucher, session)))
 
-type Held = Pick<
+type Subscription = Pick<
   Client['subscriptionData'],
   'sessionVouchers' | 'nextPacks' | 'status' | 'plan_id' | 'cancel_at_period_end' | 'current_period_end'
 >
@@ -111,29 +111,32 @@ type Held = Pick<
  * Returns when the vouchers of a plan stop being renewed, or undefined as long as the client keeps paying for the plan.
  */
 export const endOfRenewals = (
-  { status, plan_id, cancel_at_period_end, current_period_end }: Held,
+  { status, plan_id, cancel_at_period_end, current_period_end }: Subscription,
   planId?: string,
 ) => {
   const isPaid = !status || status === 'active' || status === 'trialing'
-  const goesOn = isPaid && !cancel_at_period_end && (!plan_id || plan_id === planId)
-  return goesOn ? undefined : (isPaid && current_period_end) || new Date(0)
+  const willContinue = isPaid && !cancel_at_period_end && (!plan_id || plan_id === planId)
+  return willContinue ? undefined : (isPaid && current_period_end) || new Date(0)
 }
 /** Returns the client's present vouchers. For those of a plan, `renewsUntil` is calculated from the subscription. */
-export const heldPacks = (held: Held) =>
-  (held.sessionVouchers ?? []).map(voucher =>
+export const heldPacks = (subscription: Subscription) =>
+  (subscription.sessionVouchers ?? []).map(voucher =>
     voucher.renew && voucher.generatedBy === 'SUBPLAN'
-      ? { ...voucher, renewsUntil: endOfRenewals(held, voucher.sessionVoucherId) }
+      ? { ...voucher, renewsUntil: endOfRenewals(subscription, voucher.sessionVoucherId) }
       : voucher,
   )
 /** Returns the client's present and future vouchers. */
-export const vouchersOf = (held: Held): SessionVoucher[] => [...heldPacks(held), ...(held.nextPacks ?? [])]
+export const vouchersOf = (subscription: Subscription): SessionVoucher[] => [
+  ...heldPacks(subscription),
+  ...(subscription.nextPacks ?? []),
+]
 
 /**
  * Sorts vouchers in the order in which they pay. Vouchers only for certain types of sessions come first, if the type of
  * the session is one of them.
  */
 export const sortForPayment = (vouchers: readonly SessionVoucher[], session: Paid) => {
-  const named = vouchers.filter(voucher => names(voucher, session))
+  const named = vouchers.filter(voucher => includesTypeOf(voucher, session))
   return [...named.toReversed(), ...vouchers.filter(voucher => !named.includes(voucher))]
 }
 
@@ -194,5 +197,5 @@ export const sharedFieldsOf = ({
   renew: _,
   expirationDate: __,
   expirationDays: ___,
-  ...worth
-}: VoucherContent): Omit<VoucherContent, 'renew' | 'expirationDate' | 'expirationDays'> => worth
+  ...shared
+}: VoucherContent): Omit<VoucherContent, 'renew' | 'expirationDate' | 'expirationDays'> => shared

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { LONGEST_REGISTRATION_LINK, SHORTEST_PASSWORD } from './accountRules'
 import { BODY_WEIGHT_BOUNDS, HEIGHT } from './bounds'
 import { language } from './contract/core'
-import { day, figure, text, type Shape } from './contract/define'
+import { day, numericText, text, type Shape } from './contract/define'
 
 const healthAnswer = z.enum(['si', 'no'])
 
@@ -18,9 +18,9 @@ export const signUpAnswers = z.object({
   target: text().optional(),
   birthdate: day,
   /** In kg, as typed. */
-  weight: figure(BODY_WEIGHT_BOUNDS).optional(),
+  weight: numericText(BODY_WEIGHT_BOUNDS).optional(),
   /** In cm, as typed. */
-  height: figure(HEIGHT).optional(),
+  height: numericText(HEIGHT).optional(),
   parq1: healthAnswer,
   parq2: healthAnswer,
   parq3: healthAnswer,

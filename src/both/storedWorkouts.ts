@@ -12,7 +12,7 @@ interface Holder {
   program?: { weeks?: ProgramWeek<Holder>[] }
 }
 
-const isThere = <T>(value: T | null | undefined): value is T => !!value
+const isPresent = <T>(value: T | null | undefined): value is T => !!value
 const asText = (value: unknown) => String(value ?? '')
 
 const readItem = (item: Item) => {
@@ -20,7 +20,7 @@ const readItem = (item: Item) => {
   if (type === 'simple') Object.assign(item, { notes: notes ?? '', rest: asText(rest) })
   if (type === 'rest') item.rest = asText(rest)
   if (!Array.isArray(supersetExercises)) return
-  item.supersetExercises = supersetExercises.filter(isThere)
+  item.supersetExercises = supersetExercises.filter(isPresent)
   for (const member of item.supersetExercises as Member[]) member.supersetRest = asText(member.supersetRest)
 }
 
@@ -33,13 +33,16 @@ export function readWorkouts<Document extends object>(document: Document): Docum
   const weeks = Array.isArray(program?.weeks) ? program.weeks : []
   const tasks = weeks.flatMap(({ weekDays }) => weekDays ?? []).flatMap(({ dayTasks }) => dayTasks ?? [])
   // Older programs contain results that were copied together with a workout.
-  for (const { workout } of tasks.filter(isThere)) {
+  for (const { workout } of tasks.filter(isPresent)) {
     delete workout?.images
     delete workout?.resultGeneral
   }
-  for (const workout of [document as Holder, ...[document as Holder, ...tasks].map(held => held?.workout)]) {
+  for (const workout of [
+    document as Holder,
+    ...[document as Holder, ...tasks].map(holder => holder?.workout),
+  ]) {
     if (!Array.isArray(workout?.exercises)) continue
-    workout.exercises = workout.exercises.filter(isThere)
+    workout.exercises = workout.exercises.filter(isPresent)
     workout.exercises.forEach(item => readItem(item!))
   }
   return document

@@ -11,7 +11,7 @@ export const textAt = (texts: Texts | undefined, key: string) => {
 }
 
 /** Replaces `{{name}}` or `{{0}}` in a text by values. */
-export const fillIn = (text: string, values: Values, asShown = (value: string) => value) =>
+export const fillIn = (text: string, values: Values, formatValue = (value: string) => value) =>
   text.replace(/\{\{(\w+)\}\}/g, (_, name) =>
-    asShown(String((values as Record<string, unknown>)[name] ?? '')),
+    formatValue(String((values as Record<string, unknown>)[name] ?? '')),
   )

@@ -6,7 +6,7 @@
 import type { WorkoutCopy } from './contract/workouts'
 import { isRecord } from './frozen'
 import { groupBy } from './groupBy'
-import { joinMembers } from './joinMembers'
+import { mergeEntries } from './mergeEntries'
 import { isSame } from './sameness'
 import { addWeek, changeDay, tasksByDay, type ProgramWeek } from './programWeeks'
 
@@ -20,7 +20,7 @@ type Versions<T> = [stored: T, start: T, edited: T]
  * Merges the versions of a value as a whole, for example by asking the user. `name` identifies the value in the
  * question.
  */
-type Pick = <T>(versions: Versions<T>, name: string) => T
+type MergeWhole = <T>(versions: Versions<T>, name: string) => T
 
 const isWeek = (member: unknown): member is ProgramWeek<Task> =>
   isRecord(member) && Array.isArray(member.weekDays) && member.weekDays.length === 7
@@ -38,7 +38,7 @@ interface Ending {
  * Returns `before` if only the time of the last change differs. It changes when a week is added, because the task then
  * moves to another day. This is no edit by the user.
  */
-const asBefore = (before?: Ending, ending?: Ending) => {
+const ignoreMove = (before?: Ending, ending?: Ending) => {
   const withoutTime = (of?: Ending) => of && { ...of, task: { ...of.task, updatedAt: undefined } }
   return isSame(withoutTime(before), withoutTime(ending)) ? before : ending
 }
@@ -57,9 +57,9 @@ const idsOf = (week: ProgramWeek<Task>) => daysOf(week).flatMap(tasks => tasks.f
  * Returns the days of each week by a key. Weeks that were already in `start` have their index there as the key, and are
  * recognized by the ids of their tasks. New weeks get a key with `whose`.
  */
-const known = (weeks: ProgramWeek<Task>[], start: ProgramWeek<Task>[], whose: string) => {
+const weeksByKey = (weeks: ProgramWeek<Task>[], start: ProgramWeek<Task>[], whose: string) => {
   const before = start.map(week => new Set(idsOf(week)))
-  const found = weeks.map(() => -1)
+  const startIndexes = weeks.map(() => -1)
   weeks
     .flatMap((week, index) => {
       const ids = idsOf(week)
@@ -71,28 +71,28 @@ const known = (weeks: ProgramWeek<Task>[], start: ProgramWeek<Task>[], whose: st
         other.kept - one.kept || Math.abs(one.index - one.at) - Math.abs(other.index - other.at),
     )
     .forEach(({ index, at }) => {
-      if (found[index]! < 0 && !found.includes(at)) found[index] = at
+      if (startIndexes[index]! < 0 && !startIndexes.includes(at)) startIndexes[index] = at
     })
-  found.forEach((at, index) => {
-    const next = index ? found[index - 1]! + 1 : 0
-    if (at < 0 && next < start.length && !found.includes(next)) found[index] = next
-    else if (at < 0) found[index] = start.length + index
+  startIndexes.forEach((at, index) => {
+    const next = index ? startIndexes[index - 1]! + 1 : 0
+    if (at < 0 && next < start.length && !startIndexes.includes(next)) startIndexes[index] = next
+    else if (at < 0) startIndexes[index] = start.length + index
   })
   return new Map(
     weeks.map((week, index) => {
-      const at = found[index]!
+      const at = startIndexes[index]!
       return [at < start.length ? `${at}` : `${whose} ${index}`, daysOf(week)]
     }),
   )
 }
 
-const mergeDay = (versions: Versions<readonly Task[]>, pick: Pick): readonly Task[] => {
+const mergeDay = (versions: Versions<readonly Task[]>, mergeWhole: MergeWhole): readonly Task[] => {
   const byId = (tasks: readonly Task[]) => new Map(tasks.map(task => [task.id ?? '', task]))
   const lists = versions.map(byId) as Versions<Map<string, Task>>
   const areKnown = lists.every((list, at) => list.size === versions[at]!.length && !list.has(''))
   return areKnown
-    ? joinMembers(lists, pick<Task | undefined>).flatMap(task => task ?? [])
-    : pick(versions, 'day')
+    ? mergeEntries(lists, mergeWhole<Task | undefined>).flatMap(task => task ?? [])
+    : mergeWhole(versions, 'day')
 }
 
 interface WorkoutTask {
@@ -125,7 +125,7 @@ export const mergeWorkouts = <T extends WorkoutTask>(
 /**
  * Returns the tasks by their ids. Leaves out tasks that share an id with others, which is possible in older programs.
  */
-const singleTasks = (weeks: ProgramWeek<Task>[]) => {
+const tasksById = (weeks: ProgramWeek<Task>[]) => {
   const known = tasksByDay(weeks)
     .flat()
     .filter(task => task.id && !isAtEnd(task))
@@ -135,11 +135,11 @@ const singleTasks = (weeks: ProgramWeek<Task>[]) => {
 }
 
 /** Merges the content of each task, even if the edits have moved it to different days. */
-const joinTasks = (versions: Versions<ProgramWeek<Task>[]>, pick: Pick) => {
-  const tasks = versions.map(singleTasks) as Versions<Map<string, Task>>
+const mergeTasks = (versions: Versions<ProgramWeek<Task>[]>, mergeWhole: MergeWhole) => {
+  const tasks = versions.map(tasksById) as Versions<Map<string, Task>>
   const ids = [...tasks[0].keys()].filter(id => tasks.every(version => version.has(id)))
   const joined = new Map(
-    ids.map(id => [id, pick(tasks.map(version => version.get(id)!) as Versions<Task>, id)]),
+    ids.map(id => [id, mergeWhole(tasks.map(version => version.get(id)!) as Versions<Task>, id)]),
   )
   return versions.map(weeks =>
     weeks.map(week => ({
@@ -153,22 +153,22 @@ const joinTasks = (versions: Versions<ProgramWeek<Task>[]>, pick: Pick) => {
 }
 
 /** Merges two edits of the weeks of a program. */
-export const mergeWeeks = (all: Versions<ProgramWeek<Task>[]>, pick: Pick) => {
-  const versions = joinTasks(all, pick)
+export const mergeWeeks = (all: Versions<ProgramWeek<Task>[]>, mergeWhole: MergeWhole) => {
+  const versions = mergeTasks(all, mergeWhole)
   const [now, before, after] = versions
   const weeks: Versions<Map<string, Days>> = [
-    known(now, before, 'theirs'),
-    known(before, before, ''),
-    known(after, before, 'mine'),
+    weeksByKey(now, before, 'theirs'),
+    weeksByKey(before, before, ''),
+    weeksByKey(after, before, 'mine'),
   ]
-  const merged = joinMembers(weeks, (days): Days | undefined => {
-    const [theirs, begun, mine] = days
-    return theirs && begun && mine
-      ? theirs.map((tasks, at) => mergeDay([tasks, begun[at]!, mine[at]!], pick))
-      : pick(days, 'weeks')
+  const merged = mergeEntries(weeks, (days): Days | undefined => {
+    const [theirs, start, mine] = days
+    return theirs && start && mine
+      ? theirs.map((tasks, at) => mergeDay([tasks, start[at]!, mine[at]!], mergeWhole))
+      : mergeWhole(days, 'weeks')
   }).flatMap(week => (week ? [week] : []))
   // Each user has deleted the weeks that the other kept.
-  if (!merged.length) return pick(versions, 'weeks')
+  if (!merged.length) return mergeWhole(versions, 'weeks')
   const numbered = merged.reduce<ProgramWeek<Task>[]>(
     (all, week) =>
       addWeek(
@@ -177,11 +177,11 @@ export const mergeWeeks = (all: Versions<ProgramWeek<Task>[]>, pick: Pick) => {
       ),
     [],
   )
-  const [theirs, begun, mine] = versions.map(endingsOf)
+  const [theirs, start, mine] = versions.map(endingsOf)
   return ENDINGS.reduce((all, type) => {
-    const first = begun!.get(type)
-    const own = [theirs!, mine!].map(each => asBefore(first, each.get(type)))
-    const ending = pick([own[0], first, own[1]], type)
+    const first = start!.get(type)
+    const changed = [theirs!, mine!].map(each => ignoreMove(first, each.get(type)))
+    const ending = mergeWhole([changed[0], first, changed[1]], type)
     return ending ? changeDay(all, 7 * all.length - ending.fromEnd, tasks => [...tasks, ending.task]) : all
   }, numbered)
 }

@@ -1,7 +1,8 @@
 import type { SupersetMember, WorkoutItem } from './contract/workouts'
 
 type Result = SupersetMember['result']
-const written = (result?: Result) => (result?.sets ?? []).filter(({ reps, weight }) => reps || weight).length
+const countRecordedSets = (result?: Result) =>
+  (result?.sets ?? []).filter(({ reps, weight }) => reps || weight).length
 
 /**
  * Returns how much of a workout item was done, from 0 to 1. Recorded sets count even if the client has not marked the
@@ -18,6 +19,6 @@ export const shareDone = (item: WorkoutItem) => {
           item.supersetExercises.map(({ result }) => result),
         ]
       : [Number(item.sets), [item.result]]
-  const count = results.reduce((sum, result) => sum + written(result), 0)
+  const count = results.reduce((sum, result) => sum + countRecordedSets(result), 0)
   return Math.min(1, count / (planned || 1))
 }

@@ -37,7 +37,7 @@ export const areItems = (versions: readonly unknown[]): versions is Versions<Ite
 const FIELDS = 'name_provisional url_provisional images_provisional thumbnailUrl target rest notes'.split(' ')
 const inSuperset = (field: string) => `superset${field[0]!.toUpperCase()}${field.slice(1)}`
 const AS_MEMBER = new Map(FIELDS.map(field => [field, inSuperset(field)]))
-const BY_ITSELF = new Map(FIELDS.map(field => [inSuperset(field), field]))
+const AS_SINGLE = new Map(FIELDS.map(field => [inSuperset(field), field]))
 const rename = (part: object, names: ReadonlyMap<string, string>) =>
   Object.fromEntries(Object.entries(part).map(([field, value]) => [names.get(field) ?? field, value]))
 
@@ -48,7 +48,7 @@ const partsOf = (items: Items): Parts =>
     const id = idOfItem(item)
     const { exerciseId: _, blockId: _block, sets, supersetExercises = [], ...content } = item as Loose
     const members = supersetExercises.map(({ supersetExerciseId, ...member }) => ({
-      ...{ type: 'simple', status: content.status, ...rename(member, BY_ITSELF) },
+      ...{ type: 'simple', status: content.status, ...rename(member, AS_SINGLE) },
       ...{ id: `${id}/${supersetExerciseId}`, stands: { superset: id } },
     }))
     return [{ ...content, id, ...(item.type === 'simple' && { stands: { sets } }) }, ...members]
@@ -76,7 +76,7 @@ const supersetOf = ({ stands }: Part) => stands?.superset ?? ''
  * Returns a key that is equal for parts with the same exercises. It identifies exercises that were moved, and supersets
  * that two users have made of the same exercises.
  */
-const likenessOf = (part: Part, parts: Parts) => {
+const contentKeyOf = (part: Part, parts: Parts) => {
   const exercises = part.stands ? [part] : parts.filter(each => supersetOf(each) === part.id)
   const ids = exercises.map(({ id }) => exerciseOf(itemIdOf(id)))
   return ids.length ? [part.type, ...ids.sort()].join(' ') : part.id
@@ -86,20 +86,20 @@ const likenessOf = (part: Part, parts: Parts) => {
 const withSameIds = (versions: readonly Parts[]) => {
   const known = new Map<string, string>()
   return versions.map(parts => {
-    const standing = new Set(parts.map(({ id }) => id))
-    const gone = groupBy(
-      [...known].filter(([id]) => !standing.has(id)),
-      ([, likeness]) => likeness,
+    const presentIds = new Set(parts.map(({ id }) => id))
+    const missing = groupBy(
+      [...known].filter(([id]) => !presentIds.has(id)),
+      ([, contentKey]) => contentKey,
     )
-    const moved = new Map(gone.map(alike => [alike[0][1], alike.map(([id]) => id)]))
+    const moved = new Map(missing.map(alike => [alike[0][1], alike.map(([id]) => id)]))
     const ids = new Map(
       parts.map(part => {
-        const likeness = likenessOf(part, parts)
-        const id = (!known.has(part.id) && moved.get(likeness)?.shift()) || part.id
-        return [part.id, { id, likeness }]
+        const contentKey = contentKeyOf(part, parts)
+        const id = (!known.has(part.id) && moved.get(contentKey)?.shift()) || part.id
+        return [part.id, { id, contentKey }]
       }),
     )
-    for (const { id, likeness } of ids.values()) if (!known.has(id)) known.set(id, likeness)
+    for (const { id, contentKey } of ids.values()) if (!known.has(id)) known.set(id, contentKey)
     return parts.map(({ stands, ...part }): Part => {
       const superset = ids.get(stands?.superset ?? '')?.id
       return { ...part, id: ids.get(part.id)!.id, stands: superset ? { superset } : stands }
@@ -118,19 +118,19 @@ const memberOf = ({ id, type: _, status: _ofAll, stands: _place, ...exercise }: 
  */
 const keepSupersets = (parts: Parts, [stored, start, edited]: Versions<Parts>): Parts => {
   const isIn = (version: Parts, { id }: Part) => version.some(part => part.id === id)
-  const kept = parts.filter(
+  const keptSupersets = parts.filter(
     part => part.type === 'superset' && isIn(start, part) && isIn(stored, part) !== isIn(edited, part),
   )
-  return kept.reduce((all, superset) => {
-    const keeper = isIn(stored, superset) ? stored : edited
-    const members = keeper.filter(part => supersetOf(part) === superset.id)
-    const isAsked = (part: Part) => !start.some(before => isSame(before, part))
-    const whole = members.flatMap(member => {
-      const part = all.find(({ id }) => id === member.id) ?? (isAsked(member) ? undefined : member)
+  return keptSupersets.reduce((all, superset) => {
+    const source = isIn(stored, superset) ? stored : edited
+    const members = source.filter(part => supersetOf(part) === superset.id)
+    const isChanged = (part: Part) => !start.some(before => isSame(before, part))
+    const restored = members.flatMap(member => {
+      const part = all.find(({ id }) => id === member.id) ?? (isChanged(member) ? undefined : member)
       return part ? { ...part, stands: member.stands } : []
     })
     const others = all.filter(part => !isIn(members, part))
-    return others.flatMap(part => (part.id === superset.id ? [part, ...whole] : part))
+    return others.flatMap(part => (part.id === superset.id ? [part, ...restored] : part))
   }, parts)
 }
 
@@ -152,16 +152,16 @@ export const mergeItems = (
 ) => {
   const versions = withSameIds([before, now, after].map(partsOf))
   const [start, stored, edited] = versions
-  const known: Versions<Parts> = [stored!, start!, edited!]
-  const merged = releaseSingle(keepSupersets(merge(known), known), [stored!, edited!, start!].flat())
+  const aligned: Versions<Parts> = [stored!, start!, edited!]
+  const merged = releaseSingle(keepSupersets(merge(aligned), aligned), [stored!, edited!, start!].flat())
   // An exercise that one user has put into a superset stays in it, even if the other has deleted the superset.
-  const found = new Map([...versions.flat(), ...merged].map(part => [part.id, part]))
-  const standing = merged.filter(({ type }) => type !== 'superset')
-  const items = groupBy(standing, part => supersetOf(part) || part.id).map((parts): object => {
+  const partsById = new Map([...versions.flat(), ...merged].map(part => [part.id, part]))
+  const withoutSupersets = merged.filter(({ type }) => type !== 'superset')
+  const items = groupBy(withoutSupersets, part => supersetOf(part) || part.id).map((parts): object => {
     const members = parts.filter(supersetOf)
     const [{ id, stands, ...content }] = parts
     if (members.length) {
-      const { id: exerciseId, stands: _, ...superset } = found.get(supersetOf(members[0]!))!
+      const { id: exerciseId, stands: _, ...superset } = partsById.get(supersetOf(members[0]!))!
       return { ...superset, exerciseId, supersetExercises: members.map(memberOf) }
     }
     if (stands) return { ...content, exerciseId: itemIdOf(id), sets: stands.sets }

@@ -10,18 +10,21 @@ type Items = readonly WorkoutItem[]
 type Result = SupersetMember['result']
 
 /** The recorded result of an item. In a superset, each exercise has its own sets. */
-interface Noted {
+interface Recorded {
   status?: 'pending' | 'completed' | 'missed'
   result?: Result
 }
-/** Decides which status and numbers an item gets. The first argument is from the first list that is combined. */
-type Join = (planned: Noted, recorded: Noted) => Noted
+/**
+ * Decides which status and numbers an item gets. The arguments are from the first and the second list that are
+ * combined.
+ */
+type Combine = (planned: Recorded, recorded: Recorded) => Recorded
 
 /**
  * Finds entries of a list. Each entry is found only once, so that entries with the same id are matched in their order.
  * `left` are the entries that were not found yet.
  */
-const finder = <T>(list: readonly T[], isSame: (one: T, other: T) => boolean) => {
+const createFinder = <T>(list: readonly T[], isSame: (one: T, other: T) => boolean) => {
   const left = [...list]
   const take = (wanted: T) => {
     const at = left.findIndex(each => isSame(each, wanted))
@@ -32,39 +35,39 @@ const finder = <T>(list: readonly T[], isSame: (one: T, other: T) => boolean) =>
 
 export const isTimed = (time: object = {}) => Object.values(time).some(part => Number(part) > 0)
 
-const hasSeries = ({ result }: { result?: Result }) =>
+const hasRecordedSets = ({ result }: { result?: Result }) =>
   !!result?.sets.some(({ reps, weight }) => reps || weight)
-const hasNumbers = (item: WorkoutItem) =>
+const hasResults = (item: WorkoutItem) =>
   item.type === 'superset'
-    ? item.supersetExercises.some(hasSeries)
-    : item.type === 'simple' && hasSeries(item)
+    ? item.supersetExercises.some(hasRecordedSets)
+    : item.type === 'simple' && hasRecordedSets(item)
 
-const joinMembers = (
+const combineMembers = (
   members: readonly SupersetMember[],
   recorded: readonly SupersetMember[],
-  join: Join,
-  keepsMembers: boolean,
+  combine: Combine,
+  keepsUnplanned: boolean,
 ) => {
-  const found = finder(recorded, (one, other) => one.supersetExerciseId === other.supersetExerciseId)
-  const joined = members.map(({ result: noted, ...member }) => {
-    const { result } = join({ result: noted }, { result: found.take(member)?.result })
+  const found = createFinder(recorded, (one, other) => one.supersetExerciseId === other.supersetExerciseId)
+  const combined = members.map(({ result: planned, ...member }) => {
+    const { result } = combine({ result: planned }, { result: found.take(member)?.result })
     return result ? { ...member, result } : member
   })
-  return keepsMembers ? [...joined, ...found.left.filter(hasSeries)] : joined
+  return keepsUnplanned ? [...combined, ...found.left.filter(hasRecordedSets)] : combined
 }
 
-const joinItem = (
+const combineItem = (
   item: WorkoutItem,
   recorded: WorkoutItem | undefined,
-  join: Join,
-  keepsMembers: boolean,
+  combine: Combine,
+  keepsUnplanned: boolean,
 ): WorkoutItem => {
   if (item.type === 'block') return item
-  const { status, result } = join(item, recorded?.type === 'block' ? {} : (recorded ?? {}))
+  const { status, result } = combine(item, recorded?.type === 'block' ? {} : (recorded ?? {}))
   if (item.type === 'rest') return { ...item, status }
   if (item.type === 'superset') {
     const members = recorded?.type === 'superset' ? recorded.supersetExercises : []
-    const supersetExercises = joinMembers(item.supersetExercises, members, join, keepsMembers)
+    const supersetExercises = combineMembers(item.supersetExercises, members, combine, keepsUnplanned)
     return { ...item, status, supersetExercises }
   }
   const { result: _result, ...planned } = item
@@ -90,58 +93,61 @@ const hasChangedGroup = (one: Exercise, other: Exercise) =>
   !!(one.member ?? other.member) && exerciseOf(one.id) === exerciseOf(other.id)
 
 /** Returns an item with results that were recorded before its exercises were moved into or out of a superset. */
-const gather = (item: WorkoutItem, take: (wanted: Exercise) => Exercise | undefined) => {
+const findMovedResults = (item: WorkoutItem, take: (wanted: Exercise) => Exercise | undefined) => {
   const found = exercisesOf(item).map(take)
   if (!found.some(Boolean) || item.type === 'block') return undefined
   const [status, ...others] = new Set(found.map(each => each?.item.status))
-  const noted = { ...item, status: others.length ? undefined : status }
-  if (noted.type !== 'superset') return { ...noted, result: found[0]?.result }
-  const members = noted.supersetExercises.map((member, at) => ({ ...member, result: found[at]?.result }))
-  return { ...noted, supersetExercises: members }
+  const moved = { ...item, status: others.length ? undefined : status }
+  if (moved.type !== 'superset') return { ...moved, result: found[0]?.result }
+  const members = moved.supersetExercises.map((member, at) => ({ ...member, result: found[at]?.result }))
+  return { ...moved, supersetExercises: members }
 }
 
 /**
- * Combines two lists of items with `join`. Returns the combined items in the order of `plan`, and in `left` those
+ * Combines two lists of items with `combine`. Returns the combined items in the order of `plan`, and in `left` those
  * results that belong to no item of `plan`.
  */
-const joinItems = (plan: Items, recorded: Items, join: Join, keepsMembers = false) => {
-  const found = finder(recorded, (one, other) => one.type === other.type && idOfItem(one) === idOfItem(other))
+const combineItems = (plan: Items, recorded: Items, combine: Combine, keepsUnplanned = false) => {
+  const found = createFinder(
+    recorded,
+    (one, other) => one.type === other.type && idOfItem(one) === idOfItem(other),
+  )
   const pairs = plan.map(item => [item, found.take(item)] as const)
-  const strays = finder(found.left.flatMap(exercisesOf), hasChangedGroup)
-  const items = pairs.map(([item, its]) =>
-    joinItem(item, its ?? gather(item, strays.take), join, keepsMembers),
+  const movedExercises = createFinder(found.left.flatMap(exercisesOf), hasChangedGroup)
+  const items = pairs.map(([item, recordedItem]) =>
+    combineItem(item, recordedItem ?? findMovedResults(item, movedExercises.take), combine, keepsUnplanned),
   )
   const left = found.left.flatMap((item): WorkoutItem[] => {
-    const its = strays.left.filter(stray => stray.item === item)
-    if (!its.length) return []
+    const exercises = movedExercises.left.filter(exercise => exercise.item === item)
+    if (!exercises.length) return []
     return item.type === 'superset'
-      ? [{ ...item, supersetExercises: its.flatMap(({ member }) => member ?? []) }]
+      ? [{ ...item, supersetExercises: exercises.flatMap(({ member }) => member ?? []) }]
       : [item]
   })
   return { items, left }
 }
 
-const asRecorded: Join = (_planned, { status = 'pending', result }) => ({ status, result })
+const asRecorded: Combine = (_planned, { status = 'pending', result }) => ({ status, result })
 
 /** Returns the planned items with the recorded results, matched by the ids of the items. */
-export const joinResults = (plan: Items, recorded: Items) => joinItems(plan, recorded, asRecorded).items
+export const joinResults = (plan: Items, recorded: Items) => combineItems(plan, recorded, asRecorded).items
 
 /**
  * Returns the planned items with the recorded results. Exercises that are no longer planned, but have results, come
  * last.
  */
-const keepNumbers = (plan: Items, recorded: Items, join = asRecorded) => {
-  const { items, left } = joinItems(plan, recorded, join, true)
-  return [...items, ...left.filter(hasNumbers)]
+const addResults = (plan: Items, recorded: Items, combine = asRecorded) => {
+  const { items, left } = combineItems(plan, recorded, combine, true)
+  return [...items, ...left.filter(hasResults)]
 }
 
 /**
- * Creates a `Join` that calls `choose` for the status and for each number. `blank` is the value to store if nothing was
- * recorded.
+ * Returns a `Combine` that calls `choose` for the status and for each number. `blank` is the value to store if nothing
+ * was recorded.
  */
-const each = (
+const combineEach = (
   choose: <T>(planned: T | undefined, recorded: T | undefined, blank: T) => T | undefined,
-): Join => {
+): Combine => {
   const numbers = (planned: Result, recorded: Result) =>
     Array.from({ length: Math.max(planned?.sets.length ?? 0, recorded?.sets.length ?? 0) }, (_, at) => {
       const [one, other] = [planned?.sets[at], recorded?.sets[at]]
@@ -157,7 +163,7 @@ const each = (
 export const plannedSeries = (count: number | string) => Math.min(Math.trunc(Number(count)) || 0, 100)
 
 /** Whether the repetitions of all planned sets are recorded. */
-const isWritten = (item: WorkoutItem) => {
+const isFullyRecorded = (item: WorkoutItem) => {
   if (item.type !== 'simple' && item.type !== 'superset') return false
   const planned = plannedSeries(item.type === 'simple' ? item.sets : item.rounds)
   const holders: readonly { result?: Result }[] = item.type === 'simple' ? [item] : item.supersetExercises
@@ -166,7 +172,7 @@ const isWritten = (item: WorkoutItem) => {
   return planned > 0 && holders.every(isWhole)
 }
 const withStatus = (item: WorkoutItem, from: string, to: 'pending' | 'completed') =>
-  item.type !== 'block' && (item.status ?? 'pending') === from && isWritten(item)
+  item.type !== 'block' && (item.status ?? 'pending') === from && isFullyRecorded(item)
     ? { ...item, status: to }
     : item
 
@@ -175,38 +181,38 @@ const withStatus = (item: WorkoutItem, from: string, to: 'pending' | 'completed'
  * "completed" when all its repetitions are recorded, and "pending" again when some of them are deleted.
  */
 export const applyResults = (stored: Items, own: Items) =>
-  keepNumbers(
+  addResults(
     stored.map(item => withStatus(item, 'completed', 'pending')),
     own,
-    each((theirs, mine, blank) => mine ?? theirs ?? blank),
+    combineEach((theirs, mine, blank) => mine ?? theirs ?? blank),
   ).map(item => withStatus(item, 'pending', 'completed'))
 
 /** Returns the items with only those results that the user has recorded. */
 export const keepOwnResults = (shown: Items, own: Items) =>
-  joinItems(shown, own, (_shown, mine) => mine).items
+  combineItems(shown, own, (_shown, mine) => mine).items
 
 /** Returns the stored results without those that the user has recorded, even if they are equal. */
 export const removeOwnResults = (stored: Items, own: Items) =>
-  joinItems(
+  combineItems(
     stored,
     own,
-    each((theirs, mine, blank) => (mine === undefined ? (theirs ?? blank) : undefined)),
+    combineEach((theirs, mine, blank) => (mine === undefined ? (theirs ?? blank) : undefined)),
   ).items
 
 /** Returns the recorded results that differ from `start`, the results when the user began. */
-const notedSince = (start: Items, recorded: Items) =>
-  joinItems(
+const findChangesSince = (start: Items, recorded: Items) =>
+  combineItems(
     recorded,
     start,
-    each((mine, begun) => (mine === begun ? undefined : mine)),
+    combineEach((mine, atStart) => (mine === atStart ? undefined : mine)),
   ).items
 
 /** Completes the results at the start of a recording with `before`, the values that the user has replaced since. */
-export const completeStart = (begun: Items, before: Items) =>
-  joinItems(
-    begun,
+export const completeStart = (start: Items, before: Items) =>
+  combineItems(
+    start,
     before,
-    each((first, seen, blank) => first ?? seen ?? blank),
+    combineEach((first, seen, blank) => first ?? seen ?? blank),
   ).items
 
 /**
@@ -214,32 +220,34 @@ export const completeStart = (begun: Items, before: Items) =>
  * `start` does not contain.
  */
 export const findConflicts = (stored: Items, recorded: Items, start: Items) => {
-  const theirs = joinItems(
+  const theirs = combineItems(
     stored,
     start,
-    each((now, begun, blank) => (begun === undefined || (now ?? blank) === begun ? undefined : now)),
+    combineEach((now, atStart, blank) =>
+      atStart === undefined || (now ?? blank) === atStart ? undefined : now,
+    ),
   ).items
-  return joinItems(
-    notedSince(start, recorded),
+  return combineItems(
+    findChangesSince(start, recorded),
     theirs,
-    each((mine, now) => (mine === undefined || now === undefined || mine === now ? undefined : mine)),
-  ).items.filter(hasNotes)
+    combineEach((mine, now) => (mine === undefined || now === undefined || mine === now ? undefined : mine)),
+  ).items.filter(hasRecords)
 }
 
-const hasNotes = (item: WorkoutItem) => {
+const hasRecords = (item: WorkoutItem) => {
   if (item.type === 'block') return false
-  const noted = exercisesOf(item).flatMap(({ result }) => result?.sets ?? [])
-  return !!item.status || noted.some(({ reps, weight }) => reps !== undefined || weight !== undefined)
+  const sets = exercisesOf(item).flatMap(({ result }) => result?.sets ?? [])
+  return !!item.status || sets.some(({ reps, weight }) => reps !== undefined || weight !== undefined)
 }
 
-/** Removes the results in `twice`, which `findConflicts` has returned, from those of the user. */
-export const removeConflicts = (own: Items, twice: Items) =>
-  joinItems(
+/** Removes the results in `conflicts`, which `findConflicts` has returned, from those of the user. */
+export const removeConflicts = (own: Items, conflicts: Items) =>
+  combineItems(
     own,
-    twice,
-    each((mine, given) => (given === undefined ? mine : undefined)),
+    conflicts,
+    combineEach((mine, conflict) => (conflict === undefined ? mine : undefined)),
   ).items
 
 /** Returns the results to store. Without `start`, the recorded results replace the stored ones. */
 export const storeResults = (stored: Items, recorded: Items, start?: Items) =>
-  start ? applyResults(stored, notedSince(start, recorded)) : keepNumbers(stored, recorded)
+  start ? applyResults(stored, findChangesSince(start, recorded)) : addResults(stored, recorded)

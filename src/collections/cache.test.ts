@@ -138,7 +138,7 @@ describe('live queries', () => {
         deliver(1 + random(2), 'CalEvents', [], [`e${random(60)}`, `e${random(60)}`])
       })
       questions.forEach(([selector, options], at) => {
-        expect(results[at]!.at(-1)).toEqual(new Query(tables.CalEvents.held, selector, options).answer())
+        expect(results[at]!.at(-1)).toEqual(new Query(tables.CalEvents.store, selector, options).answer())
       })
     }
     for (const result of results) {

@@ -23,13 +23,13 @@ type Cached<Name extends CollectionName> = Name extends FileCollectionName ? Lin
 export const tables = Object.fromEntries(names.map(name => [name, new CachedTable(name)])) as unknown as {
   readonly [Name in CollectionName]: CachedTable<Cached<Name>>
 }
-const all = Object.values<CachedTable<Stored>>(tables)
+const allTables = Object.values<CachedTable<Stored>>(tables)
 
-export type DocumentsAtHand = ReadonlyMap<CollectionName, ReadonlyMap<string, Stored>>
+export type DocumentsByCollection = ReadonlyMap<CollectionName, ReadonlyMap<string, Stored>>
 
 /** The documents that the page has now. These maps change whenever documents arrive or are removed. */
-export const liveDocuments: DocumentsAtHand = new Map(
-  names.map(name => [name, (tables[name] as unknown as CachedTable<Stored>).held.documents]),
+export const liveDocuments: DocumentsByCollection = new Map(
+  names.map(name => [name, (tables[name] as unknown as CachedTable<Stored>).store.documents]),
 )
 /** Returns a copy of `liveDocuments` that does not change any more. */
 export const documentsNow = () =>
@@ -37,9 +37,9 @@ export const documentsNow = () =>
 
 const isFile = (collection: CollectionName) => FILE_COLLECTIONS.includes(collection as FileCollectionName)
 
-const wake = () => {
-  const changed = all.filter(table => table.held.hasChanged)
-  for (const answer of changed.flatMap(table => table.settle())) answer.wake()
+const updateReaders = () => {
+  const changed = allTables.filter(table => table.store.hasChanged)
+  for (const answer of changed.flatMap(table => table.updateQueries())) answer.trigger()
 }
 
 let batches = 0
@@ -50,29 +50,29 @@ export const batch = <T>(changes: () => T): T => {
   try {
     return changes()
   } finally {
-    if (--batches === 0) wake()
+    if (--batches === 0) updateReaders()
   }
 }
 
 /** Stores the documents that a subscription has added or changed, and removes those that it no longer includes. */
 export const deliver = (subscription: number, collection: CollectionName, put: Stored[], removed: string[]) =>
   batch(() => {
-    const { held } = tables[collection]
+    const { store } = tables[collection]
     const documents = isFile(collection) ? (put as FileDocument[]).map(withLink) : put
-    for (const document of documents) held.put(subscription, document)
-    for (const id of removed) held.take(subscription, id)
+    for (const document of documents) store.put(subscription, document)
+    for (const id of removed) store.remove(subscription, id)
   })
 
 /** Adds documents of the subscription `from` to the subscription `to`, as if the server had sent them for both. */
 export const share = (collection: CollectionName, ids: readonly string[], from: number, to: number) =>
   batch(() => {
-    for (const id of ids) tables[collection].held.share(id, from, to)
+    for (const id of ids) tables[collection].store.share(id, from, to)
   })
 
 /** Ends a subscription. Documents that no other subscription includes are removed. */
 export const endSubscription = (subscription: number) =>
   batch(() => {
-    for (const { held } of all) held.withdraw(subscription)
+    for (const { store } of allTables) store.removeSubscription(subscription)
   })
 
 /**
@@ -91,5 +91,5 @@ export const predict = (layer: number, body: (tables: Tables) => void) =>
 
 export const endPrediction = (layer: number) =>
   batch(() => {
-    for (const { held } of all) held.endPrediction(layer)
+    for (const { store } of allTables) store.endPrediction(layer)
   })

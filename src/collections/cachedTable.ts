@@ -2,7 +2,7 @@ import type { CollectionName } from '@/both/collectionNames'
 import { Query, type Stored } from '@/both/query'
 import { questionKey, selectorOf, type Question, type Selector } from '@/both/selector'
 import type { ReadTable } from '@/both/tables'
-import { HeldDocuments } from './heldDocuments'
+import { DocumentStore } from './documentStore'
 import { Live } from './live'
 import { Shared } from './shared'
 
@@ -19,7 +19,7 @@ const idOf = (selector: Selector) =>
  * A collection with live queries: effects that read a result run again when it changes. Equal queries share one result.
  */
 export class CachedTable<D extends Stored> implements ReadTable<D> {
-  readonly held = new HeldDocuments()
+  readonly store = new DocumentStore()
   private readonly queries = new Shared<LiveQuery>()
   private readonly singles = new Shared<Live<Stored | undefined>>()
 
@@ -27,14 +27,14 @@ export class CachedTable<D extends Stored> implements ReadTable<D> {
 
   find(...question: Question) {
     const [selector, options = {}] = [selectorOf(question), question[1]]
-    const make = () => new LiveQuery(new Query(this.held, selector, options))
-    return this.queries.obtain(questionKey([selector, options]), make).read() as readonly D[]
+    const make = () => new LiveQuery(new Query(this.store, selector, options))
+    return this.queries.getOrCreate(questionKey([selector, options]), make).read() as readonly D[]
   }
 
   findOne(...question: Question) {
     const [selector, options] = [selectorOf(question), question[1]]
     const id = idOf(selector)
-    if (id !== undefined && !options) return this.single(id)
+    if (id !== undefined && !options) return this.findById(id)
     return this.find(selector, { ...options, limit: 1 })[0]
   }
 
@@ -43,13 +43,14 @@ export class CachedTable<D extends Stored> implements ReadTable<D> {
   }
 
   /** Updates the queries, and returns those whose result may have changed. */
-  settle(): Live<unknown>[] {
-    const changes = this.held.takeChanges()
+  updateQueries(): Live<unknown>[] {
+    const changes = this.store.takeChanges()
     const singles = changes.flatMap(({ before, after }) => this.singles.get((after ?? before)!._id) ?? [])
     return [...singles, ...this.queries.all().filter(({ query }) => query.follow(changes))]
   }
 
-  private single(id: string) {
-    return this.singles.obtain(id, () => new Live(() => this.held.documents.get(id))).read() as D | undefined
+  private findById(id: string) {
+    return this.singles.getOrCreate(id, () => new Live(() => this.store.documents.get(id))).read() as
+      D | undefined
   }
 }

@@ -19,7 +19,7 @@ export class Live<T> {
     return this.answer.value
   }
 
-  wake() {
+  trigger() {
     triggerRef(this.changed)
   }
 }

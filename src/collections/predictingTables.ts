@@ -5,34 +5,34 @@ import { Query, type Stored } from '@/both/query'
 import { selectorOf, type Question } from '@/both/selector'
 import type { Table, Tables } from '@/both/tables'
 import { tables } from './cache'
-import type { HeldDocuments } from './heldDocuments'
+import type { DocumentStore } from './documentStore'
 
 /**
  * Returns a table that reads the present documents, and stores changes as predictions. Reading is not tracked by Vue,
  * so that an effect which calls a method does not depend on these documents.
  */
-const predictingTable = (held: HeldDocuments, layer: number): Table<Stored> => {
-  const find = (...question: Question) => new Query(held, selectorOf(question), question[1] ?? {}).answer()
+const predictingTable = (store: DocumentStore, layer: number): Table<Stored> => {
+  const find = (...question: Question) => new Query(store, selectorOf(question), question[1] ?? {}).answer()
   return {
     find,
     findOne: (...question) => find(selectorOf(question), { ...question[1], limit: 1 })[0],
     count: (...question) => find(...question).length,
     insert(document) {
       const _id = document._id ?? randomId()
-      held.predict(layer, _id, copy({ ...document, _id }))
+      store.predict(layer, _id, copy({ ...document, _id }))
       return _id
     },
     change(id, edit) {
-      const stored = held.documents.get(id)
+      const stored = store.documents.get(id)
       if (!stored) return false
       const draft = copy(stored)
       edit(draft)
-      held.predict(layer, id, copy(draft))
+      store.predict(layer, id, copy(draft))
       return true
     },
     remove(id) {
-      if (!held.documents.has(id)) return false
-      held.predict(layer, id, undefined)
+      if (!store.documents.has(id)) return false
+      store.predict(layer, id, undefined)
       return true
     },
   }
@@ -44,5 +44,5 @@ const predictingTable = (held: HeldDocuments, layer: number): Table<Stored> => {
  */
 export const predictingTables = (layer: number) =>
   new Proxy({} as Tables, {
-    get: (_, name) => predictingTable(tables[name as CollectionName].held, layer),
+    get: (_, name) => predictingTable(tables[name as CollectionName].store, layer),
   })

@@ -4,7 +4,7 @@
  */
 export class Shared<V extends object> {
   private readonly references = new Map<string, WeakRef<V>>()
-  private readonly forget = new FinalizationRegistry<string>(key => {
+  private readonly registry = new FinalizationRegistry<string>(key => {
     // Another object may have been created for this key since.
     if (!this.get(key)) this.references.delete(key)
   })
@@ -14,12 +14,12 @@ export class Shared<V extends object> {
   }
 
   /** Returns the object for a key. Creates it with `make` if there is none. */
-  obtain(key: string, make: () => V) {
+  getOrCreate(key: string, make: () => V) {
     const existing = this.get(key)
     if (existing) return existing
     const made = make()
     this.references.set(key, new WeakRef(made))
-    this.forget.register(made, key)
+    this.registry.register(made, key)
     return made
   }
 

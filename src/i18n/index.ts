@@ -11,10 +11,10 @@ import type { KeyAfter, TextKey } from './keys'
 export type { KeyAfter, TextKey }
 
 /** The language that the user has chosen. All texts depend on it, so that they are updated when it changes. */
-const chosen = shallowRef('')
+const chosenLanguage = shallowRef('')
 /** The language of the mail that is being written: see `runInLanguage`. It replaces the chosen language meanwhile. */
 const mailLanguage = shallowRef<string>()
-export const currentLanguage = computed(() => mailLanguage.value ?? chosen.value)
+export const currentLanguage = computed(() => mailLanguage.value ?? chosenLanguage.value)
 
 const texts = shallowReactive(new Map<string, Texts>())
 const FALLBACK = 'en'
@@ -44,15 +44,15 @@ export const addTexts = (language: string, added: Texts) => {
 }
 
 /** The requests for texts, by address. Failed ones are removed. */
-const loaded = new Map<string, Promise<void>>()
+const requests = new Map<string, Promise<void>>()
 
 /**
  * The folder on the server from which texts are loaded. "door/" has only the few texts of the pages before the sign-in,
  * which arrive sooner.
  */
-let part: '' | 'door/' = ''
+let folder: '' | 'door/' = ''
 export const loadVisitorTextsFirst = () => {
-  part = 'door/'
+  folder = 'door/'
 }
 
 const loadTexts = async (language: string, address: string) => {
@@ -61,21 +61,21 @@ const loadTexts = async (language: string, address: string) => {
   addTexts(language, await response.json())
 }
 
-const textsOf = async (language: string): Promise<void> => {
-  const asked = part
-  const address = `/texts/${asked}${encodeURIComponent(language)}.json`
-  const loading = loaded.get(address) ?? loadTexts(language, address)
-  loaded.set(address, loading)
-  loading.catch(() => loaded.delete(address))
+const ensureTexts = async (language: string): Promise<void> => {
+  const requestedFolder = folder
+  const address = `/texts/${requestedFolder}${encodeURIComponent(language)}.json`
+  const loading = requests.get(address) ?? loadTexts(language, address)
+  requests.set(address, loading)
+  loading.catch(() => requests.delete(address))
   await loading
   // `loadAllTexts` was called in the meantime, so all texts are needed now.
-  if (asked !== part) await textsOf(language)
+  if (requestedFolder !== folder) await ensureTexts(language)
 }
 
 /** Loads all texts in the current language. Resolves when they have arrived. */
 export const loadAllTexts = async () => {
-  part = ''
-  if (chosen.value) await textsOf(chosen.value)
+  folder = ''
+  if (chosenLanguage.value) await ensureTexts(chosenLanguage.value)
 }
 
 /**
@@ -83,7 +83,7 @@ export const loadAllTexts = async () => {
  * mails to clients, whose text may come from elements on the page. `write` must be synchronous.
  */
 export const runInLanguage = async <Result>(language: string, write: () => Result) => {
-  await textsOf(language)
+  await ensureTexts(language)
   mailLanguage.value = language
   try {
     // Waits until the page is rendered in the other language. The browser does not paint the page before it is back in
@@ -97,7 +97,7 @@ export const runInLanguage = async <Result>(language: string, write: () => Resul
 
 /** Changes the language of the page. The texts of the language have to be loaded already. */
 export const setLanguage = (language: string) => {
-  chosen.value = language
+  chosenLanguage.value = language
 }
 
 let [lastChoice, shownChoice] = [0, 0]
@@ -108,7 +108,7 @@ let [lastChoice, shownChoice] = [0, 0]
  */
 export const switchLanguage = async (language: string) => {
   const choice = ++lastChoice
-  await textsOf(language)
+  await ensureTexts(language)
   // A newer choice is already shown, so this one is outdated. Newer choices whose texts could not be loaded do not
   // count.
   if (choice < shownChoice) return

@@ -7,17 +7,17 @@ const texts = {
   en: { frame: { BACK: 'Hello, <b>{{name}}</b>' } },
 }
 /** Functions that send the server's response with the texts, by language. */
-let answer: Record<string, () => void>
+let respond: Record<string, () => void>
 
 const fetchTexts = (address: string) =>
   new Promise<Response>(resolve => {
     const language = /(\w+)\.json$/.exec(address)![1]!
     const found = texts[language as keyof typeof texts]
-    answer[language] = () => resolve(found ? Response.json(found) : new Response('', { status: 404 }))
+    respond[language] = () => resolve(found ? Response.json(found) : new Response('', { status: 404 }))
   })
 
 beforeEach(() => {
-  answer = {}
+  respond = {}
   vi.resetModules()
   vi.stubGlobal('fetch', vi.fn(fetchTexts))
 })
@@ -26,7 +26,7 @@ afterEach(() => vi.unstubAllGlobals())
 const show = async (language: string) => {
   const i18n = await import('.')
   const switched = i18n.switchLanguage(language)
-  answer[language]!()
+  respond[language]!()
   await switched
   return i18n
 }
@@ -64,7 +64,7 @@ it.each([
     const { currentLanguage, switchLanguage } = await import('.')
     const switches = choices.map(switchLanguage)
     for (const language of arriving) {
-      answer[language]!()
+      respond[language]!()
       await switches[choices.indexOf(language)]!.catch(() => {})
     }
     expect(currentLanguage.value).toBe(shown)
@@ -75,7 +75,7 @@ it('loads the texts for visitors first, then all others, and retries after a fai
   const i18n = await import('.')
   i18n.loadVisitorTextsFirst()
   const switched = i18n.switchLanguage('es')
-  answer.es!()
+  respond.es!()
   await switched
   const late = computed(() => i18n.t('home.TODAY'))
   expect(late.value).toBe('home.TODAY')
@@ -84,6 +84,6 @@ it('loads the texts for visitors first, then all others, and retries after a fai
   vi.mocked(fetch).mockResolvedValueOnce(Response.json({ home: { TODAY: 'Hoy' } }))
   await Promise.all([i18n.loadAllTexts(), i18n.loadAllTexts()])
   expect(late.value).toBe('Hoy')
-  const asked = vi.mocked(fetch).mock.calls.map(([address]) => address)
-  expect(asked).toEqual(['/texts/door/es.json', '/texts/es.json', '/texts/es.json'])
+  const addresses = vi.mocked(fetch).mock.calls.map(([address]) => address)
+  expect(addresses).toEqual(['/texts/door/es.json', '/texts/es.json', '/texts/es.json'])
 })

@@ -120,17 +120,17 @@ const profileRecord = z.object({
   ...theme,
 })
 
-const told = text().nullish()
+const storedText = text().nullish()
 /** The stored profile when the user opened the settings. Missing fields are not compared. */
 const startOfProfile = z.object({
-  name: told,
-  surname: told,
-  description: told,
-  mode: told,
-  birthdate: told,
-  phone: told,
-  dialCode: told,
-  countryCode: told,
+  name: storedText,
+  surname: storedText,
+  description: storedText,
+  mode: storedText,
+  birthdate: storedText,
+  phone: storedText,
+  dialCode: storedText,
+  countryCode: storedText,
 })
 
 const stageHeavy = <S extends z.ZodRawShape>(fields: S) => z.object({ _id: idOf('Professionals'), ...fields })

@@ -7,7 +7,7 @@ import {
   addedLater,
   day,
   done,
-  figure,
+  numericText,
   id,
   idOf,
   list,
@@ -34,7 +34,7 @@ const clientInfo = z.object({
   notes: text().optional(),
   phone: text(40).optional(),
   gender: text(20).optional(),
-  height: figure(HEIGHT).optional(),
+  height: numericText(HEIGHT).optional(),
   mode: z.enum(['remote', 'presential', 'hybrid']).optional(),
   /** How many messages the client may send in a month, as typed. An empty text changes nothing. */
   numLimitChat: text(20).optional(),

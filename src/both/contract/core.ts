@@ -290,18 +290,18 @@ const fileKind = z.enum([
   'document',
   'massiveVoiceChat',
 ])
-const about = text(64).nullish()
+const relatedId = text(64).nullish()
 /** The data that the page sends together with a file. */
 export const sentMeta = z.object({
   type: fileKind.optional(),
   createdAt: moment.optional(),
-  professionalId: about,
-  team: about,
-  clientId: about,
-  groupId: about,
-  conversation: about,
-  from: about,
-  to: about,
+  professionalId: relatedId,
+  team: relatedId,
+  clientId: relatedId,
+  groupId: relatedId,
+  conversation: relatedId,
+  from: relatedId,
+  to: relatedId,
   /** The length of a voice recording, such as 00:07. */
   duration: text(20).optional(),
 })

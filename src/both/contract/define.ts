@@ -134,7 +134,7 @@ export type Shape<S extends z.ZodType> = Known<z.infer<S>>
 /** A text in an argument. Every text needs a maximum length. */
 export const text = (longest = 10_000) => z.string().max(longest)
 /** A number that is stored as text. */
-export const figure = (bounds: Bounds) => text(20).refine(isWithin(bounds))
+export const numericText = (bounds: Bounds) => text(20).refine(isWithin(bounds))
 /** An id in a stored document or in a result. For ids in arguments see `idOf`. */
 export const id = z.string().min(1).max(64)
 /** An id in the arguments that gives no access to a document. For example, a copy keeps the id of its original. */

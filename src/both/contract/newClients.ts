@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { LONGEST_REGISTRATION_LINK } from '../accountRules'
 import { HEIGHT, MEASURE } from '../bounds'
 import { language } from './core'
-import { figure, id, idOf, limited, list, method, moment, text, type Shape } from './define'
+import { numericText, id, idOf, limited, list, method, moment, text, type Shape } from './define'
 
 const name = text(200)
 const email = text(320)
@@ -27,7 +27,7 @@ export const newClientShape = z.object({
     offeredPlans: list(z.object({ plan: idOf('SubscriptionPlans') }), 20).optional(),
   }),
   evolution: z.object({
-    height: figure({ max: HEIGHT.max }).optional(),
+    height: numericText({ max: HEIGHT.max }).optional(),
     goalText: text().optional(),
     metrics: list(
       z.object({
@@ -35,7 +35,7 @@ export const newClientShape = z.object({
         id: text(64),
         unit: text(20),
         updatedAt: moment,
-        current: figure(MEASURE).optional(),
+        current: numericText(MEASURE).optional(),
         data: list(z.object({ t: moment, y: text(20).optional() }), 100),
       }),
       100,

@@ -1,10 +1,25 @@
 import { z } from 'zod'
 import { BURNT_ENERGY, DURATION, isWithin, KILOMETRES, LOAD, REPETITIONS } from '../bounds'
 import { cardioResult } from './calEvents'
-import { addedLater, done, figure, id, idOf, list, referenceId, method, publication, text } from './define'
+import {
+  addedLater,
+  done,
+  numericText,
+  id,
+  idOf,
+  list,
+  referenceId,
+  method,
+  publication,
+  text,
+} from './define'
 import { itemResult, workoutItem, type WorkoutItem } from './workouts'
 
-const time = z.object({ hours: figure(DURATION), minutes: figure(DURATION), seconds: figure(DURATION) })
+const time = z.object({
+  hours: numericText(DURATION),
+  minutes: numericText(DURATION),
+  seconds: numericText(DURATION),
+})
 const workoutResult = z.object({
   comments: text(),
   /** From 1 to 10. Missing if the client has not rated the effort. */
@@ -19,8 +34,8 @@ const trainedItem = workoutItem.refine(item =>
   setsOf(item).every(({ reps, weight }) => isWithin(REPETITIONS)(reps) && isWithin(LOAD)(weight)),
 )
 const figures = z.object({
-  distance: figure(KILOMETRES).optional(),
-  calories: figure(BURNT_ENERGY).optional(),
+  distance: numericText(KILOMETRES).optional(),
+  calories: numericText(BURNT_ENERGY).optional(),
   time: time.optional(),
 })
 /** For tasks that come from a group: whether the members of the group may see the result. */

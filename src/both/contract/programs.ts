@@ -35,13 +35,13 @@ const timeOfDay = text(5).regex(/^([01]\d|2[0-3]):[0-5]\d$/)
 const hour = text(2).regex(/^(1?\d|2[0-3])$/)
 
 /** Fields that sessions and videos have in common with the calendar events that are created from them. */
-const begun = {
+const eventFields = {
   removed: z.boolean().optional(),
   createtAt: moment.optional(),
   updatedAt: moment.optional(),
 }
 const session = z.object({
-  ...begun,
+  ...eventFields,
   title,
   details: text().optional(),
   /**
@@ -64,7 +64,7 @@ const session = z.object({
   categorySession: sessionTypeCopy.optional(),
 })
 const video = z.object({
-  ...begun,
+  ...eventFields,
   type: z.literal('videoSession').optional(),
   /** The professional id of the author. */
   professionalId: referenceId.optional(),

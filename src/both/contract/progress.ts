@@ -2,7 +2,18 @@ import { z } from 'zod'
 import { BODY_WEIGHT_BOUNDS, GIRTH, isWithin, MEASURE } from '../bounds'
 import { BODY_MEASURES, type BodyMeasure } from '../evolution'
 import { BODY_WEIGHT } from '../storedWords'
-import { addedLater, done, figure, id, idOf, method, moment, publication, text, type Shape } from './define'
+import {
+  addedLater,
+  done,
+  numericText,
+  id,
+  idOf,
+  method,
+  moment,
+  publication,
+  text,
+  type Shape,
+} from './define'
 
 /** A recent activity of a client, for the home page of the trainers. */
 export const recentTaskShape = z.looseObject({
@@ -21,7 +32,7 @@ const clientId = idOf('Clients')
 const task = idOf('CalEvents').or(z.literal('')).or(z.literal(false)).nullish()
 /** Midnight of the chosen day in UTC. */
 const day = moment.optional()
-const measured = figure(MEASURE)
+const measured = numericText(MEASURE)
 const MOST_METRICS = 200
 
 const centimetres = z

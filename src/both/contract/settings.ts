@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { PAY, WORKLOAD } from '../bounds'
 import { language, ownMetric, reportValues } from './core'
-import { addedLater, done, figure, id, idOf, limited, method, moment, text, upTo } from './define'
+import { addedLater, done, numericText, id, idOf, limited, method, moment, text, upTo } from './define'
 
 const email = text(320)
 const fileId = text(64)
@@ -69,8 +69,8 @@ export type ColabSettings = z.infer<typeof colab>
 const terms = z.object({ terms: text(2000), privacy_policy: text(2000) })
 export type TermsSettings = z.infer<typeof terms>
 
-const pay = figure(PAY).optional()
-const workload = figure(WORKLOAD).optional()
+const pay = numericText(PAY).optional()
+const workload = numericText(WORKLOAD).optional()
 const report = reportValues.extend({
   colabFirstPrice: pay,
   colabPrice: pay,

@@ -16,7 +16,7 @@ const item = z.object({
     .or(idOf('FilesForClients')),
 })
 
-const held = {
+const itemOfClients = {
   unassignId: idOf('Workouts').or(idOf('Programs')).or(idOf('NutritionPlans')).or(idOf('FilesForClients')),
   type: z.enum(['workout', 'program', 'nutritionPlan', 'document']),
   /** Only events from this date on are considered. If `day` is sent, it is used instead. */
@@ -29,7 +29,7 @@ const held = {
  * Older pages do not send the days, but the weekdays, beginning with Sunday, and the last day. The server then
  * calculates the days.
  */
-const unnamedDays = {
+const daysOfOlderPages = {
   days: addedLater(planDays.days),
   weekDaysArray: list(z.boolean().nullish(), 7).optional(),
   toDateRepeat: moment.optional(),
@@ -55,7 +55,7 @@ export const methods = {
         dateObject: moment.optional(),
         offset: offset.optional(),
         /** For a nutrition plan: the days for which it is planned, if any. */
-        repeatDates: z.object({ ...planDays, ...unnamedDays }).optional(),
+        repeatDates: z.object({ ...planDays, ...daysOfOlderPages }).optional(),
         repeatValue: z.boolean().optional(),
       }),
     ],
@@ -71,16 +71,16 @@ export const methods = {
     z.array(z.object({ kind: z.enum(['plan', 'product', 'tag']), name: z.string() })),
   ),
   /** Returns the tags of all clients who have the item. */
-  getCalEventsClients: method('team', [z.object(held)], z.array(z.string())),
+  getCalEventsClients: method('team', [z.object(itemOfClients)], z.array(z.string())),
   /** Takes the item from the clients in `clientsId` or, with `inverseSearch`, from all others. Completed tasks stay. */
   removeClientCalEvents: method(
     'team',
     [
       z.object({
-        libraryEventId: held.unassignId,
-        type: held.type,
-        date: held.date,
-        day: held.day,
+        libraryEventId: itemOfClients.unassignId,
+        type: itemOfClients.type,
+        date: itemOfClients.date,
+        day: itemOfClients.day,
         clientsId: clients,
         inverseSearch: z.boolean().optional(),
         selectedTags: tags,
@@ -97,7 +97,14 @@ export const publications = {
    */
   clientsMassiveUnasign: publication(
     'team',
-    [z.object({ ...held, limit: z.number().int().positive(), selectedTags: tags, _selectedIds: clients })],
+    [
+      z.object({
+        ...itemOfClients,
+        limit: z.number().int().positive(),
+        selectedTags: tags,
+        _selectedIds: clients,
+      }),
+    ],
     ['Clients'],
     ['clientsAllCount'],
   ),

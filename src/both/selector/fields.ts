@@ -20,36 +20,36 @@ const treeOf = (paths: string[]) => {
   return tree
 }
 
-const keep = (value: unknown, tree: Tree): unknown => {
-  if (Array.isArray(value)) return value.filter(isPlainObject).map(member => keep(member, tree))
+const keepFields = (value: unknown, tree: Tree): unknown => {
+  if (Array.isArray(value)) return value.filter(isPlainObject).map(member => keepFields(member, tree))
   if (!isPlainObject(value)) return undefined
-  const kept: Record<string, unknown> = {}
+  const result: Record<string, unknown> = {}
   for (const [key, below] of Object.entries(tree)) {
-    const field = below === true ? value[key] : keep(value[key], below)
-    if (field !== undefined) kept[key] = field
+    const field = below === true ? value[key] : keepFields(value[key], below)
+    if (field !== undefined) result[key] = field
   }
-  return kept
+  return result
 }
 
-const leaveOut = (value: unknown, tree: Tree): unknown => {
-  if (Array.isArray(value)) return value.map(member => leaveOut(member, tree))
+const omitFields = (value: unknown, tree: Tree): unknown => {
+  if (Array.isArray(value)) return value.map(member => omitFields(member, tree))
   if (!isPlainObject(value)) return value
-  const kept: Record<string, unknown> = {}
+  const result: Record<string, unknown> = {}
   for (const [key, field] of Object.entries(value)) {
     const below = tree[key]
-    if (below !== true) kept[key] = below ? leaveOut(field, below) : field
+    if (below !== true) result[key] = below ? omitFields(field, below) : field
   }
-  return kept
+  return result
 }
 
 /** Returns a function that reduces documents to the requested fields. `_id` always stays. */
 export const compileFields = (fields: FindOptions['fields'] = {}) => {
   const named = Object.entries(fields).filter(([path]) => path !== '_id')
-  const kept = named.filter(([, keeps]) => keeps).map(([path]) => path)
+  const keptPaths = named.filter(([, keeps]) => keeps).map(([path]) => path)
   if (!named.length && fields._id !== 1) return <D extends { _id: string }>(document: D) => document
-  if (kept.length && kept.length < named.length)
+  if (keptPaths.length && keptPaths.length < named.length)
     throw new Error('The option `fields` must either keep fields or leave them out, not both')
-  const tree = treeOf(kept.length || !named.length ? ['_id', ...kept] : named.map(([path]) => path))
-  const cut = kept.length || !named.length ? keep : leaveOut
+  const tree = treeOf(keptPaths.length || !named.length ? ['_id', ...keptPaths] : named.map(([path]) => path))
+  const cut = keptPaths.length || !named.length ? keepFields : omitFields
   return <D extends { _id: string }>(document: D) => cut(document, tree) as D
 }

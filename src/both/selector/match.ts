@@ -11,7 +11,7 @@ const hasOperators = (condition: unknown): condition is Record<string, unknown> 
   isPlainObject(condition) && Object.keys(condition).some(key => key[0] === '$')
 
 /** A list matches a condition if the list as a whole or one of its entries does. */
-const orMember =
+const orAnyEntry =
   (test: Test): Test =>
   value =>
     test(value) || (Array.isArray(value) && value.some(test))
@@ -39,7 +39,7 @@ const isInRange = (limit: unknown, fits: (difference: number) => boolean): Test 
   return value => value instanceof Date && fits(value.getTime() - time)
 }
 
-const hasText = (pattern: unknown, options: unknown): Test => {
+const matchesPattern = (pattern: unknown, options: unknown): Test => {
   const regex = new RegExp(
     pattern as string | RegExp,
     (options as string | undefined) ?? (pattern as RegExp).flags,
@@ -47,70 +47,70 @@ const hasText = (pattern: unknown, options: unknown): Test => {
   return value => typeof value === 'string' && value.search(regex) >= 0
 }
 
-const hasMember = (condition: unknown): Test => {
-  const test = hasOperators(condition) ? meets(condition) : compileSelector(condition as Selector)
+const hasMatchingEntry = (condition: unknown): Test => {
+  const test = hasOperators(condition) ? meetsAll(condition) : compileSelector(condition as Selector)
   return value => Array.isArray(value) && value.some(test)
 }
 
-const holdsAll = (wanted: unknown): Test => {
-  const tests = (wanted as unknown[]).map(isOrHolds)
+const containsAll = (wanted: unknown): Test => {
+  const tests = (wanted as unknown[]).map(equalsOrContains)
   return value => tests.length > 0 && tests.every(test => test(value))
 }
 
 const matchesValue = (wanted: unknown): Test =>
-  wanted instanceof RegExp ? hasText(wanted, undefined) : equals(wanted)
+  wanted instanceof RegExp ? matchesPattern(wanted, undefined) : equals(wanted)
 
 /**
  * Matches a value, or a list that contains it. Faster for texts and numbers: `indexOf` searches long lists without
  * calling a function for each entry.
  */
-const isOrHolds = (wanted: unknown): Test => {
-  if (typeof wanted === 'object' || wanted === undefined) return orMember(matchesValue(wanted))
+const equalsOrContains = (wanted: unknown): Test => {
+  if (typeof wanted === 'object' || wanted === undefined) return orAnyEntry(matchesValue(wanted))
   return value => value === wanted || (Array.isArray(value) && value.indexOf(wanted) >= 0)
 }
 
 type Operator = (argument: unknown, options?: unknown) => Test
 const OPERATORS: Record<string, Operator> = {
-  $eq: isOrHolds,
-  $in: argument => orMember(isOneOf(argument)),
-  $gt: argument => orMember(isInRange(argument, difference => difference > 0)),
-  $gte: argument => orMember(isInRange(argument, difference => difference >= 0)),
-  $lt: argument => orMember(isInRange(argument, difference => difference < 0)),
-  $lte: argument => orMember(isInRange(argument, difference => difference <= 0)),
-  $regex: (argument, options) => orMember(hasText(argument, options)),
+  $eq: equalsOrContains,
+  $in: argument => orAnyEntry(isOneOf(argument)),
+  $gt: argument => orAnyEntry(isInRange(argument, difference => difference > 0)),
+  $gte: argument => orAnyEntry(isInRange(argument, difference => difference >= 0)),
+  $lt: argument => orAnyEntry(isInRange(argument, difference => difference < 0)),
+  $lte: argument => orAnyEntry(isInRange(argument, difference => difference <= 0)),
+  $regex: (argument, options) => orAnyEntry(matchesPattern(argument, options)),
   $exists: () => value => value !== undefined,
   $size: argument => value => Array.isArray(value) && value.length === argument,
-  $all: holdsAll,
-  $elemMatch: hasMember,
+  $all: containsAll,
+  $elemMatch: hasMatchingEntry,
 }
 /** The negative operators. They match if no value at the path meets the positive condition given here. */
-const OPPOSITES: Record<string, Operator> = {
+const NEGATIVE_OPERATORS: Record<string, Operator> = {
   $ne: argument => OPERATORS.$eq!(argument),
   $nin: argument => OPERATORS.$in!(argument),
-  $not: argument => (hasOperators(argument) ? meets(argument) : isOrHolds(argument)),
+  $not: argument => (hasOperators(argument) ? meetsAll(argument) : equalsOrContains(argument)),
 }
 
 const compileOperators = (condition: Record<string, unknown>) =>
   Object.entries(condition)
     .filter(([operator]) => operator !== '$options')
     .map(([operator, argument]) => {
-      const make = OPERATORS[operator] ?? OPPOSITES[operator]
+      const make = OPERATORS[operator] ?? NEGATIVE_OPERATORS[operator]
       if (!make) throw new Error(`Unknown selector operator: ${operator}`)
-      const isOpposite = operator in OPPOSITES || (operator === '$exists' && !argument)
-      return { test: make(argument, condition.$options), isOpposite }
+      const isNegative = operator in NEGATIVE_OPERATORS || (operator === '$exists' && !argument)
+      return { test: make(argument, condition.$options), isNegative }
     })
 
 /** Tests one value with all operators of a condition. For entries of a list, and for the condition in `$not`. */
-const meets = (condition: Record<string, unknown>): Test => {
+const meetsAll = (condition: Record<string, unknown>): Test => {
   const operators = compileOperators(condition)
-  return value => operators.every(({ test, isOpposite }) => test(value) !== isOpposite)
+  return value => operators.every(({ test, isNegative }) => test(value) !== isNegative)
 }
 
 /** Tests the value at a dotted path. If a value on the way is a list, each of its entries is tested. */
-const at = (path: string, test: Test): Test => {
+const atPath = (path: string, test: Test): Test => {
   const dot = path.indexOf('.')
   const key = dot < 0 ? path : path.slice(0, dot)
-  const rest = dot < 0 ? test : at(path.slice(dot + 1), test)
+  const rest = dot < 0 ? test : atPath(path.slice(dot + 1), test)
   const isIndex = /^\d+$/.test(key)
   const testHere: Test = holder => {
     if (typeof holder !== 'object' || holder === null) return rest(undefined)
@@ -122,11 +122,11 @@ const at = (path: string, test: Test): Test => {
 }
 
 const compileField = (path: string, condition: unknown): Test => {
-  if (!hasOperators(condition)) return at(path, isOrHolds(condition))
+  if (!hasOperators(condition)) return atPath(path, equalsOrContains(condition))
   return all(
-    compileOperators(condition).map(({ test, isOpposite }) => {
-      const found = at(path, test)
-      return isOpposite ? document => !found(document) : found
+    compileOperators(condition).map(({ test, isNegative }) => {
+      const found = atPath(path, test)
+      return isNegative ? document => !found(document) : found
     }),
   )
 }

@@ -14,18 +14,18 @@ export const selectorOf = (question: Question): Selector => {
 }
 
 /** Replaces values that JSON cannot distinguish from others, such as a date and its text. */
-const marked = (value: unknown) => {
+const toJsonValue = (value: unknown) => {
   if (value instanceof Date) return { $date: String(+value) }
   if (value instanceof RegExp) return { $regex: value.source, $options: value.flags }
   if (typeof value === 'number' && !Number.isFinite(value)) return { $number: String(value) }
   return value === undefined ? { $absent: 1 } : value
 }
 
-const written = new WeakMap<object, string>()
+const jsonOfFields = new WeakMap<object, string>()
 /** Converts requested fields to JSON. Caches the texts, because most of these objects are long constants. */
-const textOf = (fields: object) => {
-  const text = written.get(fields) ?? JSON.stringify(fields)
-  written.set(fields, text)
+const fieldsToJson = (fields: object) => {
+  const text = jsonOfFields.get(fields) ?? JSON.stringify(fields)
+  jsonOfFields.set(fields, text)
   return text
 }
 
@@ -33,5 +33,5 @@ const textOf = (fields: object) => {
 export const questionKey = (question: unknown) =>
   JSON.stringify(question, function (this: Record<string, unknown>, name) {
     const value = this[name]
-    return name === 'fields' && value instanceof Object ? textOf(value) : marked(value)
+    return name === 'fields' && value instanceof Object ? fieldsToJson(value) : toJsonValue(value)
   })

@@ -17,7 +17,7 @@ const valueAt = (holder: unknown, keys: readonly string[]): unknown => {
 }
 
 /** Returns the value by which a field is sorted. For a list, this is the entry that comes first in this direction. */
-const keyOf = (value: unknown, direction: 1 | -1) => {
+const sortValueOf = (value: unknown, direction: 1 | -1) => {
   if (!Array.isArray(value)) return value
   return value.reduce((best, member) => (compare(member, best) * direction < 0 ? member : best), value[0])
 }
@@ -30,7 +30,10 @@ export const compileSort = (sort: FindOptions['sort'] = {}): Comparator => {
   const criteria = Object.entries(sort).map(([path, direction]) => ({ keys: path.split('.'), direction }))
   return (one, other) => {
     for (const { keys, direction } of criteria) {
-      const difference = compare(keyOf(valueAt(one, keys), direction), keyOf(valueAt(other, keys), direction))
+      const difference = compare(
+        sortValueOf(valueAt(one, keys), direction),
+        sortValueOf(valueAt(other, keys), direction),
+      )
       if (difference) return difference * direction
     }
     return one._id < other._id ? -1 : one._id > other._id ? 1 : 0
@@ -45,12 +48,12 @@ export function sortBy<D extends Document>(documents: D[], sort: NonNullable<Fin
   const comparator = compileSort(sort)
   const [path = '', direction = 1] = Object.entries(sort)[0] ?? []
   const keys = path.split('.')
-  const timed = documents.map(document => {
+  const withTimes = documents.map(document => {
     const value = valueAt(document, keys)
     return { document, time: value instanceof Date ? value.getTime() * direction : NaN }
   })
-  if (timed.some(({ time }) => Number.isNaN(time))) return documents.sort(comparator)
-  return timed
+  if (withTimes.some(({ time }) => Number.isNaN(time))) return documents.sort(comparator)
+  return withTimes
     .sort((one, other) => one.time - other.time || comparator(one.document, other.document))
     .map(({ document }) => document)
 }

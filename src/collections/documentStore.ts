@@ -3,9 +3,9 @@ import type { Change, Source, Stored } from '@/both/query'
 import { isEqual, type Selector } from '@/both/selector'
 import { merge } from './merge'
 
-/** A document with the fields that one subscription has delivered. `holder` is the id of the subscription. */
+/** A document with the fields that one subscription has delivered. `subscription` is the id of that subscription. */
 interface Share {
-  holder: number
+  subscription: number
   document: Stored
 }
 
@@ -20,7 +20,7 @@ const idsIn = ({ _id }: Selector) => {
  * The documents of one collection. A document stays as long as a subscription includes it, and has the fields of all
  * these subscriptions. Predictions of running calls replace delivered documents.
  */
-export class HeldDocuments implements Source {
+export class DocumentStore implements Source {
   /** The documents as screens see them. */
   readonly documents = new Map<string, Stored>()
   private readonly shares = new Map<string, Share[]>()
@@ -39,41 +39,41 @@ export class HeldDocuments implements Source {
 
   arrivalOf = (document: Stored) => this.arrivals.get(document)!
 
-  put(holder: number, document: Stored) {
-    const shares = this.shares.get(document._id)?.filter(share => share.holder !== holder) ?? []
-    this.shares.set(document._id, [...shares, { holder, document: freeze(document) }])
-    this.show(document._id)
+  put(subscription: number, document: Stored) {
+    const shares = this.shares.get(document._id)?.filter(share => share.subscription !== subscription) ?? []
+    this.shares.set(document._id, [...shares, { subscription, document: freeze(document) }])
+    this.update(document._id)
   }
 
   share(id: string, from: number, to: number) {
-    const held = this.shares.get(id)?.find(({ holder }) => holder === from)
-    if (held) this.put(to, held.document)
+    const share = this.shares.get(id)?.find(({ subscription }) => subscription === from)
+    if (share) this.put(to, share.document)
   }
 
-  take(holder: number, id: string) {
+  remove(subscription: number, id: string) {
     const shares = this.shares.get(id)
-    const others = shares?.filter(share => share.holder !== holder)
+    const others = shares?.filter(share => share.subscription !== subscription)
     if (!others || others.length === shares!.length) return
     if (others.length) this.shares.set(id, others)
     else this.shares.delete(id)
-    this.show(id)
+    this.update(id)
   }
 
-  withdraw(holder: number) {
-    for (const id of [...this.shares.keys()]) this.take(holder, id)
+  removeSubscription(subscription: number) {
+    for (const id of [...this.shares.keys()]) this.remove(subscription, id)
   }
 
   /** Replaces a document until the prediction ends. `undefined` predicts that the document will be deleted. */
   predict(layer: number, id: string, document: Stored | undefined) {
     const documents = this.predicted.get(layer) ?? new Map<string, Stored | undefined>()
     this.predicted.set(layer, documents.set(id, freeze(document)))
-    this.show(id)
+    this.update(id)
   }
 
   endPrediction(layer: number) {
     const ids = this.predicted.get(layer)?.keys() ?? []
     this.predicted.delete(layer)
-    for (const id of ids) this.show(id)
+    for (const id of ids) this.update(id)
   }
 
   get hasChanged() {
@@ -91,7 +91,7 @@ export class HeldDocuments implements Source {
   }
 
   /** Returns a document as screens see it: the newest prediction or, without one, the fields of all subscriptions. */
-  private visible(id: string) {
+  private findVisible(id: string) {
     for (const documents of [...this.predicted.values()].reverse()) {
       if (documents.has(id)) return documents.get(id)
     }
@@ -101,8 +101,8 @@ export class HeldDocuments implements Source {
   }
 
   /** Updates `documents` after a change to a subscription or a prediction. */
-  private show(id: string) {
-    const [before, after] = [this.documents.get(id), this.visible(id)]
+  private update(id: string) {
+    const [before, after] = [this.documents.get(id), this.findVisible(id)]
     if (before === after || (before && after && isEqual(before, after))) return
     if (!this.changed.has(id)) this.changed.set(id, before)
     if (!after) return void this.documents.delete(id)
