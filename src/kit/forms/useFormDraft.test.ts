@@ -3,7 +3,7 @@ import userEvent from '@testing-library/user-event'
 import { cleanup, render, screen, within } from '@testing-library/vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
-import { enterAccount, leaveAccount, sessionKey } from '@/core/session'
+import { enterAccount, leaveAccount, sessionKey, type SessionKey } from '@/core/session'
 import { FormNotices, TextField, useForm, useNotices } from '.'
 
 interface Client {
@@ -14,7 +14,12 @@ const save = vi.fn<(client: Client) => unknown>()
 
 let pages = 0
 /** Opens the form on another page. `stored` is the client as it is now or, with `isStored` false, a suggestion. */
-const open = (about: () => string | undefined | false, stored: Client, isStored = true) => {
+const open = (
+  about: () => string | undefined | false,
+  stored: Client,
+  isStored = true,
+  olderDraftKey?: () => SessionKey<Client>,
+) => {
   cleanup()
   history.pushState({}, '', `/page/${++pages}`)
   const fields = ['name', 'phone'] as const
@@ -24,6 +29,7 @@ const open = (about: () => string | undefined | false, stored: Client, isStored 
       isStored: () => isStored,
       save,
       change: ({ edited }) => save(edited),
+      olderDraftKey,
     })
     return () => [
       ...fields.map(field =>
@@ -159,6 +165,15 @@ it.each([
   open(about(now), ANA)
   await new Promise(resolve => setTimeout(resolve, 50))
   expect(screen.queryAllByText(UNSAVED)).toHaveLength(times)
+})
+
+it('restores a draft that an older version has stored under its own session key', async () => {
+  const key = sessionKey<Client>('stats-draft-ana', { keep: 'account' })
+  key.set({ ...ANA, phone: '611' })
+  open(about('ana'), ANA, true, () => key)
+  await screen.findByText(UNSAVED)
+  expect(shown()).toEqual(['Ana', '611'])
+  expect(key.value).toBeUndefined()
 })
 
 it('finds drafts by the file name of the component, so no two components with forms have the same name', () => {

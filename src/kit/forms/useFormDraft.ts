@@ -53,7 +53,7 @@ interface DraftableForm<Values> {
   /** Identifies what the form edits. False while the component shows another form. */
   about: () => Name | false
   /** The session key in which older versions of the form have kept a draft. */
-  keptBefore?: () => SessionKey<Values>
+  olderDraftKey?: () => SessionKey<Values>
   resume: (left: DraftValues<Values>) => void
   restart: () => unknown
   mayClose: () => boolean | Promise<boolean>
@@ -140,7 +140,7 @@ export const useFormDraft = <Values extends object>(form: DraftableForm<Values>)
   let latestFilling = 0
   const findDraft = async (filling: number) => {
     if (latestFilling !== filling) return
-    const before = form.keptBefore?.()
+    const before = form.olderDraftKey?.()
     if (before?.value) {
       restore({ start: form.start.value, values: before.value })
       return before.clear()
