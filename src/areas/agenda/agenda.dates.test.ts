@@ -49,7 +49,7 @@ it('reads from a drag what becomes of an item, and asks about its series only wh
   expect(choicesOf({ ...stretched, item: { ...session, repeatSession: undefined } })).toHaveLength(1)
   expect(lengthOf(210)).toMatch(/^3h 30 /)
 
-  // The user drops the reminder on a day, at 00:00. It is stored at noon.
+  // The calendar reports 00:00 for a reminder that is dropped on a day. The reminder is stored at noon.
   const reminder: Reminder = {
     ...of,
     date: new Date(2024, 2, 30, 12),

@@ -27,27 +27,28 @@ export const TABLES = {
 
 export const agendaItem = ({ type, _id }: AgendaItemRef): AgendaItem | undefined => TABLES[type].findOne(_id)
 
-/** The stored item, as edits send it to the server. Its participants are sent in separate fields. */
+/**
+ * Returns the item as calls expect it in the argument `start`: as it was when the user began to edit it. With this
+ * copy, the server keeps changes that others have made since then. Participants are sent in other arguments.
+ */
 export const storedAtStart = (item: AgendaItem): Begun => {
   const { participants: _, participantsLog: __, ...begun } = item as LiveSession
   return begun
 }
 
-/** The title, or "busy" for another member's private event, if its owner hides the title. */
+/** Returns the title of an item, or "busy" for a private event of another team member that hides its title. */
 export const titleOf = (item: AgendaItem, viewer = professional.value?._id) =>
   'publicName' in item && item.publicName === 'bussy' && item.owner !== viewer && item.madeBy !== viewer
     ? t('createEventFlow.BUSSY')
     : item.title
 
-/**
- * The name of the only participant of a session, or undefined if there are more, or if the user may not see the client.
- */
+/** Returns the name of the participant if a session has exactly one. Undefined if the user may not see this client. */
 export const onlyParticipant = ({ participants = [] }: Pick<LiveSession, 'participants'>) => {
   const client = participants.length === 1 ? Clients.findOne(participants[0]!) : undefined
   return client && fullName(client)
 }
 
-/** The name of a single participant, or the number of participants. Empty without participants. */
+/** Returns the name of a single participant, or the number of participants. Empty without participants. */
 export const whoComes = (session: Pick<LiveSession, 'participants'>) => {
   const count = session.participants?.length
   if (!count) return ''
@@ -57,7 +58,7 @@ export const whoComes = (session: Pick<LiveSession, 'participants'>) => {
   )
 }
 
-/** Whether clients can book a session, as an icon and a text. */
+/** Says whether clients can book a session, as an icon and a text. */
 export const bookingOf = (session: LiveSession, now: Date) => {
   if (isOver(session, now))
     return { icon: 'support-success', text: t('dashboard.livesessions.FINISHEDLABEL') } as const
@@ -67,14 +68,14 @@ export const bookingOf = (session: LiveSession, now: Date) => {
   return { icon: 'support-circle-success', text: t('modals.newsession.RESERVABLE'), isOpen: true } as const
 }
 
-/** Sort order: all-day items first, then by start. */
+/** Compares two items: all-day items first, then by start. */
 export const byTime = (one: AgendaItem, other: AgendaItem) =>
   Number(isAllDay(other)) - Number(isAllDay(one)) || plannedAt(one).getTime() - plannedAt(other).getTime()
 
 export const endOf = ({ date, duration }: Pick<AgendaItem, 'date' | 'duration'>) =>
   new Date(date.getTime() + duration * 60_000)
 
-/** The start and end of an item, such as "10:00–11:00", or "All day". */
+/** Returns the start and end of an item, such as "10:00–11:00", or "All day". */
 export const timeOf = (item: AgendaItem) => {
   if (isAllDay(item)) return t('dashboard.nexttasks.ALLDAY')
   return formatHour(item.date) + (item.duration ? `–${formatHour(endOf(item))}` : '')

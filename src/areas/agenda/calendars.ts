@@ -5,22 +5,22 @@ import { permissions, professional, teamCollaborators, teamProfessional } from '
 import { t } from '@/i18n'
 import type { CalendarView } from '@/kit/calendar'
 
-/** The professional ids whose calendars the agenda shows. Undefined: only the user's own calendar. */
+/** The ids of the team members whose calendars the agenda shows. Undefined: only the user's own calendar. */
 export const calColsSelect = sessionKey<string[]>('calColsSelect')
-/** The last view of the agenda (month, week, day or list). Kept for the account. */
+/** The last view of the agenda: month, week, day or list. Each account on this device has its own. */
 export const agendaModeView = sessionKey<CalendarView>('agendaModeView', { keep: 'account' })
 
 export const ownCalendar = computed(() => (professional.value ? [professional.value._id] : []))
 export const shownCalendars = computed(() => calColsSelect.value ?? ownCalendar.value)
 
-/** The user first, then the other members and the owner of the team. */
+/** The members of the team: the user first, the owner of the team last. */
 export const team = computed(() => {
   const all = [professional.value, ...(teamCollaborators.value ?? []), teamProfessional.value]
   return [...new Map(all.flatMap(member => (member ? [[member._id, member] as const] : []))).values()]
 })
 export const memberWith = (id: string) => team.value.find(({ _id }) => _id === id)
 
-/** Collaborators can choose other calendars only if the team's owner permits it. */
+/** The calendars that the user can choose. Collaborators see other calendars only if the team's owner permits it. */
 export const calendarOptions = computed(() => {
   const [own, ...others] = team.value
   if (!own) return []
@@ -31,6 +31,7 @@ export const calendarOptions = computed(() => {
   ]
 })
 
+/** Names the chosen calendar, or says that there are several. */
 export const filterTitle = computed(() => {
   const [first, ...more] = shownCalendars.value
   if (!first) return t('modals.editclientprofile.SELECTFILTER')

@@ -2,7 +2,7 @@ import type { AgendaKind } from '@/both/agendaKinds'
 import type { IconName } from '@/kit/icons'
 
 interface Kind {
-  /** Entries use a light tint of this color as their background. */
+  /** Entries on the agenda have a light tint of this color as their background. */
   color: string
   icon: IconName
 }
@@ -13,6 +13,7 @@ export const KINDS: Record<AgendaKind, Kind> = {
   reminder: { color: '#6f92dd', icon: 'misc-flag' },
   privateEvent: { color: '#e3606a', icon: 'misc-lock' },
 }
+/** The color of meetings that last the whole day. */
 export const WHOLE_DAY_MEETING = '#ad1456'
 
 export const iconOf = (type: AgendaKind, sessionType?: string) =>

@@ -1,5 +1,6 @@
 /**
- * Opens the dialogs of the agenda, most of them from any screen. What a dialog shows is stored in a ref of this file.
+ * Opens the dialogs of the agenda. Most of them can be opened from any screen. Each opener stores what its dialog shows
+ * in a ref of this file.
  */
 import { shallowRef } from 'vue'
 import { sessionKey } from '@/core/session'
@@ -33,14 +34,16 @@ export const openAgendaItem = ({ _id, type }: AgendaItemRef) => {
   void openStandaloneDialog('viewEventModalPt', () => import('./items/viewEventModalPt.vue'))
 }
 
-/** The default day and start of a new item. The time is HH:mm. */
+/** The day that a new item gets by default. */
 export const selectedDate = sessionKey<Date>('selected-date')
+/** The default start of a new item as HH:mm. */
 export const selectedHour = sessionKey<string>('selectedHour')
-/** The default end as HH:mm, if a period was selected on the calendar. */
+/** The default end as HH:mm. Only set if the user has selected a period on the calendar. */
 export const selectedEnd = sessionKey<string>('selectedEnd')
-/** The user clicked on the all-day row of the calendar: the new item lasts all day, if its kind can. */
+/** The new item lasts all day, if its kind can. Set if the user has clicked on the all-day row of the calendar. */
 export const selectedAllDay = sessionKey<boolean>('selectedAllDay')
 
+/** Clears the default times after an item was created. */
 export const forgetMarkedTime = () => {
   selectedHour.clear()
   selectedEnd.clear()
@@ -58,12 +61,12 @@ export const openNewItem = (day: Day = today(), time?: string, end?: string) => 
 
 export interface DayTasks {
   day: Day
-  /** A function, so that the open list follows changes. */
+  /** A function, so that the open list shows changes. */
   items: () => ShownItem[]
 }
 export const dayTasks = shallowRef<DayTasks>()
 
-/** Lists the items of one day. */
+/** Lists the items of one day in a dialog. */
 export const openDayTasks = (opened: DayTasks) => {
   dayTasks.value = opened
   void openStandaloneDialog('professionalDayTasks', () => import('./overview/professionalDayTasks.vue'))
@@ -71,11 +74,12 @@ export const openDayTasks = (opened: DayTasks) => {
 
 export interface Moving {
   change: Change
-  /** Moves a dragged entry back to its stored position. */
+  /** Moves the dragged entry back to its stored position. */
   undo?: () => void
 }
 export const moving = shallowRef<Moving>()
 
+/** Opens the dialog that asks what to do with a moved item. */
 export const openMove = (opened: Moving) => {
   moving.value = opened
   void openStandaloneDialog('moveAgendaEvent', () => import('./moving/moveAgendaEvent.vue'))
@@ -91,17 +95,17 @@ export interface ImageChoice {
 }
 export const imageChoice = shallowRef<ImageChoice>()
 
-/** Lets the user choose or upload a picture for a session or an offer. */
+/** Lets the user choose or upload a picture for a session or an appointment offer. */
 export const openEventImage = (opened: ImageChoice) => {
   imageChoice.value = opened
   void openStandaloneDialog('addImgToEventModal', () => import('./items/addImgToEventModal.vue'))
 }
 
-/** Creates a session in a single dialog instead of the form with steps. Its default day is the one chosen last. */
+/** Opens a dialog that creates a session without the steps of the large form. Its default day is `selectedDate`. */
 export const openNewSession = () =>
   openStandaloneDialog('newSessionModalId', () => import('./sessions/newSessionModal.vue'))
 
-/** What the dialog for participants chooses: clients, or team members by their professional ids. */
+/** The people that the dialog for participants chooses: clients, or team members by their professional ids. */
 export type ParticipantChoice = {
   type: Exclude<AgendaKind, 'privateEvent'>
   /** The professional id of the owner. */
@@ -112,7 +116,7 @@ export type ParticipantChoice = {
 )
 export const participantChoice = shallowRef<ParticipantChoice>()
 
-/** Opens the dialog that chooses participants. `sentParticipants` converts chosen clients for a call to the server. */
+/** Opens the dialog that chooses participants. Use `sentParticipants` to send the chosen clients to the server. */
 export const openParticipants = (opened: ParticipantChoice) => {
   participantChoice.value = opened
   void openStandaloneDialog(

@@ -7,18 +7,18 @@ const IN_FORCE = { removed: { $ne: true } } as const
 const byDate = (one: CalendarItem, other: CalendarItem) =>
   plannedAt(one).getTime() - plannedAt(other).getTime() || one.date.getTime() - other.date.getTime()
 
-/** All forms have the same title on the calendar, so add the name of the form. */
+/** Adds the name of the form to the item, because all forms have the same title on the calendar. */
 const named = (event: CalEvent): CalendarItem =>
   event.formId ? { ...event, msgText: Forms.findOne(event.formId)?.name } : event
 
-/** The loaded items of a client's calendar, newest first. */
+/** Returns the loaded items of a client's calendar, the last created one first. */
 export const calendarItems = (clientId: string): CalendarItem[] => {
   const wanted = { clientId, ...IN_FORCE }
   const newest = { sort: { createdAt: -1 as const } }
   return [...CalEvents.find(wanted, newest).map(named), ...CalEventsNutrition.find(wanted, newest)]
 }
 
-/** The items of one day in the time zone of the user, sorted by time. */
+/** Returns the items of one day in the time zone of the user, sorted by time. */
 export const dayItems = (clientId: string, day: Day) =>
   calendarItems(clientId)
     .filter(item => plannedDay(item) === day)

@@ -1,5 +1,5 @@
 /**
- * Converts the items of a client's calendar to the entries that the month draws. Used by the calendar of the client and
+ * Converts the items of a client's calendar to the entries that the month shows. Used by the client's own calendar, and
  * by the trainer's view of it.
  */
 import type { CalEvent } from '@/both/contract/calEvents'
@@ -11,14 +11,14 @@ import type { IconName } from '@/kit/icons'
 
 /** The data that `ClientEntry` needs to draw an item. */
 export interface EntryFace {
-  /** The id of the item. */
+  /** The id of the item, or of the program or reminder. Empty for the dates of the subscription. */
   eventoID: string
   type: ItemType | 'subscription' | 'program' | 'reminder'
   icon: IconName
-  /** Only messages: the title, and the beginning of the text. */
+  /** Only for messages: the title, and the beginning of the text. */
   lines?: readonly string[]
   color: string
-  /** The CSS class with the color of the session type. */
+  /** Only for sessions: the CSS class with the color of the session type. */
   className?: string
   completed: boolean
   /** The client has commented on the result. */
@@ -36,10 +36,10 @@ export type CalendarItem = Pick<
   nutritionPlanId?: string
 }
 
-/** Hides the start of a following program once that program has started. */
+/** Whether the item announces a program that has already started. The calendar hides it. */
 const isOver = ({ type, completed }: CalendarItem) => type === 'nextProgramStart' && completed
 
-/** The entry of an item in a month. Undefined for items that the calendar does not show. */
+/** Returns the entry of an item in a month. Undefined for items that the calendar does not show. */
 export const generateEventElement = (item: CalendarItem): ClientCalendarEntry | undefined => {
   const kind = KINDS[item.type]
   if (!kind || isOver(item)) return undefined
@@ -64,21 +64,21 @@ export const generateEventElement = (item: CalendarItem): ClientCalendarEntry | 
 
 const NOT_ON_PHONES: readonly ItemType[] = ['nextProgramStart', 'programMsg', 'programForm', 'archiveClient']
 
-/** The entry on the client's phone: only tasks, and only videos have a title. */
+/** Returns the entry of an item on the client's phone, which shows only tasks. Only videos have a title there. */
 export const generateEventElement_mobile = (item: CalendarItem) => {
   const entry = NOT_ON_PHONES.includes(item.type) ? undefined : generateEventElement(item)
   return entry && { ...entry, title: item.type === 'videoSession' ? entry.title : '' }
 }
 
-/** A background color for the day on which the next program starts. */
+/** Returns a background color for the day on which the next program starts. Undefined for all other items. */
 export const generateEventBackground = (item: CalendarItem): ClientCalendarEntry | undefined => {
   const entry = item.type === 'nextProgramStart' ? generateEventElement(item) : undefined
   return entry && { ...entry, id: `${item._id} background`, title: '', background: true }
 }
 
 /**
- * Combines the entries of a day that have the same kind, because phones have no room for more. The combined entry is
- * done when all of them are done.
+ * Combines the entries of a day that have the same kind, because phones have no space for more. The combined entry is
+ * completed when all of its items are.
  */
 export const combineByKind = (entries: readonly ClientCalendarEntry[]) => {
   const marks = new Map<string, ClientCalendarEntry>()

@@ -17,31 +17,35 @@ export interface DayEvents {
   day: Day
   /** Filters the items of the day. Default: all items. */
   isListed?: (item: CalendarItem) => boolean
-  /** Called when the user clicks an item. The list stays open. */
+  /** Called when the user clicks an item. The dialog stays open. */
   pick: (item: CalendarItem) => unknown
-  /** Other entries of the day, such as reminders, and the function that is called when one is clicked. */
+  /** Returns other entries of the day, such as reminders. */
   others?: (day: Day) => readonly ClientCalendarEntry[]
+  /** Called when the user clicks one of the other entries. */
   pickOther?: (entry: ClientCalendarEntry) => unknown
-  /** Called by the button that adds an item to this day. */
+  /** Called when the user clicks the button that adds an item to this day. */
   add: (day: Day) => unknown
 }
 export const dayEvents = shallowRef<DayEvents>()
 
-/** A day in the month that a client's calendar shows. */
+/** A day of the month that a client's calendar shows. */
 export const shownDay = shallowRef(today())
 let shownClient = ''
-/** Keeps the month if the user returns to the same client. Otherwise shows the wanted day, or today. */
+/**
+ * Chooses the month when a client's calendar opens: the one with the wanted day, the same as before if the user returns
+ * to the client, or the current one.
+ */
 export const beginMonth = (clientId: string, wanted?: Day) => {
   if (wanted || clientId !== shownClient) shownDay.value = wanted ?? today()
   shownClient = clientId
 }
-/** Shows the day of a new or moved item, in the month and in an open list of the day. */
+/** Shows the day of a new or moved item, in the month and in the dialog that lists a day. */
 export const showDay = (day: Day) => {
   shownDay.value = day
   if (dayEvents.value) dayEvents.value = { ...dayEvents.value, day }
 }
 
-/** Lists a client's items of one day in a dialog, from any screen. */
+/** Opens the dialog that lists a client's items of one day. */
 export const openDayEvents = (opened: DayEvents) => {
   dayEvents.value = opened
   void openStandaloneDialog('clientDayEvents', () => import('./clientDayEvents.vue'))
@@ -63,7 +67,9 @@ export const openNewEvent = (opened: NewEvent) => {
 export type ViewedEvent = { eventId: string; postId?: undefined } | { eventId?: undefined; postId: string }
 export const viewedEvent = shallowRef<ViewedEvent>()
 
-/** For trainers: shows an item of a client's calendar with its result, and lets them edit or delete it. */
+/**
+ * Opens the dialog that shows an item of a client's calendar with its result. Trainers can edit and delete it there.
+ */
 export const openEvent = (opened: ViewedEvent) => {
   viewedEvent.value = opened
   void openStandaloneDialog('viewEventModal', () => import('./viewer/viewEventModal.vue'))
@@ -71,7 +77,7 @@ export const openEvent = (opened: ViewedEvent) => {
 
 export const mealsOfDay = shallowRef<Pick<DayEvents, 'clientId' | 'day'>>()
 
-/** For trainers: the nutrition plans of a client on one day. */
+/** Opens the dialog with the nutrition plans of a client on one day, for trainers. */
 export const openMealsOfDay = (opened: Pick<DayEvents, 'clientId' | 'day'>) => {
   mealsOfDay.value = opened
   void openStandaloneDialog('mealsOfDayModal', () => import('./viewer/mealsOfDayModal.vue'))

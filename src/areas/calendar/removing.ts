@@ -4,7 +4,7 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import { callQuietly, Refused } from '@/core/connection'
 import type { CalendarItem } from './entries'
 
-/** Whether the user may change the session on the agenda of its owner. */
+/** Whether the user may change the session itself, on the agenda of its owner. */
 export const leads = ({ owner = '' }: NonNullable<CalEvent['payload']>) => canManage('liveSession', { owner })
 
 /** Whether the user may remove the item from the client's calendar. */
@@ -14,13 +14,14 @@ export const mayRemove = (item: CalendarItem) =>
   (item.type !== 'liveSession' || !item.payload || leads(item.payload))
 
 /**
- * Sessions that have started and messages that were sent stay on the calendar. The server may refuse such an item,
- * because its clock decides. The other items are still deleted.
+ * The reasons for which an item has to stay on the calendar: the session has started, or the message was sent. The
+ * server decides by its own clock. When several items are removed, the others are still removed.
  */
 const HAPPENED = ['sessionBegun', 'messageSent']
 const leaveHappened = (reason: unknown) => {
   if (!(reason instanceof Refused && HAPPENED.includes(reason.code))) throw reason
 }
+/** Removes the item from the client's calendar, or leaves it there if the server refuses it for these reasons. */
 export const removeIfPossible = ({ _id, type }: CalendarItem) =>
   type === 'nutritionPlan'
     ? callQuietly('removeEventNutritionToClient', { _calEventNutrition: { _id } })

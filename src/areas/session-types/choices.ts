@@ -2,18 +2,18 @@ import type { SessionType, SessionTypeCopy } from '@/both/contract/sessionTypes'
 import { SessionTypes } from '@/collections'
 import { getSessionTypeName } from '@/core/helpers/lang'
 
-/** The color of items without a type, or whose type was deleted. */
+/** The CSS class for items without a type, or with a deleted one. */
 export const NO_TYPE_COLOR = 'bg-calendar-clients-session'
 
-/** The current color of the type. The color in the copy may be outdated. */
+/** Returns the CSS class with the current color of a type. The color in the copy may be outdated. */
 export const colorOfType = (copy?: Pick<SessionTypeCopy, '_id'>) =>
   (copy && SessionTypes.findOne(copy._id)?.color) ?? NO_TYPE_COLOR
 
-/** The name of the type in the user's language. */
+/** Returns the name of the type in the user's language. */
 export const nameOfType = ({ name }: Pick<SessionType, 'name'>) =>
   typeof name === 'string' ? name : (getSessionTypeName(name) ?? '')
 
-/** The copy of a type that is stored with an item. */
+/** Returns the copy of a type that is stored with a session or voucher. */
 export const copyOfType = ({ _id, name, color }: SessionType | SessionTypeCopy): SessionTypeCopy => ({
   _id,
   name,
@@ -26,6 +26,9 @@ export const typeOption = (type: SessionType | SessionTypeCopy) => ({
   dot: colorOfType(type),
 })
 
-/** Returns the name of the chosen type as the title, unless the user has typed a title. */
+/**
+ * Returns the title of a session after its type was chosen: the name of the type, unless the user has typed another
+ * title. `before` is the previous type.
+ */
 export const titleWith = (title: string, before?: SessionTypeCopy, chosen?: SessionTypeCopy) =>
   chosen && (!title.trim() || (before && title === nameOfType(before))) ? nameOfType(chosen) : title

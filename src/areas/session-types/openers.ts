@@ -9,7 +9,7 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** Called with the new type after it was created. */
+/** Called with a new type after the user has created it. */
 export const whenCreated = shallowRef<(type: SessionType) => void>()
 
 export const openNewSessionType = (created?: (type: SessionType) => void) => {
@@ -17,6 +17,7 @@ export const openNewSessionType = (created?: (type: SessionType) => void) => {
   void openStandaloneDialog('newSessionTypeModal', () => import('./newSessionTypeModal.vue'))
 }
 
+/** The type that the dialog replaces by another one. */
 export const sessionTypeForReplace = shallowRef<SessionType>()
 
 export const openReplaceSessionType = (type: SessionType) => {

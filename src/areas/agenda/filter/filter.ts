@@ -13,10 +13,10 @@ import { sessionSelector } from '@/both/sessionSelector'
 /** The chosen answers of the session filter. A question without an answer does not filter. */
 export interface SessionAnswers {
   modes: ('presential' | 'online')[]
-  /** "session": a video of the library. "live": a link. */
+  /** Of online sessions. "session": a video of the library. "live": a link. */
   sources: ('session' | 'live')[]
   bookable: ('reservable' | 'no-reservable' | 'tags')[]
-  /** Ids of tags: only sessions that clients with these tags can book. */
+  /** Ids of tags. Shows only sessions that clients with these tags can book. */
   tags: string[]
   vouchers: boolean[]
   /** true: sessions with free places. false: full sessions. */
@@ -33,14 +33,18 @@ export const noAnswers = (): SessionAnswers => ({
   types: [],
 })
 
+/** Whether the question about tags is visible. */
 export const asksForTags = ({ bookable }: SessionAnswers) => bookable.includes('tags')
+/** Whether the questions about vouchers and free places are visible. */
 export const asksForBookings = ({ bookable }: SessionAnswers) =>
   bookable.includes('tags') || bookable.includes('reservable')
 
-/** Returns a single answer. Yes and no together do not filter, so they return undefined. */
+/** Returns the answer if there is exactly one. Yes and no together do not filter, so they return undefined. */
 const only = (answers: readonly boolean[]) => (answers.length === 1 ? answers[0] : undefined)
 
-/** Converts the answers to the filter that the server expects. Ignores answers to questions that are hidden by now. */
+/**
+ * Converts the answers to the filter that the server expects. Ignores answers to questions that are no longer visible.
+ */
 export const sessionFilterOf = (answers: SessionAnswers): Omit<SessionFilter, 'colabs'> => {
   const { modes, sources, bookable, tags, vouchers, space, types } = answers
   const ticked = [...modes, ...(modes.includes('online') ? sources : []), ...bookable]
@@ -60,7 +64,9 @@ export interface AgendaFilter extends SessionAnswers {
 }
 export const noFilter = (): AgendaFilter => ({ kinds: [], ...noAnswers() })
 
+/** The current filter of the agenda. */
 export const agendaFilter = shallowRef(noFilter())
+/** Whether the filter of the agenda hides anything. */
 export const useFilter = computed(() => Object.values(agendaFilter.value).some(chosen => chosen.length))
 
 /** Returns the query for the items of one kind that pass the filter. */

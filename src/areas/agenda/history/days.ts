@@ -15,9 +15,10 @@ export interface HistoryDay {
   entries: SessionActivity[]
 }
 
-/** A longer period without entries, in days, is shown as one row. */
+/** A period without entries is shown as a single row if it is longer than this many days. */
 const MOST_EMPTY = 14
 
+/** Returns the days without entries from `day` back to `since`. */
 const emptyDays = (day: Day, since: Day): HistoryDay[] => {
   if (since > day) return []
   if (since < dayAfter(day, 1 - MOST_EMPTY)) return [{ day, since, entries: [] }]
@@ -25,9 +26,9 @@ const emptyDays = (day: Day, since: Day): HistoryDay[] => {
 }
 
 /**
- * Groups the entries by day, newest first, and adds the days without entries. If more entries can be loaded, or no
- * first day is set, the list ends at the oldest loaded entry: earlier days would look empty only because their entries
- * are missing.
+ * Groups the entries by day, newest first, and adds the days without entries.
+ * If more entries can be loaded, or no first day is chosen, the list ends at the oldest loaded entry. Earlier days
+ * would look empty only because their entries are not loaded.
  */
 export const historyDays = (entries: readonly SessionActivity[], { since, until, isWhole }: Window) => {
   const byDay = new Map<Day, SessionActivity[]>()

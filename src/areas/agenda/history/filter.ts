@@ -11,7 +11,7 @@ declare module '@/kit/dialogs' {
 }
 
 type Action = NonNullable<HistoryFilter['actions']>[number]
-/** The actions in the history that each checkbox of the filter stands for. */
+/** For each checkbox of the filter, the actions in the history that it shows. */
 export const ACTIONS = {
   book: ['book'],
   cancel: ['cancel'],
@@ -39,7 +39,7 @@ export const noAnswers = (): HistoryAnswers => ({
   actions: [],
 })
 
-/** The current filter of the history. Reset when the page is left. */
+/** The current filter of the history. Reset when the user leaves the page. */
 export const historyAnswers = shallowRef(noAnswers())
 
 const some = <T>(answers: readonly T[]) => (answers.length ? [...answers] : undefined)

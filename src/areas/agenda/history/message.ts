@@ -3,7 +3,7 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import { formatShortMoment } from '@/core/helpers/dateTime'
 import { t } from '@/i18n'
 
-/** A part of the sentence that describes a history entry. Parts with an id are links. */
+/** A part of the sentence that describes a history entry. A part with an id is a link. */
 export interface Segment {
   text: string
   isStrong?: boolean

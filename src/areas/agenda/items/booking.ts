@@ -14,7 +14,7 @@ import { clientsWithoutMailText } from './byHand'
 export type Booked = Pick<Client, '_id' | 'personalData'> & Partial<Pick<Client, 'subscriptionData'>>
 type Business = Pick<Professional, 'bookingPreferences'>
 
-/** The end of the period in which the client can cancel. Undefined if it has passed, or if there is no limit. */
+/** Returns the time until which the client can cancel. Undefined if it has passed, or if there is no limit. */
 const deadlineOf = (settings: Business, session: LiveSession, now: Date) => {
   const end = cancellationEnds(settings, session.date)
   return end && end > now ? { day: formatShortDay(end), hour: formatHour(end) } : undefined
@@ -26,7 +26,7 @@ const placesLeftText = ({ limit, participants = [] }: LiveSession) => {
   return participants.length === places - 1 ? ` ${t('modals.viewevent.CONTINUE')}` : ''
 }
 
-/** Says which voucher pays for the place. Without `price`, only that the session takes a voucher. */
+/** Says which voucher pays for the place. If `price` is unknown, says only that the session takes a voucher. */
 const priceText = ({ useVoucher }: LiveSession, price?: PriceOfPlace) => {
   if (!useVoucher) return ''
   if (!price) return ` ${t('modals.viewevent.TAKESVOUCHER')}`
@@ -37,6 +37,10 @@ const priceText = ({ useVoucher }: LiveSession, price?: PriceOfPlace) => {
   return ` ${t(isOfNext ? 'modals.viewevent.PAIDBYNEXT' : 'modals.viewevent.NOVOUCHER')}`
 }
 
+/**
+ * The question before a client is booked. Says until when the client can cancel, who pays, and how many places are
+ * left.
+ */
 export const bookingText = (
   session: LiveSession,
   client: Booked,
@@ -52,6 +56,7 @@ export const bookingText = (
   return text + priceText(session, price) + placesLeftText(session)
 }
 
+/** The question before a booking is cancelled. Says whether the client's voucher gets the session back. */
 export const cancellingText = (
   session: LiveSession,
   client: Booked,
@@ -60,8 +65,8 @@ export const cancellingText = (
 ) => {
   const name = fullName(client)
   const booking = session.participantsLog?.find(({ clientId }) => clientId === client._id)
-  // The client gets no session back if no voucher has paid, or if the client had cancelled too late before and the team
-  // has booked the same place again.
+  // Cancelling returns a session to the client's voucher, except in two cases: no voucher has paid for the place, or
+  // the client had already cancelled it too late, and the team has booked it again.
   const wasSpent = booking?.wasLate && booking.bookedBy === 'professional'
   const isPaid = booking ? !!booking.voucherId : session.useVoucher
   if (!isPaid || wasSpent) return t('modals.viewevent.CANCELSESSIONNORMAL', { name })
@@ -81,19 +86,19 @@ const toldText = async (clientId: string) =>
   (await clientsWithoutMailText({ clientsIds: [clientId] })) || ` ${t('modals.viewevent.TOLDBYMAIL')}`
 
 /**
- * Says how many booked sessions a client would lose, and how the client is told. The sessions themselves stay on the
- * agenda. Empty if `count` is 0.
+ * Says how many booked sessions a client would lose, and how the client is informed. The sessions themselves stay on
+ * the agenda. Empty if `count` is 0.
  */
 export const placesText = async (clientId: string, count: number) =>
   count ? t('clients.clientside.planification.LOSESPLACES', { count }) + (await toldText(clientId)) : ''
 
-/** Adds how the client is told. Nobody is told about sessions in the past. */
+/** Adds to the text how the client is informed. Clients are not informed about sessions in the past. */
 const withMail = async (text: string, { date }: LiveSession, { _id }: Booked) =>
   date > new Date() ? (text + (await toldText(_id))).trim() : text
 
 /**
- * Asks, then books a place for the client. Returns whether that was done. `undo` restores a booking that was just
- * cancelled, with the same payment.
+ * Asks, then books a place for the client. Returns whether the place was booked. `undo` restores a booking that was
+ * just cancelled, with the same payment.
  */
 export const askAndBook = async (session: LiveSession, client: Booked, undo?: 'undo') => {
   const price =
@@ -117,6 +122,7 @@ export const questionOfCancelling = async (session: LiveSession, client: Booked)
   confirmLabel: t('clients.clientside.CANCELBOOKING'),
 })
 
+/** Asks, then cancels the booking. Returns whether it was cancelled. */
 export const askAndCancel = async (session: LiveSession, client: Booked) =>
   (await confirm({
     ...(await questionOfCancelling(session, client)),

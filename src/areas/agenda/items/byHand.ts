@@ -3,14 +3,14 @@ import type { MethodArgs } from '@/both/contract'
 import { callQuietly } from '@/core/connection'
 import { t } from '@/i18n'
 
-/** A high limit, because the trainer has to tell each of these clients personally. */
+/** The number of clients that are named. High, because the trainer has to tell each of them personally. */
 const MOST_NAMES = 50
 
 export type Concerned = MethodArgs<'clientsWithoutMail'>[0]
 
 /**
- * Names the clients who get no mail, because they have no confirmed email address: the trainer has to tell them. Empty
- * if mails reach all of them.
+ * Names the clients who get no mail about a change, because they have no confirmed email address. The trainer has to
+ * tell them personally. Empty if mails reach all of them.
  */
 export const clientsWithoutMailText = async (concerned: Concerned) => {
   const { clientsIds = [], sessionIds = [] } = concerned

@@ -9,7 +9,7 @@ import { memberWith } from '../calendars'
 
 const list = (names: readonly string[]) => names.join(', ')
 
-/** Describes a choice by tags or "all but …". Empty if the clients are chosen by name. */
+/** Describes clients who are chosen by tags or as "all but …". Empty if they are chosen by name. */
 export const ruleText = ({ by, allBut, people, tags }: Choice) => {
   if (by === 'tags') return tags.length ? t('createEventFlow.WITHTAGS', { names: list(tags) }) : ''
   if (!allBut) return ''
@@ -33,8 +33,8 @@ const usePictures = (ids: () => readonly string[]) => {
 }
 
 /**
- * The chosen people, team members first, and their total number. Clients chosen by tags or "all but …" come from the
- * server, page by page.
+ * Returns the chosen people, team members first, and their total number. `first` is the number of people before the
+ * user loads more. Clients who are chosen by tags or as "all but …" come from the server, page by page.
  */
 export const useChosen = (choice: () => { clients: Choice; members: readonly string[] }, first: number) => {
   const limit = ref(first)
@@ -67,7 +67,7 @@ export const useChosen = (choice: () => { clients: Choice; members: readonly str
   })
   return {
     limit,
-    /** Undefined if clients are chosen by name: there is nothing to load. */
+    /** Undefined if the clients are chosen by name, because nothing has to be loaded. */
     source: computed(() => (isByRule() ? source : undefined)),
     found: count,
     people: computed(() => [...choice().members.flatMap(id => memberWith(id) ?? []), ...clients.value]),

@@ -34,8 +34,8 @@ const TEXTS = {
 } as const
 
 /**
- * Asks which dates of a series to change: "confirmed" for this and the following ones, "other" for this one alone,
- * "dismissed" for none.
+ * Asks which dates of a series to change. Returns "confirmed" for this and the following dates, "other" for this date
+ * alone, and "dismissed" for none.
  */
 export const askHowManyChange = (type: AgendaKind) =>
   confirm({
@@ -56,8 +56,8 @@ const byHandOf = async (type: AgendaKind, { _id }: AgendaItem, ofSeries?: 'all')
   type === 'liveSession' ? clientsWithoutMailText({ sessionIds: [_id], ofSeries }) : ''
 
 /**
- * Asks whether to delete one date or the whole series. Returns the names of clients whom the trainer has to tell, or
- * undefined if nothing was deleted.
+ * Asks whether to delete one date or the whole series, and deletes it. Returns a text that names the clients whom the
+ * trainer has to tell, or undefined if nothing was deleted.
  */
 const removeOfSeries = async (type: AgendaKind, item: AgendaItem, series: string) => {
   const { title, text, single } = TEXTS[type]
@@ -73,7 +73,10 @@ const removeOfSeries = async (type: AgendaKind, item: AgendaItem, series: string
   return { other, confirmed, dismissed: undefined }[answer]
 }
 
-/** Says what participants lose: their place, and whether their voucher gets the session back. */
+/**
+ * Says that participants lose their place, and whether their vouchers get the session back. Empty if nobody loses
+ * anything.
+ */
 const lossText = (type: AgendaKind, item: AgendaItem) => {
   const { participants, useVoucher, date } = item as LiveSession
   if (type !== 'liveSession' || !participants?.length || date < new Date()) return ''
@@ -95,8 +98,8 @@ export const askAndDelete = async (type: AgendaKind, item: AgendaItem) => {
   const byHand = series ? await removeOfSeries(type, item, series) : ofDate
   if (byHand === undefined) return false
   const isKnown = !series && (loss || item.date < new Date())
-  // A general text if it is not known whether clients have lost a place: one may have booked while the question was
-  // open, or may have a place on another date of the series.
+  // Use a general text if it is unknown whether clients have lost a place. A client may have booked while the question
+  // was open, or may have a place on another date of the series.
   const ofSession = !isKnown ? 'DELETEOKSERIES' : loss ? 'DELETEOK' : 'DELETEOKNOBODY'
   const done =
     type === 'liveSession' ? (`library.activity.videosessions.${ofSession}` as const) : TEXTS[type].done

@@ -9,7 +9,7 @@ const openFor =
 export const editAgendaItem = openFor('edit')
 export const duplicateAgendaItem = openFor('duplicate')
 
-/** The item to edit or copy, read from the query of the current address. */
+/** Returns the item to edit or copy, which the query of the current address names. */
 export const editedItem = (): AgendaItemRef | undefined => {
   const [[kind = '', _id] = []] = Object.entries(router.currentRoute.value.query)
   return kind in AGENDA_KINDS && typeof _id === 'string' ? { type: kind as AgendaKind, _id } : undefined

@@ -2,7 +2,7 @@ import { seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import { t } from '@/i18n'
 
-/** Fields that only some kinds of items have. */
+/** The fields that say how people take part. Only sessions and meetings have them. */
 interface Mode {
   sessionType?: string
   source?: string
@@ -19,6 +19,7 @@ export const kindLabel = (type: AgendaKind, item: AgendaItem) => {
   return t(`dashboard.nexttasks.${isOnline ? 'ONLINESESSION' : 'PRESENTIALSESSION'}`)
 }
 
+/** Short labels: live or video, for an online session, and whether the item is part of a series. */
 export const chipsOf = (type: AgendaKind, item: AgendaItem) => {
   const { sessionType, source } = item as Mode
   const isOnlineSession = type === 'liveSession' && sessionType === 'online'
@@ -28,7 +29,7 @@ export const chipsOf = (type: AgendaKind, item: AgendaItem) => {
   ].filter(chip => typeof chip === 'string' && chip !== '') as string[]
 }
 
-/** The link of an online item. Only http and https: the text was typed by a user. */
+/** Returns the link of an online item. Accepts only http and https, because users can type any text. */
 export const linkOf = (item: AgendaItem) => {
   const { sessionType, joinURL, url } = item as Mode
   const link = joinURL || url

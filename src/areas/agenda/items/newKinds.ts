@@ -1,7 +1,7 @@
 import { permissions } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
-/** The kinds of items that the user may create, each with the people it is for. */
+/** Returns the kinds of items that the user may create. `whom` says who takes part. */
 export const newKinds = () => [
   ...(permissions.value.accessSessions
     ? [

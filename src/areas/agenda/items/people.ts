@@ -6,7 +6,7 @@ import { chooseChatWith } from '@/frame/selectedChat'
 import { t } from '@/i18n'
 import type { MenuItem } from '@/kit/inputs/MenuButton.vue'
 
-/** How many more people the button below a list loads. */
+/** The number of people that a list shows at first, and that its button adds. */
 export const PAGE = 20
 
 export const openChatWith = (person: { readonly _id: string }) => {
@@ -18,8 +18,8 @@ const isAssigned = ({ subscriptionData }: Client) =>
   !!subscriptionData.collaboratorId?.includes(professional.value?._id ?? '')
 
 /**
- * The menu of a client: chat, profile and calendar. Collaborators see profile and calendar only of clients assigned to
- * them. The team's owner can leave chats with such clients to them.
+ * Returns the menu of a client: chat, profile and calendar. Collaborators see profile and calendar only of the clients
+ * who are assigned to them.
  */
 export const linksTo = (client: Client): MenuItem[] => {
   const isOwner = isRole('professional')

@@ -21,16 +21,17 @@ import { audienceOf, termsOf } from '../sessions/bookable'
 import { createSessions, timeZone } from '../sessions/sessions'
 import { sentParticipants } from '../participants/participants'
 
-/** The date and duration in minutes. A duration of -1 marks an all-day meeting. */
+/** Returns the date, and the duration in minutes. All-day meetings have the duration -1. */
 const timesOf = ({ type, day, allDay, from, until }: ItemValues) =>
   allDay
     ? { day, date: atNoon(day!), duration: type === 'calEventProf' ? -1 : 0 }
     : { date: atTime(day!, from), duration: minutesBetween(from, until) }
 
+/** Returns all dates of the item, more than one if it repeats. */
 export const datesFor = (values: ItemValues) =>
   datesOf(values.repetition, timesOf(values).date, { withLastDay: true })
 
-/** Says how many dates a series has, with the first and the last. Undefined for a single date. */
+/** Says how many dates a series has, and names the first and the last. Undefined for a single date. */
 export const seriesText = (values: ItemValues) => {
   const dates = datesFor(values).map(date => date.getTime())
   if (dates.length < 2) return undefined
@@ -111,8 +112,8 @@ interface ChangedClients {
   oldParticipants?: string[]
 }
 /**
- * Empty if the clients were not changed. The server compares with `oldParticipants`, so that clients who have booked
- * since the form was opened keep their places.
+ * Returns the participants for an edit. Empty if the user has not changed them. The server compares them with
+ * `oldParticipants`, so that clients who have booked since the form was opened keep their places.
  */
 const changedClients = ({ edited, start }: Edit<ItemValues>): ChangedClients =>
   isSame(edited.clients, start.clients)
@@ -121,8 +122,8 @@ const changedClients = ({ edited, start }: Edit<ItemValues>): ChangedClients =>
 
 const idsOf = ({ clients }: ItemValues) => clients.people.map(({ _id }) => _id)
 /**
- * The clients who have to be told about a changed session: those added or removed. All participants, if the time has
- * changed or if they are not chosen by name.
+ * Returns the clients who must be told about a changed session: clients who were added or removed. If the time has
+ * changed, or if the clients are not chosen by name, all participants.
  */
 export const clientsToTell = (
   _id: string,
@@ -141,7 +142,10 @@ export const clientsToTell = (
     : { clientsIds, sessionIds: [_id], ofSeries: series ? 'following' : undefined }
 }
 
-/** Sends only changed fields: other dates of the series may differ in the rest, and colleagues may have edited it. */
+/**
+ * Returns a function that picks the changed fields of an edit. Only these are sent, because other dates of the series
+ * may differ in the rest, and other team members may have edited it.
+ */
 const changesOnly =
   <Content extends object>(contentOf: (values: ItemValues) => Content) =>
   ({ edited, start }: Edit<ItemValues>) => {
@@ -242,7 +246,7 @@ const CHANGE: Record<AgendaKind, Change> = {
 /** Changes one item or, with the id of its series, also the following dates. */
 export const editItem: Change = (id, edit, series) => CHANGE[edit.edited.type](id, edit, series)
 
-/** Builds an item from the form, to show it before it is saved. */
+/** Builds an item from the values of the form, for the preview. */
 export const previewOf = (values: ItemValues): AgendaItem => {
   const { type, owner = '' } = values
   const preview = { _id: 'preview', owner, ...textsOf(values), ...timesOf(values) }
@@ -255,7 +259,7 @@ export const previewOf = (values: ItemValues): AgendaItem => {
   return { ...session, ...termsOf(values), tags, categorySession: values.category }
 }
 
-/** The item as built from the form, with the first date of its series. */
+/** Builds the item like `previewOf`, with the first date of its series. */
 export const firstOf = (values: ItemValues): AgendaItem => {
   const dates = datesFor(values).map(date => date.getTime())
   return { ...previewOf(values), date: new Date(Math.min(...dates)) }

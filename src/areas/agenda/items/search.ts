@@ -3,14 +3,14 @@ import { callQuietly } from '@/core/connection'
 import { plainText } from '@/both/plainText'
 import { team } from '../calendars'
 
-/** Searches the user's clients by name, except the given ids. */
+/** Returns a search for the user's clients by name. `without` returns the ids to leave out. */
 export const clientOptions = (without: () => readonly string[] | undefined) => async (text: string) =>
   (await callQuietly('getClientsInfo', text, [...(without() ?? [])])).map(client => ({
     value: client._id,
     label: fullName(client),
   }))
 
-/** Searches the team members by name or email, except the given ids. */
+/** Returns a search for team members by name or email. `without` returns the ids to leave out. */
 export const memberOptions = (without: () => readonly string[]) => async (text: string) =>
   team.value
     .filter(({ _id }) => !without().includes(_id))

@@ -3,7 +3,7 @@ import { subscribe } from '@/core/connection'
 import { useOpenedDocument } from '@/kit/forms'
 import { agendaItem, type AgendaItemRef } from '../agendaItem'
 
-/** Loads one item of the agenda with all its details, including participants. */
+/** Loads one agenda item with all its details, including participants. */
 export const useItem = (wanted: () => AgendaItemRef | undefined) => {
   const session = subscribe('liveSessionById', () => {
     const { type, _id } = wanted() ?? {}

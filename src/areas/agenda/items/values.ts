@@ -1,10 +1,6 @@
 /**
- * The values of the form that creates, edits and copies agenda items. Fills them from a stored item, and finds the
- * errors of each step.
- */
-/**
- * The values of the form that creates, edits and copies agenda items: how they are filled from a stored item, and what
- * is missing in each step.
+ * The values of the form that creates, edits and copies agenda items. `storedValues` fills them from a stored item,
+ * `itemFaults` returns the errors of each step.
  */
 import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
@@ -26,16 +22,15 @@ import { timesFaults } from '@/kit/forms'
 import { storedAtStart, endOf, isAllDay } from '../agendaItem'
 import { bookableFaults, NOT_BOOKABLE, type Bookable } from '../sessions/bookable'
 
-/** The values of the form with its three steps, for every kind of item. */
 export interface ItemValues extends Bookable {
-  /** The stored item when the form was opened. Undefined for new items and copies. */
+  /** The stored item, as it was when the form was opened. Undefined for new items and copies. */
   begun?: Begun
   type: AgendaKind
   title: string
   details: string
   owner?: string
   sessionType: 'online' | 'face2face'
-  /** Of an online session: a link, or a video of the library. */
+  /** Only for online sessions. "live": a link. "session": a video of the library. */
   source: 'live' | 'session'
   url: string
   video?: PickedVideo
@@ -43,7 +38,7 @@ export interface ItemValues extends Bookable {
   category?: SessionTypeCopy
   /** The path of a built-in picture, or the id of a file. */
   image?: string
-  /** Of a private event: whether other team members see its title or "busy". */
+  /** Only for private events: whether other team members see the title or "busy". */
   publicName: 'title' | 'bussy'
   day?: Day
   allDay: boolean
@@ -106,7 +101,7 @@ const ofSession = async (session: LiveSession, forCopy: boolean) => {
     limit: Number(session.limit) ? String(session.limit) : '',
     useVoucher: !!session.useVoucher,
   }
-  // The copy of an offered hour that a client has booked cannot be booked by others.
+  // The session is an appointment that a client has booked. Other clients cannot book its copy.
   const isBookable = session.public && !(forCopy && session.fromAppointment)
   const isTagged = tags !== 'public'
   return {
@@ -138,7 +133,10 @@ const ofKind = async (type: AgendaKind, item: AgendaItem, forCopy: boolean): Pro
   }
 }
 
-/** Loads the values of the form from a stored item. `forCopy` prepares a new item, without archived clients. */
+/**
+ * Converts a stored item to values of the form. Loads the names of its participants. `forCopy` leaves out archived
+ * clients, and what belongs only to the old item.
+ */
 export const storedValues = async (
   type: AgendaKind,
   item: AgendaItem,
@@ -175,7 +173,7 @@ const whoFaults = (values: ItemValues) => (values.type === 'liveSession' ? booka
 const FAULTS = { what: whatFaults, when: whenFaults, who: whoFaults }
 
 export type Faults = Partial<Record<keyof ItemValues, string | false>>
-/** Returns the error texts of the given steps, by field. */
+/** Returns the error texts of the given steps, by field. Default: all steps. */
 export const itemFaults = (values: ItemValues, steps: readonly Step[] = stepsOf(values.type)): Faults =>
   Object.assign({}, ...steps.map(step => FAULTS[step](values)))
 export const isRight = (faults: Faults) => !Object.values(faults).some(Boolean)

@@ -11,7 +11,7 @@ const MOVE = {
   privateEvent: 'MOVEPRIVATEEVENT',
   reminder: 'MOVEREMINDER',
 } as const
-/** Sessions have texts of their own. The other kinds share theirs. */
+/** The last part of the text keys. Sessions have their own texts, all other kinds share one set. */
 const nounOf = ({ type }: Change) => (type === 'liveSession' ? 'SESSION' : 'EVENT')
 
 export const titleOfMove = (type: AgendaKind) => t(`modals.moveAgendaEvent.${MOVE[type]}`)
@@ -24,7 +24,7 @@ const hoursOf = ({ item, duration }: Change, date: Date) => {
   if (duration <= 0) return t('modals.moveAgendaEvent.DURATIONSHORT', { start })
   return t('modals.moveAgendaEvent.DURATION', { start, end: formatHour(endOf({ date, duration })) })
 }
-/** The old and the new time. The day is left out if it stays the same. */
+/** Returns the old and the new time. Leaves out the day if it stays the same. */
 export const placesOf = (change: Change) =>
   [plannedAt(change.item), change.date].map(date => ({
     day: plannedDay(change.item) === dayOf(change.date) ? '' : formatShortDay(date),
@@ -39,7 +39,7 @@ export const lengthOf = (minutes: number) => {
     .join(' ')
 }
 
-/** The old and the new weekday. If the weekday stays the same, the times are added. */
+/** Returns the old and the new weekday. Adds the times if the weekday stays the same. */
 const weekdaysOf = ({ item, date }: Change) => {
   const before = plannedAt(item)
   const isSame = before.getDay() === date.getDay()
@@ -49,7 +49,7 @@ const weekdaysOf = ({ item, date }: Change) => {
 
 const option = (value: Choice, label: string) => ({ value, label })
 
-/** The choices for a dragged item. Those that change a whole series are left out for single items. */
+/** Returns the choices for a dragged item. Only items of a series have choices that change the series. */
 export const choicesOf = (change: Change) => {
   const { item, type, duration, stretched } = change
   const noun = nounOf(change)

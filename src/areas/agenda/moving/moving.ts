@@ -1,5 +1,5 @@
 /**
- * Moves, copies and stretches items that were dragged on the agenda. `changeOf` converts a drag to a `Change`, the
+ * Moves, copies and resizes items that were dragged on the agenda. `changeOf` converts the drag to a `Change`, the
  * dialog `moveAgendaEvent` asks what to do with it, and `saveChange` calls the server.
  */
 import { type AgendaKind, mayManage, seriesIdOf } from '@/both/agendaKinds'
@@ -21,10 +21,13 @@ export type Choice =
 export interface Change {
   type: AgendaKind
   item: AgendaItem
-  /** The new start, and the new duration in minutes. All-day items have a `day`. */
+  /** The new day. Only for all-day items. */
   day?: Day
+  /** The new start. */
   date: Date
+  /** The new duration in minutes. */
   duration: number
+  /** The item was made longer or shorter, and not moved. */
   stretched: boolean
 }
 
@@ -54,14 +57,14 @@ export const changeOf = (
   stretched,
 })
 
-/** Moves the item to another day, at the same time of day. */
+/** Returns the change that moves the item to another day, at the same time of day. */
 export const toDay = (type: AgendaKind, item: AgendaItem, day: Day): Change => {
   const from = plannedAt(item)
   const to = addDays(from, daysFrom(from, atNoon(day)))
   return { type, item, ...placeOf(item, from, to), duration: item.duration, stretched: false }
 }
 
-/** Sends only the part that was dragged, so that changes by others to the rest are kept. */
+/** Returns only what the user has dragged: the start or the duration. Changes by others to the rest are kept. */
 const timesOf = ({ day, date, duration, stretched }: Change) => (stretched ? { duration } : { day, date })
 
 const saveOne = (change: Change, duplicate: boolean) => {
@@ -106,7 +109,10 @@ const saveSeries = (change: Change) => {
   })
 }
 
-/** A copy has the same participants. Asks first if their vouchers do not cover it. */
+/**
+ * Asks for confirmation if the vouchers of the participants do not cover the copy, which has the same participants.
+ * Returns whether to copy the item.
+ */
 export const mayCopy = ({ type, item, date }: Change) => {
   const { _id, useVoucher, participants, categorySession } = item as LiveSession
   if (type !== 'liveSession' || !useVoucher || !participants?.length || !categorySession) return true
@@ -119,7 +125,7 @@ const isOfSeries = (choice: Choice) => choice === 'updateRecurrent' || choice ==
 export const saveChange = (change: Change, choice: Choice) =>
   isOfSeries(choice) ? saveSeries(change) : saveOne(change, choice === 'duplicate')
 
-/** The clients who have to be told about the change. */
+/** Returns the clients who must be told about the change. */
 export const concernedBy = ({ type, item, date }: Change, choice: Choice): Concerned => {
   if (type !== 'liveSession' || date < new Date()) return {}
   const { _id, participants = [] } = item as LiveSession

@@ -12,7 +12,10 @@ import { canManage } from './moving'
 import { removeItem } from './removing'
 import type { ShownItem } from '../overview/shownItems'
 
-/** A selection of up to 30 minutes is probably unintended. */
+/**
+ * Whether the button that deletes the selected period is enabled. A selection of up to 30 minutes is probably
+ * unintended.
+ */
 export const canClear = ({ start, end }: Stretch) => end.getTime() - start.getTime() > 30 * 60_000
 
 const limitsOf = ({ start, end, allDay }: Stretch) => {
@@ -20,16 +23,16 @@ const limitsOf = ({ start, end, allDay }: Stretch) => {
   return { from: formatShortMoment(start), to: formatShortMoment(end) }
 }
 
-/** The items that start within the selection. Selected hours leave all-day items out. */
+/** Returns the items that start within the selection. All-day items are only included if whole days are selected. */
 const foundIn = ({ start, end, allDay }: Stretch, items: readonly ShownItem[]) =>
   items.filter(({ item }) => plannedAt(item) >= start && plannedAt(item) < end && (allDay || !isAllDay(item)))
 
-/** The question names at most this many items. */
+/** The number of items that the question names. */
 const NAMED = 5
 
-/** Asks, then deletes the items within the selection that the user may delete. */
+/** Asks, then deletes the items within the selection, as far as the user may delete them. */
 export const deleteRange = async (marked: Stretch, items: () => readonly ShownItem[]) => {
-  // Skips items of other calendars that are shown only because a team member attends them.
+  // Skip items that are visible only because a shown team member takes part in them.
   const deletable = () =>
     foundIn(marked, items()).filter(
       ({ type, item }) => shownCalendars.value.includes(item.owner) && canManage(type, item),
@@ -49,7 +52,7 @@ export const deleteRange = async (marked: Stretch, items: () => readonly ShownIt
       t('dashboard.swal.YOUWANT', { ...limitsOf(marked), names }) +
       (await clientsWithoutMailText({ sessionIds })),
     confirmLabel: t('kit.message.DELETE'),
-    // Queried again for each attempt: after a failure, only the remaining items are deleted.
+    // Call `deletable` again for each attempt: after a failure, only the remaining items are deleted.
     action: () =>
       series(
         deletable().map(

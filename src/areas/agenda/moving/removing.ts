@@ -8,5 +8,5 @@ const REMOVE: Record<AgendaKind, (id: string, seriesId?: string) => Promise<unkn
   privateEvent: (id, seriesId) => callQuietly('deletePrivateEvent', id, seriesId),
 }
 
-/** Deletes one item or, with the id of its series, also all dates of the series in the future. */
+/** Deletes one item or, with the id of its series, also all future dates of the series. */
 export const removeItem = (type: AgendaKind, id: string, seriesId?: string) => REMOVE[type](id, seriesId)

@@ -15,7 +15,7 @@ const PUBLICATIONS = {
 } as const
 const KINDS = Object.keys(PUBLICATIONS) as AgendaKind[]
 
-/** Subscribes to each kind of item on the chosen calendars. Waits until the user's own document is loaded. */
+/** Subscribes to all kinds of items of the chosen calendars. Waits until the user's own document is loaded. */
 export const subscribeKinds = (period: () => Stretch) => {
   const wanted = (): [Date, Date, string[]] | undefined =>
     professional.value && [period().start, period().end, [...shownCalendars.value]]
@@ -25,7 +25,7 @@ export const subscribeKinds = (period: () => Stretch) => {
 
 export const firstView = () => agendaModeView.value ?? 'week'
 
-/** Loads the code of the calendar and the data of the agenda in advance, before the page itself has loaded. */
+/** Loads the code of the calendar and the data of the agenda while the page itself is still loading. */
 export const preloadAgenda = () => {
   fetchCalendar()
   subscribeKinds(() => periodOf(firstView(), today()))

@@ -9,16 +9,18 @@ import { KINDS, WHOLE_DAY_MEETING } from '../kinds'
 
 /** The data that `AgendaEntry` needs to draw an item. */
 export interface AgendaFace {
-  /** The id of the item. */
+  /** The id of the agenda item. */
   eventoID: string
   eventoType: AgendaKind
   owner: string
-  /** `what` is the title, `who` the participants of a session. */
+  /** The title, or "busy". */
   what: string
+  /** The participants of a session. */
   who: string
   color: string
-  /** Only sessions: "online" or "face2face", and the CSS class with the color of their type. */
+  /** Only for sessions: "online" or "face2face". */
   sessionType?: string
+  /** Only for sessions: the CSS class with the color of the session type. */
   className?: string
 }
 export type AgendaEntry = CalendarEntry<AgendaFace>
@@ -30,14 +32,14 @@ const looksOf = (type: AgendaKind, item: AgendaItem) => {
   return { color, sessionType, className: colorOfType(categorySession) }
 }
 
-/** Shorter than `whoComes`, because there is little room beside a title. */
+/** Describes the participants of a session. Shorter than `whoComes`, because there is little space beside a title. */
 const shortly = (session: LiveSession) => {
   const [name, count] = [onlyParticipant(session), session.participants?.length]
   if (name) return `· ${name}`
   return count ? `(${count})` : ''
 }
 
-/** Converts an item to an entry of the calendar. `_professionalId` is the user who looks at it. */
+/** Converts an item to an entry of the calendar. `_professionalId` is the id of the current user. */
 export const generateEventElementBySession = ({
   _session: item,
   _type: type,

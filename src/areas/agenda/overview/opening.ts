@@ -1,6 +1,6 @@
 /**
- * What the agenda shows when it opens: the period, the calendars and the hour. Returning from an item shows the same as
- * before, and a saved item is always visible.
+ * Decides what the agenda shows when it opens: the period, the calendars and the hour. When the user returns from an
+ * item, the agenda looks the same as before. A saved item is always visible.
  */
 import { computed, onScopeDispose, ref, watch } from 'vue'
 import type { AgendaKind } from '@/both/agendaKinds'
@@ -15,9 +15,11 @@ import { calColsSelect, shownCalendars } from '../calendars'
 import { agendaFilter, noFilter, selectorOf } from '../filter/filter'
 import type { useAgenda } from './shownItems'
 
+/** The routes that belong to one visit of the agenda. */
 const VISIT = ['agenda', 'scheduleProfessional', 'createEvent']
 /**
- * Keeps the chosen calendars and the filter while the user opens an item and returns. Leaving the agenda resets them.
+ * Resets the chosen calendars and the filter when the user leaves the agenda. Keeps them while the user opens an item
+ * and returns.
  */
 export const resetAgendaOnLeave = () =>
   onScopeDispose(() => {
@@ -26,9 +28,9 @@ export const resetAgendaOnLeave = () =>
     agendaFilter.value = noFilter()
   })
 
-/** Kept so that returning from an item shows the same period. */
+/** A day of the period that the agenda shows. */
 const shownDay = sessionKey<Day>('shownDay')
-/** The start of the item that was saved last. */
+/** The start of the item that was saved last. The agenda scrolls to it. */
 const savedStart = sessionKey<Date>('savedStart')
 
 /** Makes a saved item visible on the agenda: shows its period and calendar, and clears a filter that would hide it. */
@@ -40,22 +42,23 @@ export const showOnAgenda = (type: AgendaKind, item: AgendaItem) => {
   if (!compileSelector(selectorOf(agendaFilter.value, type))(item)) agendaFilter.value = noFilter()
 }
 
-/** A day within the visible period. Starts with today, unless the user returns to the agenda. */
+/** Returns a day within the visible period. Begins with today, unless the user returns to the agenda. */
 export const useShownDay = () => {
   savedStart.clear()
   if (!isReturning()) shownDay.clear()
   return computed({ get: () => shownDay.value ?? today(), set: day => shownDay.set(day) })
 }
 
-/** If the first item began long ago, the view starts this many hours before the current time. */
+/** If the first item began long ago, the agenda scrolls to this many hours before the current time. */
 const HOURS_BEFORE_NOW = 2
+/** The hour to which a period without items scrolls. */
 const USUAL_START = 8
-/** This many hours fit on every screen. */
+/** The number of hours that are visible on every screen. */
 const HOURS_ON_SCREEN = 5
 
 const isWithin = ({ start, end }: Stretch, moment: Date) => moment >= start && moment < end
 
-/** Starts an hour earlier if an item would be cut off at the top, since its title would be hidden. */
+/** Returns an earlier hour if an item would be cut off at the top, because its title would be hidden. */
 const beforeWhatBegins = (hour: number, entries: readonly { start: Date; end?: Date }[]): number => {
   const isCut = ({ start, end }: { start: Date; end?: Date }) =>
     start.getHours() === hour - 1 && !!end && end.getTime() > new Date(start).setHours(hour, 0, 0, 0)
@@ -63,8 +66,9 @@ const beforeWhatBegins = (hour: number, entries: readonly { start: Date; end?: D
 }
 
 /**
- * The time to which the day and week views scroll: the first item of the period, or later if the current time would not
- * be visible. If the item that was saved last would not be visible there, an hour before that item.
+ * Returns the time to which the day and week views scroll: the start of the first item, or a later time if the current
+ * time would not be visible.
+ * If the last saved item would not be visible there, the views scroll to an hour before it.
  */
 export const useOpeningHour = ({ period, ready, entries }: ReturnType<typeof useAgenda>) => {
   const usual = ref(USUAL_START)
@@ -74,7 +78,7 @@ export const useOpeningHour = ({ period, ready, entries }: ReturnType<typeof use
   watch(
     () => (ready.value ? period.value : undefined),
     shown => {
-      // Choosing other calendars does not scroll: only a new period does.
+      // Scroll only if the period has changed, and not if the user has chosen other calendars.
       if (!shown || shown.start.getTime() === opened) return
       opened = shown.start.getTime()
       const first = hours().length ? Math.min(...hours()) : USUAL_START

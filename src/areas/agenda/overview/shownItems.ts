@@ -15,7 +15,10 @@ export interface ShownItem {
   item: AgendaItem
 }
 
-/** The items of the chosen calendars in the visible period that pass the filter. */
+/**
+ * Loads the items of the chosen calendars in the visible period, and returns those that pass the filter. To show
+ * another period, set `period`.
+ */
 export const useAgenda = (first: Stretch) => {
   const period = shallowRef(first)
   const subscriptions = subscribeKinds(() => period.value)
@@ -25,7 +28,7 @@ export const useAgenda = (first: Stretch) => {
       const isWanted = compileSelector(selectorOf(agendaFilter.value, type))
       return rows.find<AgendaItem>(TABLES[type]).flatMap(item => (isWanted(item) ? { type, item } : []))
     })
-  // Drawing the calendar is slow, so it waits for all kinds and is drawn once.
+  // Drawing the calendar is slow. Wait until all kinds of items are loaded, so that it is drawn once.
   const items = computed<ShownItem[]>(before => (ready.value ? find() : (before ?? [])))
   const entries = computed(() => {
     const _professionalId = professional.value?._id

@@ -8,7 +8,7 @@ interface Period {
   end: Date
 }
 
-/** For example "21 – 27 dic 2026". Phones leave out the year. */
+/** Returns a title such as "21 – 27 Dec 2026". Phones leave out the year. */
 const titleOfWeek = (first: Date, last: Date, isPhone: boolean) => {
   const years = [first, last].map(date => (isPhone ? '' : ` ${date.getFullYear()}`))
   const end = formatDayAndMonth(last) + years[1]
@@ -16,6 +16,6 @@ const titleOfWeek = (first: Date, last: Date, isPhone: boolean) => {
   return `${formatDayAndMonth(first)}${years[0] === years[1] ? '' : years[0]} – ${end}`
 }
 
-/** The heading above the agenda. */
+/** Returns the heading of the agenda. */
 export const titleOfPeriod = ({ start, end }: Period, view: CalendarView, isPhone: boolean) =>
   view === 'week' || view === 'list' ? titleOfWeek(start, addDays(end, -1), isPhone) : formatMonth(start)

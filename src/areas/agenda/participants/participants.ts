@@ -2,8 +2,8 @@ import type { Choice } from '@/areas/sharing'
 import { Tags } from '@/collections'
 
 /**
- * Converts chosen clients to the arguments of a call. The server resolves "all but …" and tags, because the page has
- * not loaded all clients.
+ * Converts the chosen clients to arguments of a call. The server finds the clients for "all but …" and for tags,
+ * because the page has not loaded all clients.
  */
 export const sentParticipants = ({ by, people, allBut, tags }: Choice) =>
   by === 'tags'

@@ -1,6 +1,6 @@
 /**
- * The booking rules of sessions and offers of hours: which clients can book, how many places there are, and whether
- * vouchers pay. Used by the forms of the agenda, and by the form for offers.
+ * The booking rules of sessions and appointment offers: which clients can book, how many places there are, and whether
+ * vouchers pay. Used by the forms of the agenda, and by the form for appointment offers.
  */
 import { computed } from 'vue'
 import { namesText, useSelectedClients, type Choice } from '@/areas/sharing'
@@ -19,10 +19,10 @@ export interface Bookable {
   tagsLogic: 'and' | 'or'
   /** The number of places, as typed. */
   limit: string
-  /** The stored session has no limit of places, so the field may stay empty. */
+  /** The stored session has no limit of places, so the field for the limit may stay empty. */
   isUnlimited?: boolean
   useVoucher: boolean
-  /** The stored limit and use of vouchers. A session that is no longer open for bookings keeps them. */
+  /** The limit and the use of vouchers as they are stored. A session keeps them when clients can no longer book it. */
   kept?: Pick<Bookable, 'limit' | 'useVoucher'>
 }
 
@@ -44,7 +44,10 @@ export const bookableFaults = (terms: Bookable) => ({
   tags: terms.bookableBy === 'trueTag' && !terms.tags.length && t('modals.multipleAsign.NOTAGSTEXT'),
 })
 
-/** A session that takes vouchers can keep them when clients can no longer book it: its participants still pay. */
+/**
+ * Whether the form has the field for vouchers. A session that already takes vouchers keeps the field when clients can
+ * no longer book it, because its participants still pay.
+ */
 export const canUseVouchers = (terms: Bookable) => isBookable(terms) || !!terms.kept?.useVoucher
 
 /** Converts the booking rules to the fields of a session. */
@@ -56,6 +59,7 @@ export const termsOf = (terms: Bookable) => {
     useVoucher: canUseVouchers(terms) && terms.useVoucher,
   }
 }
+/** Converts the booking rules to the arguments that say which clients can book. */
 export const audienceOf = ({ bookableBy, tags, tagsLogic }: Bookable) => ({
   _tagsSelected: bookableBy === 'trueTag' ? tags : ('public' as const),
   _tagsLogic: tagsLogic,
@@ -63,8 +67,8 @@ export const audienceOf = ({ bookableBy, tags, tagsLogic }: Bookable) => ({
 
 type Asked = MethodArgs<'clientsWithoutVoucher'>[0]
 /**
- * Clients can take part without a sufficient voucher, but the user has to confirm their names first. A series is
- * confirmed once for all its dates. Returns whether to continue.
+ * Asks the user to confirm participants whose vouchers do not pay for the session. Asks once for all dates of a series.
+ * Returns whether to continue.
  */
 export const confirmMissingVouchers = async (asked: Asked) => {
   const { count, names, dates, left } = await callQuietly('clientsWithoutVoucher', asked)
@@ -89,15 +93,15 @@ interface Charged extends Pick<Asked, '_id' | 'seriesId' | 'categorySession'> {
   /** All dates of a series. */
   dates: readonly Date[]
 }
-/** Asks if vouchers do not cover all participants. Returns whether to save the session. */
+/** Like `confirmMissingVouchers`, for the values of a form. Returns whether to save the session. */
 export const confirmUnpaidPlaces = ({ terms, participants, dates: [date, ...dates], ...session }: Charged) =>
   !termsOf(terms).useVoucher ||
   !session.categorySession._id ||
   confirmMissingVouchers({ ...sentParticipants(participants), ...session, date: date!, dates })
 
 /**
- * A session can have more participants than places, but the user has to confirm that. For a stored session, the server
- * counts, because clients may have booked meanwhile.
+ * Finds out whether a session has more participants than places. This is possible, but `confirmOverLimit` asks the user
+ * to confirm it. For a stored session, the server counts, because clients may have booked meanwhile.
  */
 export const usePlaces = (values: () => { terms: Bookable; participants: Choice }) => {
   const { count } = useSelectedClients(() => values().participants)

@@ -11,7 +11,7 @@ const account = authorisation(sessionKey<string>('zoomConnectState', { keep: 'ac
 
 export const isConnected = computed(() => !!professional.value?.zoomData?.hasRefreshToken)
 
-/** Asks, then opens the site of the meeting service, where the user permits access to the account there. */
+/** Asks, then opens the site of the meeting service. There, the user permits this application to use the account. */
 export async function connectMeetings() {
   if (isConnected.value) return
   const answer = await confirm({
@@ -33,8 +33,8 @@ export async function connectMeetings() {
 }
 
 /**
- * Completes the connection after the meeting service has redirected the user back. `showAccount` scrolls to the
- * account, because the page opens at its top.
+ * Connects the account after the meeting service has sent the user back to this page. `showAccount` is called then,
+ * because the page opens at its top, and the account is further down.
  */
 export const finishConnection = (showAccount: () => void) =>
   account.finish(async code => {

@@ -10,7 +10,7 @@ import { createSessions } from './sessions'
 export interface NewSessionValues extends Bookable {
   day?: Day
   session: SessionValues
-  /** Used only for sessions face to face. */
+  /** Only for sessions in person. */
   location: string
   /** The professional id of the team member who leads the session. */
   owner?: string

@@ -4,7 +4,10 @@ import { randomId } from '@/both/ids'
 import { callQuietly } from '@/core/connection'
 
 type Meeting = MethodArgs<'createMeeting'>[0]
-/** The clients who can book and the owner. `_inverseSearch`: the participants are the clients who do not take part. */
+/**
+ * Says who can book, who takes part, and who leads the session. `_inverseSearch`: all clients take part, except
+ * `participants`.
+ */
 type Audience = Pick<Meeting, '_profId' | '_tagsLogic' | '_inverseSearch' | '_clientsTag'> &
   Partial<Pick<Meeting, '_tagsSelected'>>
 
@@ -30,7 +33,9 @@ export const createSessions = (session: NewSession, dates: readonly Date[], audi
 
 const newSeriesId = () => `sesionRepeat_${randomId()}`
 
-/** Moves a session, also on the calendars of its participants, who are notified. `from` is the old start. */
+/**
+ * Moves a session on the agenda, and on the calendars of its participants, who are notified. `from` is the old start.
+ */
 export const moveSession = (sessionId: string, date: Date, from: Date) =>
   callQuietly('editMeeting', {
     _liveSessionId: sessionId,

@@ -1,6 +1,6 @@
 /**
- * The days, calendars and filter of the list of sessions. Other forms change them, so that a session that was just
- * saved is visible in the list.
+ * The days, calendars and filter of the list of sessions. The forms for sessions change them, so that a new session is
+ * visible in the list.
  */
 import { shallowRef } from 'vue'
 import type { LiveSession } from '@/both/contract/liveSessions'
@@ -12,23 +12,27 @@ import { noAnswers, type SessionAnswers } from '../filter/filter'
 export const dateForStartSessions = sessionKey<Day>('dateForStartSessions')
 export const dateForEndSessions = sessionKey<Day>('dateForEndSessions')
 
-/** The filter of the list of sessions, and the chosen calendars. Undefined: only the user's own calendar. */
+/** The filter of the list of sessions. */
 export const sessionAnswers = shallowRef<SessionAnswers>(noAnswers())
+/** The ids of the team members whose sessions are listed. Undefined: only the user's own sessions. */
 export const selectProfFiltersForDates = sessionKey<string[]>('selectProfFiltersForDates')
 
-/** Adds a calendar to the list, so that a session saved for a colleague is visible. */
+/** Adds a calendar to the list, so that a session of another team member is visible. */
 export const addCalendarToList = (owner: string) => {
   const chosen = selectProfFiltersForDates.value ?? ownCalendar.value
   if (!chosen.includes(owner)) selectProfFiltersForDates.set([...chosen, owner])
 }
 
-/** The first and the last day of the list. Default: 30 days from today. */
+/** Returns the first and the last day of the list. Default: 30 days from today. */
 export const listedDays = () => {
   const start = dateForStartSessions.value ?? today()
   return { start, end: dateForEndSessions.value ?? dayAfter(start, 30) }
 }
 
-/** The last day stays where it is shown, unless the first one is chosen behind it. */
+/**
+ * Changes the first day. The last day stays the same, unless it would be before the first day: then it gets its
+ * default.
+ */
 export const setFirstDay = (day: Day) => {
   const { end } = listedDays()
   dateForEndSessions.set(day <= end ? end : undefined)
@@ -49,7 +53,7 @@ export interface SessionDay {
   liveSessions: LiveSession[]
 }
 export interface SessionMonth {
-  /** The first day with a session in this month. */
+  /** The first day of this month that has a session. */
   first: Day
   days: SessionDay[]
 }

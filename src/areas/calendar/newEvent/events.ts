@@ -31,7 +31,7 @@ const timeOf = ({ kind, session, message }: NewEventValues) => {
   return kind === 'message' ? `${message.hour}:00` : '12:00'
 }
 
-/** The dates of the event, one for each repetition. The last day of the repetition is exclusive. */
+/** Returns the dates of the event, more than one if it repeats. The last day of the repetition is not included. */
 export const datesFor = (values: NewEventValues) => {
   const start = atNoon(values.day!)
   const [hours, minutes] = timeOf(values).split(':').map(Number)
@@ -39,13 +39,13 @@ export const datesFor = (values: NewEventValues) => {
   return datesOf(values.repetition, start, { withLastDay: false })
 }
 
-/** Messages and forms are sent at their time, so it must not be in the past. For a form, only the day counts. */
+/** Whether a message or form would be sent in the past. For a form, only the day counts. */
 const comesTooLate = (values: NewEventValues) => {
   if (values.kind === 'form') return values.day! < today()
   return values.kind === 'message' && datesFor(values)[0]! < new Date()
 }
 
-/** The error texts of the form, by field. */
+/** Returns the error texts of the form, by field. */
 export const newEventFaults = (values: NewEventValues) => {
   const isRepeated = values.kind !== 'program'
   const isWrongRule = isRepeated && Object.values(faultsOf(values.repetition, values.day)).some(Boolean)
@@ -73,6 +73,7 @@ const contentOf: Record<Exclude<TaskKind, 'session' | 'program'>, (values: NewEv
   form: ({ formId }) => [{ type: 'programForm', title: t('modals.newevent.FORMPROGRAM'), formId }],
 }
 
+/** Asks whether to add the program to the client's calendar. */
 const isWanted = async ({ programId, day }: NewEventValues) => {
   const { name = '', weeksCounter = 0 } = Programs.findOne(programId!) ?? {}
   const start = t('modals.multipleAsign.STARTSON', { day: inSentence(formatLongDay(day!)) })
@@ -100,7 +101,7 @@ const giveProgram = async (clientId: string, values: NewEventValues) => {
   )
 }
 
-/** Saves the event. The dates of a series are created in one call. */
+/** Saves the event. If it repeats, one call creates all dates. */
 export const saveEvents = async (clientId: string, values: NewEventValues): Promise<unknown> => {
   const dates = datesFor(values)
   if (values.kind === 'program') return giveProgram(clientId, values)

@@ -1,5 +1,6 @@
 /**
- * Builds the entries of a client's month for trainers: tasks, nutrition plans, reminders, programs and subscription.
+ * Builds the entries of a client's month as trainers see it: tasks, nutrition plans, reminders, programs, and the dates
+ * of the subscription.
  */
 import type { Reminder } from '@/both/contract/teamItems'
 import type { Client } from '@/both/contract/clients'
@@ -16,7 +17,7 @@ import {
 import { programDays, programName } from '@/areas/programs'
 import { weeksText, type ItemType } from '@/areas/tasks'
 
-/** The filters of the month. Items that belong to a program are shown by its filter, whatever their kind. */
+/** The filters of the month. All items that a program has added belong to the filter for programs. */
 export const FILTERS = {
   workcheck: 'clients.clientside.planification.TRAINING',
   nutritioncheck: 'generalwords.NUTRY',
@@ -54,11 +55,11 @@ const onePerDay = (items: readonly CalendarItem[]) => {
   })
 }
 
-/** Without a filter, everything is shown. */
+/** Whether the item passes the filters. Without filters, all items do. */
 export const isShown = (filters: readonly Filter[]) => (item: CalendarItem) =>
   !filters.length || filters.includes(filterOf(item)!)
 
-/** The entries of the calendar, after filtering. */
+/** Returns the entries of the items that pass the filters. */
 export const monthEntries = (items: readonly CalendarItem[], filters: readonly Filter[]) =>
   onePerDay(items)
     .filter(isShown(filters))
@@ -80,6 +81,7 @@ export const entryOfReminder = ({ _id, title, day, date, allDay }: Reminder): Cl
   },
 })
 
+/** An entry that only informs about a date of the subscription. */
 const dayNote = (id: string, title: string, start?: Date): ClientCalendarEntry[] =>
   start
     ? [
@@ -101,7 +103,10 @@ const dayNote = (id: string, title: string, start?: Date): ClientCalendarEntry[]
       ]
     : []
 
-/** The start and renewal (or end) of the client's subscription, and a background color for the days after archiving. */
+/**
+ * Returns the start and the renewal (or end) of the client's subscription, and a background color for the days since
+ * the client was archived.
+ */
 export const entriesOfClient = ({ subscriptionData }: Client, shown?: Stretch): ClientCalendarEntry[] => {
   const { planActiveDate, current_period_end, cancel_at_period_end: isEnding, archivedAt } = subscriptionData
   const renewalText = t(`clients.clientside.planification.${isEnding ? 'ENDSUS' : 'RENSUS'}`)
@@ -117,8 +122,8 @@ export const entriesOfClient = ({ subscriptionData }: Client, shown?: Stretch): 
 }
 
 /**
- * Draws each program as a bar from its first to its last day. The bars come before the tasks of a day, because an entry
- * below them could be cut off.
+ * Returns a bar for each program, from its first to its last day. The bars come before the tasks of a day, because a
+ * bar below them could be cut off.
  */
 export const programBars = ({ programs = [] }: Client, filters: readonly Filter[]): ClientCalendarEntry[] =>
   filters.length && !filters.includes('programscheck')
@@ -142,7 +147,7 @@ export const programBars = ({ programs = [] }: Client, filters: readonly Filter[
           },
         }))
 
-/** The highest number of programs that run on the same day. */
+/** Returns the highest number of programs that run on the same day. */
 export const mostAtOnce = (bars: readonly ClientCalendarEntry[], shown?: Stretch) => {
   const seen = bars.filter(({ start, end }) => shown && start < shown.end && end! > shown.start)
   return Math.max(

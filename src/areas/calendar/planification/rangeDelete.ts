@@ -29,7 +29,7 @@ export const deleteRange = async (
     return toast(t('dashboard.swal.NOEVENTDAYDELETE', days), { title: t('dashboard.swal.NOEVENTS') })
   }
   const remove = async (chosen: readonly CalendarItem[]) => {
-    // When the user retries after a failure, only the remaining items are deleted.
+    // The user may try again after a failure. Then delete only the remaining items.
     const left = new Set(present().map(({ _id }) => _id))
     await series(chosen.filter(({ _id }) => left.has(_id)).map(item => () => removeIfPossible(item)))
   }

@@ -11,7 +11,7 @@ import SessionBody from './SessionBody.vue'
 import VideoBody from './VideoBody.vue'
 import WorkoutBody from './WorkoutBody.vue'
 
-/** The content of the viewer for each kind of event. Other kinds show only their title and day. */
+/** The component that shows the details of each kind of event. Other kinds have only a title and a day. */
 export const bodies: Partial<Record<CalEventType, Component>> = {
   workout: WorkoutBody,
   cardio: CardioBody,

@@ -1,4 +1,4 @@
-/** Edits and moves items of a client's calendar: who may do that, and the calls that store it. */
+/** Edits and moves items of a client's calendar: who may do it, and the calls to the server. */
 import { moveSession } from '@/areas/agenda'
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
@@ -17,7 +17,7 @@ export const validateEditCalEvent = ({ professionalId }: Pick<CalEvent, 'profess
   return isRole('professional,collaborator') && members.includes(professionalId)
 }
 
-/** Calls `edit`, or shows that the user may not edit the event. */
+/** Calls `edit` if the user may edit the event. Otherwise shows an error. */
 export const ifEditable = (event: Pick<CalEvent, 'professionalId'>, edit: () => void) =>
   validateEditCalEvent(event)
     ? edit()
@@ -30,24 +30,27 @@ const withChanges = (event: CalEvent, changes: Partial<CalEvent>) => {
   }
   return edited
 }
-/** Sends the event with the changes, and as it was before: the server changes only fields that differ. */
+/** Sends the event twice: with the changes, and as it was before. The server changes only the fields that differ. */
 export const changeEvent = (event: CalEvent, changes: Partial<CalEvent>, before: Partial<CalEvent> = {}) =>
   callQuietly('updateEventToClient', withChanges(event, changes), event._id, withChanges(event, before))
 
 const WITH_HOUR: readonly string[] = ['liveSession', 'programMsg', 'programForm']
 
-/** Moves a date to another day. Sessions, messages and forms keep their time, everything else is set to noon. */
+/**
+ * Returns the date of an item on another day. Sessions, messages and forms keep their time. Everything else is set to
+ * noon.
+ */
 export const dateOn = (day: Day, { type, date }: { type: ItemType; date: Date }) => {
   const moved = atNoon(day)
   if (WITH_HOUR.includes(type)) moved.setHours(date.getHours(), date.getMinutes())
   return moved
 }
 
-/** Messages and forms are sent at their time, so it must not be in the past. For a form, only the day counts. */
+/** Whether a message or form would be sent in the past. For a form, only the day counts. */
 export const comesTooLate = ({ type }: { type: ItemType }, date: Date) =>
   (type === 'programMsg' && date < new Date()) || (type === 'programForm' && dayOf(date) < today())
 
-/** Moves an item to another day. `begun` is its date when the form was opened. */
+/** Moves an item to another day. `begun` is the date of the item when the form was opened. */
 export const moveEvent = async (
   event: CalEvent | CalEventNutrition,
   day: Day,
