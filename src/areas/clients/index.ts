@@ -1,6 +1,6 @@
 import { defineAsyncComponent } from 'vue'
 
-// Plans and add-ons have automations, too.
+// For the area `products`: plans and add-ons can have automations, like tags.
 export {
   addonsAutomations,
   automations as planAutomations,
@@ -18,11 +18,11 @@ export const EditAutomationsAddonsModal = defineAsyncComponent(
 )
 /** The tabs above all pages about clients. */
 export const ClientsNavbar = defineAsyncComponent(() => import('./ClientsNavbar.vue'))
-/** The client whose id is in the address of the page. */
+/** Returns the client whose id is in the address of the page. */
 export { useClient } from './record/client'
 export { openClientNotes } from './record/session'
 export const ClientNotesModal = defineAsyncComponent(() => import('./record/clientNotesModal.vue'))
-/** Lists the invited people, and who of them has signed up. */
+/** Lists the invitations, and shows which of the invited people have signed up. */
 export const InvitationsGrid = defineAsyncComponent(() => import('./list/InvitationsGrid.vue'))
-/** Lists the forms that a client has received, and their answers. */
+/** Lists the forms that a client has received, with buttons that open the answers. */
 export const ClientFormList = defineAsyncComponent(() => import('./record/ClientFormList.vue'))

@@ -2,7 +2,7 @@ import { watch } from 'vue'
 import { go } from '@/core/routing'
 import { isRole, professional } from '@/core/whoAmI'
 
-/** A trainer without a phone number has not completed the profile, and is sent back to the profile wizard. */
+/** Sends trainers without a phone number to the profile wizard, because they have not completed it. */
 export const requirePhone = () => {
   watch(
     () => (isRole('professional') ? professional.value : undefined),

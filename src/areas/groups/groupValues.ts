@@ -7,7 +7,7 @@ export interface GroupValues {
   name: string
   description: string
   imgId?: string
-  /** "all": every client. Otherwise the ids of tags: the clients with these tags. */
+  /** "all" for all clients, or the ids of tags for the clients with these tags. */
   tags: 'all' | string[]
   tagsLogic: 'or' | 'and'
   collaboratorId: string[]
@@ -42,8 +42,8 @@ export const valuesOf = (group: CommunityGroup): GroupValues => ({
 })
 
 /**
- * Returns the values that the edited fields had at the start of the edit, as stored in the group. The server compares
- * them with the current values to detect changes by others.
+ * Returns the values that the changed fields had when the form was filled, in the format of the stored group. The
+ * server needs them to detect changes by other users.
  */
 export const storedOf = (group: CommunityGroup, changes: object, start: GroupValues) => {
   const shown = valuesOf(group)

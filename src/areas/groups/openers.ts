@@ -20,9 +20,10 @@ declare module '@/kit/dialogs' {
   }
 }
 
+/** Returns the first day of a program in a group. */
 export const startOf = (entry: Pick<GroupProgram, 'startDate'>) => firstDayOf(entry, dayOf) as Day
 
-/** The group that is open beside the list on wide screens. */
+/** The id of the group that is open beside the list on wide screens. */
 export const groupId = sessionKey<string>('groupId')
 
 export const openNewGroup = () =>
@@ -49,21 +50,21 @@ interface NewItem {
   shared: () => unknown
 }
 export const newItem = shallowRef<NewItem>()
-/** Shares an item from the library with a group. */
+/** Opens the dialog that shares an item from the library with a group. */
 export const openNewItem = (item: NewItem) => {
   newItem.value = item
   void openStandaloneDialog('newItemCommunityModal', () => import('./newItemCommunityModal.vue'))
 }
 
 export const choosing = shallowRef<Omit<NewItem, 'type'>>()
-/** On phones: asks for the kind of item to share. */
+/** On phones: opens the dialog in which the user chooses the kind of item to share. */
 export const openItemTypes = (item: Omit<NewItem, 'type'>) => {
   choosing.value = item
   void openStandaloneDialog('typeOfMessageModal', () => import('./typeOfMessageModal.vue'))
 }
 
 export const programsGroupId = shallowRef<string>()
-/** For the team: lists the programs of a group, and lets the user end them. */
+/** For the team: opens the dialog that lists the programs of a group, and can end them. */
 export const openGroupPrograms = (id: string) => {
   programsGroupId.value = id
   void openStandaloneDialog('infoProgramAssignedToGroup', () => import('./infoProgramAssignedToGroup.vue'))

@@ -2,7 +2,7 @@ import { fullName } from '@/both/people'
 import { Clients, Professionals } from '@/collections'
 import { client, isRole, professional, teamCollaborators } from '@/core/whoAmI'
 
-/** The id of the user as an author of posts: that of the user's own client or professional document. */
+/** Returns the id that the user has as the author of posts: the id of the client or of the professional. */
 export const ownId = () => (isRole('client') ? client.value : professional.value)?._id
 
 export const personOf = (id: string) => {

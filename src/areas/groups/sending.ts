@@ -7,7 +7,7 @@ import { send, waitingAt, type FileToSend } from '@/core/outbox'
 import { sessionKeys } from '@/core/session'
 import { business, professional } from '@/core/whoAmI'
 
-/** The drafts by group. */
+/** The unsent text for each group, by the id of the group. */
 export const drafts = sessionKeys<string>('group-draft-', { keep: 'account', everywhere: true, isWork: true })
 
 const placeOf = (groupId: string) => `group ${groupId}`
@@ -20,7 +20,10 @@ const sendPost = (post: NewPost, files?: FileToSend[]) => {
   send({ place: placeOf(groupId), to, call: { name: 'addCalEventCommunity', args: [post] }, files })
 }
 
-/** `takesFiles` also allows photos and voice notes. Only the team on wide screens has that. */
+/**
+ * Returns what `Composer` needs to write in a group. With `takesFiles`, the user can also send photos and voice notes.
+ * Only the team can do so, on wide screens.
+ */
 export const writingIn = (groupId: string, takesFiles: boolean): Writing => ({
   draft: drafts(groupId),
   sendText: comment => sendPost({ type: 'message', comment, groupId }),

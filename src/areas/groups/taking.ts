@@ -8,7 +8,10 @@ import { isRole } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { toast } from '@/kit/messages'
 
-/** The event on the client's own calendar that belongs to the post. Offline, only if it is already loaded. */
+/**
+ * Returns the event in the client's own calendar that belongs to the post. While offline, returns it only if it is
+ * already loaded.
+ */
 const eventOf = async ({ _id: calEventOrigin, groupId }: CommunityPost) => {
   const known = () => CalEvents.findOne({ calEventCommunityOrigin: calEventOrigin, removed: { $ne: true } })
   if (connection.state.value === 'offline') return known()
@@ -20,7 +23,7 @@ const eventOf = async ({ _id: calEventOrigin, groupId }: CommunityPost) => {
   }
 }
 
-/** Opens the task of a post. Trainers see its content. Clients do it, or see their result. */
+/** Opens the workout or cardio task of a post. Trainers see its content. Clients do the task, or see their result. */
 export const openTask = async (post: CommunityPost) => {
   if (!isRole('client')) return openEvent({ postId: post._id })
   const { _id: postId, type } = post

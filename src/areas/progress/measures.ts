@@ -1,3 +1,7 @@
+/**
+ * Reads measures from the progress records of a client. A record (`Check`) has the values of one day: the metrics that
+ * the trainer has chosen, and the measurements of the body.
+ */
 import type { Check, Metric } from '@/both/contract/evolution'
 import { BODY_MEASURES, isMeasured, newestFirst, type BodyMeasure } from '@/both/evolution'
 import { storedNumber } from '@/both/storedNumber'
@@ -16,7 +20,7 @@ export interface Measure {
   goal?: string | number
 }
 
-/** In the order in which they are shown. */
+/** The text key of each body measurement, in the order on the screen. */
 const NAMES = {
   neck: 'NECK',
   shoulders: 'SHOULDERS',
@@ -48,7 +52,7 @@ export const measureOf = ({ id, name, unit = '', current, goal }: Metric): Measu
   goal,
 })
 
-/** Returns whether the trainer's clients record body measurements. If not, they record only the metrics. */
+/** Whether the trainer's clients record body measurements. If not, they only record metrics. */
 export const measuresBodies = () => {
   const asked: unknown = business.value?.preferences?.signUpQuestions?.askMetricsDefault
   return asked === undefined || asked === null || [true, 1, '1', 'true'].includes(asked as never)

@@ -1,6 +1,6 @@
 import { t } from '@/i18n'
 
-/** The values of the form for a new metric, for one client or for all clients. */
+/** The values of the form for a new metric. A metric belongs to one client, or to all clients of a trainer. */
 export interface MetricValues {
   name: string
   unit: string
@@ -8,7 +8,7 @@ export interface MetricValues {
 }
 export const NO_METRIC: MetricValues = { name: '', unit: 'kg', newUnit: '' }
 
-/** The user types another unit. */
+/** The option for a unit that is not in the list. The user types this unit into `newUnit`. */
 export const OTHER = 'Otro'
 export const UNITS = ['kg', 'cm', '%', 'mm', 'ppm', 'min', 's', 'm', 'km', OTHER]
 

@@ -13,13 +13,13 @@ declare module '@/kit/dialogs' {
 const inAddress = (name: string) =>
   computed(() => (router.currentRoute.value.query[name] as string | undefined) || undefined)
 
-/** The id of the calendar task from which the client has come. Saving the form completes this task. */
+/** The id of the calendar task from which the client opened the form. Saving the form completes this task. */
 export const task = inAddress('event')
 export const shownPhoto = inAddress('photo')
 
 /**
  * Returns to the list of photos. If the list was the previous page, goes back in the browser's history, so that the
- * list's own "back" still works.
+ * "back" button of the list still works.
  */
 export const backToPhotos = () => {
   const before = history.state?.back as string | undefined
@@ -30,7 +30,7 @@ export const backToPhotos = () => {
 export const showPhoto = (photo: string) => go('viewPhotoFull', undefined, { photo })
 export const leavePhotos = () => (history.state?.back ? goBack() : go('metrics'))
 
-/** For trainers. The dialogs are on the screens of the client's file. */
+// For trainers. These dialogs only exist on the page `clientEvolution`.
 export const openNewStats = () => openDialog('newStatsModal')
 export const openNewPhotos = () => openDialog('newPhotosModal')
 export const openNewMetric = () => openDialog('newMetricModal')

@@ -6,9 +6,7 @@ import { VIEWS, type View } from './photosForm'
 const NAMES = { front: 'FRONT', side: 'SIDEVIEW', back: 'BACK' } as const
 export const viewName = (view: View) => t(`clients.clientside.evolution.${NAMES[view]}`)
 
-/**
- * Returns the front, side and back photo of a set. `id` is undefined if there is no photo, or if it has not loaded yet.
- */
+/** Returns the front, side and back photo of a set. A photo has no `id` if it is missing or not loaded yet. */
 export const picturesIn = (photos: PhotoSet) =>
   VIEWS.map(view => {
     const id = photos[view]
@@ -16,5 +14,5 @@ export const picturesIn = (photos: PhotoSet) =>
     return { view, id: file?._id, thumbnail: file && fileLink(file, 'thumbnail') }
   })
 
-/** The name under which a client's new photos wait in the outbox. */
+/** The name under which a client's new photos wait in the outbox until they are sent. */
 export const placeOfPhotos = (clientId: string) => `photos ${clientId}`

@@ -13,14 +13,18 @@ import { placeOfPhotos } from './photoSets'
 export const VIEWS = ['front', 'side', 'back'] as const
 export type View = (typeof VIEWS)[number]
 
-/** The ids under which the server will store the photos, and the chosen files by these ids. */
+/**
+ * `front`, `side` and `back` are the ids under which the server will store the photos. `files` has the chosen files by
+ * these ids.
+ */
 export type PhotoValues = { day?: Day; files?: Readonly<Record<string, KeptFile>> } & { [V in View]?: string }
 
 const keptBefore = sessionKeys<PhotoValues>('photos-draft-', { keep: 'account' })
 
 /**
- * The form for new photos, for clients and trainers. Saving completes the calendar task `task`. The photos are uploaded
- * in the background. `saved` gets a function that shows the message, to call it after the form was closed.
+ * The form for new photos, for clients and trainers. Saving the form completes the calendar task with the id `task`.
+ * The photos are uploaded in the background. `saved` gets a function that shows the success message. Call this function
+ * after the form was closed.
  */
 export const usePhotosForm = (
   client: () => Client | undefined,

@@ -3,7 +3,10 @@ import type { Client } from '@/both/contract/clients'
 import { useOpenedDocument } from '@/kit/forms'
 import { bodyMeasures, measureOf, measuresBodies } from './measures'
 
-/** The records and measures of a client, and the measure that the chart shows. */
+/**
+ * Returns the records and measures of a client, and the measure that the chart shows. The component needs an element
+ * with `ref="chart"`, which is scrolled into view when the user chooses a measure.
+ */
 export const useShownMeasures = (client: () => Client | undefined) => {
   const checks = computed(() => client()?.evolution?.checks ?? [])
   const metrics = computed(() => (client()?.evolution?.metrics ?? []).map(measureOf))
@@ -14,13 +17,13 @@ export const useShownMeasures = (client: () => Client | undefined) => {
     () => wanted.value,
     wantedId => measures.value.find(({ id }) => id === wantedId),
   )
-  /** If no measure was chosen, or the chosen one was deleted, the first one is shown, which is the weight. */
+  /** The measure in the chart. If none was chosen, or the chosen one was deleted, this is the first one: the weight. */
   const measure = computed(() => found.value ?? measures.value[0])
   const chosen = computed<string | undefined>({
     get: () => measure.value?.id,
     set(id) {
       wanted.value = id
-      // On phones, the tables are far below the chart.
+      // On phones, the user chooses a measure in tables far below the chart.
       if (id) chart.value?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
     },
   })

@@ -9,13 +9,13 @@ import { t } from '@/i18n'
 import { useForm } from '@/kit/forms'
 import { bodyMeasures, measureOf } from './measures'
 
-/** The values by the id of the metric, or by the name of the body measurement. */
+/** The entered values, by the id of the metric or the name of the body measurement. */
 export interface StatsValues {
   [measure: string]: string | undefined
   day?: Day
 }
 
-/** The name under which a client's new measurements wait in the outbox. */
+/** The name under which a client's new measurements wait in the outbox until they are sent. */
 export const placeOfStats = (clientId: string) => `stats ${clientId}`
 
 const keptBefore = sessionKeys<StatsValues>('stats-draft-', { keep: 'account' })
@@ -28,8 +28,9 @@ const summaryOf = ({ day, ...values }: StatsValues, { evolution }: Client) => {
 }
 
 /**
- * The form for new measurements, for clients and trainers. Saving completes the calendar task `task`. `saved` is called
- * when the server has stored them, or at once while offline: then its argument is false.
+ * The form for new measurements, for clients and trainers. Saving the form completes the calendar task with the id
+ * `task`. `saved` is called with true when the server has stored the measurements. Without a connection, it is called
+ * with false, and the measurements are sent later.
  */
 export const useStatsForm = (
   client: () => Client | undefined,

@@ -13,8 +13,9 @@ const asOption = ({ _id, name }: AnyDocument): Option<string> => ({ value: _id, 
 const newestFirst = { sort: { createdAt: -1 } } as const
 
 /**
- * Subscribes to everything that automations can use, while the dialog is open. `groupMark` separates the word "group"
- * from the name of a group of nutrition plans.
+ * Returns the options for the fields of all automations: tags, team members, forms, programs and nutrition plans.
+ * Subscribes to them while the dialog is open. `groupMark` is the text between the word "group" and the name of a group
+ * of nutrition plans, such as " - ".
  */
 export const useChoices = (dialog: DialogId, groupMark: string) => {
   const ifOpen = () => (isDialogOpen(dialog) ? ([] as []) : undefined)
@@ -44,7 +45,7 @@ export const useChoices = (dialog: DialogId, groupMark: string) => {
   const known = (chosen: string[], options: { value: string }[]) =>
     chosen.filter(value => options.some(option => option.value === value))
 
-  /** Removes chosen items that were deleted after the automations were saved. */
+  /** Removes chosen tags, programs and other items that were deleted after the automations were saved. */
   const withoutDeleted = (values: AutomationValues): AutomationValues => ({
     ...values,
     tags: known(values.tags, tags.value),

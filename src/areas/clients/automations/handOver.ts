@@ -1,7 +1,11 @@
 /**
- * These keys pass values between the dialogs for automations and the dialogs for plans, add-ons and tags. An `open…`
- * function sets them and opens a dialog for automations. This dialog writes the chosen automations of a plan or an
- * add-on back to its key, and the dialog of the plan or add-on stores them. Those of a tag are stored at once.
+ * Opens the dialogs in which automations are chosen, and passes values between them and the dialogs for plans and
+ * add-ons. The values are stored in session keys.
+ *
+ * - For a plan, `editAutomationsModal` writes the chosen automations to the key `automations`. `newPlanModal` stores
+ *   them together with the plan.
+ * - For an add-on, `editAutomationsAddonsModal` writes them to `addonsAutomations`, and `newAddonModal` stores them.
+ * - For a tag, `editAutomationsModal` stores them itself.
  */
 import type { Automation } from '@/both/contract/automations'
 import { openDialog } from '@/kit/dialogs'
@@ -20,13 +24,14 @@ declare module '@/kit/dialogs' {
 export const editPlan = sessionKey<string>('editPlan')
 /** The automations of the plan while they are being edited. `newPlanModal` stores them. */
 export const automations = sessionKey<Automation[]>('automations')
-/** Whether the plan begins with a trial. Its start date cannot be set by an automation then. */
+/** Whether the plan begins with a trial. Then no automation can set the start date of the plan. */
 export const trialPeriod = sessionKey<boolean>('trialPeriod')
-/** The id of the tag whose automations are edited, or "newTag". */
+/** The id of the tag whose automations are edited, or "newTag" for a new tag. */
 export const editAutoTags = sessionKey<string>('editAutoTags')
 
 /** The id of the add-on that is being edited. Not set for a new add-on. */
 export const editProduct = sessionKey<string>('editProduct')
+/** The automations of the add-on while they are being edited. `newAddonModal` stores them. */
 export const addonsAutomations = sessionKey<Automation[]>('addonsAutomations')
 
 export const openTagAutomations = (tagId: string) => {
@@ -37,7 +42,9 @@ export const openTagAutomations = (tagId: string) => {
 }
 export const openNewTag = () => openTagAutomations('newTag')
 
-/** Leave out `planId` for a new plan. Without `list`, the dialog shows the stored automations. */
+/**
+ * Leave out `planId` for a new plan. Without `list`, the dialog shows the automations that are stored with the plan.
+ */
 export const openPlanAutomations = (planId?: string, list?: readonly Automation[], hasTrial = false) => {
   trialPeriod.set(hasTrial)
   editAutoTags.clear()

@@ -31,7 +31,7 @@ export const collaboratorName = (id: string) => {
   return member ? fullName(member) : ''
 }
 
-/** Finds the nutrition plan, or the group of nutrition plans, with this id. */
+/** Returns the nutrition plan, or the group of nutrition plans, that an automation refers to. */
 export const nutritionOf = (reference: string) =>
   NutritionPlans.findOne(reference) ?? GroupsPlanNutri.findOne(groupIdOf(reference, professional.value?._id))
 export const getNameNutri = (reference: string): string => nutritionOf(reference)?.name ?? ''

@@ -5,9 +5,9 @@ import type { Choices } from './choices'
 import { findProblems, readAutomations, type AutomationValues, type OptionType } from './values'
 
 interface Values extends AutomationValues {
-  /** The name of a new tag. Empty for everything else. */
+  /** The name of a new tag. Empty if the automations belong to a plan, an add-on or an existing tag. */
   name: string
-  /** The automations as they were when the form was filled. */
+  /** The stored automations from which the form was filled. The server needs them to detect changes by other users. */
   stored: Automation[]
 }
 
@@ -21,7 +21,8 @@ type Setting<Result> = FormSteps<Values, Result> & {
 }
 
 /**
- * The form of both dialogs for automations. It is filled once after each opening, when all options have been loaded.
+ * The form of `editAutomationsModal` and `editAutomationsAddonsModal`. Each time the dialog opens, the form is filled
+ * as soon as all options have been loaded.
  */
 export const useAutomationForm = <Result>(setting: Setting<Result>) => {
   const { choices, list, offered, findNameProblem, message } = setting

@@ -1,12 +1,15 @@
 /**
- * Converts automations between the stored list and the values of the form, and checks that each ticked one is complete.
+ * Converts automations between the stored list and the values of the form, and checks that each chosen automation is
+ * complete.
  */
 import type { Automation, AutomationOf, AutomationType } from '@/both/contract/automations'
 import { randomId } from '@/both/ids'
 import { normalTagName } from '@/both/storedWords'
 import { t, type TextKey } from '@/i18n'
 
-/** The kinds that can be chosen in these dialogs. Session packs are set in the dialog of the add-on instead. */
+/**
+ * The kinds of automation that the dialogs offer. Vouchers for sessions are set in the dialog of the add-on instead.
+ */
 export type OptionType = Exclude<AutomationType, 'sessionsBonus'>
 
 export interface AutomationValues {
@@ -41,7 +44,7 @@ export const emptyAutomations = (): AutomationValues => ({
 })
 
 type Fields<T extends OptionType> = Omit<AutomationOf<T>, 'id' | 'type'>
-/** Numbers are stored as text. */
+/** Converts a stored number. Automations store numbers as text. */
 const typedNumber = (stored: string | number = '') => (stored === '' ? undefined : Number(stored))
 
 interface Rule<T extends OptionType> {
@@ -96,7 +99,7 @@ const isDayOfMonth = (day = 0) => Number.isInteger(day) && day >= 1 && day <= 31
 type Problems = Partial<Record<keyof AutomationValues, string | false>>
 type Faults = Partial<Record<keyof AutomationValues, TextKey | false>>
 
-/** For each kind, the fields that are empty though required, with the key of the error text. */
+/** For each kind of automation: the required fields that are empty or invalid, with the key of the error text. */
 const NEEDS: Partial<Record<OptionType, (values: AutomationValues) => Faults>> = {
   iniChat: ({ message }) => ({ message: !message.trim() && 'modals.editautomations.NOMESSAGE' }),
   clientTags: ({ tags }) => ({ tags: !tags.length && NO_CHOICE }),
@@ -126,7 +129,7 @@ const problemsOf = (type: OptionType, values: AutomationValues) =>
 export const findProblems = (values: AutomationValues): Problems =>
   Object.fromEntries(values.ticked.flatMap(type => problemsOf(type, values)))
 
-/** Converts stored automations to form values. Kinds that are not offered are left out. */
+/** Converts stored automations to form values. Kinds that are not in `offered` are left out. */
 export const readAutomations = (
   list: readonly Automation[],
   offered: readonly OptionType[],

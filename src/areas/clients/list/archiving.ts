@@ -32,14 +32,14 @@ export const fetchArchivedClients = async () => {
 type Payer = Pick<Client, 'subscriptionData'>
 
 /**
- * Archiving cancels a running subscription, so clients who have one can only be archived by users with permission for
- * plans.
+ * Whether the user may archive the client. Archiving cancels a running subscription. For clients who have one, the user
+ * therefore also needs the permission for plans.
  */
 export const mayArchive = ({ subscriptionData }: Payer) =>
   permissions.value.editUserInfo &&
   (permissions.value.accessPlanAndProducts || !willBeCharged(subscriptionData))
 
-/** The text of the question that is asked if the client has bought something since the page was loaded. */
+/** Returns the question that is asked if the client has bought something since the page was loaded. */
 const wordsFor = (client: Client) => {
   const known = Clients.findOne(client._id) ?? client
   return questionOfArchiving(known, {}) ?? { about: fullName(known), confirmLabel: t('clients.table.DELETE') }
@@ -53,7 +53,8 @@ const archive = async (client: Client) => {
 }
 
 /**
- * Says what happens to the subscription. Archiving now cancels it first. Until a later day, it may be charged again.
+ * Returns the sentence about the running subscription. Archiving now cancels the subscription. Archiving on the day
+ * `later` cancels it then, and until that day the client may be charged again.
  */
 const endOfSubscription = ({ current_period_end: end }: Client['subscriptionData'], later?: Date) => {
   if (!later) return t('dashboard.swal.CANCELSUBSCRIPTION')
@@ -62,9 +63,9 @@ const endOfSubscription = ({ current_period_end: end }: Client['subscriptionData
 }
 
 /**
- * Returns the question to ask before a client is archived, now or on the day `later`. It names what the client would
- * lose: a running subscription, time that is paid, or booked places in sessions. Returns undefined if nothing would be
- * lost.
+ * Returns the question to ask before a client is archived, now or on the day `later`. The question names what the
+ * client would lose: a running subscription, time that is paid, or booked sessions (`places`). Returns undefined if
+ * nothing would be lost.
  */
 export const questionOfArchiving = (
   { subscriptionData }: Payer,

@@ -9,7 +9,7 @@ export const askForClients = () => {
   subscribe('allGuests', () => ['client'])
 }
 
-/** The clients to show, by the search, filters and sort order of `listQuery`. They stay in the order of the server. */
+/** Returns the clients that match the search and filters of `listQuery`. The server has already sorted them. */
 export const useClientPage = () => {
   const page = subscribe('clientsAssigned', listArguments)
   return {

@@ -4,7 +4,7 @@ import { t } from '@/i18n'
 import { teamActive } from '../people'
 import { checkSortOrderBy, filterClients, orderTable } from './listQuery'
 
-/** The columns of the client list. Those with an id can be sorted. */
+/** The columns of the client list. Columns with an id can be sorted. */
 export const heads = computed(() => [
   { id: 'nameSort', text: t('clients.table.NAME') },
   { id: 'planSort', text: t('clients.table.PLAN') },

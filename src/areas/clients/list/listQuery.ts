@@ -1,6 +1,6 @@
 /**
- * The search, filters, sort order and length of the client list. They are kept in session keys, so that the list is the
- * same when the user comes back to it. `listArguments` turns them into the arguments of the subscription, and
+ * The search, filters, sort order and length of the client list. They are kept in session keys, so that the list is
+ * unchanged when the user comes back to it. `listArguments` turns them into the arguments of the subscription, and
  * `findFilters` into those of bulk actions.
  */
 import type { ClientOrder } from '@/both/clientFilters'
@@ -29,7 +29,7 @@ const BY_LAST_ACTIVITY = {
 
 const START: ClientFilter = { asignated: true, tagsNames: true, ...BY_LAST_ACTIVITY }
 
-// In the order of the arguments of the subscription.
+// The arguments of the subscription `clientsAssigned`, in the same order.
 export const limitClients = sessionKey<number>('limitClients', { default: PAGE })
 export const searchClients = sessionKey<string>('searchClients')
 export const filterTags = sessionKey<string[]>('filterTags')
@@ -39,8 +39,9 @@ export const filterClients = sessionKey<ClientFilter>('filterClients', { default
 export const currentTable = sessionKey<ClientTable>('currentTable', { default: CLIENT_STATUS.ASIGNED })
 
 /**
- * People who have signed up but not confirmed their email have their own table (`APART`), so that many fake accounts
- * cannot hide the real clients. A search by name still finds them. Collaborators see everybody in one table.
+ * Returns the filters that are sent to the server. Clients who signed up but neither confirmed their email address nor
+ * paid have their own table (`APART`), so that many fake accounts cannot hide the real clients. A search by name still
+ * finds them. Collaborators have no such table, and see all their clients in one list.
  */
 const filterInForce = (): ClientFilter => {
   if (currentTable.value === CLIENT_STATUS.APART) return { ...filterClients.value, apart: true }
@@ -58,7 +59,8 @@ export const listArguments = (): PublicationArgs<'clientsAssigned'> => [
 ]
 
 /**
- * Describes all clients that match, not only the loaded ones. The server finds the clients of a bulk action by this.
+ * Returns the search and filters for a bulk action. The server uses them to find all clients that match, not only those
+ * that the page has loaded.
  */
 export const findFilters = (excluded: readonly string[]): FindFilters => ({
   _excludedClients: [...excluded],
@@ -79,7 +81,7 @@ const ASIGNATED: Partial<Record<ClientTable, boolean | null>> = {
   archived: null,
 }
 
-/** Opens another table with the first page and the default sort order. Filters by status and team member stay. */
+/** Opens another table, with the first page and the default sort order. The filters by status and team member stay. */
 export const changeTable = (table: ClientTable) => {
   const { asignated, ...filter } = filterClients.value
   const wanted = table === CLIENT_STATUS.INVITED ? asignated : ASIGNATED[table]
@@ -96,7 +98,7 @@ export const changeTable = (table: ClientTable) => {
   })
 }
 
-/** The sort order for each column, by the id of the column. */
+/** The stored field by which each column sorts, by the id of the column. */
 const ORDER_OF_HEAD: Record<string, ClientOrder> = {
   nameSort: 'personalData.name',
   planSort: 'subscriptionData.plan_name',
@@ -120,7 +122,7 @@ export const sortTable = (sort: string) => {
 export const orderTable = ({ key, descending }: Sort) =>
   filterClients.set({ ...filterClients.value, orderBy: ORDER_OF_HEAD[key], order: descending ? -1 : 1 })
 
-/** Doubles the number of clients, but adds 100 at most, because the page would freeze for a moment with more. */
+/** Doubles the number of loaded clients, but adds 100 at most, because more would freeze the page for a moment. */
 export const loadMoreClients = () => {
   const limit = limitClients.value
   limitClients.set(limit + Math.min(limit, 100))

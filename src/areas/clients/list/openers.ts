@@ -9,7 +9,7 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** Where the dialog was opened from. It saves no tags unless this is set. */
+/** Where `addTagsMultiModal` was opened from. The dialog saves no tags if this key is not set. */
 export const originForTags = sessionKey<'active' | 'assignation'>('originForTags')
 
 export const openAddTagsMulti = () => {

@@ -1,6 +1,6 @@
 /**
- * The clients that are selected in the list for a bulk action. "Select all" includes clients that are not loaded yet.
- * The server is asked for their ids, and until it answers, the selection is "all but `excludedClients`".
+ * The clients that are selected in the list for a bulk action. "Select all" includes clients that are not loaded yet,
+ * so their ids are requested from the server. Until the ids arrive, all clients except `excludedClients` are selected.
  */
 import { computed } from 'vue'
 import { callQuietly, stillPicked } from '@/core/connection'
@@ -10,7 +10,10 @@ import { findFilters } from './listQuery'
 /** True while clients are selected. The dialogs for bulk actions are rendered only then. */
 export const clientSelection = sessionKey<boolean>('clientSelection')
 export const clientSelectionArray = sessionKey('clientSelectionArray', { default: [] as readonly string[] })
-/** "Select all" was pressed: all clients that match the search and filters, except `excludedClients`. */
+/**
+ * Whether "Select all" was pressed. Then all clients that match the search and filters are selected, except
+ * `excludedClients`.
+ */
 export const allClientSelected = sessionKey('allClientSelected', { default: false })
 export const excludedClients = sessionKey('excludedClients', { default: [] as readonly string[] })
 
@@ -29,7 +32,7 @@ const KEYS = [
 export const endSelection = () => KEYS.forEach(key => key.clear())
 
 const selected = computed(() => new Set(clientSelectionArray.value))
-/** True after "Select all" until the server has sent the ids. All clients in the list count as selected then. */
+/** Whether "Select all" was pressed and the server has not sent the ids yet. */
 const areUnknown = () => allClientSelected.value && !selected.value.size
 
 export const isSelected = (id: string) =>
@@ -50,8 +53,8 @@ export const selectClient = (id: string, ticked: boolean) => {
 }
 
 /**
- * Runs an action for the selected clients. If it fails because some of them are gone, these are removed from the
- * selection, so that the next try works for the others.
+ * Waits for a bulk action on the selected clients. If the server refuses it because some clients are no longer
+ * available, these clients are removed from the selection, so that the next attempt works for the others.
  */
 export const forSelected = async <Answer>(deed: Promise<Answer>) => {
   try {

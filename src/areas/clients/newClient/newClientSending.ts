@@ -8,7 +8,7 @@ import type { NewClientValues } from './newClientWays'
 
 const chosenServices = ({ services }: NewClientValues) => (services.length ? { services } : {})
 
-/** Sends the invitation, and returns the link at which the person signs up. */
+/** Sends the invitation by email, and returns the link to sign up. */
 export const inviteClient = async (values: NewClientValues) => {
   const { email, name, surname, tags, collaborators: collaboratorId } = values
   const person = { email, name: name.trim(), surname: surname.trim(), type: 'client' as const }
@@ -18,7 +18,7 @@ export const inviteClient = async (values: NewClientValues) => {
   return new URL(url, location.origin).href
 }
 
-/** Creates the client, and returns the new id. */
+/** Creates the client, and returns the id of the new client. */
 export const createClient = (values: NewClientValues) => {
   const { height, weight } = values
   const record = newClientRecord(

@@ -40,10 +40,10 @@ export const isComplete = ({ way, email, name, surname, plan }: NewClientValues)
   return [email, name, surname, way === 'sendPlan' ? plan : 'none'].every(text => text.trim())
 }
 
-/** Counts are stored as numbers or as text. */
+/** The number of months (`frecuency`) is stored as a number or as text. */
 const equals = (stored: unknown, count: number) => Number(stored) === count
 
-/** For example "Runners -- 39,90 € al mes". */
+/** Returns the name and price of a plan, such as "Runners -- 39,90 € al mes". */
 export const planText = ({ name, price, currency, frecuency }: Plan) => {
   const every = equals(frecuency, 1)
     ? t('modals.newclient.EACHMONTHS')

@@ -3,11 +3,11 @@ import { Clients } from '@/collections'
 import { router } from '@/core/routing'
 import { useOpenedDocument } from '@/kit/forms'
 
-/** The id in the address of the page. All screens and dialogs of a client's record use this client. */
+/** The id of the client in the address of the page. All pages and dialogs of a client's record use it. */
 export const clientId = computed(() => router.currentRoute.value.params.clientId as string | undefined)
 /**
- * For forms about the client. If the client is deleted meanwhile, the form keeps the last known data and shows a
- * notice.
+ * Returns the client whose id is in the address of the page, for forms. If the client is deleted while a form is open,
+ * the form keeps the last known data and shows a notice.
  */
 export const useClient = () =>
   useOpenedDocument(

@@ -5,7 +5,8 @@ import { inOwnWords } from '@/core/helpers/lang'
 import { storedDay } from '@/core/helpers/days'
 
 /**
- * The initial values of the profile form. Every field needs a value, or it would keep the one of the previous client.
+ * Returns the initial values of the profile form. Every field must be listed, even if it is undefined. Otherwise, the
+ * form would keep its value from the previous client.
  */
 export const profileValues = ({ personalData, subscriptionData, evolution, tags = [] }: Client) => ({
   name: fixCapitals(personalData.name),
@@ -24,8 +25,8 @@ export const profileValues = ({ personalData, subscriptionData, evolution, tags 
 export type ProfileValues = ReturnType<typeof profileValues>
 
 /**
- * Converts form values to the format of the server. Fields that are missing are not changed. A date that was removed is
- * sent as an empty text.
+ * Converts form values to the format of the server. Fields that are missing in `values` are not changed. A date that
+ * the user has removed is sent as an empty text.
  */
 export const writeProfile = (values: Partial<ProfileValues>) => {
   const { name, surname, birthdate = '', services, tags } = values

@@ -1,6 +1,6 @@
 import { textsAfter } from '@/i18n'
 
-// Each returns a text of the client's record by the last part of its key.
+// These functions return a text by the last part of its key, such as `recordText('PHONE')`.
 export const recordText = textsAfter('clients.clientside.information')
 export const productText = textsAfter('clients.clientside.information.products')
 export const noteText = textsAfter('modals.clientnotes')

@@ -1,5 +1,5 @@
 /**
- * Returns the monthly limit and the messages left. A limit of -1 means no limit. A client who had no limit before
- * starts with all messages left.
+ * Returns the monthly limit of messages (-1: no limit) and the number of messages left. `pending` is undefined for
+ * clients who had no limit before. They start with all messages left.
  */
 export const typedLimits = (limit: number, pending = Math.max(0, limit)) => [limit, pending] as const

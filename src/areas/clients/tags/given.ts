@@ -7,7 +7,10 @@ import type { CommunityGroup } from '@/both/contract/community'
 import type { Tag } from '@/both/contract/tags'
 import { Tags } from '@/collections'
 
-/** Returns the tags with these names, and all tags that their automations add. Tags in `known` are skipped. */
+/**
+ * Returns the tags with these names, and all tags that their automations add. Tags in `known` are skipped, and the
+ * names of the returned tags are added to it.
+ */
 export const tagsGivenBy = (names: readonly string[], known = new Set<string>()): Tag[] =>
   names.flatMap(name => {
     const tag = known.has(name) ? undefined : Tags.findOne({ name })
@@ -17,7 +20,7 @@ export const tagsGivenBy = (names: readonly string[], known = new Set<string>())
     return [tag, ...tagsGivenBy(further, known)]
   })
 
-/** Returns the names of the tags that a client has after the automations of `given` have run. */
+/** Returns the names of the tags that a client has after the automations of the tags `given` have run. */
 export const tagsAfter = (names: readonly string[], given: readonly Tag[]) =>
   given
     .flatMap(({ automations }) => automations)
@@ -27,7 +30,8 @@ export const tagsAfter = (names: readonly string[], given: readonly Tag[]) =>
     }, names)
 
 /**
- * Returns the tags that a client still needs to join the group. Empty if the client has them, or the group needs none.
+ * Returns the names of the tags that a client with the tags `carried` still needs to join the group. Returns an empty
+ * list if the client can join.
  */
 export const lackingFor = (group: CommunityGroup, carried: readonly string[]) => {
   const asked = tagsOf(group).map(({ name }) => name)
