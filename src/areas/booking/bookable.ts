@@ -3,7 +3,7 @@ import type { BookableFilter } from '@/both/contract/booking'
 import { sessionKey } from '@/core/session'
 import { selectedDay } from '@/frame/selectedDay'
 
-// Kept while the client visits a session, so that the list is unchanged afterwards.
+// Session keys keep these values while the client visits a session, so that the list is unchanged afterwards.
 export const appointments = sessionKey('appointments', { default: false })
 export const myReservations = sessionKey('myReservations', { default: false })
 export const byDateSelected = sessionKey('byDateSelected', { default: false })
@@ -13,7 +13,7 @@ export const sessionsLimit = sessionKey('sessionsLimit', { default: FIRST_SESSIO
 
 export type BookingTab = 'sessions' | 'bookings' | 'appointments'
 
-/** Changing the tab clears the filter. */
+/** Selects a tab, and clears the filter. */
 export const showTab = (tab: BookingTab) => {
   appointments.set(tab === 'appointments')
   myReservations.set(tab === 'bookings')

@@ -5,11 +5,11 @@ import { t } from '@/i18n'
 
 interface Terms {
   isPaidByVoucher?: boolean
-  /** The team booked the place, or moved the session, when it was already too late to cancel in time. */
+  /** The team has booked the client, or moved the session, after the time until which clients can cancel. */
   isFreeToLeave?: boolean
 }
 
-/** Says until when a booking can be cancelled free of charge. `start` is the start of the session. */
+/** Says until when a booking can be canceled free of charge. `start` is the start of the session. */
 export const cancelPolicy = (
   start: Date,
   { isPaidByVoucher, isFreeToLeave }: Terms = {},

@@ -1,6 +1,6 @@
 /**
- * What clients can do with sessions: book, join the waiting list and cancel. If the session takes vouchers, booking
- * first asks which voucher pays.
+ * The functions with which clients book a session, join its waiting list and cancel. If the session takes vouchers, the
+ * client first chooses the voucher that pays.
  */
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Appointment, Slot } from '@/both/contract/appointments'
@@ -24,8 +24,9 @@ const bookPlace = ({ _id, date }: LiveSession, selectedVoucher?: string) =>
     selectedVoucher,
   })
 
-/** With these errors, another voucher would not help. Closes the dialog that chooses it, and passes the error on. */
+/** The codes of errors that the client cannot avoid by choosing another voucher. */
 const HOPELESS = new Set(['slotTaken', 'sessionFull', 'sessionMoved', 'bookingClosed', 'notFound'])
+/** Closes the dialog for choosing a voucher if another voucher would not help. Throws the error again. */
 const leaveHopelessChoice = (error: unknown) => {
   if (error instanceof Refused && HOPELESS.has(error.code)) void closeDialog('selectSessionVoucher')
   throw error
@@ -43,8 +44,8 @@ export const book = async (session: LiveSession, booked: () => void) => {
 }
 
 /**
- * Puts the client on the waiting list. If a place has become free meanwhile, the server refuses, which is good news:
- * its message is shown as a success.
+ * Adds the client to the waiting list. If a place has become free in the meantime, the server refuses with `placeFree`.
+ * This is good news for the client, so the text of the error is shown as a success message.
  */
 export const queueUp = (sessionId: string) =>
   callQuietly('addClientToLiveSessionQueue', sessionId).catch((error: unknown) => {
@@ -53,8 +54,8 @@ export const queueUp = (sessionId: string) =>
   })
 
 /**
- * Books an hour of an offer, after the client has chosen a voucher if one has to pay. Then opens the client's bookings.
- * `refused` is called if the server refuses the booking.
+ * Books an hour of an offer, and opens the client's bookings. If a voucher has to pay, the client chooses it first.
+ * `refused` is called if the booking fails.
  */
 export const bookHour = async (
   offer: Appointment,
@@ -92,16 +93,22 @@ export const bookHour = async (
 }
 
 const ownBooking = (session: LiveSession) => ownBookingOf(session, client.value?._id)
-/** The client cancelled this place too late, so the voucher has paid for it. Booking it again costs nothing. */
+/**
+ * Whether the client has already paid for this session, and then canceled too late. Booking the session again is free.
+ */
 export const isPaidBefore = (session: LiveSession) => !!ownBooking(session)?.lateVoucherId
 
+/** Returns the id of the voucher that pays for the client's booking. */
 const payerOf = (session: LiveSession) => {
   const { canceled, voucherId } = ownBooking(session) ?? {}
   return canceled ? undefined : voucherId
 }
 /** False if the trainer booked the place for the client without a voucher. */
 export const isPaidByVoucher = (session: LiveSession) => !!payerOf(session)
-/** The voucher may have ended since, without a renewal that could get the session back. */
+/**
+ * Whether the session can return to a voucher. If the voucher that paid has expired, one of its renewals gets the
+ * session.
+ */
 const canBeGivenBack = (session: LiveSession) =>
   !ownBooking(session)?.wasLate &&
   !!findRefundVoucher(client.value?.subscriptionData.sessionVouchers ?? [], payerOf(session), new Date())
@@ -115,8 +122,8 @@ const whatFollows = (session: LiveSession, isFree: boolean) => {
 }
 
 /**
- * Asks, then cancels the booking. `isFree`: the client is in time, so the voucher gets the session back. Returns
- * whether the booking was cancelled.
+ * Cancels the client's booking after a confirmation. Returns whether the booking was canceled. `isFree` says whether
+ * the client cancels in time, so that the session returns to the voucher.
  */
 export const cancel = async (session: LiveSession, isFree: boolean, isFull: boolean) => {
   const isGivenBack = isFree && isPaidByVoucher(session) && canBeGivenBack(session)

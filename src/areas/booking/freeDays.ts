@@ -4,7 +4,7 @@ import { dayAfter, dayOf, startOfDay, weekOf, type Day } from '@/core/helpers/da
 
 const AT_ONCE = 28
 
-/** Loads which days of an offer are full, in steps of four weeks. */
+/** Loads which days of an offer have no free hour. Each request covers four weeks. */
 export const useFreeDays = (appointmentId: string) => {
   const full = shallowRef<ReadonlySet<Day>>(new Set())
   const known = new Set<Day>()
@@ -39,12 +39,12 @@ export const useFreeDays = (appointmentId: string) => {
         isSearching.value = false
       }
     },
-    /** Loads the week of a day, so that the days around the selected one are marked as well. */
+    /** Loads the days of the same week that are not known yet, so that the calendar can mark full days. */
     async lookAround(day: Day, first: Day, last: Day) {
       const unknown = weekOf(day).find(each => each >= first && each <= last && !known.has(each))
       if (unknown) await lookFrom(unknown, last)
     },
-    /** Updates a single day with a newer response. */
+    /** Updates a single day after its free hours were loaded. */
     note(day: Day, isFull: boolean) {
       const others = [...full.value].filter(each => each !== day)
       full.value = new Set(isFull ? [...others, day] : others)

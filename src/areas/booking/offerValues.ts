@@ -12,7 +12,7 @@ import { t } from '@/i18n'
 import { byTime, defaultWeek, weekFault } from './weeklyHours'
 import { offeredDays } from './zones'
 
-/** A duration as typed: `number` is in `unit`. */
+/** A duration as typed. `number` is in minutes or hours, as `unit` says. */
 export interface TypedLength {
   /** Minutes of a preset, "mine" for a typed duration, "none" for no duration. */
   preset: number | 'mine' | 'none'
@@ -41,7 +41,7 @@ const typed = (length?: Length): TypedLength => {
   return { preset: 'mine', number: prev === 'hours' ? number / 60 : number, unit: prev }
 }
 
-/** Returns minutes. 0 for "none" or an empty field. */
+/** Converts a typed duration to minutes. Returns 0 for "none" or an empty field. */
 export const minutesOf = ({ preset, number = 0, unit }: TypedLength) => {
   if (typeof preset === 'number') return preset
   return preset === 'mine' ? Math.round(number * (unit === 'hours' ? 60 : 1)) : 0
@@ -125,7 +125,10 @@ export const offerFaults = (values: OfferValues) => {
   }
 }
 
-/** The period of the offer. An unchanged period is sent as stored, because a new one would begin today. */
+/**
+ * Returns the period of the offer. An unchanged period is sent as stored, because "the next 30 days" would begin again
+ * today.
+ */
 const windowOf = ({ window, days, range }: OfferValues, stored?: Appointment): SentAppointment['date'] => {
   if (window === 'datesInterval') {
     const { start, end } = range!
@@ -163,8 +166,9 @@ export const appointmentOf = (values: OfferValues, stored?: Appointment): SentAp
 }
 
 /**
- * The offer as it was when the edit began, in the format of the server. If others have changed the stored offer since,
- * the values of `start` replace theirs.
+ * Returns the offer as it was when the edit began, in the format of the server. `start` has the values of the form at
+ * that time. If another user has changed the offer since, `stored` is newer, and the changed fields get their earlier
+ * values from `start`.
  */
 export const begunWith = (start: OfferValues, stored: Appointment) => {
   const [content, shown] = [contentOfOffer(stored), valuesOf(stored)]

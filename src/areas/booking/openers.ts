@@ -1,3 +1,4 @@
+/** Opens the pages and dialogs for bookings. Dialogs read what they show from the refs in this file. */
 import { shallowRef } from 'vue'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Appointment } from '@/both/contract/appointments'
@@ -17,7 +18,7 @@ export const openLiveSession = (session: string) => go('liveSessionViewClient', 
 
 interface Paying {
   session: Pick<LiveSession, 'date' | 'duration' | 'categorySession'>
-  /** Books the session with this voucher. */
+  /** Books the session, and pays with the voucher. */
   book: (voucherId: string) => Promise<unknown>
   /** Called after the booking, for example to open another page. */
   booked?: () => unknown

@@ -1,6 +1,6 @@
 /**
- * Decides what a client can do with a session at a given time: `situationOf` collects the facts, `mainActionOf` selects the
- * action of the main button.
+ * Decides what a client can do with a session at a given time. `situationOf` collects the facts, and `mainActionOf`
+ * selects the action of the main button.
  */
 import { canBook, canCancel, endOfSession, isFull, isOver } from '@/both/bookingLimits'
 import type { LiveSession } from '@/both/contract/liveSessions'
@@ -31,7 +31,10 @@ interface Reader {
 export const ownBookingOf = ({ participantsLog = [] }: LiveSession, clientId?: string) =>
   participantsLog.find(booking => booking.clientId === clientId)
 
-/** False if the client had cancelled the same place too late before: the voucher has already paid for it. */
+/**
+ * Whether the client can cancel free of charge until the session starts. False if the client canceled this session too
+ * late before, and booked it again: the voucher has already paid for it.
+ */
 const isFreeToLeave = (own: ReturnType<typeof ownBookingOf>) => !!own?.isFreeToLeave && !own.wasLate
 
 /** The state of a session for a client at the given time. */
@@ -42,9 +45,9 @@ export const situationOf = (session: LiveSession, { clientId, userId, business }
   isWaiting: !!userId && !!session.clientsQueue?.includes(userId),
   isFull: isFull(session),
   canBook: canBook(business, session, now),
-  /** Whether cancelling is free of charge. */
+  /** Whether canceling is free of charge at the given time. */
   canCancel: canCancel(business, session, now, ownBookingOf(session, clientId)),
-  /** Cancelling is free until the session starts, because the team booked the place too late to cancel in time. */
+  /** Whether canceling is free until the session starts. The reason is in `isFreeToLeave` of `cancelPolicy.ts`. */
   isFreeToLeave: isFreeToLeave(ownBookingOf(session, clientId)),
   /** The link of an online session. */
   link: session.sessionType === 'face2face' ? undefined : webAddress(session.joinURL),

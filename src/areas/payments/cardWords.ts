@@ -1,11 +1,9 @@
+/** Translates the words of the card provider for transactions, payments, invoices and payouts. */
 import { nameOf } from '@/both/people'
 import { Clients } from '@/collections'
 import { wordOf } from '@/core/helpers/wordOf'
 import { t, type TextKey } from '@/i18n'
 import type { StatusChip } from '@/kit/statusChip'
-
-// Translates the words of the card provider for transactions, payments, invoices and payouts.
-
 export const stripeTransactionType = wordOf({
   charge: 'payments.general.CHARGE',
   payout: 'payments.general.PAYOUT',
@@ -20,7 +18,7 @@ const transactionWord = wordOf({
 export const stripeTransactionDesc = (description?: string) => transactionWord(description) ?? description
 
 type Chips = Readonly<Record<string, readonly [kind: StatusChip['kind'], key: TextKey]>>
-/** Returns the label of a status. An unknown status is shown as the provider names it. */
+/** Returns a function that converts a status to a label. An unknown status keeps the word of the card provider. */
 const chipOf =
   (chips: Chips) =>
   (status = ''): StatusChip => {

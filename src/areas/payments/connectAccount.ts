@@ -20,7 +20,10 @@ export const requestConnection = () => {
   location.assign(`${settings.stripeConnectURL}/express/oauth/authorize?${query}`)
 }
 
-/** Call this on pages to which the card provider sends users back. It completes the connection. */
+/**
+ * Stores the payment account that the user has just created. Call this function on every page to which the card
+ * provider sends users back.
+ */
 export const finishConnection = () =>
   cardAccount.finish(
     code => callQuietly('expressAccountConnection', code).catch(showRefusal),

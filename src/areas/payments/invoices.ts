@@ -18,21 +18,21 @@ export const amountText = ({ total, currency, post_payment_credit_notes_amount: 
     ? `${formatCents(total, currency)} -- ${formatCents(refunded, currency)} ${t('payments.general.REFUNDED')}`
     : formatCents(total, currency)
 
-/** The name and email of a client, as stored in the payment account. */
+/** Formats the name and email of a payer as "Name (email)". */
 export const payerText = (name: string, email: string) =>
   [name, email && `(${email})`].filter(Boolean).join(' ')
 
 export const payerOf = ({ customer, customer_name: name, customer_email: email }: Invoice) =>
   clientNameAndEmailByStripeCustomer(customer) ?? payerText(name, email)
 
-/** Increased after every refund. All lists of the payment account watch it, and load again. */
+/** Increased after every refund. The lists of the payment account watch `reloads`, and load again when it changes. */
 export const reloads = ref(0)
-/** Makes every visible list of invoices load its newest page again. */
+/** Makes all visible lists of the payment account load again. */
 export const reloadTableInvoices = () => void reloads.value++
 
 /** Loads the invoices of a client, or of the whole payment account, page by page. */
 export const useInvoices = (clientId: () => string | undefined) => {
-  /** Undefined until the first page is loaded. */
+  /** The invoices of the current page. Undefined until the first page is loaded. */
   const stripeInvoicesList = shallowRef<readonly Invoice[]>()
   const stripeInvoicesHasMore = ref(false)
   /** The number of newer pages before the current one. */

@@ -26,7 +26,7 @@ export const wantedOf = ({ from, to, amounts, choices }: MovementsFilter) => {
   }
 }
 
-/** The description of a refund is the number of its invoice. */
+/** For a refund, the card provider sends only the number of the refunded invoice as `description`. */
 export const descriptionOf = ({ type, description }: Movement) =>
   type === 'refund'
     ? t('payments.general.REFUNDOF', { number: description })

@@ -2,8 +2,8 @@ import { formatShortDay, formatShortMoment } from '@/core/helpers/dateTime'
 import { dayOf, fromSeconds, type Day } from '@/core/helpers/days'
 
 /**
- * Returns the date and time of a payment. `day` is its date in the time zone of the business. If the date differs in
- * the reader's time zone, the time is left out.
+ * Formats the date and time of a payment. `created` is in seconds, and `day` is the date in the time zone of the
+ * business. If the payment has another date in the user's time zone, only `day` is shown, without the time.
  */
 export const paymentMoment = ({ created, day }: { readonly created: number; readonly day: string }) => {
   const moment = fromSeconds(created)

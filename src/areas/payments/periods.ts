@@ -1,6 +1,6 @@
 import { dayAfter, today, weekOf, type Day } from '@/core/helpers/days'
 
-/** A range of days, including both. Without `from`, it includes everything until `to`. */
+/** A range of days that includes `from` and `to`. Without `from`, the range has no beginning. */
 export interface Period {
   from?: Day
   to: Day

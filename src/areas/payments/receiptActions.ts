@@ -28,7 +28,7 @@ const openViewReceiptModal = (receipt: Receipt) => {
   openDialog('viewReceiptModal', { staticBackdrop: true })
 }
 
-/** Opens a page that prints itself. */
+/** Opens the receipt in a new tab, which prints it. */
 const exportReceipt = ({ _id }: Receipt) =>
   window.open(pathForWithParams('openReceipt', 'id', _id), '_blank', 'noopener')
 

@@ -1,3 +1,4 @@
+/** The values of the form for a new receipt, their errors, and their conversion to a receipt. */
 import type { Receipt, ReceiptToSave } from '@/both/contract/payments'
 import { currencyOf, receiptTotal } from '@/both/receiptSums'
 import { usualTax } from '@/both/taxes'
@@ -11,10 +12,10 @@ export interface DraftLine {
   price: string
   tax: string
 }
-/** A receipt that is being written. Numbers are kept as text, as they were typed. */
+/** The values of the form. Numbers are stored as the text that was typed. */
 export interface ReceiptDraft {
   clientId?: string
-  /** The name found by the search. */
+  /** The name of the selected client. */
   clientName?: string
   date: Day
   products: DraftLine[]
@@ -62,7 +63,7 @@ export const newDraft = (clientId?: string): ReceiptDraft => ({
   state: 'pending',
 })
 
-/** Accepts "15." and ".5", too. */
+/** Completes numbers that were typed as "15." or ".5". */
 const asNumber = (typed: string) => typed.trim().replace(/^\./, '0.').replace(/\.$/, '')
 
 export const faultsOf = ({ name, quantity, price }: DraftLine) => ({
@@ -89,7 +90,7 @@ export const receiptOf = ({ clientId = '', date, ...draft }: ReceiptDraft): Rece
   information: draft.information.trim(),
 })
 
-/** Converts the draft to a receipt, as the server will store it. */
+/** Returns the receipt that the server will store, to show it before it is saved. */
 export const previewOf = (draft: ReceiptDraft): Receipt => {
   const receipt = receiptOf(draft)
   const total = receiptTotal(receipt.products, receipt.disscount.value)

@@ -12,7 +12,7 @@ type Answer<Row> = Promise<{ data: readonly Row[]; total: number }>
  */
 export const useServedRows = <Row extends { id: string }>(
   ask: (account: string, page: RowsWanted) => Answer<Row>,
-  /** When its result changes, the first page is loaded. */
+  /** When the result of this function changes, the list returns to its first page. */
   filter: () => unknown = () => undefined,
 ) => {
   const { wanted, grid } = useWantedPage({ pageSize: 10 })
@@ -29,7 +29,7 @@ export const useServedRows = <Row extends { id: string }>(
     total.value = answer.total
   }
 
-  /** Ignores the answer if a newer request was sent meanwhile. */
+  /** Ignores the response if a newer request was sent in the meantime. */
   const load = async () => {
     const request = ++lastRequest
     const stripeUserId = account()

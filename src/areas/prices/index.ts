@@ -1,3 +1,4 @@
+/** Formats prices, trials and coupons as text. The examples show the Spanish texts. */
 import type { PurchasedAddon } from '@/both/contract/clients'
 import type { Addon, Coupon, Plan } from '@/both/contract/products'
 import { amountOf } from '@/both/products'
@@ -6,9 +7,6 @@ import type { Day } from '@/core/helpers/days'
 import { formatAmount, formatCents } from '@/core/helpers/money'
 import { formatNumber } from '@/core/helpers/numbers'
 import { t } from '@/i18n'
-
-// Formats prices, trials and coupons as text. The examples show the Spanish texts.
-
 export const trialText = (count: number) =>
   t(count === 1 ? 'dashboard.topnavbar.DAYSOFPROOFSIMPLE' : 'dashboard.topnavbar.DAYSOFPROOFSIMPLE_plural', {
     count,
@@ -49,7 +47,7 @@ type Terms = Pick<Plan, 'currency' | 'frecuency' | 'trialPeriod'> & {
   firstMonthExtra?: number | string | null
 }
 
-/** Says what the client will pay. Shown in the dialog that edits the plan. */
+/** Says what the client will pay for a plan. Shown in the dialog that edits the plan. */
 export const summaryOfPlan = ({ price, currency, frecuency, firstMonthExtra, trialPeriod }: Terms) => {
   const values = { price: formatAmount(price, currency), number: rhythmText(frecuency) }
   const pays = firstMonthExtra
@@ -61,7 +59,10 @@ export const summaryOfPlan = ({ price, currency, frecuency, firstMonthExtra, tri
   return trialPeriod ? `${pays} - ${trialText(trialPeriod)}` : pays
 }
 
-/** The question before a plan is created. It says that most of the plan cannot be changed afterwards. */
+/**
+ * The question that the trainer confirms before a plan is created. The text warns that most of the plan cannot be
+ * changed afterwards.
+ */
 export const questionOfPlan = ({
   name,
   price,
@@ -91,7 +92,10 @@ const discountText = ({ amount_off: cents, percent_off: percentage, currency }: 
 /** For example "12,50 € en el primer pago", "20% durante 3 meses". */
 export const couponText = (coupon: Coupon) => `${discountText(coupon)} ${durationText(coupon)}`
 
-/** Describes a coupon of a plan that the client already has: "20% en el próximo pago". */
+/**
+ * The same as `couponText`, but for a coupon of a running subscription. A coupon for one payment then applies to the
+ * next payment: "20% en el próximo pago".
+ */
 export const runningCouponText = (coupon: Coupon) =>
   coupon.duration === 'once'
     ? `${discountText(coupon)} ${t('clients.managesubs.NEXTONE')}`
@@ -107,6 +111,6 @@ export const paidPrice = ({ price, newPrice, coupon, currency }: PurchasedAddon)
     ? formatAmount(price, currency)
     : `${formatAmount(newPrice, currency)} (${coupon?.id})`
 
-/** The date on the invoice: "Comprado el 24/12/2026". */
+/** Says when the client bought an add-on: "Comprado el 24/12/2026". `day` is the date on the invoice. */
 export const boughtOn = ({ day, createdAt }: PurchasedAddon) =>
   `${t('clients.clientside.information.products.BUYDATE')} ${formatShortDay((day as Day | undefined) ?? createdAt)}`

@@ -6,7 +6,10 @@ import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { toast } from '@/kit/messages'
 
-/** Returns the domain for links to the shop. Trainers with their own phone app have a domain or subdomain. */
+/**
+ * Returns the origin for links to the shop. Businesses with their own phone app also have their own domain or
+ * subdomain.
+ */
 const originFor = (owner: Professional) => {
   const { app_saas, customDomain } = owner.preferences?.terms ?? {}
   if (app_saas && customDomain) return `https://${customDomain}`
@@ -15,7 +18,10 @@ const originFor = (owner: Professional) => {
   return `https://${subdomain}.${settings.landingWebDomain}${domain || '.es'}`
 }
 
-/** Returns the link at which anybody can buy a plan (`product`) or an add-on. */
+/**
+ * Returns the link to the page where visitors and clients can buy a plan (`product`) or an add-on. Undefined if the
+ * business has no subdomain.
+ */
 export const checkoutLink = (wanted: { product: string } | { addon: string }) => {
   const owner = business.value
   const subdomain = owner?.personalData?.subdomain

@@ -19,7 +19,7 @@ const isCount = (typed: string, digits: number) =>
   /^[1-9]\d*$/.test(typed.trim()) && typed.trim().length <= digits
 const isPercentage = (typed: string) => /^(100|[1-9]?\d(\.\d{1,2})?)$/.test(typed) && Number(typed) > 0
 
-/** Returns the error texts. Fields that are hidden by another choice are not checked. */
+/** Returns the error texts of a new coupon. Fields that the form does not show are not checked. */
 export const couponFaults = (values: CouponValues) => ({
   name: !values.name.trim() && t('modals.newcoupon.NOCODE'),
   percentage:

@@ -1,3 +1,4 @@
+/** The values of the form for plans, their errors, and their conversion to a plan. See also `productForm.ts`. */
 import type { NewPlan, Plan } from '@/both/contract/products'
 import { amountOf } from '@/both/products'
 import { maxNumPeriod } from '@/areas/vouchers'
@@ -15,12 +16,10 @@ import {
 export interface PlanValues extends ProductValues {
   /** The months between two payments, as typed. */
   frecuency: string
-  /**
-   * The first payment is higher. If false, `productPriceFirstMonth` is ignored. `trialPeriod` and `trialPeriodNumber`
-   * work the same way.
-   */
+  /** Whether the first payment is higher. If not, `productPriceFirstMonth` is ignored. */
   expensiveMonth: boolean
   productPriceFirstMonth: string
+  /** Whether the plan starts with a trial. If not, `trialPeriodNumber`, its number of days, is ignored. */
   trialPeriod: boolean
   trialPeriodNumber: string
 }
@@ -46,7 +45,7 @@ export const frequencyFault = ({ frecuency, voucher }: PlanValues) => {
   return !!isTooSlow && t('modals.newplan.VOUCHERTOOSLOW')
 }
 
-/** Returns the error texts of a new plan. In an existing plan, only the name can be wrong. */
+/** Returns the error texts of a new plan. In an existing plan, only the name can be invalid. */
 export const planFaultsOf = (values: PlanValues) => ({
   ...faultsOf(values),
   frecuency: frequencyFault(values),
@@ -72,7 +71,7 @@ export const newPlanIn = (values: PlanValues): NewPlan => ({
   taxStripeId: values.taxStripeId,
 })
 
-/** Returns the data for texts that say what the client will pay. */
+/** Returns the data for texts that say what the client will pay, such as `summaryOfPlan`. */
 export const offerIn = (values: PlanValues, plan?: Plan) => ({
   name: values.name.trim(),
   currency: plan?.currency ?? ownCurrency(),

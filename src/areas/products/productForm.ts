@@ -15,11 +15,11 @@ import { taxOf } from './taxes'
 export interface ProductValues {
   name: string
   description: string
-  /** As typed. */
+  /** The price as typed. */
   price: string
   taxStripeId: string
   visibleAllClients: boolean
-  /** Without the automation that gives the voucher. See `voucher`. */
+  /** All automations except the one that gives the voucher, which is in `voucher`. */
   automations: Automation[]
   voucher?: VoucherContent
 }

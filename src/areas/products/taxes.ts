@@ -14,7 +14,8 @@ const ownTaxes = () => [
 type Taxed = Pick<Plan | Addon, 'taxName' | 'taxStripeId'>
 
 /**
- * Returns the taxes to choose from. The tax of the product is included, even if the payment account no longer has it.
+ * Returns the taxes to choose from. Includes the tax of the product, even if the payment account no longer has this
+ * tax.
  */
 export const taxesFor = ({ taxStripeId, taxName }: Taxed = {}) => {
   const taxes = ownTaxes()

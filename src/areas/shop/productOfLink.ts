@@ -37,8 +37,8 @@ export const useProductOfLink = <P extends Plan | Addon>(
   })
   const sellsNothing = () => !id || (business.ready && offer.ready && !product.value)
 
-  // If the other answers are still stored, `#password` makes the sign-up page ask for the password only. That is the
-  // case after a reload. Trainers who try their own link come here, too.
+  // `#password` makes the sign-up page ask only for the password if it still has the other answers, for example after a
+  // reload. Trainers who open their own link are also sent to the sign-up page.
   const signUp = () => router.replace({ name: 'checkout', params: { subdomain }, query, hash: '#password' })
   if (!isSignedUp) void signUp()
   else {

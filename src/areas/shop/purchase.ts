@@ -3,8 +3,8 @@ import { answersToHandOver, formCompleted, knownEmail, payLinkOrigin } from '@/c
 import { isRole } from '@/core/whoAmI'
 
 /**
- * For buyers whose email already has an account, for example because an earlier payment failed. They sign in, and
- * return to this purchase.
+ * Opens the sign-in page, which leads back to this purchase. Used if the buyer's email already has an account, for
+ * example because an earlier payment failed.
  */
 export const buySignedIn = () => {
   const { params, query } = router.currentRoute.value
@@ -13,7 +13,7 @@ export const buySignedIn = () => {
   return router.replace({ name: 'loginClientsTralo', query: { next } })
 }
 
-/** Opens the page after a purchase. It replaces the payment page, so that "back" does not lead to a second payment. */
+/** Opens the page after a purchase. Replaces the payment page, so that "back" does not lead to a second payment. */
 export const leaveCheckout = (subdomain: string) => {
   if (isRole('client')) return router.replace({ name: 'clientMore' })
   const { email, lang } = formCompleted.value!
@@ -23,8 +23,8 @@ export const leaveCheckout = (subdomain: string) => {
 }
 
 /**
- * Leaves the payment page without paying. Clients who came by a link go to the home page, because the link would send
- * them back here.
+ * Leaves the payment page without paying. Clients who came by a link go to the home page, because "back" would open the
+ * link again, which leads to the payment page.
  */
 export const leaveUnpaid = () => {
   if (!payLinkOrigin.value || !isRole('client')) return goBack()

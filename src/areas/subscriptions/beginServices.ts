@@ -12,8 +12,8 @@ const questionFor = (names: readonly string[]) =>
     : `${peopleText(names.length, names)}\n${t('modals.newevent.INITPAYCLIENTS')}`
 
 /**
- * Asks whether to start the services that these clients have paid for. If the answer is no, the question is not asked
- * again.
+ * Asks the owner whether to start the services for which the clients in `waiting` have paid. After a "no", the owner is
+ * not asked about these clients again.
  */
 export const askToBegin = async (waiting: readonly Client[]) => {
   const ids = waiting.map(({ _id }) => _id)

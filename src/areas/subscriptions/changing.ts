@@ -1,3 +1,4 @@
+/** Texts that tell users what a change of the plan costs. */
 import { waitsForService } from '@/both/clientSubscription'
 import type { NextPayment } from '@/both/contract/subscriptions'
 import type { Plan } from '@/both/contract/products'
@@ -26,15 +27,15 @@ const costOfChange = (subscription: Subscription, offered: Plan, price: string) 
 
 const priceOf = ({ cents, currency }: NextPayment) => formatCents(cents, currency)
 
-/** Says that a coupon is no longer valid, because its limit is used up or its currency differs. */
+/** Says that the client's coupon is no longer valid. It may be used up, or have another currency than the plan. */
 export const couponIsLost = (next: NextPayment) =>
   next.lostCoupon && t('clients.managesubs.LOSTCOUPON', { coupon: next.lostCoupon })
 
-/** Says what the client will pay without the lost coupon. */
+/** Says that the client's coupon is no longer valid, and what the client will pay without it. */
 export const goesOnWithout = (next: NextPayment) =>
   `${couponIsLost(next)} ${t('modals.modifysubscriptionplan.CHARGELATER', { price: priceOf(next) })}`
 
-/** Says what the new plan costs, and when the client gets what it includes. */
+/** Says what the new plan costs, and when the client gets the sessions that are included in the plan. */
 export const textsOfChange = (subscription: Subscription, plan: Plan, next: NextPayment) =>
   [
     costOfChange(subscription, plan, priceOf(next)),

@@ -25,5 +25,5 @@ export const canBeOffered = ({ status, planActive, ended_at }: Subscription) =>
   status === 'activeGuest' || status === 'canceled' || !planActive || !!ended_at
 
 const UNPAID: readonly (string | undefined)[] = ['past_due', 'incomplete', 'issue']
-/** An invoice is open, and somebody has to pay it manually. */
+/** Whether the client has an open invoice that will not be paid automatically. */
 export const isUnpaid = ({ status }: Subscription) => UNPAID.includes(status)

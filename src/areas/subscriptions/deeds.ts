@@ -1,3 +1,4 @@
+/** The actions with which trainers and clients change a subscription. Most of them ask for confirmation first. */
 import type { Client } from '@/both/contract/clients'
 import type { NextPayment } from '@/both/contract/subscriptions'
 import { call } from '@/core/connection'
@@ -12,7 +13,7 @@ type Payer = Pick<Client, '_id' | 'subscriptionData'>
 
 const account = () => business.value?.paymentsData?.stripe_user_id
 
-/** Says what happens to the money if the subscription is cancelled. By status. */
+/** The question before a subscription is canceled, by its status. It says what happens to the payments. */
 const END_OF: { readonly [status: string]: TextKey } = {
   incomplete: 'clients.managesubs.FINISHUNPAID',
   trialing: 'clients.managesubs.FINISHTRIAL',
@@ -33,7 +34,7 @@ export const cancelAtPeriodEnd = ({ subscriptionData: { stripeSubscription, stat
 }
 
 /**
- * Continues a subscription that was cancelled. If its coupon is no longer available, the user has to confirm the higher
+ * Continues a subscription that was canceled. If its coupon is no longer available, the user has to confirm the higher
  * price first.
  */
 export const notCancelAtPeriodEnd = async ({ _id, subscriptionData: { stripeSubscription } }: Payer) => {
@@ -62,7 +63,7 @@ export const initiateService = ({ _id, subscriptionData }: Payer) =>
     success: { title: t('profactivate.PERFECT'), text: t('modals.newevent.INITPLANOK') },
   })
 
-/** Changes the plan. The user is only asked if the subscription has changed since the page was loaded. */
+/** Changes the plan. Asks for confirmation only if the subscription has changed since the page showed the price. */
 export const changePlan = (
   { _id, subscriptionData: { stripeSubscription } }: Payer,
   planId: string,
@@ -98,6 +99,6 @@ export const voidOpenInvoices = ({ _id }: Payer) =>
     success: { title: t('clients.managesubs.VOIDED') },
   })
 
-/** Copies the address of an invoice, so that the user can send it to somebody. */
+/** Copies the address of an invoice, so that the user can send the address to the person who will pay. */
 export const copyUrlInvoice = (url: string) =>
   copyText(url, t('clients.managesubs.COPYURL'), t('payments.plans.COPYBYHAND'))

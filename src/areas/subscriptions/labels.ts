@@ -6,9 +6,9 @@ import { endOf, statusHelper, type ChipColor, type Subscription } from './states
 
 export interface SubscriptionLabel {
   text: string
-  /** Labels without a colour are shown as text. */
+  /** Labels without a color are shown as plain text. */
   color?: ChipColor
-  /** The action when the user presses the label. */
+  /** What happens when the user presses the label. */
   leadsTo?: 'goToClientInfo' | 'archiveClient'
 }
 
@@ -29,13 +29,13 @@ const endingLabels = (subscription: Subscription, now: Date): SubscriptionLabel[
     const archive = { text: t('clients.table.DELETE'), leadsTo: 'archiveClient' } as const
     return [chip('error', 'clients.table.WHEN', formatShortDay(end)), archive]
   }
-  // A plan that was cancelled because it was not paid ends before its period does.
+  // A plan that was canceled because it was not paid ends (`ended_at`) before its period (`current_period_end`).
   if (status === 'canceled' && !(endedAt && endedAt <= now))
     return [chip('warning', 'clients.table.CANCELDAY')]
   return [statusHelper(subscription), ...serviceLabels(subscription)]
 }
 
-/** The last day on which a refused renewal can still be paid. */
+/** Says until which day a renewal whose payment failed can still be paid. */
 const debtLabel = (subscription: Subscription, now: Date) =>
   subscription.current_period_end && subscription.current_period_end > now
     ? chip('attention', 'clients.table.PAYUNTIL', endOf(subscription))
@@ -57,7 +57,10 @@ export const getSubscriptionLabelNew = (clientId: string) => {
   return subscription ? subscriptionLabels(subscription) : []
 }
 
-/** Returns the name of the plan. Clients without a plan have a fixed Spanish word instead, which is translated here. */
+/**
+ * Returns the name of the client's plan. For clients without a plan, a Spanish word is stored, which is translated
+ * here.
+ */
 export const planName = ({ plan_name = '' }: Pick<Subscription, 'plan_name'>) => {
   if (plan_name === 'Añadido') return t('clients.clientside.information.NOACCESS')
   return plan_name === 'Invitado' ? t('clients.tableclients.NOPLAN') : plan_name

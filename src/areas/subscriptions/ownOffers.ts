@@ -6,8 +6,8 @@ import { subscribe } from '@/core/connection'
 import { client, user } from '@/core/whoAmI'
 
 /**
- * Whether the signed-in client has offered plans to choose from. Plans that are no longer sold, or that the client
- * already has, do not count.
+ * Returns whether the signed-in client still has to choose one of the plans that a trainer has offered. Plans that are
+ * no longer sold, and the client's current plan, do not count.
  */
 export const useOwnOffer = () => {
   const isAwaited = computed(() => !!client.value?.subscriptionData.waitingForOfferedPlan)

@@ -5,7 +5,7 @@ import { buyersPrice } from '@/areas/prices'
 import { business } from '@/core/whoAmI'
 import type { Subscription } from './states'
 
-/** The plans that can be offered to a client: all except the current one, the newest first. */
+/** Returns the plans that can be offered to a client: all except the current plan. The last changed plan is first. */
 export const planOfferChange = (subscription: Subscription) => {
   const onSale = { owner: business.value?._id, removed: false }
   const plans = SubscriptionPlans.find(onSale, { sort: { updatedAt: -1 } })
@@ -18,7 +18,7 @@ export const getVoucher = ({ plan_id }: Subscription) => {
   return plan && packOf(plan)?.name
 }
 
-/** Returns what the client pays for the current plan. The price of the plan may have changed since it was bought. */
+/** Returns the price at which the client bought the current plan. New buyers may pay another price. */
 export const soldPrice = ({ plan_price, plan_currency, plan_frecuency = 1, plan_extra }: Subscription) =>
   plan_price === undefined
     ? undefined

@@ -7,7 +7,7 @@ export type Subscription = Client['subscriptionData']
 export type ChipColor = 'ok' | 'warning' | 'neutral' | 'error' | 'attention'
 type Chip = readonly [color: ChipColor, key: TextKey]
 
-/** The colour and text for each state of a subscription. Some have a different text for clients. */
+/** The color and text for each state of a subscription. Some states have another text for clients. */
 const CHIPS: { readonly [state: string]: readonly [forTrainers: Chip, forClients?: Chip] } = {
   running: [
     ['ok', 'team.ACTIVE'],
@@ -43,13 +43,13 @@ const stateOf = ({ status, cancel_at_period_end: isEnding }: Subscription): stri
 }
 
 /**
- * Returns the end of the paid period. After a refused renewal, returns the last day on which it can be paid, in the
- * client's time zone.
+ * Formats the end of the paid period. If the payment of a renewal has failed, formats the last day on which the client
+ * can still pay.
  */
 export const endOf = ({ status, lastDayToPay, current_period_end: end }: Subscription) =>
   formatShortDay(status === 'past_due' && lastDayToPay ? (lastDayToPay as Day) : end)
 
-/** Returns the label of a subscription. An unknown status is shown unchanged, without a colour. */
+/** Returns the label of a subscription. An unknown status is shown unchanged, without a color. */
 export const statusHelper = (
   subscription: Subscription,
   isForClient = false,

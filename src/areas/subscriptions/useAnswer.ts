@@ -2,8 +2,8 @@ import { shallowRef, watch } from 'vue'
 import { retryWhenOnline } from '@/kit/messages'
 
 /**
- * Loads data from the server when the page opens, and again whenever the result of `about` changes. Nothing is loaded
- * while it is undefined or false. Only the answer to the latest request is used.
+ * Loads data from the server with `ask`, and again whenever the result of `about` changes. While `about` returns
+ * undefined or false, nothing is loaded. Only the response to the latest request is used.
  */
 export const useServerData = <Answer>(
   about: () => string | undefined | false,

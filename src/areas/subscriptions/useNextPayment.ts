@@ -4,7 +4,7 @@ import { callQuietly } from '@/core/connection'
 import { changePlan } from './deeds'
 import { useServerData } from './useAnswer'
 
-/** Loads what the client would pay next with another plan. `change` changes to that plan. */
+/** Loads the next payment of a client who changes to the plan `planId`. `change` makes the change. */
 export const useNextPayment = (client: () => Client | undefined, planId: () => string | undefined) => {
   const about = () => {
     const { stripeSubscription, status, current_period_end, cancel_at_period_end } =
@@ -18,7 +18,7 @@ export const useNextPayment = (client: () => Client | undefined, planId: () => s
   })
   /** Undefined until the price of the selected plan is loaded. */
   const next = computed(() => (answer.value?.plan === planId() ? answer.value : undefined))
-  /** If the change is refused, the price may be outdated, so it is loaded again. */
+  /** If the server refuses the change, the price may have changed, so the price is loaded again. */
   const change = async () => {
     try {
       await changePlan(client()!, planId()!, next.value!)

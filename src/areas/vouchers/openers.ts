@@ -1,3 +1,4 @@
+/** Opens the dialogs for vouchers. Each dialog reads what it shows from a ref in this file. */
 import { shallowRef } from 'vue'
 import type { GeneratedBy, SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
 import { openStandaloneDialog } from '@/kit/dialogs'
@@ -11,7 +12,7 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** A voucher of a client. Without `voucher`, a new one is created. */
+/** A voucher of a client. Without `voucher`, the dialog creates a new voucher. */
 interface OfClient {
   clientId: string
   voucher?: SessionVoucher
@@ -23,13 +24,13 @@ export interface LinkBonusTo {
   productId?: string
   /** "SUBPLAN" for a plan, "ONETIME" for an add-on. */
   type: GeneratedBy
-  /** The current voucher of the product. Without it, a new one is created. */
+  /** The current voucher of the product. Undefined: the dialog creates a new voucher. */
   voucher?: Partial<VoucherContent>
   /** Only for plans: the months between two payments. */
   frequency?: string
-  /** The product is new, too, so the renewal rule can still be changed. */
+  /** The product is not stored yet, so the renewal rule of its voucher can still be changed. */
   isCreate: boolean
-  /** Called with the finished voucher. It is not stored yet: save it together with the product. */
+  /** Called with the voucher that the user has entered. The caller saves this voucher together with the product. */
   linkVoucher: (voucher: VoucherContent) => unknown
 }
 
@@ -48,7 +49,7 @@ export const linkBonusTo = (handOver: LinkBonusTo) => compose(handOver)
 interface Using {
   clientId: string
   voucherId: string
-  /** The id of the used session to correct. Without it, another session is used. */
+  /** The id of the used session to correct. Undefined: the dialog uses one more session of the voucher. */
   redeemId?: string
 }
 export const using = shallowRef<Using>()
@@ -68,7 +69,7 @@ interface Deciding {
   voucher: SessionVoucher
   /** The dialog was opened from the history. */
   comesFrom?: 'history'
-  /** Set after an edit. Saves it for this voucher only, or for all later renewals, too. */
+  /** Set after the voucher was edited. Saves the edit, with `updateAll` also for all later renewals. */
   save?: (updateAll: boolean) => Promise<unknown>
 }
 export const deciding = shallowRef<Deciding>()

@@ -1,3 +1,4 @@
+/** Describes vouchers as text: renewal, expiry, origin, and the sessions that they can pay for. */
 import type { GeneratedBy, RenewalRule, SessionVoucher, VoucherContent } from '@/both/contract/vouchers'
 import { lastDayOf } from '@/both/sessionVouchers'
 import { TWO_YEARS } from '@/both/voucherRenewal'
@@ -13,10 +14,10 @@ export const voucherText = textsAfter('modals.addsessionvoucher')
 export const nameOfVoucher = ({ name }: { name?: string }) => name || voucherText('DUMMYNAME')
 
 type Copy = NonNullable<SessionVoucher['categorySession']>[number]
-/** Returns the current name of the type, or the stored name if the type was deleted. */
+/** Returns the current name of a session type or, if the type was deleted, the name that is stored in the voucher. */
 export const nameOfCopy = ({ _id, name = '' }: Copy) => nameOfType(SessionTypes.findOne(_id) ?? { name })
 
-/** The plural names of the weekdays, from Sunday on. */
+/** Returns the plural names of the weekdays, for example "lunes". Sunday is first. */
 export const weekdays = () => voucherText('WEEKDAYS').split('_')
 
 const lasting = (number: number, period: RenewalRule['renewPeriod']) => {
@@ -27,8 +28,8 @@ const lasting = (number: number, period: RenewalRule['renewPeriod']) => {
 }
 
 /**
- * For example "cada 2 semanas, los lunes, durante 6 meses". If the client's plan ends or changes, the text of its
- * voucher also has "hasta el 31/03/2027".
+ * Says when a voucher renews: "cada 2 semanas, los lunes, durante 6 meses". If the voucher comes from a plan that will
+ * end, the text also contains the end: "hasta el 31/03/2027".
  */
 export const renewalText = ({ renew, renewsUntil, generatedBy }: SessionVoucher, isWithoutDay?: boolean) => {
   const { renewEveryNumber, renewPeriod, renewOn, renewForNumber, renewForPeriod } = renew!
@@ -53,7 +54,7 @@ export const renewalText = ({ renew, renewsUntil, generatedBy }: SessionVoucher,
     .join(', ')
 }
 
-/** Says until when a voucher can be used. The label may come without a value. */
+/** Says until when a voucher can be used. Some labels have no value. */
 export const expiryText = (voucher: SessionVoucher): [label: string, value?: string] => {
   if (voucher.waits && !voucher.expirationDate) return [voucherText('WAITS')]
   if (voucher.comesAt) return [voucherText('COMES'), formatShortDay(voucher.comesAt)]
@@ -66,7 +67,7 @@ export const expiryText = (voucher: SessionVoucher): [label: string, value?: str
       // voucher.
       voucherText(generatedBy === 'ONETIME' ? 'ENDSAFTERBUY' : 'ENDSAFTER', { days: dayCount(Number(days)) }),
     ]
-  // The renewal text already says how long the voucher lasts.
+  // The text of a renewal (`renewalText`) already says how long the voucher can be used.
   return [voucher.renew ? '' : voucherText('NOEXPIRATIONDATE')]
 }
 
@@ -102,8 +103,8 @@ const typesOf = ({ categorySession }: SessionVoucher) => {
 }
 
 /**
- * One line that says which session types the voucher can pay for, and until when. The component that shows it must
- * subscribe to the session types.
+ * Says which session types the voucher can pay for, and until when. The component that shows this text must subscribe
+ * to the session types.
  */
 export const termsOfVoucher = (voucher: SessionVoucher) =>
   [typesOf(voucher), expiryText(voucher).filter(Boolean).join(' ')].filter(Boolean).join(' · ')

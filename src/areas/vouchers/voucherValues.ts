@@ -1,4 +1,4 @@
-/** Converts vouchers between their stored form and the values of the form, and checks what was entered. */
+/** Converts stored vouchers to the values of the voucher form and back, and checks these values. */
 import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
 import type { Period, RenewalRule, VoucherContent } from '@/both/contract/vouchers'
 import { daysAfter } from '@/both/days'
@@ -7,7 +7,7 @@ import { dayAfter, today, type Day } from '@/core/helpers/days'
 import { t } from '@/i18n'
 import { voucherText } from './texts'
 
-/** The values of the form. Numbers are kept as text, as they were typed. */
+/** The values of the form. Numbers are stored as the text that was typed. */
 export interface VoucherValues {
   name: string
   sessions: string
@@ -27,8 +27,8 @@ export interface VoucherValues {
 }
 
 /**
- * For the voucher of a client, pass its `expirationDays`. The stored content only has the end date that was calculated
- * from them.
+ * Returns the values of the form for a stored voucher. If the voucher belongs to a client, also pass its
+ * `expirationDays`, because the content of such a voucher only has the end date that was calculated from these days.
  */
 export const valuesOf = (
   { name = '', sessions = '', categorySession = [], renew, expirationDate, ...rest }: Partial<VoucherContent>,
@@ -108,7 +108,7 @@ const renewalFaults = (values: VoucherValues, frequency?: string): Faults => {
   return { renewForNumber: nextDate >= until && voucherText('NEVERRENEWS') }
 }
 
-/** The next renewal if the voucher is given today. Undefined if the rule is incomplete. */
+/** Returns the day of the first renewal if the client gets the voucher today. Undefined if the rule is incomplete. */
 export const nextRenewal = (values: VoucherValues) => {
   const { renew } = contentIn(values)
   const isComplete = renew && !Object.values(renewalFaults(values)).some(Boolean)
@@ -125,8 +125,8 @@ const expiryFaults = ({ expireBy, lastDay, expirationDays }: VoucherValues): Fau
 })
 
 /**
- * Returns the error texts by field. A voucher must have at least as many sessions as are `used`. If it is `locked`, its
- * renewal rule cannot be changed and is not checked.
+ * Returns the error texts by field. A voucher must have at least as many sessions as the client has `used`. If the
+ * renewal rule is `locked`, the user cannot change it, so it is not checked.
  */
 export const faultsOf = (
   values: VoucherValues,

@@ -6,7 +6,8 @@ interface CardRefusal {
 }
 
 /**
- * Implemented by every card form. It sends the card directly to the provider. `clientSecret` identifies the payment.
+ * The method that every card form exposes. `confirmCardSetup` sends the card directly to the card provider.
+ * `clientSecret` identifies the payment, and `name` is the name on the card.
  */
 export interface CardInput {
   confirmCardSetup(clientSecret: string, name: string): Promise<CardResult | CardRefusal>

@@ -1,4 +1,4 @@
-/** Loads the script of the card provider when it is needed, and opens its card form in a frame. */
+/** Loads the script of the card provider on first use, and opens the card form of the provider in a frame. */
 import { settings } from '@/core/settings'
 import type { CardInput } from './cardInput'
 
@@ -36,14 +36,14 @@ export const loadProvider = () =>
     document.head.append(script)
   }))
 
-/** Reads the colours of the page when the form opens. The frame does not notice later changes, such as a dark theme. */
+/** Returns the current colors of the page. The frame does not notice later changes, such as a dark theme. */
 const styleOf = (holder: HTMLElement) => {
   const styles = getComputedStyle(holder)
   const invalid = { color: styles.getPropertyValue('--error').trim() || '#b42318' }
   return { base: { color: styles.color, fontSize: '16px' }, invalid }
 }
 
-/** Opens the card form inside `holder`. `tell` is called with the error text of the input, or with an empty text. */
+/** Opens the card form inside `holder`. `tell` is called with the error of the typed card, or with an empty text. */
 export const openCardElement = async (
   stripeAccount: string,
   holder: HTMLElement,
