@@ -28,7 +28,10 @@ export const methods = defineMethods({
   },
 })
 
-/** Everybody who knows the address of a lesson can watch it, so it is only included for open lessons. */
+/**
+ * Returns a course as the caller may see it. Everybody who knows the address of a lesson can watch it, so the address
+ * is only included if the lesson is open to the caller.
+ */
 const asTold = (
   { public: _, sessions, ...course }: AcademyCourse,
   progress: Professional['academyData'],

@@ -1,3 +1,6 @@
+/**
+ * Sells courses of the academy to trainers. The pages below `/express/checkout` replace the website of a card provider.
+ */
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { isBought, isPackCheaper, ALL_COURSES, PACK_PRICE } from '@/both/academy'
 import type { Professional } from '@/both/contract/core'
@@ -18,7 +21,10 @@ const coursesOf = (wanted: string) => db.AcademyCourses.find(wanted === ALL_COUR
 const hasAll = ({ academyData }: Professional, wanted: string) =>
   coursesOf(wanted).every(course => isBought(academyData, course))
 
-/** Whether the missing courses cost less one by one than in the pack. This can change after the checkout was opened. */
+/**
+ * Whether the buyer wants all courses together, although the missing ones cost less one by one. This can change after
+ * the checkout was opened.
+ */
 const isTooDear = ({ academyData }: Professional, wanted: string) =>
   wanted === ALL_COURSES && !isPackCheaper(academyData, coursesOf(ALL_COURSES))
 
@@ -29,7 +35,7 @@ const forgetAbandoned = () => {
   for (const { _id } of old) db.AcademyCheckouts.remove(_id)
 }
 
-/** Returns the id of the checkout. Call it inside a transaction. */
+/** Creates a checkout for a course or for all courses, and returns its id. Call it inside a transaction. */
 export function createCheckout(buyer: Professional, wanted: string) {
   const [course] = coursesOf(wanted)
   if (!course) return refuse('notFound', 'Este curso ya no existe.')
@@ -49,7 +55,7 @@ export function createCheckout(buyer: Professional, wanted: string) {
 const checkoutOf = (id: string) =>
   db.AcademyCheckouts.findOne(id) ?? refuse('notFound', 'There is no such checkout')
 
-/** Replaces the card provider's page on which a purchase is paid. */
+/** Shows the page on which a purchase is paid. */
 export function sendCheckout(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
   const { professionalId, wanted, amount } = checkoutOf(id!)
   const buyer = db.Professionals.findOne(professionalId)
@@ -85,13 +91,18 @@ export function payCheckout(request: IncomingMessage, response: ServerResponse, 
   return sendCheckout(request, response, [id!])
 }
 
-/** Redirects to the page that confirms the purchase, also if the buyer returns to a checkout that is already paid. */
+/**
+ * Redirects to the page that confirms the purchase. Also used if the buyer returns to a checkout that is already paid.
+ */
 function sendOn(response: ServerResponse, wanted: string) {
   const query = wanted === ALL_COURSES ? '' : `?course=${encodeURIComponent(wanted)}`
   sendTo(response, `/academy-home/compra-realizada${query}`)
 }
 
-/** A form that is sent twice, or a purchase that is paid in two windows, is charged only once. */
+/**
+ * Charges the buyer, and adds the courses. Does nothing if the form is sent twice, or if the same courses were paid in
+ * another window.
+ */
 function pay(id: string) {
   const checkout = checkoutOf(id)
   const { professionalId, wanted, amount } = checkout

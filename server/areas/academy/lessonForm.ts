@@ -1,11 +1,12 @@
+/**
+ * Shows each lesson as a form. Replaces the service of another company. The scripts of the form are in `public/forms`.
+ */
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { videoOf } from '@/both/videoAddress'
 import { refuse } from '../../connection/refuse'
 import { sendServicePage } from '../../http/servicePages'
 import { db } from '../../store/store'
-
-// Replaces the outside service that shows each lesson as a form. Its scripts are in `public/forms`.
 
 const lessonOf = (url: string) =>
   db.AcademyCourses.findOne({ 'sessions.url': url })?.sessions.find(lesson => lesson.url === url) ??

@@ -5,14 +5,20 @@ import { beforeCommit, db } from '../../store/store'
 import { obtainConversation, renewMark, setRead, unreadMessages } from './conversations'
 import { renewPreview } from './sendMessage'
 
-/** Returns who looks after a client: the assigned collaborators or, without any, the owner of the team. */
+/**
+ * Returns the ids of the team members who look after a client: the assigned collaborators or, without any, the owner of
+ * the team.
+ */
 export const carersOf = ({ subscriptionData: { collaboratorId, professionalId } }: Client) => {
   const members = membersOf(professionalId)
   const carers = collaboratorId?.filter(id => members.includes(id)) ?? []
   return carers.length ? carers : [professionalId]
 }
 
-/** Returns in whose name automatic messages are sent. The client must be able to reply to this person. */
+/**
+ * Returns the id of the team member in whose name an automatic message is sent. This is `wanted`, if the client can
+ * reply to that person.
+ */
 export function writerTo(client: Client, wanted = client.subscriptionData.professionalId) {
   const { professionalId } = client.subscriptionData
   const owner = db.Professionals.findOne(professionalId)
@@ -21,8 +27,8 @@ export function writerTo(client: Client, wanted = client.subscriptionData.profes
 }
 
 /**
- * Called when a collaborator no longer looks after a client. Messages of the client that the collaborator has not read
- * go to the successor. All others stay in the old conversation.
+ * Called when a collaborator (`former`) no longer looks after a client. Messages of the client that the collaborator
+ * has not read move to the conversation with the next one. All others stay where they are.
  */
 function handOver(clientId: string, former: string, next: string) {
   const waiting = unreadMessages(clientId, former)
@@ -45,7 +51,7 @@ beforeCommit(changes => {
     if (former === present) continue
     const carers = carersOf(client)
     const next = carers.find(id => !former.includes(id)) ?? carers[0]!
-    // Owners see all clients, assigned or not.
+    // Owners see all clients, assigned or not, so they keep their unread messages.
     for (const id of former)
       if (id !== professionalId && !present.includes(id)) handOver(client._id, id, next)
   }

@@ -20,7 +20,7 @@ const conversation = () => db.Conversations.findOne({ clientId: CLIENT, professi
 const contents = () => db.Messages.find(messagesBetween(PROFESSIONAL, CLIENT)).map(({ content }) => content)
 const text = (_content: string, _to = PROFESSIONAL) => ({ _content, _to, _target: 'clients' }) as const
 
-/** Gives the account of the sample client a client document of its own. */
+/** Connects the account of the sample client to a new client document, which is removed after each test. */
 beforeEach(() =>
   transaction(() => {
     const { userId, ...client } = db.Clients.findOne(clientId(0))!
@@ -160,7 +160,7 @@ it('reaches with a message to many only the own clients who are not archived, wh
   const sendToAll = () =>
     owner.call('addMessageToMultipleClients', { _content: 'A todos', _target: 'clients', allClients })
   expect(await sendToAll()).toBe(1)
-  // A sender who does not know that the message was sent repeats it.
+  // A sender who has not received the response sends the message again.
   await sendToAll()
   expect(db.Messages.find({ content: 'A todos' }).map(({ to }) => to._id)).toEqual([CLIENT])
   expect(conversation()!.professionalRead).toBe(false)

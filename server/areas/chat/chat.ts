@@ -25,7 +25,10 @@ import { renewPreview, sendMessage } from './sendMessage'
 import { sendingToMany } from './sendToMany'
 import { clientPartners, conversationWith, ownConversations, teamConversations } from './shownConversations'
 
-/** Returns the id that stands for the caller in chats: the one of the caller's own document. */
+/**
+ * Returns the id that stands for the caller in chats. This is the id of the caller's client or professional document,
+ * not of the account.
+ */
 const ownChatId = (caller: Caller) => {
   signedIn(caller)
   const own = caller.role === 'client' ? caller.client : caller.professional
@@ -33,8 +36,8 @@ const ownChatId = (caller: Caller) => {
 }
 
 /**
- * True if the client has signed up. Clients who were offered a plan by hand have no open invitation, but may still have
- * to choose a password.
+ * Whether the client has signed up. Clients to whom a trainer has offered a plan have no open invitation, but may still
+ * have to choose a password.
  */
 const hasComeIn = ({ userId, subscriptionData }: Client) =>
   !subscriptionData.pendingInvitation && (!userId || hasPassword(userId))
@@ -77,8 +80,8 @@ export const methods = defineMethods({
 })
 
 /**
- * Marks messages of the partner as read, up to `lastShown`. Undefined: all messages. Null: none were visible. A reply
- * may wait on an offline device, so newer messages may have arrived before it.
+ * Marks the partner's messages as read, up to the message `lastShown`. Undefined: all messages. Null: no message was
+ * visible. A reply may have waited on an offline device, and newer messages may have arrived before it.
  */
 function read(caller: Caller, partnerId: string, lastShown?: string | null) {
   const own = ownChatId(caller)
@@ -95,7 +98,7 @@ function read(caller: Caller, partnerId: string, lastShown?: string | null) {
   if (shown.length === waiting.length) setRead(conversation._id, own, true)
 }
 
-/** True if the caller does not look after this client any more, and so may not read the conversation. */
+/** Whether the caller is a team member who can no longer see this client, and so may not read the conversation. */
 const hasLost = (caller: Caller, clientId: string) =>
   caller.role !== 'client' &&
   !!db.Clients.findOne(clientId, ID_ALONE) &&
@@ -103,8 +106,8 @@ const hasLost = (caller: Caller, clientId: string) =>
 const ID_ALONE = { fields: { _id: 1 } } as const
 
 /**
- * True if the caller may read the message. Everybody may read their own conversations, and the owner of a team also
- * those between clients and colleagues.
+ * Whether the caller may read the message. All users may read their own conversations. The owner of a team may also
+ * read those between clients and collaborators.
  */
 export function mayRead(caller: Caller, { from, to }: Message) {
   const own = (caller.role === 'client' ? caller.client : caller.professional)?._id
@@ -126,7 +129,10 @@ function permitClient(caller: Caller, memberId: string) {
   useMessage(client)
 }
 
-/** Owners can write to their collaborators, collaborators to the owner, and both to the clients whom they may see. */
+/**
+ * Throws if a team member may not write to this person. Owners can write to their collaborators, and collaborators to
+ * the owner. Both can write to clients whom they may see.
+ */
 function permitMember(caller: Caller, partnerId: string) {
   const team = teamOf(caller)
   const isColleague = caller.role === 'professional' ? partnerId !== team : partnerId === team
@@ -143,7 +149,10 @@ function permitChat(caller: Caller, client: Client) {
   if (!mayChatWith(caller)(client)) refuse('notAllowed', 'No tienes permiso para chatear con este cliente')
 }
 
-/** Called after a message was deleted. The list must not show it any more, or count it as unread. */
+/**
+ * Updates the conversation after a message was deleted. The list must not show the message any more, or count it as
+ * unread.
+ */
 function forget(own: string, partnerId: string) {
   const conversation = conversationBetween(own, partnerId)
   if (!conversation) return

@@ -5,8 +5,8 @@ import type { Professional } from '@/both/contract/core'
 import { db } from '../../store/store'
 
 /**
- * The two people of a conversation. Their names and pictures can change, so they are not stored, but added when the
- * conversation is published.
+ * The ids of the two people in a conversation. Their names and pictures can change, so these are not stored, but added
+ * when the conversation is published.
  */
 type Pair = Pick<Conversation, 'clientId' | 'professionalId' | 'managerId' | 'collaboratorId'>
 
@@ -19,9 +19,11 @@ function pairOf(one: string, other: string): Pair {
   return { managerId, collaboratorId }
 }
 
+/** Returns the conversation of two people, if they have one. */
 export const conversationBetween = (one: string, other: string) =>
   db.Conversations.findOne({ ...pairOf(one, other), active: true })
 
+/** Returns the id of the conversation of two people. Creates the conversation if there is none. */
 export const obtainConversation = (one: string, other: string) =>
   conversationBetween(one, other)?._id ?? db.Conversations.insert({ ...pairOf(one, other), active: true })
 
@@ -38,15 +40,15 @@ export const messagesBetween = (one: string, other: string) => ({
 export const unreadMessages = (from: string, to: string) =>
   db.Messages.find({ 'from._id': from, 'to._id': to, seen: { $ne: true }, removed: null })
 
-/** True if the team member and the client see each other in the chat. */
+/** Whether the team member is the owner of the client's team, or assigned to the client. */
 export const looksAfter = (memberId: string, clientId: string | undefined) => {
   const { professionalId, collaboratorId = [] } = db.Clients.findOne(clientId!)?.subscriptionData ?? {}
   return professionalId === memberId || collaboratorId.includes(memberId)
 }
 
 /**
- * True if a person has unread conversations. Those that are not shown any more do not count, because nobody could mark
- * them as read.
+ * Whether a person has unread conversations. Conversations with clients whom a trainer no longer looks after do not
+ * count, because the trainer could not mark them as read.
  */
 const hasUnread = (personId: string) =>
   db.Conversations.find({
@@ -60,7 +62,7 @@ const hasUnread = (personId: string) =>
 
 type Person = Client | Professional
 
-/** Sets the "unread" mark at the menu entry of the chat. */
+/** Sets whether the menu entry of the chat has a mark for unread messages. */
 function markChat(personId: string, chat: boolean) {
   const table = db.Clients.findOne(personId) ? db.Clients : db.Professionals
   const person: Person | undefined = table.findOne(personId)
@@ -69,11 +71,12 @@ function markChat(personId: string, chat: boolean) {
 }
 
 /**
- * Updates the "unread" mark. Call it when somebody has lost a conversation, which may have been the only unread one.
+ * Updates the mark for unread messages at the menu entry of the chat. Call it when a user can no longer see a
+ * conversation, which may have been the only unread one.
  */
 export const renewMark = (personId: string) => markChat(personId, hasUnread(personId))
 
-/** Stores whether one of the two people has read everything. */
+/** Stores whether a person has read all messages of a conversation. */
 export function setRead(conversationId: string, personId: string, isRead: boolean) {
   const conversation = db.Conversations.findOne(conversationId)!
   const flag = `${sideOf(conversation, personId)!}Read` as const

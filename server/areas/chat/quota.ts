@@ -9,7 +9,7 @@ const ownerOf = ({ subscriptionData }: Client) => db.Professionals.findOne(subsc
 export const hasMessagesLeft = (client: Client) =>
   !hasNoMessagesLeft(client.subscriptionData.configChat, ownerOf(client))
 
-/** Uses one of the client's messages for this month. Refuses if none is left. */
+/** Counts one message against the client's monthly limit. Refuses if no message is left. */
 export function useMessage(client: Client) {
   if (!hasMessagesLeft(client)) refuse('noMessagesLeft', 'Has enviado todos los mensajes de este mes.')
   const { numLimitChat, msgPendingSend } = chatLimitsOf(client.subscriptionData.configChat, ownerOf(client))

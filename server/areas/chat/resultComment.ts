@@ -12,7 +12,10 @@ import { carersOf } from './carers'
 import { hasMessagesLeft, useMessage } from './quota'
 import { sendMessage } from './sendMessage'
 
-/** Returns what the comment is about, worded for its author, in the language of the reader. */
+/**
+ * Returns the first line of the message, which names the event that the comment is about. The wording depends on who
+ * has written the comment.
+ */
 const aboutOf = (event: CalEvent, language: Language, { role, userId }: Caller) => {
   const { type, title, cardioText = '', completed, date } = event
   const day = event.day ?? dayIn(zoneOf(userId), date)
@@ -27,9 +30,11 @@ const aboutOf = (event: CalEvent, language: Language, { role, userId }: Caller) 
 }
 
 /**
- * Sends a comment on a result to the chat, if the business has chosen that: from a client to those who look after the
- * client, from a trainer to the client. `event` is the event before the comment, so that the same comment is not sent
- * twice. It counts as one of the client's messages. If none is left, the comment is only stored with the result.
+ * Sends a comment on the result of an event to the chat, if the business has chosen this setting. Comments of a client
+ * go to the trainers who look after the client, comments of a trainer to the client.
+ *
+ * `event` is the event before the comment was stored, so that a comment that has not changed is not sent twice. The
+ * message counts against the client's monthly limit. If no message is left, the comment is only stored with the result.
  */
 export function tellResultComment(caller: Caller, event: CalEvent, comments = '') {
   const told = event.resultCardio?.comments ?? event.workout?.resultGeneral?.comments

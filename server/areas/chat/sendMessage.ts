@@ -6,21 +6,27 @@ import { messagesBetween, obtainConversation, setRead } from './conversations'
 
 interface Sending extends Content {
   _id?: string
-  /** `from` and `to` are the ids of the people's own documents, not of their accounts. */
+  /** `from` and `to` are ids of clients or professionals, not of their accounts. */
   from: string
   to: string
   canceledSession?: boolean
 }
 
-/** Messages that are sent at the same moment get different times, because lists are sorted by time alone. */
+/**
+ * Returns the time of a new message. Messages of the same moment get different times, because lists are sorted by time
+ * alone.
+ */
 function timeAfter(last = new Date(0)) {
   const [time, before] = [now().getTime(), last.getTime()]
   return new Date(before >= time && before < time + 1000 ? before + 1 : time)
 }
 
 /**
- * Sends a message from one person to another, whoever makes the call. Call it inside a transaction. The conversation
- * stays unread for the sender, who may not have opened it: some messages go to many people, or are sent automatically.
+ * Sends a message from one person to another. Does not check whether the caller may do this. Call it inside a
+ * transaction.
+ *
+ * Unread messages stay unread for the sender, who may not have opened the conversation: some messages go to many
+ * people, or are sent automatically.
  */
 export function sendMessage({ _id, from, to, ...message }: Sending) {
   const conversationId = obtainConversation(from, to)
@@ -32,7 +38,10 @@ export function sendMessage({ _id, from, to, ...message }: Sending) {
   setRead(conversationId, to, false)
 }
 
-/** Updates the preview after a message was deleted, or moved to another conversation. */
+/**
+ * Updates the last message that the list of conversations shows. Call it after a message was deleted, or moved to
+ * another conversation.
+ */
 export function renewPreview(one: string, other: string) {
   const [last] = db.Messages.find(messagesBetween(one, other), { sort: { createdAt: -1 }, limit: 1 })
   db.Conversations.change(obtainConversation(one, other), conversation =>
@@ -40,7 +49,7 @@ export function renewPreview(one: string, other: string) {
   )
 }
 
-/** Returns the fields that the list of conversations shows of the last message. */
+/** Returns the fields with which the list of conversations shows the last message. */
 export const previewOf = (message?: Content & Pick<Message, 'from' | 'createdAt'>) => ({
   type: message?.type,
   lastMessageText: message?.type === 'text' ? message.content : undefined,

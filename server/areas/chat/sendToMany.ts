@@ -6,7 +6,7 @@ import { messagesBetween } from './conversations'
 import { sendMessage } from './sendMessage'
 
 interface Sending extends Content {
-  /** The id of the sender's own document. */
+  /** The id of the sender's professional document. */
   from: string
   /** Stays the same if the work is repeated after a failure, so that nobody gets the message twice. */
   sendingId: string
@@ -15,8 +15,8 @@ interface Sending extends Content {
 const HOUR = 3_600_000
 
 /**
- * True if the client has got the same message within the last hour. The sender then repeats it because the first answer
- * has not arrived.
+ * Whether the last message to the client came from the same sender with the same text, less than an hour ago. The
+ * sender has then probably sent it again because the first response has not arrived.
  */
 const hasJustArrived = ({ from, content }: Sending, to: string) => {
   const [last] = db.Messages.find(messagesBetween(from, to), { sort: { createdAt: -1 }, limit: 1 })

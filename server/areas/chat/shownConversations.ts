@@ -42,7 +42,10 @@ export function ownConversations({ teamId, client }: Caller): Conversation[] {
   }))
 }
 
-/** The store returns the same list until something in it changes, so the map can be cached. */
+/**
+ * Clients by their id. The store returns the same list until something in it changes, so the map can be cached by the
+ * list.
+ */
 const byId = new WeakMap<readonly Client[], ReadonlyMap<string, Client>>()
 const withIds = (clients: readonly Client[]) => {
   const known = byId.get(clients) ?? new Map(clients.map(client => [client._id, client]))
@@ -56,7 +59,8 @@ const unreadFirst = (one: Conversation, other: Conversation) =>
   (other.lastMessageDate?.getTime() ?? 0) - (one.lastMessageDate?.getTime() ?? 0)
 
 /**
- * False if the team member chats only with assigned clients. Unread messages of others must then be in the same list.
+ * Whether the team member also chats with clients of colleagues, whom the page shows in a second list. If not, there is
+ * only the list of assigned clients, which must then contain all unread messages.
  */
 const chatsWithAll = ({ professional }: Caller) => professional?.preferences?.chat?.withAll !== 'no'
 
@@ -66,7 +70,7 @@ interface Page {
 }
 const EVERYBODY: Page = { limit: Infinity, search: '' }
 
-/** Returns the clients with whom a team member has a conversation or can begin one, and how many there are in all. */
+/** Returns the clients with whom a team member has a conversation or can begin one, and their number. */
 export function clientPartners(
   caller: Caller,
   scope: 'assigned' | 'all' = 'assigned',
@@ -76,7 +80,7 @@ export function clientPartners(
   if (!own) return {}
   const clients = db.Clients.find(visibleClients(caller), CLIENT_FIELDS)
   const known = withIds(clients)
-  // Clients whom nobody looks after are in every list. Otherwise, nobody would answer them.
+  // Clients without a collaborator are in every list. Otherwise, nobody would answer them.
   const isInScope = ({ subscriptionData: { collaboratorId = [] } }: Client) =>
     scope === 'all' || collaboratorId.includes(own) || !collaboratorId.length
   const isFound = bySearch(caller, search)
@@ -109,7 +113,10 @@ export function clientPartners(
   }
 }
 
-/** Delivers one conversation, for a chat that is opened without being in the loaded part of the list. */
+/**
+ * Returns the team member's conversation with one client. The page asks for it when the open chat is not in the loaded
+ * part of the list.
+ */
 export function conversationWith(caller: Caller, clientId: string) {
   const own = caller.professional?._id
   const Clients = own

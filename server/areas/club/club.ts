@@ -11,7 +11,7 @@ export const methods = defineMethods({
   },
 })
 
-/** These pages replace the club's own website. */
+/** The pages that replace the club's own website. */
 const PAGES: Record<string, [title: string, content: string]> = {
   'lp-traloclub-main': [
     'TraloClub',

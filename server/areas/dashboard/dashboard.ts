@@ -15,18 +15,18 @@ import { firstStepsDone } from './firstSteps'
 import { unplannedToday } from './unplanned'
 
 const DAY = 24 * 3_600_000
-/** Clients whose plan has ended are shown for a week, in which a reminder to renew it makes sense. */
+/** Clients whose plan ended within this time are shown, so that the trainer can remind them to renew it. */
 const ENDED_WITHIN = 8 * DAY
-/** A client is behind who has completed at most so much of the week's tasks, in percent. */
+/** Clients are shown as behind if they have completed at most this share of the week's tasks, in percent. */
 const LITTLE = 50
 
 /**
- * Leaves out sample clients, and clients who have neither confirmed their email address nor paid anything: these are
- * only in the list of clients.
+ * Leaves out archived clients, sample clients, and clients who have neither confirmed their email address nor paid
+ * anything. The latter only appear in the list of clients.
  */
 const LOOKED_AFTER: Selector = { ...NOT_ARCHIVED, ...NO_EXAMPLE, ...NOT_APART }
 
-/** Older pages ask for "any": all clients that the caller may see. */
+/** "any" selects all clients that the caller may see. Only older pages ask for it. */
 type Reason = Attention | 'any'
 const SELECTORS: Record<Reason, (caller: Caller) => Selector> = {
   canceled: () => ({ ...LOOKED_AFTER, 'subscriptionData.canceled_at': { $ne: null } }),

@@ -28,8 +28,8 @@ const isPlanned: Record<string, (clientId: string, from: Date) => boolean> = {
 }
 
 /**
- * Returns a function that finds the services of a client for which nothing is planned from today on. Clients who have
- * not chosen a service are only reported if nothing at all is planned.
+ * Returns a function that finds the services of a client for which nothing is planned from today on. If a client has
+ * not chosen any service, the function only returns services if nothing at all is planned.
  */
 export function unplannedToday() {
   const midnights = new Map<string, Date>()

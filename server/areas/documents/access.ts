@@ -3,8 +3,9 @@ import type { LibraryDocument } from '@/both/contract/documents'
 import { db } from '../../store/store'
 import { inLibrary } from '../library'
 
-// `visibleAllClients` of a document says whether it is for all clients or for some tags. Documents that were given to a
-// single client are listed in `documents` of the client, so that a document does not grow with the number of clients.
+// The field `visibleAllClients` of a document says whether all clients can read it, or those with some tags. Documents
+// that were given to a single client are listed in `documents` of the client, so that a document does not grow with the
+// number of clients.
 
 export const giveDocument = (clientId: string, documentId: string) =>
   db.Clients.change(clientId, client => {

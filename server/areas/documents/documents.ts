@@ -22,7 +22,8 @@ const documents = libraryKind('FilesForClients', {
     if (before || db.Documents.findOne({ _id: docId, userId })) return
     refuse('notFound', 'Este archivo ya no existe. Súbelo otra vez.')
   },
-  // Runs when the library changes. If the document had to be approved, the caller is the owner, who has the permission.
+  // Changing who can read a document needs the permission `fileClient`. If the document had to be approved, the caller
+  // is the team's owner, who has it.
   afterChange(caller, before, after) {
     const [was, is] = [before, after].map(document => document?.visibleAllClients ?? false)
     const isHeld = !!before && !after && db.Clients.count({ documents: before._id }) > 0
@@ -61,7 +62,7 @@ export const methods = defineMethods({
   },
 })
 
-/** Tells all clients about a new document, if all of them can read it. */
+/** Sends all clients a message about a new document, if all of them can read it. */
 function tellClients(caller: Caller, _id: string, notification: string | false) {
   if (!notification || db.FilesForClients.findOne(_id)?.visibleAllClients !== true) return
   const sending = {
@@ -81,12 +82,16 @@ const filesOf = (documents: readonly WithFile[]) => ({
 
 const NEWEST = { sort: { createdAt: -1 } } as const
 
+/**
+ * Returns a filter for the documents that a client can read or, with `gives`, for those that can still be given to the
+ * client.
+ */
 function seenBy(caller: Caller, { clientId, gives }: { clientId: string; gives: boolean }) {
   const seen = new Set(documentsOf(managedClient(caller, clientId)).map(({ _id }) => _id))
   return ({ _id, public: isShared }: LibraryDocument) => !isShared && seen.has(_id) !== gives
 }
 
-/** Returns the text by which lists show who can read the document. */
+/** Returns the text in lists that says who can read the document. */
 const audience = ({ visibleAllClients: visibility }: LibraryDocument) =>
   Array.isArray(visibility)
     ? textInAny('library.nutrition.documents.WITHTAGS', { tags: visibility.join(', ') })

@@ -174,7 +174,7 @@ it('leaves the approved version in the library until the owner approves the chan
   const added = await collaborator.call('addExercisePrivate', exercise('es', 'Nuevo', ['recién']))
   expect([added.waits, nameOf(added._id)]).toEqual([true, undefined])
   expect(db.ItemsToValidate.findOne(added._id)!.replaces).toBe(false)
-  // A page of an older version sends no version.
+  // Pages of an older version do not send `versionRead`.
   await owner.call('validateExercise', added._id, undefined as never)
   expect([nameOf(added._id), tagsOfferedToOwner()]).toEqual(['Nuevo', expect.arrayContaining(['recién'])])
   requireApproval(false)

@@ -18,8 +18,8 @@ const SHOWN = {
 } as const
 
 /**
- * Returns the library exercises that a workout uses, and the pictures of both. Items come back from the page with their
- * results, and could contain any id: exercises of other teams are therefore not found.
+ * Returns the exercises of the library that the items of a workout use, with all pictures. Exercises of other teams are
+ * left out: the items may come from the page, together with results, and could name any exercise.
  */
 export function exercisesOf({ teamId }: Caller, items: readonly WorkoutItem[] = []) {
   const parts = items.flatMap(partsOf)

@@ -21,7 +21,10 @@ export const methods = defineMethods({
 
 type Recorded = Omit<ExerciseRecord, `calEvent${string}` | 'day'>
 
-/** Returns what was planned and recorded for an exercise. There is no result if the exercise was skipped. */
+/**
+ * Returns what was planned and recorded for an exercise in one item of a workout. There is no result if the exercise
+ * was skipped.
+ */
 const recorded = (item: WorkoutItem, wanted: string): Recorded[] => {
   if (item.type === 'simple' && exerciseOf(item.exerciseId) === wanted) {
     const { sets, target, rest, notes, result } = item

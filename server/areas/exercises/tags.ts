@@ -11,7 +11,7 @@ const without = (tags: readonly string[], others: readonly string[]) => [
   ...new Set(tags.filter(tag => !others.includes(tag))),
 ]
 
-/** Returns those of the lost tags that no other exercise has. */
+/** Returns the tags in `lost` that no exercise of the team has any more. */
 const unused = (team: string, lost: readonly string[]) => {
   if (!lost.length) return []
   const own = db.Exercises.find(inLibrary(team))
@@ -19,8 +19,8 @@ const unused = (team: string, lost: readonly string[]) => {
 }
 
 /**
- * Updates the tags that all members of the team can choose from: adds new ones, and removes those that no exercise uses
- * any more. `after` must already be stored.
+ * Updates the tags that all members of the team can choose from, after an exercise was changed: adds new tags, and
+ * removes those that no exercise uses any more. `after` must already be stored.
  */
 export function followTags(team: string, before?: Tagged, after?: Tagged) {
   const [former, current] = [tagsOf(before), tagsOf(after)]

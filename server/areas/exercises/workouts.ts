@@ -25,8 +25,8 @@ const mark = (exercises: WorkoutItem[], exerciseId: string) => {
 }
 
 /**
- * When an exercise was deleted, marks it as removed in the workouts of the team. They keep their copy of it. Workouts
- * that wait for approval are included, because they will replace others.
+ * Marks a deleted exercise as removed in the workouts of the team, which keep their copy of the exercise. Workouts that
+ * wait for approval are included, because they will replace others.
  */
 export function updateExercisesInWorkouts(team: string, exerciseId: string) {
   for (const { _id } of workoutsWith(team, exerciseId)) {

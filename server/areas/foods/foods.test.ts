@@ -155,6 +155,6 @@ it('answers each letter within a moment among 5,000 foods', async () => {
     times.push(performance.now() - begin)
     end()
   }
-  // The first search sorts the new foods, and the others use the result.
+  // The first search has to sort the new foods, and the others use the sorted list. So only the first may be slow.
   expect(Math.max(...times.slice(1))).toBeLessThan(100)
 })

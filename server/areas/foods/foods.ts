@@ -24,8 +24,8 @@ const foods = libraryKind('Food', {
 const isGeneric = ({ type }: Food) => type === 'generic'
 
 /**
- * Generic foods have equivalences as options, other foods have measures. After a change of the type, removes the
- * options in other languages, which belong to the former type.
+ * Generic foods have equivalences as options, other foods have measures. After the type of a food has changed, this
+ * function removes the options in other languages, which belong to the former type.
  */
 function without(options: Food['options'], former: Food['options'] = {}) {
   if (!isRecord(options)) return options
@@ -66,11 +66,14 @@ const contentOf = ([
   fiber: numberOf(fiber),
   type,
   options: portionsOf(type === 'generic' ? equivalences : measures),
-  // The form of a generic food does not show the link, so nobody could correct an invalid one there.
+  // The form of a generic food does not show the link, so users could not correct an invalid one.
   urlAlimento: type === 'generic' && !webAddress(link) ? '' : link.trim(),
 })
 
-/** Throws if a value is missing. Not used for the `start` of an edit, because older foods may be incomplete. */
+/**
+ * Returns the content of a food, or throws if a value is missing. Not used for the `start` of an edit, because older
+ * foods may be incomplete.
+ */
 function completeOf(sent: FoodContent) {
   const food = contentOf(sent)
   const { name, energy, fat, carbs, protein, fiber = 0, options } = food

@@ -16,7 +16,10 @@ const COMPARE: Partial<Record<Field, (one: Food, other: Food) => number>> = {
 const byAmount = (field: Exclude<Field, 'name'>) => (one: Food, other: Food) =>
   (storedNumber(one[field]) ?? 0) - (storedNumber(other[field]) ?? 0)
 
-/** Expects foods sorted by name. Foods with the same value in the chosen column keep this order. */
+/**
+ * Sorts foods by a column. Expects foods that are sorted by name. Those with the same value in the column keep this
+ * order.
+ */
 const inOrder = (foods: readonly Food[], { field, descending }: NonNullable<FoodSearch['sort']>) => {
   if (field === 'name') return descending ? foods.toReversed() : foods
   const compare = COMPARE[field] ?? byAmount(field)

@@ -27,7 +27,7 @@ export const methods = defineMethods({
   duplicateForm(caller, _id) {
     const { name, questions } = teamForm(teamOf(caller), _id)
     const copy = { name: nameOfCopy(name, [...takenNames(professionalSide(caller)._id)]), questions }
-    // The copy is not sent automatically, because new clients would get both forms.
+    // New clients do not get the copy automatically, because they would get both forms.
     return library.add(caller, { ...copy, automatic: false })._id
   },
   deleteForm: library.remove,
@@ -77,7 +77,7 @@ export const publications = definePublications({
     forTeam(caller, () => ({ Forms: db.Forms.find(inLists(caller), { sort: { name: 1 } }) })),
 })
 
-/** Returns the names of a trainer's own forms, which must all be different. */
+/** Returns the names of a trainer's own forms, except the form `but`. These names must all be different. */
 const takenNames = (owner: string, but?: string) =>
   new Set(
     db.Forms.find({ owner, removed: { $ne: true }, _id: { $ne: but } }).map(({ name }) =>
@@ -96,6 +96,6 @@ const alreadyAnswered = () => refuse('formAnswered', 'Ya has enviado las respues
 const completed = () => ({ formCompleted: true, formCompletedDate: now() })
 
 type Answered = readonly { question: string; answer?: string }[]
-/** Takes only the answers. The questions stay as they were sent to the client. */
+/** Adds the answers to the questions. The questions stay as they were sent to the client. */
 const withAnswers = (questions: Answered = [], answers: Answered) =>
   questions.map((question, at) => ({ ...question, answer: answers[at]?.answer ?? '' }))

@@ -11,8 +11,8 @@ export const teamForm = (team: string, _id = ''): Form =>
   db.Forms.findOne({ ...inLibrary(team), _id }) ?? refuse('notFound', 'Este formulario ya no existe.')
 
 /**
- * Sends a client a copy of a form. Later changes of the form do not affect it. If an event on the calendar asks for the
- * form, `id` is the event's id.
+ * Sends a client a copy of a form. Later changes of the form do not affect the copy. If an event on the calendar asks
+ * for the form, `id` is the event's id.
  */
 export const sendForm = (
   clientId: string,
@@ -26,8 +26,8 @@ export const sendForm = (
 }
 
 /**
- * Whether the client has these questions of the form and has not answered them. The initial form stores no form id, so
- * it is found by its questions.
+ * Whether the client has got these questions and has not answered them. The initial form stores no form id, so it is
+ * found by its questions.
  */
 export function waitsForAnswers(clientId: string, { _id, questions }: Pick<Form, '_id' | 'questions'>) {
   const { forms = [], initialForm, initialFormCompleted } = db.Clients.findOne(clientId)!.personalData
@@ -38,7 +38,10 @@ export function waitsForAnswers(clientId: string, { _id, questions }: Pick<Form,
   )
 }
 
-/** The first form of a client becomes the initial form. Later ones never replace it, because it may contain answers. */
+/**
+ * Sends a client a form. The first form of a client becomes the initial form. Later forms never replace the initial
+ * form, because it may contain answers.
+ */
 export function sendFirstForm(clientId: string, form: Pick<Form, 'name' | 'questions'>) {
   if (db.Clients.findOne(clientId)?.personalData.initialForm?.length) return sendForm(clientId, form)
   db.Clients.change(clientId, ({ personalData }) => {
@@ -48,7 +51,7 @@ export function sendFirstForm(clientId: string, form: Pick<Form, 'name' | 'quest
   })
 }
 
-/** Sends a new client the forms that all new clients of the team get. */
+/** Sends a new client all forms of the team that are marked as automatic. */
 export function sendAutomaticForms(clientId: string, team: string) {
   const oldestFirst = { sort: { createdAt: 1 } } as const
   for (const form of db.Forms.find({ ...inLibrary(team), automatic: true }, oldestFirst)) {

@@ -8,13 +8,14 @@ import { followUp } from '../progress'
 import { markDone, onEventDue } from '../tasks'
 import { sendForm } from './givenForms'
 
-/** Runs after a client has answered a form. If an event has asked for the form, it is completed. */
+/** Runs after a client has answered a form. If an event on the calendar has asked for the form, completes the event. */
 export function noteAnswers(clientId: string, { id, name: title = '' }: ClientForm) {
   const event = id ? db.CalEvents.findOne({ _id: id, type: 'programForm', completed: false }) : undefined
   if (event) markDone(event._id)
   followUp(clientId, { ...(event ?? { type: 'programForm' }), title })
 }
 
+/** Sends the client the form and the message of an event. */
 const deliver = (event: CalEvent) => {
   const { _id, clientId: to, content, msgText, formId, professionalId, writtenBy = professionalId } = event
   const client = db.Clients.findOne(to)!
@@ -35,12 +36,12 @@ onEventDue('programMsg', {
   },
 })
 
-/** The id for answers whose event asks for another form now. They stay as a separate form. */
+/** Returns the id for an answered form whose event now asks for another form. The answers stay as a separate form. */
 const ownId = (eventId: string, formId: string) => `${eventId} ${formId}`
 
 /**
- * Returns the form for answers that arrive after its event was deleted, postponed or given another form, so that they
- * are not lost. Returns undefined if the answers were already sent, or if no event has asked for the form.
+ * Returns the form for answers that arrive after the event was deleted, postponed or given another form, so that the
+ * answers are not lost. Returns undefined if the answers were already stored, or if no event has asked for the form.
  */
 export function formTakenBack(clientId: string, { id = '', formId, name, questions }: ClientForm) {
   const event = db.CalEvents.findOne({ _id: id, clientId, type: 'programForm' })
@@ -53,7 +54,8 @@ export function formTakenBack(clientId: string, { id = '', formId, name, questio
 }
 
 /**
- * Removes an unanswered form from the client if its event was deleted, postponed or given another form. Answers stay.
+ * Removes an unanswered form from the client if its event was deleted, postponed or given another form. Answered forms
+ * stay.
  */
 const takeBack = ({ _id, clientId, formId, date, removed }: CalEvent) => {
   const isOutdated = (form: ClientForm) => removed || date > now() || form.formId !== formId
@@ -69,5 +71,5 @@ const takeBack = ({ _id, clientId, formId, date, removed }: CalEvent) => {
     db.Clients.change(clientId, ({ personalData }) => (personalData.forms = settled))
 }
 
-/** Sending the form does not complete the event. The answers do. */
+/** Sending the form does not complete the event. The client's answers complete it. */
 onEventDue('programForm', { run: deliver, takeBack })

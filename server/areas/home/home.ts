@@ -56,12 +56,12 @@ export const publications = definePublications({
   },
 })
 
-/** The fields of a reminder that a client may read. The other participants are not among them. */
+/** The fields of a reminder that a client may read. Clients must not see the other participants. */
 export const OF_REMINDERS = selectFields(['title', 'details', 'day', 'date', 'allDay', 'duration'])
 
 /**
- * Selects the reminders for a client. Participants can be named, all clients except some, or all clients with a tag.
- * The last two only mean clients whom the owner of the reminder looks after.
+ * Selects the reminders for a client. The participants of a reminder are single clients, all clients except some, or
+ * all clients with a tag. In the last two cases, only clients are meant whom the owner of the reminder looks after.
  */
 export function meantFor({ _id, tags = [], subscriptionData }: Client): Selector {
   const { professionalId, collaboratorId = [] } = subscriptionData

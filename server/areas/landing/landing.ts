@@ -26,7 +26,10 @@ export const methods = defineMethods({
   },
 })
 
-/** A column of the price table keeps its copy of the product until the column is added again. */
+/**
+ * Returns the columns of the price table to store. A column keeps its copy of the product until the column is removed
+ * and added again.
+ */
 function columnsOf(owner: string, stored: Landing, { pricing }: EditedLanding) {
   if (pricing.length > MOST_COLUMNS) refuse('tooManyColumns', 'En la tabla caben ocho columnas como mucho.')
   return pricing.map(column => {
@@ -57,13 +60,16 @@ const isOnSale = ({ plan }: PriceColumn) =>
     return product && !product.removed && !sellsEndedPack(product)
   })
 
-/** Columns of older versions do not store the higher price of the first payment. */
+/** Adds the higher price of the first payment, which columns of older versions do not contain. */
 const withFirstPayment = ({ plan, ...column }: PriceColumn): PriceColumn => {
   const firstMonthExtra = db.SubscriptionPlans.findOne(plan.id)?.firstMonthExtra
   return { ...column, plan: { ...plan, firstMonthExtra } }
 }
 
-/** Hides columns from visitors if their product can no longer be bought. The stored table keeps them. */
+/**
+ * Removes columns whose product can no longer be bought. Only visitors see this version. The stored table keeps the
+ * columns.
+ */
 const withProductsOnSale = (owner: Professional): Professional => {
   const { landingInfo } = owner
   if (!landingInfo?.pricing?.length) return owner

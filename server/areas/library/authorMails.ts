@@ -6,7 +6,7 @@ import { inEach } from '../../texts'
 import type { Item } from './items'
 import { nameIn } from './names'
 
-/** Tells the author of an item that a colleague has discarded or deleted it. */
+/** Sends the author of an item a mail, which says that a colleague has discarded or deleted the item. */
 export function tellAuthor(
   { owner = '', name: names, replaces }: Item,
   by: string,

@@ -1,7 +1,7 @@
 /**
  * Writes edits into the items of a library. `start` is the content with which the editor began. Only fields that differ
- * from it are written, so that changes that others have made since are kept. Older items are stored in other formats:
- * these differences must not count as changes.
+ * between `start` and the sent content are written, so that changes by other users are kept. Older items are stored in
+ * other formats, for example with numbers as text. Such differences do not count as changes.
  */
 import { isSame } from '@/both/edits'
 import { storedNumber } from '@/both/storedNumber'
@@ -11,7 +11,9 @@ import { applyChange, applyEdit } from '../../connection/edits'
 export interface Fields {
   /** Fields with texts in several languages. An edit contains the texts of one language. */
   inLanguages?: readonly string[]
-  /** Fields that only make sense together, such as a video and pictures. An edit of one of them decides on all. */
+  /**
+   * Fields that only make sense together, such as a video and pictures. An edit of one of them replaces all of them.
+   */
   together?: readonly string[]
   /** Fields that are calculated from the fields in `together`. */
   derived?: readonly string[]
@@ -24,7 +26,10 @@ const isBlank = (value: unknown) =>
   value === false ||
   value === '' ||
   (Array.isArray(value) && !value.length)
-/** Whether a stored value is what the editor has read. Older items lack empty fields, and store numbers as text. */
+/**
+ * Whether a stored value equals the value that the editor has loaded (`read`). Older items may lack empty fields, and
+ * store numbers as text.
+ */
 const isAsRead = (stored: unknown, read: unknown): boolean => {
   if (typeof read === 'number') return storedNumber(stored) === read
   if (typeof read === 'string' && typeof stored === 'string') return stored.trim() === read.trim()
@@ -34,7 +39,7 @@ const isAsRead = (stored: unknown, read: unknown): boolean => {
     return Object.keys(read).every(field => isAsRead(stored[field], read[field]))
   return isSame(stored, read) || (isBlank(stored) && isBlank(read))
 }
-/** Returns the new value of a field. Throws if somebody else has changed the same field since `start`. */
+/** Returns the new value of a field. Throws if another user has changed the same field since the edit began. */
 const settle = (stored: unknown, start: unknown, sent: unknown) =>
   applyChange(isAsRead(stored, start) ? start : stored, start, sent)
 
@@ -42,7 +47,7 @@ const textsOf = (stored: unknown): Content => (isRecord(stored) ? stored : { def
 const textIn = (texts: Content, language: string) => texts[language] ?? texts.default
 const languageOf = ({ default: _, ...own }: Content) => Object.keys(own)[0] ?? ''
 
-/** Counts the fields that have the same value in this version as at the `start` of an edit. */
+/** Counts the fields in `start` that have the same value in `item`. */
 export const likeness = (item: Content, start: Content, { inLanguages = [] }: Fields) =>
   Object.keys(start).filter(field => {
     if (!inLanguages.includes(field)) return isAsRead(item[field], start[field])
@@ -51,7 +56,8 @@ export const likeness = (item: Content, start: Content, { inLanguages = [] }: Fi
   }).length
 
 /**
- * Adds the texts of one language to the others. They also become the default texts if the default was in this language.
+ * Adds the sent text, which is in one language, to the stored texts in other languages. The sent text also becomes the
+ * default text if the former default was in the same language.
  */
 const joinLanguages = (stored: unknown, sent: Content, start: Content = {}) => {
   const [before, language] = [textsOf(stored), languageOf(sent)]
@@ -60,7 +66,7 @@ const joinLanguages = (stored: unknown, sent: Content, start: Content = {}) => {
   return { ...before, ...(language && { [language]: joined }), default: isItsOwn ? joined : before.default }
 }
 
-/** Writes an edit into an item. Fields that are the same as at the `start` keep their stored value. */
+/** Writes an edit into an item. Fields that are the same in `start` and `sent` keep their stored value. */
 export function writeContent(
   item: Content,
   sent: Content,
@@ -81,6 +87,7 @@ export function writeContent(
     Object.fromEntries(Object.entries(content).filter(([field]) => !written.has(field)))
   if (!start) return void Object.assign(item, others(sent))
   const read = others(start)
+  // Converts values in older formats, which `applyEdit` would take for changes by another user.
   for (const field of Object.keys(read)) if (isAsRead(item[field], read[field])) item[field] = read[field]
   applyEdit(item, read, others(sent))
 }

@@ -1,5 +1,6 @@
 /**
- * Returns a name with a number for a copy, also for a copy of a copy. `taken` are the names that are already in use.
+ * Returns the name for a copy: "Fuerza - copia", then "Fuerza - copia 2", even if the original is a copy itself.
+ * `taken` are the names that are already in use.
  */
 export function nameOfCopy(name: string, taken: readonly string[]) {
   const names = new Set(taken.map(other => other.trim().toLowerCase()))

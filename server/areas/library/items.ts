@@ -30,8 +30,8 @@ export const inLibrary = (team: string, shared = false): Selector => ({
 })
 
 /**
- * Selects the items that the caller sees in lists. If the owner hides the work of others (`contentAccess`), these are
- * only the caller's own and those of the platform. Plans and programs that use a hidden item still work.
+ * Selects the items that the caller sees in lists. Without the permission `contentAccess`, collaborators only see their
+ * own items and those of the platform. Plans and programs that use a hidden item still work.
  */
 export function inLists(caller: Caller, shared = false): Selector {
   const all = inLibrary(teamOf(caller), shared)
@@ -39,14 +39,14 @@ export function inLists(caller: Caller, shared = false): Selector {
   return { $and: [all, { $or: [{ owner: professionalSide(caller)._id }, { public: true }] }] }
 }
 
-/** Returns an item that the caller may use, including those of the platform, or throws. */
+/** Returns an item of the team's library or of the platform, or throws. */
 export const usableItem = (caller: Caller, table: Table<Item>, _id: string) =>
   table.findOne({ _id, ...inLibrary(teamOf(caller), true) }) ??
   refuse('notFound', 'Esto ya no está en la biblioteca.')
 
 /**
- * Returns an item that the caller may change, or throws. Only the author and the team's owner may change an item.
- * Nobody may change those of the platform.
+ * Returns an item that the caller may change, or throws. Only the author and the team's owner may change an item. Items
+ * of the platform cannot be changed.
  */
 export function editableItem(caller: Caller, table: Table<Item>, _id: string) {
   const item = usableItem(caller, table, _id)
@@ -55,7 +55,7 @@ export function editableItem(caller: Caller, table: Table<Item>, _id: string) {
     : refuse('notAllowed', 'Solo quien lo creó y el propietario del equipo pueden cambiarlo.')
 }
 
-/** The fields that the server sets in a new item. */
+/** Returns the fields that the server sets in a new item. */
 export const envelopeFor = (caller: Caller) => {
   const author = professionalSide(caller)
   return {
@@ -70,6 +70,7 @@ export const put = (table: Table<Item>, item: Item) => {
   table.insert(item)
 }
 
+/** The items of all kinds that wait for approval. */
 export const waiting = db.ItemsToValidate as unknown as Table<Item>
 
 /** The tables that contain items of libraries. `libraryKind` adds the table of each kind. */
@@ -81,7 +82,10 @@ export const needsApproval = (caller: Caller) =>
   caller.role === 'collaborator' &&
   !!db.Professionals.findOne(teamOf(caller), SETTING)?.preferences?.colab?.validateContent
 
-/** Selects the items that wait for approval. The owner sees all of them, everybody else only their own. */
+/**
+ * Selects the items that wait for approval and that the caller may see. The team's owner sees all of them,
+ * collaborators only their own.
+ */
 export const waitingFor = (caller: Caller): Selector => {
   const [{ _id }, team] = [professionalSide(caller), teamOf(caller)]
   return { team, ...(_id !== team && { owner: _id }) }

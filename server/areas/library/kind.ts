@@ -1,7 +1,10 @@
 /**
- * Adds, changes, approves, copies and deletes items of the library, for all kinds of items. The team's owner can choose
- * to approve the work of collaborators. Their new and changed items then wait in `ItemsToValidate`, and the approved
- * version stays in use. An item that the owner discards is kept in `SentBack`, so that the author can continue with it.
+ * Adds, changes, approves, copies and deletes items of the library. An area calls `libraryKind` for its kind of item,
+ * such as exercises, and uses the returned functions as methods.
+ *
+ * The team's owner can choose to approve the work of collaborators. Their new and changed items then wait in
+ * `ItemsToValidate`, and the approved version stays in use. An item that the owner discards is kept in `SentBack`, so
+ * that its author can continue with it.
  */
 import type { CollectionName } from '@/both/collectionNames'
 import type { ItemKind, Saved } from '@/both/contract/library'
@@ -31,24 +34,27 @@ import { checkRead, sendBack, sentBack } from './sentBack'
 /** What differs between the kinds of items. */
 interface Rules<Document> extends Fields {
   /**
-   * The `type` that an item has while it waits for approval. If there are several, each item has its own. Without a
-   * type, items need no approval.
+   * The `type` that an item has while it waits for approval. If a kind has several types, each item already has one of
+   * them. Without a type, items need no approval.
    */
   waitsAs?: ItemKind | readonly ItemKind[]
   /** Checks an item before it is stored. May correct it, or throw. `before` is undefined for a new item. */
   check?: (item: Document, caller: Caller, before?: Document) => void
-  /** Converts an older item to the format that the editor sends, before the two are compared. */
+  /**
+   * Returns the fields of an older item in the format that the editor sends. Called before an edit is compared with the
+   * item.
+   */
   today?: (item: Document) => Partial<Document>
-  /** Corrects an item that was joined from two versions. Must not throw. */
+  /** Corrects an item after two versions were merged, and before an approved version is stored. Must not throw. */
   joined?: (item: Document, caller: Caller) => void
   /** Runs after a change of the library. `before` is undefined for a new item, `after` for a deleted one. */
   afterChange?: (caller: Caller, before?: Document, after?: Document) => void
 }
 
-/** Fields that are calculated, or change with every save. Differences in them are no conflict. */
+/** Fields that are calculated, or change with every save. Different values in them are no conflict. */
 const FOLLOWING = ['updatedAt', 'valuesPlan', 'energy', 'weeksCounter']
 
-/** Returns the functions that an area uses as bodies of its methods for one kind of item. */
+/** Registers a kind of item, and returns the functions that its area uses as methods. */
 export function libraryKind<Name extends CollectionName>(
   library: Name,
   { waitsAs = [], ...rules }: Rules<DocumentOf<Name>>,
@@ -59,7 +65,10 @@ export function libraryKind<Name extends CollectionName>(
   const types = [waitsAs].flat()
   const mustWait = (caller: Caller) => types.length > 0 && needsApproval(caller)
   const inToday = (item: Item): Item => ({ ...structuredClone(item), ...today?.(item) })
-  /** Returns the conflicts without those that are solved because both versions have become the same. */
+  /**
+   * Returns the conflicts of an item that waits for approval. Leaves out those that are solved because the waiting and
+   * the approved version now have the same value.
+   */
   const clashesOf = ({ clashes, ...item }: Item) => {
     const inForce = table.findOne(item._id)
     return (clashes as Conflict['path'][] | undefined)?.filter(path => {
@@ -77,7 +86,7 @@ export function libraryKind<Name extends CollectionName>(
       replaces: !!table.findOne(item._id),
     })
 
-  /** Applies an edit. An edit can never change the owner or the team of an item. */
+  /** Returns an item with an edit applied. An edit can never change the owner or the team of an item. */
   function edited(caller: Caller, item: Item, content: Content, start?: Content): Item {
     const { owner, team, public: isShared, removed } = item
     const draft = inToday(item)
@@ -86,7 +95,10 @@ export function libraryKind<Name extends CollectionName>(
     return Object.assign(draft, { owner, team, public: isShared, removed, updatedAt: now() })
   }
 
-  /** Returns the version that was sent back to the caller, or undefined if the edit began with the approved version. */
+  /**
+   * Returns the version that was sent back to the caller, if the edit began with that version. Returns undefined if
+   * `start` is more like the approved version.
+   */
   function returned(caller: Caller, _id: string, start?: Content) {
     const own = { team: teamOf(caller), owner: professionalSide(caller)._id }
     const item = sentBack.findOne({ _id, type: { $in: types }, ...own })
@@ -97,7 +109,8 @@ export function libraryKind<Name extends CollectionName>(
   }
 
   /**
-   * Submits a change for approval. It is applied to the version that already waits, or to the one that was sent back.
+   * Submits a change for approval. The change is applied to the version that already waits, else to the version that
+   * was sent back, else to the approved one.
    */
   function handIn(caller: Caller, content: Content, _id: string, start?: Content) {
     const before = waiting.findOne(_id)
@@ -117,8 +130,8 @@ export function libraryKind<Name extends CollectionName>(
   }
 
   /**
-   * Applies an edit of the approved version to the waiting version, too. Otherwise approving that one would undo the
-   * edit.
+   * Applies an edit of the approved version (from `before` to `after`) to another version of the item, which waits or
+   * was sent back. Otherwise, approving the other version later would undo the edit.
    */
   function joinInto(versions: Table<Item>, caller: Caller, before: Item, after: Item) {
     const pending = versions.findOne(before._id)
@@ -133,7 +146,9 @@ export function libraryKind<Name extends CollectionName>(
   }
 
   return {
-    /** Adds a new item to the library, or submits it for approval. Returns its id and whether it waits. */
+    /**
+     * Adds a new item to the library, or submits it for approval. Returns the item's id, and whether the item waits.
+     */
     add(caller: Caller, content: Content): Saved {
       const item: Item = { ...content, ...envelopeFor(caller) }
       check?.(item, caller)
@@ -158,8 +173,8 @@ export function libraryKind<Name extends CollectionName>(
       else submit(caller, edited(caller, waitingItem(caller, _id, types), content, start))
     },
     /**
-     * Moves a waiting item into the library, where it replaces the earlier version. Throws if the author has changed it
-     * since the caller has read it.
+     * Moves a waiting item into the library, where it replaces the earlier version. Throws if the author has changed
+     * the waiting item since the caller has read it.
      */
     approve(caller: Caller, _id: string, versionRead?: Date | null) {
       ownerOnly(caller)
@@ -174,7 +189,8 @@ export function libraryKind<Name extends CollectionName>(
       afterChange?.(caller, before, after)
     },
     /**
-     * Deletes an item, and a changed version that waits. Throws if the caller has not read the latest waiting version.
+     * Deletes an item. If a changed version of it waits for approval, that version is sent back to its author. Throws
+     * if the caller has not read the latest waiting version.
      */
     remove(caller: Caller, _id: string, versionRead?: Date | null) {
       const item = editableItem(caller, table, _id)

@@ -15,12 +15,13 @@ interface List<Item> {
   all?: (caller: Caller) => readonly Item[]
   /** Returns text that is searched besides names, descriptions and authors. */
   text?: (item: Item) => string
-  /** For columns that are not sorted by the field of the same name: returns the value to sort by. */
+  /** Returns the value to sort by, for each column that is not sorted by the field of the same name. */
   columns?: { readonly [key: string]: (item: Item) => SortValue }
 }
 
 /**
- * Returns the publication of a list. It sends the requested page or, without one, all items, and the number of items.
+ * Returns the publication for a list of items. The publication sends the requested page or, without a page, all items.
+ * It also sends the number of items on all pages.
  */
 export function listOf<Name extends CollectionName>(collection: Name, list: List<DocumentOf<Name>>) {
   const { find, all = find, text, columns } = list as unknown as List<Any>

@@ -6,9 +6,9 @@ import { picturesOf } from './items'
 const WITH_PICTURES = { fields: { images: 1 } } as const
 
 /**
- * For one kind of item: returns a function that finds pictures by their ids. It finds those that the team has uploaded
- * for this kind, and those of the platform. Uploaded pictures are found even if their item was deleted or has new
- * pictures, because copies of the item may still show them.
+ * Returns a function that finds the pictures of one kind of item by their ids. The function finds pictures that the
+ * team has uploaded, and pictures of the platform. Uploaded pictures are found even if their item was deleted or has
+ * new pictures, because copies of the item may still show them.
  */
 export const picturesAmongOf =
   (kind: 'Exercises' | 'Recipes', photoType: string) => (team: string, ids: readonly string[]) => {

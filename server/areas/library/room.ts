@@ -3,12 +3,15 @@ import { refuse } from '../../connection/refuse'
 import { libraryTables, type Item } from './items'
 
 /**
- * The limit for the library of a team, in bytes. Ten trainers reach it if each writes a program of three months on
- * every day of two years.
+ * The maximum size of a team's library, in bytes. Ten trainers would reach it if each of them wrote a program of three
+ * months every day for two years.
  */
 const ROOM = 400_000_000
 
-/** The highest possible size of each library. Replaced versions count until the library is measured again. */
+/**
+ * The size of each team's library, by the team's id. The size includes replaced versions until the library is measured
+ * again, so it may be too high.
+ */
 const taken = new Map<string, number>()
 const measure = (team: string) =>
   [...libraryTables.keys()].reduce((sum, name) => sum + lengthStored(name, 'team', team), 0)
@@ -18,7 +21,7 @@ const teamOfChange = ({ collection, after }: Change) => {
   return libraryTables.has(collection) && !removed && !isShared && team ? team : []
 }
 
-// Limits the size of libraries: once a library was requested, it stays in the memory, which all teams share.
+// Limits the size of libraries. A library that was requested once stays in the memory, which all teams share.
 beforeCommit(changes => {
   for (const team of new Set(changes.flatMap(teamOfChange))) {
     const written = lengthWritten()

@@ -9,7 +9,7 @@ export const namedLike = (search: string) => {
   }
 }
 
-/** Returns a function that says whether an item has the tags: one of them, or all. */
+/** Returns a function that says whether an item has one of the tags (`or`) or all of them (`and`). */
 export const taggedWith = (tags: readonly string[], andOr: 'or' | 'and' = 'or') => {
   const wanted = tags.map(tag => tag.toLowerCase())
   return (own: readonly string[] = []) => {

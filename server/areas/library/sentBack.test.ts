@@ -50,7 +50,7 @@ it('asks again whoever decides about a version that is no longer the latest, and
 
   await owner.call('removeItemToValidate', _id, waiting(_id)!.handedInAt)
   expect([waiting(_id), mails()]).toEqual([undefined, ['«Pierna B» no se ha aprobado']])
-  // Nobody gets a mail about an item that they have discarded themselves. A page of an older version sends no version.
+  // Authors get no mail if they discard their own item. Pages of an older version do not send `versionRead`.
   const other = await handIn()
   await collaborator.call('removeItemToValidate', other._id, undefined as never)
   await collaborator.call('removeWorkout', other._id, null)

@@ -11,8 +11,8 @@ import { tellAuthor } from './authorMails'
 import { put, waiting, type Item } from './items'
 
 /**
- * Throws if the author has submitted the item again since the caller has read it. Older pages do not send
- * `versionRead`.
+ * Throws if the author has submitted the item again since the caller has read it. `versionRead` is the time at which
+ * the version that the caller has read was submitted. Older pages do not send it.
  */
 export function checkRead(item?: Item, versionRead?: Date | null) {
   if (versionRead === undefined || isSame(item?.handedInAt ?? null, versionRead)) return
@@ -22,14 +22,18 @@ export function checkRead(item?: Item, versionRead?: Date | null) {
   )
 }
 
+/**
+ * Items that the team's owner has discarded, or whose approved version was deleted. Their authors can continue with
+ * them.
+ */
 export const sentBack = db.SentBack as unknown as Table<Item>
-/** The author can continue with an item that was sent back for so long, in ms. */
+/** How long an item that was sent back is kept for its author, in ms. */
 const KEPT = 92 * 24 * 3_600_000
 onDue<string>('forgetSentBack', _id => void sentBack.remove(_id))
 
 /**
- * Removes an item from the queue for approval, and tells its author. The item was discarded, or the approved version
- * was deleted.
+ * Removes an item from the queue for approval, because it was discarded or its approved version was deleted. Authors
+ * who have not done this themselves get a mail, and can continue with the item.
  */
 export function sendBack(caller: Caller, item: Item, how: 'discarded' | 'deleted') {
   waiting.remove(item._id)

@@ -6,7 +6,7 @@ import { db } from '../../store/store'
 
 export type Content = Pick<Message, 'type' | 'content' | 'duration'>
 
-/** Returns a file that the caller has uploaded, or throws. Nobody may send the files of others. */
+/** Returns a file that the caller has uploaded, or throws. Users may not send the files of others. */
 export const ownFile = (caller: Caller, collection: FileCollectionName, id: string) =>
   db[collection].findOne({ _id: id, userId: caller.userId }) ??
   refuse('notFound', 'Este archivo ya no existe.')

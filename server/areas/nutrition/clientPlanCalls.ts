@@ -48,7 +48,7 @@ export const methods = defineMethods({
   },
 })
 
-/** Returns a library plan as the editor sends it if nothing was changed. */
+/** Returns a library plan as the editor would send it without any changes. */
 function asWritten(caller: Caller, template: NutritionPlan) {
   const { name, description, ...plan } = toEditablePlan(template)
   return { name: name.trim(), description: description.trim(), ...putRight(caller, plan) }

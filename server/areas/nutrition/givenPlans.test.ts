@@ -41,7 +41,7 @@ it('gives a plan to many, each with a copy of their own, and takes it away with 
   const seriesIds = [one, other].map(client => daysOf(client, _id)[0]!.repeatNutrition)
   expect(new Set(seriesIds).size).toBe(2)
 
-  // A client's copy does not change with the plan in the library.
+  // Changes of the library do not affect the copies of clients.
   transaction(() => db.NutritionPlans.change(_id, plan => (plan.name = 'Otro nombre')))
   expect(plansOf(other).some(plan => plan.name === name)).toBe(true)
 
@@ -73,7 +73,7 @@ it('takes a plan from many, but nothing that was written for one of them', async
   expect(all.map(id => listed.includes(id))).toEqual([true, true, false, false])
   await owner.call('removeClientCalEvents', { ...item, libraryEventId: _id, clientsId: all })
   expect(all.map(id => plansOf(id).some(held => held._id === _id))).toEqual([false, false, true, true])
-  // The plan is not given again when the tag is added again.
+  // The client does not get the plan again when a tag that gives it is removed and added again.
   transaction(() => giveNutrition(edited!, [_id]))
   expect(plansOf(edited!).filter(held => held.name === plan.name)).toHaveLength(1)
 })
@@ -127,7 +127,7 @@ it('hides a plan with its days, and takes one copy back with those to come', asy
   await owner.call('updateNutPlanVisibility', id, plan._id, true)
   await expect.poll(seen).toBe(2)
 
-  // The past days of a plan are removed with it, as they are for the trainer.
+  // The client must not see completed days of a removed plan, although they are still stored.
   transaction(() => {
     const event = db.CalEventsNutrition.findOne({ clientId: id, day: '2031-03-03' })!
     db.CalEventsNutrition.change(event._id, draft => (draft.completed = true))

@@ -12,15 +12,16 @@ import { db } from '../../store/store'
 import { renameMeals, takeMealsOff } from '../calendar'
 
 /**
- * The first copy of a library plan has the same id. Further copies have their own, and the plan's id in
- * `libraryPlanId`.
+ * A client's copy of a plan. The first copy of a library plan has the id of that plan. Further copies have an id of
+ * their own, and the id of the library plan in `libraryPlanId`.
  */
 interface Held extends ClientPlan {
   /**
-   * Identifies the call that has given the plan. If its work is repeated after a restart, the plan is not given again.
+   * Identifies the call that has given the plan to the client. If the call's work is repeated after a restart, the
+   * client does not get the plan again.
    */
   readonly giftId?: string
-  /** The id of the group of plans with which it was given. */
+  /** The id of the group of plans that the copy belongs to. */
   readonly groupId?: string
   /** Whether the plan was written, changed or renamed for this client. */
   readonly isAdapted?: boolean
@@ -30,17 +31,20 @@ export const plansOf = ({ nutrition }: Client): readonly Held[] => nutrition?.pl
 /** Returns the id of the library plan from which the copy was made, if there was one. */
 export const originOf = ({ _id, libraryPlanId = _id }: Held) => libraryPlanId
 /**
- * Copies that came with a group of plans do not count: the group gives them other names, and giving or taking a single
- * plan must not affect them.
+ * Whether a client's plan is a copy of this library plan. Copies that belong to a group of plans do not count: the
+ * group gives them other names, and giving or taking a single plan must not affect them.
  */
 const isCopyOf = (planId: string) => (plan: Held) => !plan.groupId && originOf(plan) === planId
 export const hasPlan = (client: Client, planId: string) => plansOf(client).some(isCopyOf(planId))
-/** Copies that were adapted for one client do not count: they stay when the plan is taken from many clients. */
+/**
+ * Like `isCopyOf`, without copies that were adapted for one client: those stay when the plan is taken from many
+ * clients.
+ */
 const isPlainCopyOf = (planId: string) => (plan: Held) => !plan.isAdapted && isCopyOf(planId)(plan)
 export const hasPlainCopy = (client: Client, planId: string) => plansOf(client).some(isPlainCopyOf(planId))
 
 const storedMeals = (clientId: string, planId: string) => db.ClientMeals.findOne({ clientId, planId })
-/** Data that comes from other systems has the meals within the plan. */
+/** Returns the meals that are stored within the plan. Data from other systems contains them there. */
 const mealsWithin = (clientId: string, planId: string) =>
   (db.Clients.findOne(clientId)?.nutrition?.plan as readonly NutritionPlan[] | undefined)?.find(
     ({ _id }) => _id === planId,
@@ -67,8 +71,8 @@ function putMeals(clientId: string, planId: string, meals: readonly Meal[] = [])
 }
 
 /**
- * Gives a client a copy of a plan, and returns the id of the copy. The plan need not be in a library. Call it inside a
- * transaction.
+ * Gives a client a copy of a plan, and returns the id of the copy. Also accepts plans that are not in a library. Call
+ * it inside a transaction.
  */
 export function givePlan(
   clientId: string,
@@ -91,7 +95,10 @@ export function givePlan(
   return _id
 }
 
-/** Replaces a client's copy by its edited version. Call it inside a transaction. */
+/**
+ * Replaces a client's copy by its edited version. From the day `from` on, the calendar shows the new name. Call it
+ * inside a transaction.
+ */
 export function replacePlan(clientId: string, planId: string, plan: Content, from: Here) {
   renameMeals(clientId, planId, plan.name, from)
   const edited = { ...contentOf(plan), isAdapted: true, updatedAt: now() }
@@ -108,10 +115,16 @@ const takeCopies = (client: Client, isMeant: (plan: Held) => boolean, from: Here
   changePlans(client._id, plans => plans.filter(plan => !isMeant(plan)))
 }
 
-/** Takes all unchanged copies of a plan from a client, and removes the coming days for which they are planned. */
+/**
+ * Takes all unchanged copies of a plan from a client, and removes them from the calendar, beginning with the day
+ * `from`.
+ */
 export const takePlan = (client: Client, planId: string, from: Here) =>
   takeCopies(client, isPlainCopyOf(planId), from)
-/** Does the same for a single copy, even if it was adapted. */
+/**
+ * Takes a single copy from a client, even if it was adapted, and removes it from the calendar, beginning with the day
+ * `from`.
+ */
 export const takeCopy = (client: Client, copyId: string, from: Here) =>
   takeCopies(client, ({ _id }) => _id === copyId, from)
 

@@ -32,7 +32,7 @@ it('gives a whole group in its order and by its names, without what has left the
   await owner.call('removeNutritionPlan', TRAINING)
   await owner.call('addGroupNutritionToClient', groupId, clientId(4))
   expect(namesOf(clientId(4))).toEqual(['Domingo', 'Martes'])
-  // The removed plan keeps its place in the group, also when the group is changed.
+  // A plan that was removed from the library keeps its place in the group, even if the group is changed.
   await owner.call('updateGroupNutrition', {
     id: groupId,
     name: 'Otra',

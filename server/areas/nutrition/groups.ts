@@ -38,8 +38,8 @@ export const publications = definePublications({
 })
 
 /**
- * Gives plans in the order of a group, with the names that the group uses. Skips plans that were removed from the
- * library.
+ * Gives a client the plans of a group, in the order of the group and with the names that it uses. Skips plans that were
+ * removed from the library.
  */
 const giveEntries = (clientId: string, planes: readonly GroupEntry[], team: string, groupId?: string) =>
   planes.flatMap(({ id, name }) => {
@@ -48,8 +48,8 @@ const giveEntries = (clientId: string, planes: readonly GroupEntry[], team: stri
   })
 
 /**
- * Returns the plans of a group that the client does not have, because they were taken back or were added to the group
- * later.
+ * Returns the plans of a group that the client does not have, because they were taken from the client, or were added to
+ * the group later.
  */
 function missingOf(client: Client, { _id, planes }: NutritionGroup) {
   const held = [...plansOf(client)]
@@ -64,8 +64,8 @@ function missingOf(client: Client, { _id, planes }: NutritionGroup) {
 }
 
 /**
- * Gives the plans and groups of plans that an automation names, except those that the client has. If a tag is added
- * again, nothing is given twice. Call it inside a transaction.
+ * Gives a client the plans and groups of plans that an automation names, except those that the client already has. For
+ * example, nothing is given twice if a tag is removed and added again. Call it inside a transaction.
  */
 export function giveNutrition(clientId: string, references: readonly string[]) {
   const team = db.Clients.findOne(clientId)!.subscriptionData.professionalId

@@ -45,7 +45,7 @@ it('adds up what the chosen options need over the days, in grams', async () => {
   })
   expect(await codeOf(ask(stranger, ['0', '1', '1']))).toBe('notFound')
 
-  // Archived clients cannot read their plans, and so get no market list either.
+  // Archived clients cannot read their plans, and so must not get a market list.
   const archive = (archived: boolean) =>
     transaction(() => db.Clients.change(CLIENT, draft => (draft.subscriptionData.archived = archived)))
   const delivered = async () => {

@@ -40,7 +40,9 @@ export const methods = defineMethods({
 
 type Line = MarketList['food'][number]
 
-/** The same food may have names in several languages, or only one name if the copy is older. */
+/**
+ * Whether two entries are the same food. A food may have names in several languages or, in older copies, only one name.
+ */
 const isSameFood = (one: Line, other: Line) => {
   const [names, others] = [one, other].map(({ name, names }) => [name, ...Object.values(names ?? {})])
   const differ = Object.entries(one.names ?? {}).some(

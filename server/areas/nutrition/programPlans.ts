@@ -10,8 +10,10 @@ const copyOf = (plan: NutritionPlan): NutritionPlan => {
 }
 
 /**
- * Stores a copy of each plan that a program uses in `plans`, and only its id in the days. With a copy in every day, the
- * program would be too large to send. Copies that the program already has stay as they were when they were chosen.
+ * Returns the content of a program with a copy of each plan in `plans`, and only the plan's id in the days. With a copy
+ * in every day, the program would be too large to send.
+ *
+ * `held` are the copies that the program already has. They stay as they were when the plans were chosen.
  */
 export function holdPlans(
   program: NutritionProgram,

@@ -11,8 +11,8 @@ interface Planned {
 const NO_TARGET: PlanTarget = { protein: 0, carbs: 0, fat: 0 }
 
 /**
- * Calculates the totals of a plan, and removes recipes that the team may not read. Recipes that were removed from the
- * library stay.
+ * Returns the fields of a plan to store: calculates the totals, and removes recipes that the team may not read. Recipes
+ * that were deleted from the library stay.
  */
 export function putRight(caller: Caller, { meals = [], valuesTarget = NO_TARGET }: Planned) {
   const named = new Set(meals.flatMap(meal => optionsOf(meal).flatMap(({ recipes }) => recipes)))

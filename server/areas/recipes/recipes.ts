@@ -77,7 +77,7 @@ export const publications = definePublications({
       })
       return { Recipes: found, Images: imagesOf(found), counts: { totalRecords: count } }
     }),
-  /** Includes recipes that were removed from the library, because plans still show them. */
+  /** Also finds recipes that were removed from the library, because plans still show them. */
   recipesById({ teamId, role, client }, ids) {
     if (!teamId || client?.subscriptionData.archived) return {}
     const available = { _id: { $in: ids }, $or: [{ team: teamId }, { public: true }] }

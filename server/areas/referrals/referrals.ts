@@ -7,11 +7,10 @@ import { refuse } from '../../connection/refuse'
 import { ownerOnly } from '../../connection/rights'
 import { db } from '../../store/store'
 
-/** Professionals who have not finished the onboarding only have the name of their business. */
+/** Includes the name of the business: professionals who have not finished the onboarding have no other name. */
 const NAMES = selectFields(['personalData.name', 'personalData.business'])
 const STATUS = selectFields(['subscriptionData.status'])
 
-/** Newest first. */
 const LATEST = { sort: { createdAt: -1 } } as const
 const cameWith = (code: string) => ({ 'subscriptionData.promoCode': code.toUpperCase() })
 const isActive = ({ subscriptionData }: Professional) => subscriptionData?.status === 'active'

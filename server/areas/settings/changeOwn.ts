@@ -9,7 +9,10 @@ type PersonalData = NonNullable<Professional['personalData']>
 export const changeOwn = (caller: Caller, edit: (own: Professional) => unknown) =>
   void db.Professionals.change(professionalSide(caller)._id, own => void edit(own))
 
-/** Changes one group of the owner's preferences. Fields that are not in `fields` stay as they are. */
+/**
+ * Changes one group of the team owner's preferences, such as `chat`. Preferences that are not in `fields` stay as they
+ * are.
+ */
 export const changePreferenceGroup = <Name extends keyof Preferences>(
   caller: Caller,
   name: Name,

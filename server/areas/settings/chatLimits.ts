@@ -8,7 +8,10 @@ import type { Selector } from '@/both/selector/types'
 import { defineBulkWork } from '../../work/bulkWork'
 import { db } from '../../store/store'
 
-/** Replaces the chat limit of each client by the team's monthly limit. Messages of this month still count. */
+/**
+ * Replaces the chat limit of each client by the team's monthly limit. Messages that a client has already sent this
+ * month still count.
+ */
 export const limitingChats = defineBulkWork<number, string>('limitChats', limit => clientId => {
   const configChat = applyChatLimit(limit, db.Clients.findOne(clientId)?.subscriptionData.configChat)
   db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.configChat = configChat))
@@ -16,7 +19,9 @@ export const limitingChats = defineBulkWork<number, string>('limitChats', limit 
 
 type Limits = Client['subscriptionData']['configChat']
 
-/** When the team's limit changes, clients without a limit of their own keep the former one. */
+/**
+ * Stores the team's former limit in clients who have no limit of their own, so that the new one does not apply to them.
+ */
 const keepingLimits = defineBulkWork<Limits, string>('keepChatLimits', before => clientId => {
   db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.configChat ??= before))
 })
@@ -26,7 +31,10 @@ export const clientsOf = (professionalId: string, more: Selector = {}) =>
     ({ _id }) => _id,
   )
 
-/** Call it in the transaction that changes the team's limit. `reachesAll` applies the new limit to existing clients. */
+/**
+ * Applies a change of the team's chat limit to its clients. With `reachesAll`, all clients get the new limit.
+ * Otherwise, existing clients keep the limit that they had. Call it in the transaction that changes the limit.
+ */
 export function followLimit(before: Professional, after: Professional, reachesAll: boolean) {
   const { _preferencesLimitChat: limit } = chatSettings(after)
   if (reachesAll) return limitingChats.enqueue(after._id, limit.limitNumChat, clientsOf(after._id))

@@ -1,6 +1,6 @@
 /**
- * Mails clients when something new is on their calendar, and before their plan is renewed. The owner can switch on
- * both.
+ * Sends clients a mail when something new is on their calendar, and another one before their plan is renewed. The
+ * team's owner can switch on each of the two.
  */
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
@@ -19,7 +19,7 @@ import { dayIn } from '../../time/timeZones'
 import { daysAfter } from '../../time/plannedDays'
 import { zoneOfPlan } from '../payments'
 
-/** Sends nothing to clients who are archived or have no account. */
+/** Sends a mail to a client. Archived clients and clients without an account get none. */
 function write(client: Client, letters: Parameters<typeof writeTo>[1]) {
   if (client.userId && !client.subscriptionData.archived) writeTo(client, letters)
 }
@@ -32,14 +32,14 @@ type Planned = Pick<CalEvent, 'clientId' | 'byClient'> &
   Partial<Pick<CalEventNutrition, 'date' | 'nutritionPlanId'>> & { type?: string }
 const NO_TASKS = ['liveSession', 'registerActivity', 'programMsg', 'nextProgramStart', 'archiveClient']
 
-/** Whether the client can see the event, and somebody else has planned it. */
+/** Whether a new event on a client's calendar is worth a mail: the client can see the event, and has not planned it. */
 const isNews = ({ clientId, type = '', nutritionPlanId, byClient }: Planned) => {
   const client = nutritionPlanId && db.Clients.findOne(clientId)
   if (client && !visiblePlans(client).some(({ _id }) => _id === nutritionPlanId)) return false
   return !NO_TASKS.includes(type) && !byClient
 }
 
-/** Returns the id of a client for whom something was planned for the future. */
+/** If the change adds an event in the future, returns the id of its client. */
 const plannedFor = ({ collection, before, after }: Change) => {
   if (before || !after || (collection !== 'CalEvents' && collection !== 'CalEventsNutrition'))
     return undefined
@@ -47,7 +47,7 @@ const plannedFor = ({ collection, before, after }: Change) => {
   return planned.date && planned.date > now() && isNews(planned) ? planned.clientId : undefined
 }
 
-// The mail is sent an hour later, so that a program with a hundred days causes only one.
+// The mail is sent an hour later, so that a program with a hundred days causes only one mail.
 beforeCommit(changes => {
   const clients = new Set(changes.flatMap(change => plannedFor(change) ?? []))
   const told = [...clients].filter(
@@ -62,7 +62,10 @@ beforeCommit(changes => {
 const ownerOf = (client: Client | undefined) =>
   client && db.Professionals.findOne(client.subscriptionData.professionalId)
 
-/** Whether any of the planned events still exists. What was removed within the hour is not mentioned. */
+/**
+ * Whether a client still has any event that was planned after `since`. If all of them were removed within the hour, the
+ * client gets no mail.
+ */
 const stillStands = (clientId: string, since: Date) => {
   const isOlder = { createdAt: { $lt: since } }
   const planned = { clientId, date: { $gt: since }, removed: { $ne: true }, $nor: [isOlder] }
@@ -73,14 +76,14 @@ onDue<string>(PLANNED, (clientId, at) => {
   const client = db.Clients.findOne(clientId)
   const owner = ownerOf(client)
   if (!client || !owner?.preferences?.notifyCalEvent) return
-  // The events were created slightly before the due work was stored.
+  // The events were created shortly before this work was planned, hence the additional minute.
   if (!stillStands(clientId, new Date(+at - HOUR - MINUTE))) return
   write(client, letter('notices.planned', { business: businessName(owner) }, '/inicio'))
 })
 
 const DAYS_BEFORE = 3
 
-/** Returns the nights since the last run, including those that the server has missed while it was stopped. */
+/** Returns all nights from `first` until now. There are several if the server was stopped in between. */
 function nightsSince(first: Date) {
   const nights: Date[] = []
   for (let night = first; night <= now(); night = nextNight(night)) nights.push(night)
@@ -93,7 +96,7 @@ repeatWork('tellRenewals', nextNight, since => {
     for (const client of db.Clients.find({ 'subscriptionData.professionalId': owner._id })) {
       const { current_period_end: end, plan_name: plan = '', archivedAt } = client.subscriptionData
       if (!end || end <= now() || !willRenew(client.subscriptionData)) continue
-      // The plan is not renewed if the client is archived before.
+      // The plan is not renewed if the client will be archived before the renewal.
       if (archivedAt && archivedAt > now() && archivedAt <= end) continue
       const zone = zoneOfPlan(client)
       const day = dayIn(zone, end)

@@ -50,7 +50,10 @@ interface Account {
   key: string
 }
 
-/** Throws if an id contains other characters, because it becomes part of the address of a script. */
+/**
+ * Returns the id of an advertising pixel. Throws if it contains anything but letters, digits, "_" and "-", because the
+ * id becomes part of the address of a script.
+ */
 const pixelOf = (typed: string) =>
   /^[\w-]+$/.test(typed)
     ? typed

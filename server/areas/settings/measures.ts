@@ -42,7 +42,7 @@ export const methods = defineMethods({
 const titleOf = ({ name = '', unit = '' }: Pick<Metric, 'name' | 'unit'>) =>
   plainText(`${name.trim()} (${unit.trim()})`)
 
-/** Adds the measures that a client does not have. Existing ones stay, with their values and goals. */
+/** Adds the measures that the client does not have yet. Existing measures stay, with their values and goals. */
 function giveMeasures(clientId: string, given: readonly OwnMetric[]) {
   const known = db.Clients.findOne(clientId)?.evolution?.metrics ?? []
   const metrics = [...known]
@@ -61,7 +61,7 @@ const givingMeasures = defineBulkWork<readonly OwnMetric[], string>(
 )
 
 const MEASURES = { fields: { customMetrics: 1 } } as const
-// New clients get these measures, too, however they are added.
+// All new clients get the measures that the team's owner has given to all clients (`forAll`).
 beforeCommit(changes => {
   for (const { collection, before, after } of changes) {
     if (collection !== 'Clients' || before || !after) continue

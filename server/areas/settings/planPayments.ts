@@ -6,6 +6,7 @@ import { isPlanOf } from '@/both/subscribeRules'
 import { db } from '../../store/store'
 import { payerOf } from '../payments'
 
+/** Two days, such as "2028-01-31". Both belong to the period. */
 export interface Period {
   from: string
   to: string
@@ -18,11 +19,13 @@ export interface Payment {
   currency: string
   /** The client's name at the time of the payment. */
   name: string
-  /** The trainers who looked after a client who was deleted since. */
+  /**
+   * The ids of the trainers who looked after the client on the day of the payment. Only set if the client was deleted.
+   */
   carers?: readonly string[]
 }
 
-/** Returns the payments for plans between two days, both included, by customer id. */
+/** Returns the payments for plans that have arrived in a period, by customer id. */
 export function paymentsIn({ paymentsData }: Professional, { from, to }: Period) {
   const account = paymentsData?.stripe_user_id
   const arrived = { account, status: 'paid', plan: { $ne: null }, paidDay: { $gte: from, $lte: to } } as const
@@ -35,7 +38,10 @@ export function paymentsIn({ paymentsData }: Professional, { from, to }: Period)
   return payments
 }
 
-/** Returns the plan that a client had in a period without a payment: one that was paid for longer, or not paid yet. */
+/**
+ * Returns the id of the plan that a client had in a period without payments. The plan was paid for several months in
+ * advance, or is not paid yet.
+ */
 export function planWithin({ subscriptionData }: Client, plans: readonly Plan[], { from, to }: Period) {
   const { stripeCustomer: customer, start_date } = subscriptionData
   const paid = { customer: customer ?? '', plan: { $ne: null }, paidDay: { $lte: to } } as const

@@ -116,7 +116,10 @@ type Preferences = NonNullable<ReturnType<typeof ownerOnly>['preferences']>
 const changePreferences = (caller: Parameters<typeof changeOwn>[0], fields: Partial<Preferences>) =>
   changeOwn(caller, own => (own.preferences = { ...own.preferences, ...fields }))
 
-/** Throws if a limit is switched on without its minutes, because it would have no effect. */
+/**
+ * Returns the settings for bookings as they are stored. Throws if a limit is switched on without its minutes, because
+ * it would have no effect.
+ */
 function inForce(wanted: BookingSettings) {
   const [toSchedule, toCancel] = [wanted.limitTimeSchedule === 'true', wanted.limitTimeCancel === 'true']
   const { minutesLimitSchedule, minutesLimitCancel } = wanted
@@ -134,7 +137,10 @@ function inForce(wanted: BookingSettings) {
   }
 }
 
-/** Returns a valid web address, which clients and visitors can open, or throws. */
+/**
+ * Returns a valid web address, which clients and visitors can open, or throws. An empty text deletes the stored
+ * address.
+ */
 function addressOf(typed: string | undefined) {
   if (!typed?.trim()) return typed && ''
   return webAddress(typed) ?? refuse('badAddress', 'Escribe una dirección web, como https://ejemplo.com.')

@@ -18,7 +18,7 @@ const careFor = (id: string, memberId: string) =>
   transaction(() =>
     db.Clients.change(id, ({ subscriptionData }) => (subscriptionData.collaboratorId = [memberId])),
   )
-/** No other client has payments that count. */
+/** Assigns all clients to the owner, so that the report only shows clients whom a test assigns to a collaborator. */
 beforeEach(() => {
   setNow(new Date('2028-01-01T12:00Z'))
   transaction(() => {
@@ -109,7 +109,10 @@ test('a payment counts on the day on which it arrives; a trial is none, and a mo
   expect(await report('2028-07-01', '2028-07-01')).toEqual([expected[0]])
 })
 
-/** Where the owner may be, with the difference to UTC in hours until April. Negative values are ahead of UTC. */
+/**
+ * The time zones in which the owner stays, with the difference to UTC in hours until April. Negative values are ahead
+ * of UTC.
+ */
 const PLACES = {
   'Europe/Madrid': -1,
   'Atlantic/Canary': 0,
@@ -127,10 +130,12 @@ const CENTS = 15_117
 test('the books are the same wherever their owner opens them, and tell the days on which things were due', async () => {
   const { owner } = server
   const plan = addPlan({ name: 'Libro', price: CENTS / 100 })
-  /** The expected result: on which day somebody has earned a payment, as agreed, without any time zones. */
+  /**
+   * The expected report: who has earned a payment, and on which day. The days do not change with the owner's time zone.
+   */
   const book: { day: string; earnedBy: 'Hannah' | 'Diego'; clientId: string }[] = []
 
-  // In each place, a client buys a plan whose service starts at midnight of another day.
+  // In each time zone, a client buys a plan whose service starts at midnight of another day.
   const clients = []
   for (const [index, place] of everywhere.entries()) {
     const [clientId, bought, begins] = [addGuest(), `2028-01-0${index + 3}`, `2028-02-0${index + 1}`]
@@ -145,7 +150,7 @@ test('the books are the same wherever their owner opens them, and tell the days 
     book.push({ clientId, day: bought, earnedBy: 'Hannah' })
     clients.push({ clientId, place, begins })
   }
-  // The owner spends each month in another place. In March, all clients get another trainer half an hour after they
+  // The owner spends each month in another time zone. In March, all clients get another trainer half an hour after they
   // have paid.
   for (const [index, month] of [1, 2, 3, 4, 5].entries()) {
     await goTo(everywhere[index % 4]!)

@@ -1,6 +1,6 @@
 /**
- * The report by which the owner pays the collaborators: the payments of each one's clients, and the work that was
- * planned for these clients.
+ * The report that tells a team's owner how much to pay each collaborator. It lists the payments of the clients whom the
+ * collaborator looks after, and the work that was planned for these clients.
  */
 import type { Plan } from '@/both/contract/products'
 import type { Client } from '@/both/contract/clients'
@@ -25,7 +25,7 @@ export const methods = defineMethods({
     const period = { from: storedDay(startDate), to: storedDay(endDate) }
     if (period.from > period.to) refuse('badPeriod', 'El primer día no puede ser posterior al último.')
     const plans = db.SubscriptionPlans.find({ owner: owner._id })
-    // The form does not show plans that are no longer sold. Their saved values are used.
+    // The form does not show plans that are no longer sold, so their saved rates are used.
     const saved = reportOf(owner, plans)
     const rates = Object.fromEntries(plans.map(({ _id }) => [_id, { ...saved[_id], ...configInform[_id] }]))
     const payments = paymentsIn(owner, period)
@@ -71,8 +71,8 @@ const numberOf = (typed?: string) => storedNumber(typed) ?? 0
 const toCents = (amount: number) => Math.round(amount * 100) / 100
 
 /**
- * Returns one row for each plan that was paid. The planned work is counted in the last one. Without a payment, there is
- * one row for the plan that the client had.
+ * Returns the rows for one client of a collaborator: one for each plan that was paid. The last row also contains the
+ * planned work. Without a payment, there is one row for the plan that the client had.
  */
 function rowsOf({ member, client, name, payments, plans, rates, period, usualCurrency }: Counted) {
   const done = client ? doneFor(client, member._id, period) : NOTHING_DONE
@@ -136,9 +136,9 @@ interface Planned {
 }
 
 /**
- * Counts the workouts and nutrition plans for a client, by the day for which they are planned. They count for the
- * trainer who has planned them. If that trainer did not look after the client on that day, they count for the one who
- * did.
+ * Counts the workouts and nutrition plans that were planned for a client in a period, and that count for one trainer.
+ * They count for the trainer who has planned them. If that trainer did not look after the client on the planned day,
+ * they count for the one who did.
  */
 function doneFor(client: Client, memberId: string, { from, to }: Period) {
   const carers = new Map<string, (day: string) => boolean>()

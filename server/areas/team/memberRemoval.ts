@@ -1,3 +1,4 @@
+/** What happens to the work of collaborators who leave the team: most of it goes to the team's owner. */
 import type { Professional } from '@/both/contract/core'
 import { fullName } from '@/both/people'
 import { now } from '../../time/clock'
@@ -5,7 +6,7 @@ import { db } from '../../store/store'
 import { updateCalendars } from '../agenda'
 import { libraryTables } from '../library'
 
-/** Removes a person from the trainers of the team's groups. */
+/** Removes a trainer from all groups, or from the groups that `ofTeam` selects. */
 export function leaveGroups(memberId: string, ofTeam: { owner?: string } = {}) {
   for (const { _id, collaboratorId = [] } of db.CommunityGroups.find(ofTeam))
     if (collaboratorId.includes(memberId))
@@ -14,7 +15,9 @@ export function leaveGroups(memberId: string, ofTeam: { owner?: string } = {}) {
       })
 }
 
-/** Gives meetings and reminders that others take part in to the team's owner, and deletes the rest. */
+/**
+ * Makes the team's owner the owner of a person's meetings and reminders if others take part in them. Deletes the rest.
+ */
 function leaveAgenda(memberId: string, ownerId: string) {
   const others = (ids: readonly string[] = []) => ids.filter(id => id !== memberId)
   const handOver = (item: { owner: string; removed?: boolean }, people: readonly string[] = []) => {
@@ -43,7 +46,10 @@ function leaveAgenda(memberId: string, ownerId: string) {
     db.Reminders.change(_id, reminder => (reminder.professionals = others(reminder.professionals)))
 }
 
-/** Gives everything that a person has made for the team to its owner, and removes the hours that clients could book. */
+/**
+ * Makes the team's owner the owner of everything that a person has made for the team. Removes the hours that clients
+ * could book with this person.
+ */
 export function handOverWork(memberId: string, owner: Professional) {
   const toOwner = { owner: owner._id, ownerName: fullName(owner) }
   for (const table of libraryTables.values()) {

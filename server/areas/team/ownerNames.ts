@@ -1,10 +1,12 @@
+/**
+ * Each item of the library contains the name of its author (`ownerName`), by which lists are sorted and searched. When
+ * the name of a trainer changes, it is updated in all items of this trainer.
+ */
 import type { Professional } from '@/both/contract/core'
 import { fullName } from '@/both/people'
 import { beforeCommit } from '../../store/store'
 import { libraryTables } from '../library'
 
-// Lists show, sort and search items by the name of their author, which is stored in each item. A new name is copied
-// there.
 beforeCommit(changes => {
   for (const { collection, before, after } of changes) {
     if (collection !== 'Professionals' || !before || !after) continue

@@ -40,7 +40,7 @@ export const methods = defineMethods({
     if (db.Clients.count({ ...NOT_ARCHIVED, 'subscriptionData.collaboratorId': _id }))
       refuse('hasClients', 'Esta persona todavía lleva a clientes. Asígnalos antes a otra, en su lugar.')
     handOverWork(_id, owner)
-    // Also signs the person out on all devices.
+    // This change also signs the person out on all devices.
     db.Professionals.change(_id, former => {
       former.subscriptionData = { ...former.subscriptionData, status: 'canceled', archived: true }
     })

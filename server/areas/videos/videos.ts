@@ -17,7 +17,7 @@ const library = libraryKind('VideoSessions', {
     if (video.url && !webAddress(video.url)) refuse('notAVideo', 'Esto no es un enlace.')
     const tags = new Set(video.tags?.map(tag => tag.trim().toLowerCase()))
     video.tags = [...tags].filter(Boolean)
-    // The thumbnail belongs to the former video.
+    // The stored thumbnail shows the former video.
     if (video.url !== before?.url) delete video.thumbnailUrl
   },
 })
@@ -43,7 +43,7 @@ const videosOfClient = ({ subscriptionData, tags = [] }: Client): Selector => ({
   visibility: { $in: [-1, ...tags] },
 })
 
-/** Selects all videos that the caller can see. Returns undefined for archived clients. */
+/** Selects all videos that the caller can see. Returns undefined for archived clients, who can see none. */
 const videosFor = (caller: Caller): Selector | undefined => {
   if (caller.role !== 'client') return inLibrary(teamOf(caller), true)
   const { client } = caller
@@ -67,7 +67,7 @@ function findVideos(videos: Selector, { search, tags, andOr, limit }: Search, op
   })
 }
 
-/** The fields for clients. `visibility` is missing, because clients must not see the tags in it. */
+/** The fields that clients may read. `visibility` contains tags, which clients must not see. */
 const FOR_CLIENTS = {
   fields: { name: 1, url: 1, description: 1, tags: 1, thumbnailUrl: 1 },
 } as const
