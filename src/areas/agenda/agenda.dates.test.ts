@@ -18,13 +18,13 @@ it.each([
   ['week', '2024-01-29', '2024-02-05', '29 Jan – 4 Feb 2024', '29 Jan – 4 Feb'],
   ['list', '2024-12-30', '2025-01-06', '30 Dec 2024 – 5 Jan 2025', '30 Dec – 5 Jan'],
   ['day', '2024-02-01', '2024-02-02', 'February 2024', 'February 2024'],
-] as const)('titles a %s from %s to %s', (view, first, next, atDesk, onPhone) => {
+] as const)('formats the title of a %s from %s to %s', (view, first, next, atDesk, onPhone) => {
   setLanguage('en')
   const period = { start: startOfDay(first as Day), end: startOfDay(next as Day) }
   expect([false, true].map(isPhone => titleOfPeriod(period, view, isPhone))).toEqual([atDesk, onPhone])
 })
 
-it('reads from a drag what becomes of an item, and asks about its series only where there is one', () => {
+it('converts a drag to a new time, and offers to change the series only for items of a series', () => {
   const session: LiveSession = {
     ...of,
     date: monday,
@@ -68,7 +68,7 @@ it('reads from a drag what becomes of an item, and asks about its series only wh
   expect(choicesOf({ ...dropped, type: 'calEventProf', item: meeting })).toHaveLength(2)
 })
 
-it('lists sessions by the day and month that they have where the reader is', () => {
+it('groups sessions by month and day in the time zone of the user', () => {
   const at = (...date: [number, number, number, number]) =>
     ({ ...of, date: new Date(...date), duration: 60, sessionType: 'online' }) satisfies LiveSession
   const months = monthsOf([at(2025, 1, 11, 0), at(2024, 1, 11, 23), at(2024, 11, 1, 9), at(2024, 1, 11, 0)])
@@ -81,10 +81,22 @@ it('lists sessions by the day and month that they have where the reader is', () 
 
 const WEEK = ['2024-01-07' as Day, '2024-01-11' as Day] as const
 it.each([
-  ['the whole window', { since: WEEK[0], until: WEEK[1], isWhole: true }, 5],
-  ['no day without its entries', { since: WEEK[0], until: WEEK[1], isWhole: false }, 4],
-  ['a long time without entries as one', { since: '0001-01-01' as Day, until: WEEK[1], isWhole: true }, 5],
-  ['all entries where no day is chosen', { since: undefined, until: undefined, isWhole: true }, 3],
+  ['all days of the chosen period', { since: WEEK[0], until: WEEK[1], isWhole: true }, 5],
+  [
+    'only days up to the oldest loaded entry, if more can be loaded',
+    { since: WEEK[0], until: WEEK[1], isWhole: false },
+    4,
+  ],
+  [
+    'a long period without entries as one row',
+    { since: '0001-01-01' as Day, until: WEEK[1], isWhole: true },
+    5,
+  ],
+  [
+    'the days between the entries, if no period is chosen',
+    { since: undefined, until: undefined, isWhole: true },
+    3,
+  ],
 ] as const)('the history lists %s', (_, window, count) => {
   const entries = ['2024-01-10T23:30', '2024-01-08T00:10'].map(
     createdAt => ({ createdAt: new Date(createdAt) }) as SessionActivity,

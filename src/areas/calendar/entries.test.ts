@@ -20,7 +20,7 @@ const item = (type: CalendarItem['type'], more: Partial<CalendarItem> = {}): Cal
 })
 const resultGeneral = { comments: 'Heavy' }
 
-it('draws each event on its own day, the done ones too, but no next program that has begun', () => {
+it('shows events on their day, also completed ones, but no next program that has started', () => {
   const workout = { name: 'Legs', exercises: [], resultGeneral }
   expect(generateEventElement(item('workout', { completed: true, workout }))).toMatchObject({
     start: new Date(2027, 2, 3),
@@ -33,7 +33,7 @@ it('draws each event on its own day, the done ones too, but no next program that
   expect(generateEventBackground(item('workout'))).toBeUndefined()
 })
 
-it('reads the words of the system in its own language, and leaves what clients have written', () => {
+it('translates standard titles, and keeps titles that clients have typed', () => {
   setLanguage('en')
   const titles = (['cardio', 'registerActivity'] as const).map(
     type => generateEventElement(item(type, { title: 'Natación' }))!.title,
@@ -41,21 +41,21 @@ it('reads the words of the system in its own language, and leaves what clients h
   expect(titles).toEqual(['Swimming', 'Natación'])
 })
 
-it('tells planned messages apart by how they begin', () => {
+it('adds the beginning of the text to the title of planned messages', () => {
   const titleOf = (msgText?: string) => generateEventElement(item('programMsg', { msgText }))!.title
   expect(titleOf('¿Cómo van\nlas agujetas?')).toBe('A programMsg: ¿Cómo van las agujetas?')
   expect(titleOf(`${'a'.repeat(60)}b`)).toBe(`A programMsg: ${'a'.repeat(60)}…`)
   expect(titleOf()).toBe('A programMsg')
 })
 
-it('shows clients their tasks alone on a phone, with the titles of videos', () => {
+it('shows only tasks on the phone of a client, and only videos with a title', () => {
   const titles = (['cardio', 'videoSession', 'programMsg', 'archiveClient'] as const).map(
     type => generateEventElement_mobile(item(type))?.title,
   )
   expect(titles).toEqual(['', 'A videoSession', undefined, undefined])
 })
 
-it('filters by kind, gives to programs whatever they have brought, and sums up the meals of a day', () => {
+it('filters by kind or program, and combines the nutrition plans of a day', () => {
   const items = [
     item('workout'),
     item('bodyPhoto'),
@@ -71,7 +71,7 @@ it('filters by kind, gives to programs whatever they have brought, and sums up t
   expect(shown('comunicationcheck')).toEqual([])
 })
 
-it('gives a phone one mark for each kind on a day, done when nothing of the kind is left', () => {
+it('combines items of the same kind on a day for phones, completed if all items are', () => {
   const done = { completed: true }
   const items = [
     item('workout', { _id: 'legs', ...done }),

@@ -11,16 +11,16 @@ const limited = { bookingPreferences: { limitTimeToCancel: true, minutesLimitCan
 const at = (hour: number, minute = 0) => new Date(2100, 2, 1, hour, minute)
 
 test.each([
-  ['nothing about places when several are free', { limit: '4' }, /sesión\.$/],
-  ['that it is the last place', { limit: 3 }, /última plaza/],
-  ['that none is left', { limit: '2' }, /más participantes que plazas/],
-  ['nothing about places without a limit', { limit: '' }, /sesión\.$/],
-  ['what a voucher pays', { useVoucher: true }, /bono/],
-])('booking somebody says %s', (_what, more, text) =>
+  ['does not mention the places if several are free', { limit: '4' }, /sesión\.$/],
+  ['says that it is the last place', { limit: 3 }, /última plaza/],
+  ['says that no place is left', { limit: '2' }, /más participantes que plazas/],
+  ['does not mention the places without a limit', { limit: '' }, /sesión\.$/],
+  ['says that a voucher pays', { useVoucher: true }, /bono/],
+])('the question before a booking %s', (_what, more, text) =>
   expect(bookingText(session(more), client, {}, at(7))).toMatch(text),
 )
 
-test('says until when the client can cancel, as long as that is ahead', () => {
+test('says until when the client can cancel, unless that time has passed', () => {
   expect(bookingText(session({}), client, limited, at(7))).toContain('01/03/2100 a las 08:00')
   expect(bookingText(session({ useVoucher: true }), client, limited, at(7))).toMatch(/08:00.*bono/)
   expect(bookingText(session({}), client, limited, at(8, 30))).not.toContain('08:00')
@@ -31,11 +31,11 @@ test.each([
   [{ isOfNext: true }, 'próximo bono'],
   [{ isOfNext: false }, 'no llegan para una reserva más'],
   [{ isOfNext: false, isPaid: true }, 'ya está pagada'],
-])('says which voucher pays: %o', (price, text) =>
+])('names the voucher that pays, or says why none does: %o', (price, text) =>
   expect(bookingText(session({ useVoucher: true }), client, {}, at(7), price)).toContain(text),
 )
 
-test('says of a voucher session who had booked it', () => {
+test('says what happens to the voucher when a booking is cancelled, depending on who booked', () => {
   const by = (bookedBy: 'client' | 'professional', voucherId?: string) =>
     session({
       useVoucher: true,

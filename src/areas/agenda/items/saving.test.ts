@@ -12,12 +12,20 @@ const start: ItemValues = {
 const all = { sessionIds: ['session'], ofSeries: 'following' }
 
 test.each<[change: string, Partial<ItemValues>, concerned: object]>([
-  ['another title concerns nobody', { title: 'Yoga' }, { clientsIds: [] }],
-  ['who has joined and who has left', { clients: of('ben', 'dora') }, { clientsIds: ['dora', 'anna'] }],
-  ['another hour concerns all', { from: '10:00', until: '11:00' }, { clientsIds: [], ...all }],
-  ['so do clients chosen by a rule', { clients: { ...of('ben'), allBut: true } }, { clientsIds: [], ...all }],
-  ['what is over concerns nobody', { day: '2020-03-01' as Day }, {}],
-  ['nor does what is no session', { type: 'reminder', from: '10:00' }, {}],
-])('%s', (_change, values, concerned) =>
+  ['nobody, if only the title has changed', { title: 'Yoga' }, { clientsIds: [] }],
+  ['clients who were added or removed', { clients: of('ben', 'dora') }, { clientsIds: ['dora', 'anna'] }],
+  [
+    'all participants, if the time has changed',
+    { from: '10:00', until: '11:00' },
+    { clientsIds: [], ...all },
+  ],
+  [
+    'all participants, if they are not chosen by name',
+    { clients: { ...of('ben'), allBut: true } },
+    { clientsIds: [], ...all },
+  ],
+  ['nobody, if the session is in the past', { day: '2020-03-01' as Day }, {}],
+  ['nobody, if the item is not a session', { type: 'reminder', from: '10:00' }, {}],
+])('informs %s', (_change, values, concerned) =>
   expect(clientsToTell('session', { edited: { ...start, ...values }, start }, 'series')).toEqual(concerned),
 )
