@@ -12,6 +12,6 @@ it.each([
     { sad: people(600), funny: people(1), happy: people(1), negative: people(1), love: people(397) },
     '+999 ❤️👎😊',
   ],
-])('tells of %o: %s', (reactions, text) => {
+])('formats %o as "%s"', (reactions, text) => {
   expect(reactionsCounter(reactions)).toBe(text)
 })

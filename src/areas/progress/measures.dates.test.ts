@@ -14,7 +14,7 @@ const checks = [
   check('2026-03-01T00:00Z', undefined, 83),
 ]
 
-it('draws the stored days from the first to the last, without the gaps', () => {
+it('returns the points of a chart from the oldest to the newest, without days that have no value', () => {
   expect(pointsOf(checks, 'fat')).toEqual([
     { day: '2026-03-08', value: 24.5 },
     { day: '2026-03-12', value: 0 },
@@ -22,7 +22,7 @@ it('draws the stored days from the first to the last, without the gaps', () => {
   expect(pointsOf(checks, 'waist').map(({ value }) => value)).toEqual([83, 82, 80])
 })
 
-it('begins with the first value that was taken, else with what was told before', () => {
+it('returns the first recorded value, or the starting value of the metric if there is none', () => {
   const data = [{ t: new Date(), y: '30' }]
   expect(startOf(checks, { id: 'fat', data })).toBe('24,5')
   expect(startOf(checks, { id: 'pulse', data })).toBe('30')
@@ -34,4 +34,6 @@ it.each([
   [80, 75, -5],
   [70.123, 75, '+4.88'],
   [5, 5, '+0'],
-])('the gap from %d to %d', (current, goal, expected) => expect(gap(current, goal)).toBe(expected))
+])('returns the difference between the value %d and the goal %d', (current, goal, expected) =>
+  expect(gap(current, goal)).toBe(expected),
+)

@@ -31,8 +31,8 @@ const STORED: Automation[] = [
 const ALL = STORED.map(({ type }) => type as OptionType)
 const withoutIds = (list: readonly Automation[]) => list.map(({ id: _id, ...element }) => element)
 
-describe('a list in the form', () => {
-  it('comes back as it was, in order, with new ids; what a dialog does not offer is dropped', () => {
+describe('automations in the form', () => {
+  it('are stored again unchanged, with new ids, without kinds that the dialog does not offer', () => {
     const voucher: Automation = { type: 'sessionsBonus', name: 'Ten', sessions: '10' }
     const written = writeAutomations(readAutomations([voucher, ...STORED].reverse(), ALL), ALL)
     expect(withoutIds(written)).toEqual(withoutIds(STORED))
@@ -41,7 +41,7 @@ describe('a list in the form', () => {
     expect(writeAutomations(readAutomations(STORED, offered), offered)).toHaveLength(9)
   })
 
-  it('names what ticked options lack, and leaves them out', () => {
+  it('are not stored while they are incomplete, and the errors name the empty fields', () => {
     const nothing = { ...emptyAutomations(), ticked: ALL }
     expect(Object.keys(findProblems(nothing)).sort()).toEqual(
       [
@@ -71,7 +71,7 @@ describe('a list in the form', () => {
   })
 })
 
-it('gives the names behind stored references, and none for what is gone', () => {
+it('returns the names of programs and nutrition plans, or an empty text for deleted ones', () => {
   const names = ['plan', 'Grupo - Core plan', 'Group-Core plan', 'group', 'deleted', 'Grupo - Gone']
   expect(names.map(getNameNutri)).toEqual(['Mediterranean', 'Core plan', 'Core plan', 'Group', '', ''])
   expect(getNameProgram('deleted')).toBe('')

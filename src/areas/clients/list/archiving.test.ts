@@ -12,12 +12,12 @@ const running = {
 } as const
 
 it.each<[string, Partial<Client['subscriptionData']>, places: number, asked?: RegExp]>([
-  ['a month that runs', { ...ending, current_period_end: new Date('2100-01-31') }, 0, /pagado hasta/],
-  ['a month that has not begun', { ...ending, planActive: false }, 0, /todavía no ha empezado/],
+  ['a paid month', { ...ending, current_period_end: new Date('2100-01-31') }, 0, /pagado hasta/],
+  ['a paid month that has not begun', { ...ending, planActive: false }, 0, /todavía no ha empezado/],
   ['a trial', { status: 'trialing' }, 0, /se cierran ahora mismo\. /],
-  ['places to come', { status: 'canceled' }, 3, /3 sesiones/],
-  ['nothing', { status: 'canceled' }, 0],
-])('tells before an archiving that the client loses %s', (_what, fields, places, asked) => {
+  ['booked sessions', { status: 'canceled' }, 3, /3 sesiones/],
+  ['nothing to lose', { status: 'canceled' }, 0],
+])('asks the right question before archiving a client who has %s', (_what, fields, places, asked) => {
   useTexts('es')
   const question = questionOfArchiving({ subscriptionData: { professionalId: 'me', ...fields } }, { places })
   if (asked) expect(question?.text).toMatch(asked)
@@ -29,9 +29,15 @@ it.each([
   ['2100-01-20', 'Archivar', /se cancela el 20\/01\/2100, antes del próximo cobro/],
   ['2100-01-31T12:00', 'Archivar', /antes del próximo cobro/],
   ['2100-02-20', 'Archivar', /se cobra como siempre hasta el 20\/02\/2100/],
-])('says what is still charged before an archiving on %s', (day, confirmLabel, text) => {
-  useTexts('es')
-  const later = day ? new Date(day) : undefined
-  const question = questionOfArchiving({ subscriptionData: { professionalId: 'me', ...running } }, { later })
-  expect(question).toMatchObject({ confirmLabel, text: expect.stringMatching(text) })
-})
+])(
+  'says whether the client is charged again before archiving (planned day: %s)',
+  (day, confirmLabel, text) => {
+    useTexts('es')
+    const later = day ? new Date(day) : undefined
+    const question = questionOfArchiving(
+      { subscriptionData: { professionalId: 'me', ...running } },
+      { later },
+    )
+    expect(question).toMatchObject({ confirmLabel, text: expect.stringMatching(text) })
+  },
+)

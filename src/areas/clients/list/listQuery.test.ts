@@ -34,7 +34,7 @@ beforeEach(() => {
   endSelection()
 })
 
-test('a click on a head sorts, a second one turns the order round, another head keeps the direction', () => {
+test('sorts by a clicked column, reverses on the second click, and keeps the direction for another column', () => {
   const sorted = (head: string) => {
     sortTable(head)
     return [filterClients.value!.orderBy, filterClients.value!.order]
@@ -47,7 +47,7 @@ test('a click on a head sorts, a second one turns the order round, another head 
   expect(filterClients.value).toMatchObject({ asignated: true, orderBy: 'createdAt', order: -1 })
 })
 
-test('another table starts anew, but keeps status and team member', () => {
+test('resets search, tags and sort order for another table, but keeps the filters by status and team member', () => {
   filterClients.set({ ...filterClients.value, status: ['issue'], professional: 'Diego' })
   searchClients.set('ana')
   filterTags.set(['online'])
@@ -66,7 +66,7 @@ test('another table starts anew, but keeps status and team member', () => {
   expect(currentTable.value).toBe('allActiveClients')
 })
 
-test('who may be anybody has a table of their own, and is found by name in all', () => {
+test('lists unconfirmed clients in their own table, and finds them by name in every table', () => {
   const isApart = () => listArguments()[4]?.apart
   expect(isApart()).toBe(false)
   searchClients.set('ana')
@@ -76,7 +76,7 @@ test('who may be anybody has a table of their own, and is found by name in all',
   expect(listArguments()[4]).not.toHaveProperty('asignated')
 })
 
-test('all but some are selected, until the selection ends and leaves nothing behind', async () => {
+test('selects all clients except some, and forgets them when the selection ends', async () => {
   callQuietly.mockResolvedValue(['one', 'two', 'not on screen'])
   const told = selectAllClients(3)
   selectClient('one', false)

@@ -4,7 +4,7 @@ import type { Plan } from '@/both/contract/products'
 import { checkoutPath, servicesOfLink } from '@/both/checkoutLink'
 import { emptyValues, isComplete, planText } from './newClientWays'
 
-it('goes on once everything that the way asks for is there', () => {
+it('is complete when all fields that the chosen way requires are filled in', () => {
   const person = { email: 'a@example.com', name: 'Ana', surname: 'Ruiz' }
   const cases = [
     [emptyValues(), false],
@@ -18,7 +18,7 @@ it('goes on once everything that the way asks for is there', () => {
   for (const [values, expected] of cases) expect(isComplete(values)).toBe(expected)
 })
 
-it('tells the price of a plan and how often it is paid', () => {
+it('shows the price of a plan and how often it is paid', () => {
   const plan = { name: 'Runners', price: 39.9, currency: 'chf' } as Plan
   expect(planText({ ...plan, frecuency: '1' })).toBe('Runners -- 39,90\u00a0CHF modals.newclient.EACHMONTHS')
   expect(planText({ ...plan, frecuency: 3 })).toBe(
@@ -26,7 +26,7 @@ it('tells the price of a plan and how often it is paid', () => {
   )
 })
 
-it('carries tags and services in the link to sign up', () => {
+it('adds tags and services to the sign-up link, and reads the services from it', () => {
   expect(checkoutPath('demo', { product: 'invitation' })).toBe('/checkout-form/demo?product=invitation')
   const path = checkoutPath('demo', { product: 'invitation', tags: ['a&b'], services: ['Nutrición'] })
   expect(new URLSearchParams(path.split('?')[1]).get('tags[0]')).toBe('a&b')

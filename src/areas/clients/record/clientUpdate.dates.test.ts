@@ -9,7 +9,7 @@ const client = (fields: Partial<Client> = {}): Client => ({
   ...fields,
 })
 
-it('fills the profile editor anew for each client, and writes what has changed as the server takes it', () => {
+it('fills all fields of the profile form, and converts changes to the format of the server', () => {
   const archivedAt = new Date(2027, 0, 31, 12)
   const known = client({ tags: ['vip'] })
   known.personalData.birthdate = new Date('1990-02-28')

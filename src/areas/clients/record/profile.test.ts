@@ -15,7 +15,7 @@ const client = (fields: Partial<Client> = {}): Client => ({
 const kilos = (current: string, id = 'nfdskjnfds83') => ({ id, current })
 const check = (weight?: number) => ({ date: new Date(), metrics: { nfdskjnfds83: weight } })
 
-it('tells the last weight that was taken', () => {
+it('returns the weight of the latest record, or the starting weight if there are no records', () => {
   const weightOf = (evolution: Client['evolution']) => lastRegisteredWeight(client({ evolution }))
   expect(weightOf(undefined)).toBe('')
   expect(weightOf({ metrics: [kilos('64')] })).toBe('64')
@@ -24,7 +24,7 @@ it('tells the last weight that was taken', () => {
   expect(weightOf({ metrics: [kilos('64')], checks: [check(), check(63)] })).toBe('')
 })
 
-it('names the services and the age', () => {
+it('returns the services as text, and the age in years', () => {
   const text = (services?: string[]) => serviceText({ name: 'Ana', services })
   expect([undefined, ['Nutrición', 'Entrenamiento'], ['Nutrición'], []].map(text)).toEqual([
     'Sin especificar',
@@ -43,7 +43,7 @@ it.each<[Partial<Client['subscriptionData']>, string]>([
   [{ status: 'active', cancel_at_period_end: true }, '04/05/2100, por una automatización'],
   [{ status: 'active' }, 'Cuando termine su plan, por una automatización'],
   [{ status: 'active', archivedAt: new Date('2100-03-01') }, '01/03/2100'],
-])('tells of %j when automations archive: %s', (fields, told) => {
+])('says when a client with %j will be archived: %s', (fields, told) => {
   const end = new Date('2100-05-04')
   const data = { professionalId: 'laura', activeUntil: end, current_period_end: end, ...fields }
   expect(archivingDay(data)).toBe(told)
@@ -53,6 +53,6 @@ it.each([
   [5, undefined, [5, 5]],
   [-1, undefined, [-1, 0]],
   [2, 3, [2, 3]],
-])('saves the typed limit %s with %s messages left as %j', (limit, pending, saved) => {
+])('saves the message limit %s with %s messages left as %j', (limit, pending, saved) => {
   expect(typedLimits(limit, pending)).toEqual(saved)
 })
