@@ -31,23 +31,28 @@ const IN = { participants: ['me'] }
 const FULL = { participants: ['other', 'another'] }
 
 it.each<[string, Partial<LiveSession>, number, Deed]>([
-  ['a place is left', {}, -90, 'book'],
-  ['nothing limits the places', { ...FULL, limit: '' }, -90, 'book'],
-  ['it is full', FULL, -90, 'queueUp'],
-  ['the client waits already', { ...FULL, clientsQueue: ['user'] }, -90, 'queueDown'],
-  ['waiting is of no use any more', FULL, -60, 'book'],
-  ['the client has a place', IN, -1, 'cancel'],
-  ['it has begun online', IN, 0, 'join'],
-  ['it has begun elsewhere', { ...IN, sessionType: 'face2face' }, 0, 'value'],
-  ['its address is none of the web', { ...IN, joinURL: 'javascript:alert(1)' }, 0, 'value'],
-  ['it is over', IN, 46, 'value'],
-  ['the trainer has planned it', { ...IN, public: false }, -90, 'value'],
-  ['one that the trainer has planned is about to begin', { ...IN, public: false }, -4, 'join'],
-])('offers the right thing when %s', (_when, changes, minutes, deed) => {
+  ['a session with a free place', {}, -90, 'book'],
+  ['a session without a limit', { ...FULL, limit: '' }, -90, 'book'],
+  ['a full session', FULL, -90, 'queueUp'],
+  [
+    'a full session with the client on its waiting list',
+    { ...FULL, clientsQueue: ['user'] },
+    -90,
+    'queueDown',
+  ],
+  ['a full session that can no longer be booked', FULL, -60, 'book'],
+  ['a booked session before its start', IN, -1, 'cancel'],
+  ['a booked online session after its start', IN, 0, 'join'],
+  ['a booked session in the gym after its start', { ...IN, sessionType: 'face2face' }, 0, 'value'],
+  ['a booked session with an unsafe link', { ...IN, joinURL: 'javascript:alert(1)' }, 0, 'value'],
+  ['a booked session after its end', IN, 46, 'value'],
+  ['a session planned by the trainer', { ...IN, public: false }, -90, 'value'],
+  ['a session planned by the trainer shortly before its start', { ...IN, public: false }, -4, 'join'],
+])('selects the main action for %s', (_title, changes, minutes, deed) => {
   expect(mainActionOf(seen(changes, minutes))).toBe(deed)
 })
 
-it('knows the last moments for booking and for cancelling', () => {
+it('calculates the last minute for booking and for canceling, and the status at each time', () => {
   expect([-61, -60].map(minutes => seen({}, minutes).canBook)).toEqual([true, false])
   expect([-120, -119].map(minutes => seen(IN, minutes).canCancel)).toEqual([true, false])
   expect([-6, -5, 0, 45, 46].map(minutes => seen({}, minutes).status)).toEqual([
@@ -59,7 +64,7 @@ it('knows the last moments for booking and for cancelling', () => {
   ])
 })
 
-it('promises no session back to whoever has given the place up too late before', () => {
+it('does not offer free canceling to a client who canceled the same session too late before', () => {
   const own = { clientId: 'me', canceled: false, isFreeToLeave: true }
   const isFree = (changes: object) =>
     seen({ ...IN, participantsLog: [{ ...own, ...changes }] }, -30).isFreeToLeave

@@ -7,7 +7,7 @@ const withHours = (...slots: [string, string][]) => {
   return weekFault(week, 60)
 }
 
-it('finds what is wrong on any day of the week', () => {
+it('returns an error if slots overlap, are incomplete or too short, or if no day is selected', () => {
   expect(withHours(['10:00', '12:00'], ['08:00', '10:00'], ['23:00', '24:00'])).toBe(false)
   const faults = [
     withHours(['08:00', '10:00'], ['09:59', '11:00']),
@@ -24,7 +24,7 @@ it('finds what is wrong on any day of the week', () => {
   expect(faults.every(Boolean)).toBe(true)
 })
 
-it('offers an hour after the last, as long as the day has one', () => {
+it('adds a slot one hour after the last one, unless it would end after midnight', () => {
   expect(nextSlot([])).toEqual({ start: '08:00', end: '09:00' })
   expect(nextSlot([{ start: '20:30', end: '22:00' }])).toEqual({ start: '23:00', end: '24:00' })
   expect(nextSlot([{ start: '21:00', end: '22:15' }])).toBeUndefined()

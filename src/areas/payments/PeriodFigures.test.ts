@@ -11,7 +11,7 @@ vi.mock(import('@/core/connection'), async original => ({
   subscribe: (() => ({ ready: true, count: () => 0 })) as never,
 }))
 
-it('shows the figures of the period that is chosen, also when those of another one come late', async () => {
+it('ignores a late response for a period that is no longer selected', async () => {
   const answers: ((counts: object) => void)[] = []
   vi.mocked(callQuietly).mockImplementation(
     () => new Promise<never>(resolve => answers.push(resolve as never)),

@@ -4,7 +4,7 @@ import { invoiceChip, paymentIntentChip, payoutChip, stripeTransactionDesc } fro
 
 beforeAll(() => useTexts('es'))
 
-it('says what the table knows, and the rest as the provider does', () => {
+it('translates known words of the card provider, and shows unknown words unchanged', () => {
   expect(stripeTransactionDesc('Payment for invoice')).toBe('Payment for invoice')
   expect(stripeTransactionDesc('constructor')).toBe('constructor')
   expect(stripeTransactionDesc('Payment for Invoice')).not.toBe('Payment for Invoice')

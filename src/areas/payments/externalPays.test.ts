@@ -11,7 +11,7 @@ vi.mock(import('@/core/connection'), async original => ({
   subscribe: (() => sums) as never,
 }))
 
-it('shows no sums that may belong to other days', async () => {
+it('shows a dash instead of the old sums while another period is loading', async () => {
   settings.currencies = [{ name: 'eur', symbol: '€' }]
   render(ExternalPays, { global: { stubs: { ReceiptList: true } } })
   screen.getByText(/^764,86/)

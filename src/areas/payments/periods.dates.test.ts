@@ -15,6 +15,6 @@ it.each<[PeriodName, string, string | undefined, string]>([
   ['lastSevenDays', '2027-03-31', '2027-03-25', '2027-03-31'],
   ['future', '2027-05-15', '2027-05-15', '2028-05-15'],
   ['all', '2027-05-15', undefined, '2027-05-15'],
-])('"%s" on %s goes from %s to %s, in whole days', (name, day, from, to) => {
+])('the period "%s" on %s is from %s to %s', (name, day, from, to) => {
   expect(periodOf(name, day as Day)).toEqual({ from, to })
 })

@@ -29,7 +29,7 @@ const receipt: Receipt = {
 }
 const textOf = (mail: string) => mail.replace(/<[^>]+>/g, ' ').replace(/\s+/g, ' ')
 
-it('mails a receipt with its sums, and typed text as text', () => {
+it('creates a mail with the lines and sums of a receipt, and escapes HTML in its texts', () => {
   const mail = createMail(receipt)
   expect(mail).toContain('Bono &lt;b&gt;10&lt;/b&gt;')
   const text = textOf(mail)
@@ -44,7 +44,7 @@ it('mails a receipt with its sums, and typed text as text', () => {
   )
 })
 
-it('mails one tax rate for all lines of an old receipt, whether it is paid, and what is not empty', () => {
+it('uses a single tax rate for all lines of an old receipt', () => {
   const old = {
     ...receipt,
     state: 'pending' as const,
@@ -58,7 +58,7 @@ it('mails one tax rate for all lines of an old receipt, whether it is paid, and 
   expect(text).toContain('Impuestos: 10% Descuento: 12,5%')
 })
 
-it('asks for whole days, and sets no limit where a handle stands at its end', () => {
+it('filters by whole days, and sets no limit for a slider handle at its end', () => {
   const filter = { amounts: AMOUNTS, choices: [] }
   expect(wantedOf(filter)).toEqual({ states: [] })
   const day = '2026-05-09' as Day

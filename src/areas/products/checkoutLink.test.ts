@@ -16,9 +16,12 @@ it.each([
   { personal: { ...inStores, domain: '.com' }, preferences: {}, origin: 'https://moreno.platform.com' },
   { personal: inStores, preferences: ownDomain, origin: 'https://app.moreno.example' },
   { personal: {}, preferences: { terms: { app_saas: true } }, origin: location.origin },
-])('a business sells under its own name where it has one: $origin', ({ personal, preferences, origin }) => {
-  settings.landingWebDomain = 'platform'
-  owner.value = { personalData: { subdomain: 'moreno', ...personal }, preferences }
-  expect(checkoutLink({ addon: 'one' })).toBe(`${origin}/checkout-form/moreno?addon=one`)
-  expect(checkoutLink({ product: 'two' })).toBe(`${origin}/checkout-form/moreno?product=two`)
-})
+])(
+  'links to the domain of the business or, without one, to the current domain: $origin',
+  ({ personal, preferences, origin }) => {
+    settings.landingWebDomain = 'platform'
+    owner.value = { personalData: { subdomain: 'moreno', ...personal }, preferences }
+    expect(checkoutLink({ addon: 'one' })).toBe(`${origin}/checkout-form/moreno?addon=one`)
+    expect(checkoutLink({ product: 'two' })).toBe(`${origin}/checkout-form/moreno?product=two`)
+  },
+)

@@ -7,13 +7,13 @@ const AFTER = `billing.AFTER 50,00 € ${MONTHLY}`
 
 test.each<[string, Partial<Plan>, Partial<Coupon>, string[]]>([
   [
-    'the first payment alone',
+    'the first payment',
     {},
     { percent_off: 20 },
     ['50,00 €', MONTHLY, '40,00 €', `${MONTHLY} billing.FIRSTPAY`, AFTER],
   ],
   [
-    'a first payment that costs more',
+    'a first payment that is higher than the others',
     { firstMonthExtra: '60' },
     { percent_off: 20 },
     ['60,00 €', '', '48,00 €', 'billing.FIRSTPAY', AFTER],
@@ -25,7 +25,7 @@ test.each<[string, Partial<Plan>, Partial<Coupon>, string[]]>([
     ['50,00 €', MONTHLY, '40,00 €', MONTHLY, ''],
   ],
   [
-    'some months, and more than the price',
+    'several months, with a discount above the price',
     { frecuency: '3' },
     { amount_off: 9000, currency: 'eur', duration: 'repeating', duration_in_months: 2 },
     [
@@ -37,7 +37,7 @@ test.each<[string, Partial<Plan>, Partial<Coupon>, string[]]>([
     ],
   ],
   [
-    'some months, after a first payment that costs more',
+    'several months and a higher first payment',
     { firstMonthExtra: 60 },
     { amount_off: 1000, currency: 'eur', duration: 'repeating', duration_in_months: 3 },
     [
@@ -48,7 +48,7 @@ test.each<[string, Partial<Plan>, Partial<Coupon>, string[]]>([
       `billing.AFTER 40,00 € ${MONTHLY} clients.managesubs.DURING 2 cookiespolicy.MONTHS billing.ANDAFTER 50,00 € ${MONTHLY}`,
     ],
   ],
-])('a coupon for %s', (_, plan, coupon, expected) => {
+])('describes the price of a plan with a coupon for %s', (_, plan, coupon, expected) => {
   const monthly = { price: 50, currency: 'eur', frecuency: '1', ...plan } as Plan
   const lines = Object.values(couponPrice(monthly, { duration: 'once', ...coupon } as Coupon))
   expect(lines.map(line => line.replaceAll(/\s/g, ' ').replaceAll(' EUR', ' €'))).toEqual(expected)

@@ -31,11 +31,14 @@ test.each<[Partial<Subscription>, wide: string, narrow: string, client: string]>
   ],
   [{ ...running, status: 'canceled', ...ending }, '', '', ''],
   [{ status: 'activeGuest' }, '', '', ''],
-])('with %o', (fields, wide, narrow, client) => {
-  const subscription = { professionalId: 'me', ...fields }
-  const shown = (...how: [Parameters<typeof controlsOf>[1], boolean]) =>
-    controlsOf(subscription, ...how).join(' ')
-  expect([shown('professional', false), shown('professional', true)]).toEqual([wide, narrow])
-  expect([shown('client', false), shown('client', true)]).toEqual([client, client])
-  expect([shown('collaborator', false), shown('collaborator', true)]).toEqual(['', ''])
-})
+])(
+  'returns the actions for each role and screen width for a subscription with %o',
+  (fields, wide, narrow, client) => {
+    const subscription = { professionalId: 'me', ...fields }
+    const shown = (...how: [Parameters<typeof controlsOf>[1], boolean]) =>
+      controlsOf(subscription, ...how).join(' ')
+    expect([shown('professional', false), shown('professional', true)]).toEqual([wide, narrow])
+    expect([shown('client', false), shown('client', true)]).toEqual([client, client])
+    expect([shown('collaborator', false), shown('collaborator', true)]).toEqual(['', ''])
+  },
+)

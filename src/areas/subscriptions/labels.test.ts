@@ -40,7 +40,7 @@ test.each<[Partial<Client['subscriptionData']>, string[]]>([
     ['error clients.table.ERROR', 'attention clients.table.PAYUNTIL19/03/2026'],
   ],
   [{ status: 'past_due', ...past }, ['error clients.table.ERROR', 'attention clients.table.NEWINTENT']],
-])('%o', (subscription, expected) => {
+])('returns the labels of a subscription with %o', (subscription, expected) => {
   const labels = subscriptionLabels({ professionalId: 'me', ...subscription }, NOW)
   expect(labels.map(({ color, text }) => (color ? `${color} ${text}` : text))).toEqual(expected)
 })
