@@ -14,7 +14,7 @@ const pay = (session: string) =>
   fetch(`${server.address}/express/checkout/${session}`, { method: 'POST', redirect: 'manual' })
 const paid = () => db.CardMovements.find({ account: 'acct_platform' }).map(({ amount }) => amount)
 
-it('tells the address of a lesson only to who may open it, and takes no other as completed', async () => {
+it('sends the addresses of open lessons only, and refuses to complete a closed lesson', async () => {
   const { owner, client } = server
   const courses = await owner.call('getAllCourses')
   expect(openLessons(courses, 'course1')).toEqual([true, true, true])
@@ -28,7 +28,7 @@ it('tells the address of a lesson only to who may open it, and takes no other as
   expect(await codeOf(client.call('getAllCourses'))).toBe('notAllowed')
 })
 
-it('takes the price of the catalogue once, however often or in how many windows it is paid', async () => {
+it('charges the price of the catalogue once, even if the purchase is paid twice or in two windows', async () => {
   const { owner } = server
   const sessions = [
     await owner.call('createCheckoutSessionAcademy', 'course3'),
@@ -48,7 +48,7 @@ it('takes the price of the catalogue once, however often or in how many windows 
   expect(bought.toSorted()).toEqual(db.AcademyCourses.find().map(({ _id }) => _id))
 })
 
-it('sells all courses together only to whom the missing ones cost more', async () => {
+it('refuses to sell all courses together if the missing ones cost less one by one', async () => {
   const { owner } = server
   const own = (count: number) =>
     transaction(() =>

@@ -39,7 +39,7 @@ afterEach(() =>
   }),
 )
 
-it('makes a conversation, and marks it for whoever has not read it', async () => {
+it('creates a conversation, and marks it as unread for the recipient', async () => {
   const { owner, client } = server
   await client.call('addMessage', text('Hola'))
   expect(conversation()).toMatchObject({ clientRead: true, professionalRead: false, lastMessageText: 'Hola' })
@@ -57,7 +57,7 @@ it('makes a conversation, and marks it for whoever has not read it', async () =>
   expect(conversation()!.professionalRead).toBe(false)
 })
 
-it('leaves unread what came while a message waited for a line', async () => {
+it('keeps messages unread that arrived while the reply waited on an offline device', async () => {
   const { owner, client } = server
   const send = async (content: string) => {
     await owner.call('addMessage', text(content, CLIENT))
@@ -74,7 +74,7 @@ it('leaves unread what came while a message waited for a line', async () => {
   expect(db.Clients.findOne(CLIENT)!.notifications!.chat).toBe(true)
 })
 
-it('gives what a former colleague has not read to whoever looks after the client now, and nothing else', async () => {
+it('moves only the unread messages of a client to the next trainer', async () => {
   const { owner, client, collaborator } = server
   const [former, next] = COLLABORATORS as [string, string]
   await client.call('addMessage', text('Leído', former))
@@ -101,7 +101,7 @@ it('gives what a former colleague has not read to whoever looks after the client
   expect(between(PROFESSIONAL)).toEqual(taken)
 })
 
-it('takes back only one’s own messages that nobody has seen, also from the preview', async () => {
+it('deletes only own messages that were not read, and updates the preview', async () => {
   const { owner, client } = server
   for (const content of ['Primero', 'Segundo']) await owner.call('addMessage', text(content, CLIENT))
   const idOf = (content: string) => db.Messages.findOne({ content, 'to._id': CLIENT })!._id
@@ -115,7 +115,7 @@ it('takes back only one’s own messages that nobody has seen, also from the pre
   expect(contents()).toEqual(['Primero', 'Mío'])
 })
 
-it('lets clients send as many messages as they have in a month', async () => {
+it('limits the messages that a client can send in a month', async () => {
   const { client } = server
   const setTeamLimit = (limitChat: string, limitNumChat: number) =>
     transaction(() =>
@@ -138,7 +138,7 @@ it('lets clients send as many messages as they have in a month', async () => {
   setTeamLimit('false', -1)
 })
 
-it('keeps clients to whoever looks after them, and everybody to the own files', async () => {
+it('refuses messages to other trainers or clients, and files of other users', async () => {
   const { client, collaborator } = server
   const sent = (to: string) => codeOf(client.call('addMessage', text('Hola', to)))
   expect(await sent(COLLABORATORS[0]!)).toBe('done')
@@ -152,7 +152,7 @@ it('keeps clients to whoever looks after them, and everybody to the own files', 
   ).toBe('notFound')
 })
 
-it('reaches with a message to many only the own clients who are not archived, whose messages stay unread', async () => {
+it('sends a message to many only to active clients of the sender, and keeps their messages unread', async () => {
   const { owner, client } = server
   await client.call('addMessage', text('Tengo una duda'))
   const archived = db.Clients.findOne({ 'subscriptionData.archived': true })!._id
@@ -166,7 +166,10 @@ it('reaches with a message to many only the own clients who are not archived, wh
   expect(conversation()!.professionalRead).toBe(false)
   const invited = db.Clients.findOne({ 'subscriptionData.pendingInvitation': true })!._id
   const welcome = { _content: 'Bienvenida', _target: 'clients' as const, allClients: [CLIENT, invited] }
-  expect(await owner.call('addMessageToMultipleClients', welcome), 'who can read it').toBe(1)
+  expect(
+    await owner.call('addMessageToMultipleClients', welcome),
+    'counts only clients who can read the message',
+  ).toBe(1)
   expect(db.Messages.count({ content: 'Bienvenida' })).toBe(2)
   transaction(() =>
     db.Clients.change(invited, client => {
@@ -174,7 +177,10 @@ it('reaches with a message to many only the own clients who are not archived, wh
       client.subscriptionData.pendingInvitation = false
     }),
   )
-  expect(await owner.call('addMessageToMultipleClients', welcome), 'nor who was offered a plan').toBe(1)
+  expect(
+    await owner.call('addMessageToMultipleClients', welcome),
+    'does not count clients who have not chosen a password',
+  ).toBe(1)
 
   // A colleague looks after this client.
   const chatWithAll = (withAll: 'yes' | 'no') =>
@@ -200,7 +206,7 @@ it('reaches with a message to many only the own clients who are not archived, wh
   expect(db.Messages.count({ content: 'A los míos' })).toBe(0)
 })
 
-it('lists a page of the clients to talk to: who has written first, and last those whom nobody has written to', async () => {
+it('lists one page of clients: unread conversations first, clients without a conversation last', async () => {
   const { owner, client, stranger } = server
   const list = async (scope: 'assigned' | 'all', limit: number, search = '') => {
     const end = await owner.subscribe('allConversationsClients', scope, { limit, search })
@@ -227,7 +233,7 @@ it('lists a page of the clients to talk to: who has written first, and last thos
   expect([...stranger.documents('Conversations'), ...stranger.documents('Clients')]).toEqual([])
 })
 
-it('finds out whom something for several clients is meant for', () => {
+it('selects an audience of clients by exceptions, tags or ids', () => {
   const userId = db.Professionals.findOne(PROFESSIONAL)!.userId
   const caller = { userId, role: 'professional', professional: { _id: PROFESSIONAL }, teamId: PROFESSIONAL }
   const meant = (audience: Parameters<typeof presentClients>[1]) =>

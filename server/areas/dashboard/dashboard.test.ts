@@ -22,7 +22,7 @@ const write = (subscriptions: Subscription[]) =>
     )
   })
 
-it('tells who needs attention, each reason by itself', async () => {
+it('lists the clients who need attention, separately for each reason', async () => {
   const { owner } = server
   write([
     { compliance: { week: 50 }, current_period_end: daysFromNow(-7), canceled_at: daysFromNow(-30) },
@@ -47,7 +47,7 @@ it('tells who needs attention, each reason by itself', async () => {
   expect(await idsOf('canceled', 20)).toEqual(['one'])
 })
 
-it('finds whoever has nothing to do in a service from today on', async () => {
+it('finds clients for whom nothing is planned in a service from today on', async () => {
   write([{}, { collaboratorId: [COLLABORATORS[0]!] }, {}, { archived: true }, {}])
   const task = { type: 'workout', title: 'Fuerza', completed: false, removed: false } as const
   transaction(() => {

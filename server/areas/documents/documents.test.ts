@@ -28,7 +28,7 @@ const add = async (who: TestClient, email: string, document: DocumentContent, no
 const OWNER = 'professional@example.com'
 const messagesToClient = () => db.Messages.count({ 'to._id': CLIENT, content: 'Un documento nuevo' })
 
-it('shows a client what is for everybody, for the own tags, or was given to this one', async () => {
+it('shows a client the documents for all clients, for the client’s tags, and for this client', async () => {
   const { owner, client, stranger } = server
   transaction(() => db.Clients.change(CLIENT, draft => Object.assign(draft, { tags: ['a'], documents: [] })))
   const ids = {
@@ -56,7 +56,7 @@ it('shows a client what is for everybody, for the own tags, or was given to this
   transaction(() => db.Clients.change(CLIENT, draft => (draft.subscriptionData.archived = false)))
 })
 
-it('is given to many at once, and taken back from those who have it', async () => {
+it('gives a document to many clients at once, and takes it back', async () => {
   const { owner } = server
   const _id = await add(owner, OWNER, content('Para muchos'))
   const holders = () => db.Clients.find({ documents: _id }).map(client => client._id)
@@ -80,7 +80,7 @@ it('is given to many at once, and taken back from those who have it', async () =
   expect(holders()).toEqual([CLIENT])
 })
 
-it('announces only what everybody can see, and hands on nobody else’s file', async () => {
+it('announces only documents that all clients can see, and refuses files of other users', async () => {
   const { owner } = server
   await add(owner, OWNER, content('Oculto', ['a']), 'Un documento nuevo')
   expect(messagesToClient()).toBe(0)
@@ -90,7 +90,7 @@ it('announces only what everybody can see, and hands on nobody else’s file', a
   expect(await codeOf(owner.call('addDocument', foreign, false))).toBe('notFound')
 })
 
-it('approves a document for those whom its author has chosen, under the same id', async () => {
+it('keeps the id and the audience of a document when the owner approves it', async () => {
   const { owner, collaborator } = server
   transaction(() =>
     db.Professionals.change(PROFESSIONAL, draft =>

@@ -26,7 +26,7 @@ const requireApproval = (validateContent: boolean) =>
     ),
   )
 
-it('finds exercises by words of their names, by tags, and with those of the platform', async () => {
+it('finds exercises by words and tags, with or without those of the platform', async () => {
   const { owner } = server
   const names = async (
     ...[search, shared, tags, andOr, language]: [string, boolean, string[], 'or' | 'and', 'es' | 'en']
@@ -51,7 +51,7 @@ it('finds exercises by words of their names, by tags, and with those of the plat
   expect(either).toBeGreaterThan(both as number)
 })
 
-it('keeps the other languages, what others changed meanwhile, and the tags that are in use', async () => {
+it('keeps other languages, changes by other users and tags in use when an exercise is edited', async () => {
   const { owner } = server
   const { _id } = await owner.call('addExercisePrivate', exercise('es', 'Sentadilla zambullida', ['aqua']))
   expect(tagsOfferedToOwner()).toContain('aqua')
@@ -72,7 +72,7 @@ it('keeps the other languages, what others changed meanwhile, and the tags that 
   expect(tagsOfferedToOwner()).not.toContain('aqua')
 })
 
-it('takes no texts that only one language could read', async () => {
+it('refuses texts without a default for other languages', async () => {
   const { collaborator } = server
   const whole = exercise('es', 'Remo')
   for (const tags of [{}, { es: ['espalda'] }])
@@ -81,7 +81,7 @@ it('takes no texts that only one language could read', async () => {
     )
 })
 
-it('lets the author and the owner change an exercise, and nobody one of the platform', async () => {
+it('lets only the author and the owner change an exercise, and nobody those of the platform', async () => {
   const { owner, collaborator, stranger } = server
   requireApproval(false)
   const { _id } = await collaborator.call('addExercisePrivate', exercise('es', 'De Diego'))
@@ -93,7 +93,7 @@ it('lets the author and the owner change an exercise, and nobody one of the plat
   expect(await change(owner, _id)).toBe('done')
 })
 
-it('names the workouts that hold an exercise, and marks it there once it is deleted', async () => {
+it('lists the workouts that contain an exercise, and marks the exercise there when it is deleted', async () => {
   const { owner } = server
   const { _id } = await owner.call('addExercisePrivate', exercise('es', 'Muy usado'))
   const simple = (exerciseId: string) => ({
@@ -132,7 +132,7 @@ it('names the workouts that hold an exercise, and marks it there once it is dele
   expect(marksIn(db.ItemsToValidate.findOne(workoutId))).toEqual(marks())
 })
 
-it('leaves the approved version in the library until the owner approves the change that was read', async () => {
+it('keeps the approved version until the owner approves the latest change', async () => {
   const { owner, collaborator } = server
   const nameOf = (id: string) => (db.Exercises.findOne(id)?.name as { es: string } | undefined)?.es
   requireApproval(false)
@@ -180,7 +180,7 @@ it('leaves the approved version in the library until the owner approves the chan
   requireApproval(false)
 })
 
-it('tells how an exercise went, also within supersets and by an id with a suffix', async () => {
+it('returns the history of an exercise, also within supersets and by an id with a suffix', async () => {
   const { client, owner } = server
   const squats = await client.call('getExerciseHistory', 'sampleExerciseSquat_2')
   expect(squats[0]).toMatchObject({ calEventTitle: 'Pierna A', exerciseTarget: '8-10' })

@@ -25,7 +25,7 @@ const food = (
 }
 const portion = (optionName: string, optionValue: string) => ({ optionName, optionValue })
 
-it('finds foods without accents, by type, author and value, and one page at a time', async () => {
+it('searches foods without accents, filters them by type and author, sorts them, and returns pages', async () => {
   const { owner } = server
   const names = async (search: Partial<FoodSearch>) => {
     const end = await owner.subscribe('allFood', { search: '', limit: 3, language: 'es', ...search })
@@ -47,7 +47,7 @@ it('finds foods without accents, by type, author and value, and one page at a ti
   expect(byTeam).toBeGreaterThan(byOwner as number)
 })
 
-it('keeps one list for each language, and none that belongs to another type', async () => {
+it('stores measures for each language, and deletes them when the type of the food changes', async () => {
   const { owner } = server
   const cup = [portion('Cup', '240')]
   const taza = [portion('Taza', '240')]
@@ -80,7 +80,7 @@ it.each([
   ['generic', 'example.com/fruta', 'example.com/fruta'],
   ['generic', 'fru', ''],
   ['specific', 'fru', 'notALink'],
-] as const)('a %s food with the link "%s" keeps "%s"', async (type, link, kept) => {
+] as const)('saving a %s food with the link "%s" results in "%s"', async (type, link, kept) => {
   const content = food('es', { name: 'Fruta', type }).with(9, link) as FoodContent
   const saved = server.owner.call('addFood', ...content)
   const stored = () => saved.then(({ _id }) => db.Food.findOne(_id)!.urlAlimento)
@@ -97,7 +97,7 @@ it.each([
   expect(await codeOf(server.owner.call('addFood', ...food('es', written)))).toBe(code)
 })
 
-it('changes an older food, which lacks values and a link, and holds numbers as text', async () => {
+it('edits an older food that lacks values and a link, and stores numbers as text', async () => {
   const { owner } = server
   const { _id } = await owner.call('addFood', ...food('es', { name: 'Horchata' }))
   const options = [{ optionName: 'Vaso', optionValue: '' }]
@@ -116,7 +116,7 @@ it('changes an older food, which lacks values and a link, and holds numbers as t
   })
 })
 
-it('hands a collaborator’s food in and, approved, keeps it with all its languages', async () => {
+it('submits a collaborator’s food for approval, and keeps all its languages', async () => {
   const { owner, collaborator } = server
   transaction(() =>
     db.Professionals.change(
@@ -138,7 +138,7 @@ it('hands a collaborator’s food in and, approved, keeps it with all its langua
   })
 })
 
-it('answers each letter within a moment among 5,000 foods', async () => {
+it('searches 5,000 foods within 100 ms after each letter', async () => {
   const { owner } = server
   const sample = db.Food.findOne({ type: 'specific' })!
   transaction(() => {

@@ -18,7 +18,7 @@ const form = (name: string, ...questions: string[]) => ({
 })
 const personal = (): Client['personalData'] => db.Clients.findOne(CLIENT)!.personalData
 
-it('keeps one form of each name for everybody, and finds a free name for copies', async () => {
+it('refuses a second form of a trainer with the same name, and finds a free name for copies', async () => {
   const { owner, collaborator, stranger } = server
   const { _id } = await owner.call('addFormQuestions', form(' Viajes ', 'a', 'a', 'b'))
   const taken = (answer: Promise<unknown>) => expect(codeOf(answer)).resolves.toBe('form-already-exists')
@@ -36,7 +36,7 @@ it('keeps one form of each name for everybody, and finds a free name for copies'
   expect(await codeOf(stranger.call('deleteForm', _id))).toBe('notFound')
 })
 
-it('is sent only by those who may, also to many at once', async () => {
+it('lets only collaborators with permission send a form to many clients', async () => {
   const { collaborator } = server
   const allow = (addForms: boolean) =>
     transaction(() =>
@@ -57,7 +57,7 @@ it('is sent only by those who may, also to many at once', async () => {
   expect(personal().forms!.at(-1)).toMatchObject({ name: 'Revisión del mes', formCompleted: false })
 })
 
-it('gives every new client the automatic forms, the first as the initial one', () => {
+it('sends new clients the automatic forms, the first one as the initial form', () => {
   const clientId = transaction(() => {
     const _id = db.Clients.insert({
       personalData: { name: 'Nueva' },
@@ -72,7 +72,7 @@ it('gives every new client the automatic forms, the first as the initial one', (
   expect(forms).toMatchObject([{ name: 'Revisión del mes', formCompleted: false }])
 })
 
-it('takes answers once, and to the questions that were sent', async () => {
+it('stores answers only once, and keeps the questions that were sent', async () => {
   const { client, owner } = server
   const pending = personal().forms!.find(({ formCompleted }) => !formCompleted)!
   const answers = [{ question: 'Changed', answer: 'Bien' }, { question: '' }]
@@ -109,7 +109,7 @@ it.each<[string, (id: string, change: (fields: Event) => Promise<void>, other: s
     ['given another form', (_id, change, other) => change({ formId: other }), ['A: Sí', 'B: open']],
   ],
 )(
-  'keeps what a client has answered while its task was %s, and asks what it asks now',
+  'keeps answers that arrive after their event was %s, and still sends the event’s present form',
   async (what, act, left) => {
     const { client, owner } = server
     const [asked, other] = [
@@ -143,7 +143,7 @@ it.each<[string, (id: string, change: (fields: Event) => Promise<void>, other: s
   },
 )
 
-it('asks for the other form when a task gets one after the first was answered, and keeps these answers', async () => {
+it('sends a second form when an answered event gets another form, and keeps the first answers', async () => {
   const { client, owner } = server
   const [first, second] = db.Forms.find({ owner: PROFESSIONAL, removed: { $ne: true } })
   const task = { clientId: CLIENT, type: 'programForm', title: 'Formulario', date: new Date() } as const

@@ -10,7 +10,7 @@ let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
 afterAll(() => server.stop())
 
-it('reminds whoever was chosen, all but some, and those with a tag', async () => {
+it('shows clients the reminders for them, for all clients except some, and for their tags', async () => {
   const { client } = server
   const me = db.Clients.findOne(clientId(0))!
   const date = new Date('2031-05-05T10:00:00Z')
@@ -41,10 +41,10 @@ it('reminds whoever was chosen, all but some, and those with a tag', async () =>
   await client.subscribe('clientReminders', new Date('2031-05-05T00:00:00Z'), 50)
   const shown = client.documents('Reminders') as Reminder[]
   expect(shown.map(({ title }) => title).sort()).toEqual(['all but others', 'chosen', 'tagged'])
-  expect(shown[0], 'nobody reads who else is reminded').not.toHaveProperty('participants')
+  expect(shown[0], 'hides the other participants').not.toHaveProperty('participants')
 })
 
-it('tells the nearest of what comes, and of what was', async () => {
+it('returns the events nearest to today, in the future or in the past', async () => {
   const { client } = server
   const userId = db.Clients.findOne(clientId(0))!.userId!
   const today = dayIn('Europe/Madrid')

@@ -13,7 +13,7 @@ const stored = () => landingOf(db.Professionals.findOne(PROFESSIONAL)!)
 const save = (edited: Landing, start = stored()) =>
   owner.call('updateLandingPage', asEdited(edited), PROFESSIONAL, asEdited(start))
 
-test('visitors get what is shown of a product, with the price it had when its column was added', async () => {
+test('visitors see only public fields of a product, with its price from when the column was added', async () => {
   const [first, ...others] = stored().pricing
   const note = { ...first!, id: 'new', description: 'Apenas gano con él' }
   const added = { ...note, plan: { ...note.plan, id: 'samplePlan3', price: 1, name: 'Mío' } }
@@ -38,7 +38,7 @@ test('visitors get what is shown of a product, with the price it had when its co
   expect(stored().pricing).toHaveLength(shown().length + 1)
 })
 
-test('two windows add to the same page, which takes neither foreign pictures nor products off sale', async () => {
+test('edits in two windows are merged, and pictures of others and removed products are refused', async () => {
   const start = stored()
   await save({ ...start, h1: 'Uno' }, start)
   await save({ ...start, pricing: start.pricing.slice(1) }, start)
@@ -54,7 +54,7 @@ test('two windows add to the same page, which takes neither foreign pictures nor
   expect(stored()).toEqual(own)
 })
 
-test('a picture that is taken away is gone, and old records are read as well', async () => {
+test('a removed picture is no longer sent, and older landing pages can be read', async () => {
   const { transformation1: _, ...transformations } = stored().transformations
   await save({ ...stored(), transformations })
   await visitor.subscribe('transformationImg', 'demo')
@@ -68,7 +68,7 @@ test('a picture that is taken away is gone, and old records are read as well', a
   expect(stored().pricing).toEqual([])
 })
 
-test('the professional of a sub-domain is public by the agreed fields only, for everyone alike', async () => {
+test('only the public fields of a subdomain’s professional can be read, by visitors and by users', async () => {
   const visitor = await server.connectAs()
   transaction(() =>
     db.Professionals.change(PROFESSIONAL, found => {

@@ -12,7 +12,7 @@ vi.mock('../../store/store', async original => ({
 const server = await startTeamServer()
 afterAll(server.stop)
 
-it('is full one day, whatever the way in; what was written over takes no room', async () => {
+it('refuses new items when the library is full, and does not count replaced versions', async () => {
   const { owner, collaborator } = server
   const content = { name: 'Fuerza', description: '', exercises: [] }
   const ways = [

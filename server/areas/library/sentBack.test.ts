@@ -33,7 +33,7 @@ const handIn = async () => {
   return { _id, first }
 }
 
-it('asks again whoever decides about a version that is no longer the latest, and tells its author', async () => {
+it('refuses decisions about an outdated version, and mails the author when an item is discarded', async () => {
   const { owner, collaborator } = server
   const { _id, first } = await handIn()
   const read = (await owner.call('waitingVersion', _id))!
@@ -63,24 +63,27 @@ it.each<
   ['sent back', (id, version) => server.owner.call('removeItemToValidate', id, version), 'Pierna A'],
   ['approved', (id, version) => server.owner.call('validateWorkout', id, version), 'Pierna A'],
   ['deleted', (id, version) => server.owner.call('removeWorkout', id, version), 'Pierna A', true],
-])('hands in anew, whole, what was %s while its author went on', async (deed, decide, name, isNew) => {
-  const { owner, collaborator } = server
-  for (const method of ['updateWorkoutToValidate', 'updateWorkoutReturnValidation'] as const) {
-    const { _id, first } = await handIn()
-    await decide(_id, waiting(_id)!.handedInAt)
-    if (!isNew) {
-      const approved = contentOf(db.Workouts.findOne(_id)!)
-      await owner.call('updateWorkout', { ...approved, mode: 'simple' }, _id, approved)
+])(
+  'submits the complete item again if it was %s while its author edited it',
+  async (deed, decide, name, isNew) => {
+    const { owner, collaborator } = server
+    for (const method of ['updateWorkoutToValidate', 'updateWorkoutReturnValidation'] as const) {
+      const { _id, first } = await handIn()
+      await decide(_id, waiting(_id)!.handedInAt)
+      if (!isNew) {
+        const approved = contentOf(db.Workouts.findOne(_id)!)
+        await owner.call('updateWorkout', { ...approved, mode: 'simple' }, _id, approved)
+      }
+      const description = `${deed}, then ${method}`
+      await collaborator.call(method, { ...first, description }, _id, first)
+      const found = db.ItemsToValidate.findOne({ description } as never)!
+      expect(found).toMatchObject({ name, replaces: !isNew, ...(!isNew && { _id, mode: 'simple' }) })
+      expect(found._id === _id).toBe(!isNew)
     }
-    const description = `${deed}, then ${method}`
-    await collaborator.call(method, { ...first, description }, _id, first)
-    const found = db.ItemsToValidate.findOne({ description } as never)!
-    expect(found).toMatchObject({ name, replaces: !isNew, ...(!isNew && { _id, mode: 'simple' }) })
-    expect(found._id === _id).toBe(!isNew)
-  }
-})
+  },
+)
 
-it('goes on from the approved version where the edit has begun with that', async () => {
+it('applies an edit to the approved version if the edit began with it', async () => {
   const { owner, collaborator } = server
   const { _id } = await handIn()
   await owner.call('removeItemToValidate', _id, waiting(_id)!.handedInAt)
@@ -89,7 +92,7 @@ it('goes on from the approved version where the edit has begun with that', async
   expect(waiting(_id)).toMatchObject({ name: 'Pierna', description: 'Otra' })
 })
 
-it('keeps the file of a new document for its author, who goes on with it', async () => {
+it('keeps the file of a discarded document until its author discards it, too', async () => {
   const { owner, collaborator } = server
   const { _id: userId } = db.Users.findOne({ email: ACCOUNTS.collaborator })!
   const { _id: _, ...file } = db.Documents.findOne()!

@@ -16,7 +16,7 @@ const plansOf = (client: string) => db.Clients.findOne(client)!.nutrition?.plan 
 const daysOf = (client: string, nutritionPlanId: string) =>
   db.CalEventsNutrition.find({ clientId: client, nutritionPlanId, removed: { $ne: true } })
 
-it('gives a plan to many, each with a copy of their own, and takes it away with the days to come', async () => {
+it('gives each of many clients a copy of a plan, and takes it back together with its future days', async () => {
   const { owner } = server
   const [one, other] = [clientId(1), clientId(2)]
   const { _id, name } = libraryPlan()
@@ -51,7 +51,7 @@ it('gives a plan to many, each with a copy of their own, and takes it away with 
   expect(daysOf(other, _id)).toHaveLength(2)
 })
 
-it('takes a plan from many, but nothing that was written for one of them', async () => {
+it('takes a plan from many clients, but keeps copies that were adapted for one client', async () => {
   const { owner } = server
   const [plain, unchanged, edited, written] = [6, 7, 8, 9].map(clientId)
   const { _id, ...plan } = libraryPlan()
@@ -78,7 +78,7 @@ it('takes a plan from many, but nothing that was written for one of them', async
   expect(plansOf(edited!).filter(held => held.name === plan.name)).toHaveLength(1)
 })
 
-it('puts a plan on the same day of a client on the other side of the world, by its newest name', async () => {
+it('plans days in the client’s time zone, and updates the plan’s name in the calendar', async () => {
   const { client, owner, stranger } = server
   await client.call('registerActivityInApp', '', 'browser', '1', 'Pacific/Auckland', -780)
   const [plan] = plansOf(clientId(0))
@@ -107,7 +107,7 @@ it('puts a plan on the same day of a client on the other side of the world, by i
   expect(await codeOf(gone)).toBe('notFound')
 })
 
-it('hides a plan with its days, and takes one copy back with those to come', async () => {
+it('hides the days of a hidden plan, and removes the future days of a plan that is taken back', async () => {
   const { owner, client, stranger } = server
   const [id, plan] = [clientId(0), plansOf(clientId(0))[0]!]
   await owner.call('addEventNutritionToClient', {
@@ -141,7 +141,7 @@ it('hides a plan with its days, and takes one copy back with those to come', asy
   expect(await codeOf(owner.call('updateNutPlanVisibility', id, plan._id, true))).toBe('notFound')
 })
 
-it('reads meals that stand within the copy of a plan', async () => {
+it('reads meals that are stored within a client’s plan', async () => {
   const { owner } = server
   const { meals = [], ...plan } = libraryPlan()
   const held = { ...plan, _id: 'withMeals', meals }

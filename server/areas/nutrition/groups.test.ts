@@ -13,7 +13,7 @@ afterAll(() => server.stop())
 const [TRAINING, REST] = ['sampleNutrition', 'sampleNutritionRest']
 const namesOf = (client: string) => plansOf(db.Clients.findOne(client)!).map(({ name }) => name)
 
-it('gives a whole group in its order and by its names, without what has left the library', async () => {
+it('gives the plans of a group in its order and with its names, without removed plans', async () => {
   const { owner, collaborator, stranger } = server
   const planes = [
     { id: REST, name: 'Domingo' },
@@ -52,7 +52,7 @@ it('gives a whole group in its order and by its names, without what has left the
   await collaborator.call('removeGroupPlan', copyId)
 })
 
-it('gives by automations what they name, once: a plan, a group, or a group in the old way', async () => {
+it('gives the plans and groups that an automation names only once, also by a group’s older name', async () => {
   const group = {
     team: PROFESSIONAL,
     owner: PROFESSIONAL,
@@ -77,7 +77,7 @@ it('gives by automations what they name, once: a plan, a group, or a group in th
   expect(namesOf(clientId(5))).toEqual(['Del grupo', 'Del grupo'])
 })
 
-it('says which subscriptions, products and tags give an item by themselves, also within a group', async () => {
+it('lists the subscriptions, products and tags that give an item automatically, also in a group', async () => {
   const { owner, stranger } = server
   const groupNutrition = (id: string) => [{ type: 'groupNutrition' as const, groupId: [id] }]
   const tag = (name: string, automations: Automation[], professionalId = PROFESSIONAL) =>
@@ -99,7 +99,7 @@ it('says which subscriptions, products and tags give an item by themselves, also
   expect(await stranger.call('automaticGivers', REST)).toEqual([])
 })
 
-it('keeps the owner’s work from collaborators who may not see it, but not what their clients go by', async () => {
+it('hides the owner’s items from collaborators without permission, except their clients’ programs', async () => {
   const { collaborator } = server
   const ofOwner = { owner: PROFESSIONAL, team: PROFESSIONAL, public: false, removed: false }
   const known = db.NutritionPlans.findOne({ team: PROFESSIONAL })!

@@ -19,7 +19,7 @@ const meal = (mealId: number, selectedOption: number, ...options: FoodInMeal[][]
 })
 const give = (name: string, ...meals: Meal[]) => transaction(() => givePlan(CLIENT, { name, meals }))
 
-it('adds up what the chosen options need over the days, in grams', async () => {
+it('adds up the foods of the chosen options for all days, in grams', async () => {
   const { client, owner, stranger } = server
   const cup = { name: 'Taza', value: 80 }
   const busy = give(
@@ -70,7 +70,7 @@ it('adds up what the chosen options need over the days, in grams', async () => {
   expect(await codeOf(ask(client, ['0', '1', '1']))).toBe('notFound')
 })
 
-it('has one line for a food that was added in two languages, and names the recipes', async () => {
+it('lists a food only once if it was added in two languages, and lists the recipes', async () => {
   const known = (name: string, es: string, en: string) => ({ ...food(name, 100), names: { es, en } })
   const recipe = { public: false, removed: false }
   const [own, foreign] = transaction(() => [

@@ -18,7 +18,7 @@ const contentOf = (plan: NutritionPlan): PlanContent => {
 }
 const held = (planId: string) => plansOf(db.Clients.findOne(CLIENT)!).find(({ _id }) => _id === planId)!
 
-it('stores the totals that follow from the meals, and no recipes that the team may not read', async () => {
+it('calculates the totals from the meals, and removes recipes of other teams', async () => {
   const { owner } = server
   const recipe = { name: 'Crema', public: false, removed: false }
   const [own, foreign] = transaction(() => [
@@ -46,7 +46,7 @@ it('stores the totals that follow from the meals, and no recipes that the team m
   expect(stored(_id)).toMatchObject({ owner: PROFESSIONAL, team: PROFESSIONAL, public: false })
 })
 
-it('keeps the library and what clients have of it apart', async () => {
+it('keeps edits of library plans separate from edits of clients’ copies', async () => {
   const { owner, client, stranger } = server
   const planId = 'sampleNutrition'
   const [library, ofClient] = [contentOf(stored(planId)), held(planId)]
@@ -76,7 +76,7 @@ it('keeps the library and what clients have of it apart', async () => {
   ])
 })
 
-it('joins what two people change in different meals at the same time', async () => {
+it('merges edits of different meals by two users', async () => {
   const { owner } = server
   const start = contentOf(stored('sampleNutritionColleague'))
   const rename = (at: number, mealName: string) => ({
@@ -89,7 +89,7 @@ it('joins what two people change in different meals at the same time', async () 
   expect(names.slice(0, 2)).toEqual(['Al levantarse', 'A las once'])
 })
 
-it('finds the option of a meal that was changed, whichever others come and go meanwhile', async () => {
+it('edits the right option of a meal if another option was removed meanwhile', async () => {
   const { owner } = server
   const { meals } = stored('sampleNutrition')
   const start = { ...toEditablePlan({ meals }), name: 'Con opciones' }
@@ -114,7 +114,7 @@ it('finds the option of a meal that was changed, whichever others come and go me
   }
 })
 
-it('saves a change of a plan in the older layout, of the library and of a client', async () => {
+it('edits plans in the older format, in the library and of a client', async () => {
   const { owner } = server
   const asBefore = (meals: readonly Meal[]) =>
     copy(meals).map(({ option, selectedOption: _, ...meal }) => ({
@@ -141,7 +141,7 @@ it('saves a change of a plan in the older layout, of the library and of a client
   expect(mealsOf(CLIENT, heldId!)).toEqual(less(own).meals)
 })
 
-it('joins what the owner corrects with a change that waits, and notes what both have changed', async () => {
+it('merges an edit by the owner with a change that waits for approval, and stores conflicts', async () => {
   const { owner, collaborator } = server
   const _id = 'sampleNutritionColleague'
   const needApproval = (validateContent: boolean) =>
@@ -173,7 +173,7 @@ it('joins what the owner corrects with a change that waits, and notes what both 
   expect(stored(_id)).not.toHaveProperty('clashes')
 })
 
-it('needs no approval for a client’s own plan, but for one of the library', async () => {
+it('requires approval for plans in the library, but not for plans of a client', async () => {
   const { owner, collaborator } = server
   transaction(() => {
     db.Professionals.change(PROFESSIONAL, ({ preferences }) => (preferences!.colab!.validateContent = true))
@@ -190,7 +190,7 @@ it('needs no approval for a client’s own plan, but for one of the library', as
   expect(stored(_id)).toMatchObject({ name: 'Aprobado', owner: COLLABORATORS[0] })
 })
 
-it('tells a client the meals of the plans that are meant to be seen', async () => {
+it('sends clients only the meals of visible plans', async () => {
   const plans = plansOf(db.Clients.findOne(CLIENT)!)
   const hidden = plans.find(({ userVisibility }) => userVisibility === false)!
   const seenBy = async (who: typeof server.client) => {
@@ -201,7 +201,7 @@ it('tells a client the meals of the plans that are meant to be seen', async () =
   expect(await seenBy(server.client)).not.toContain(hidden._id)
 })
 
-it('copies a plan once for each member of the team, and again when the copy is gone', async () => {
+it('copies a plan only once for each team member, until the copy is deleted', async () => {
   const { owner, collaborator } = server
   const planId = 'sampleNutritionShared'
   const copied = await owner.call('duplicateNutritionPlan', planId)

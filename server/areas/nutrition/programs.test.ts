@@ -22,7 +22,7 @@ const content = (...tasks: PlanTask[]) => ({
 const stored = (id: string) => db.ProgramsNutrition.findOne(id)!
 const tasksIn = (id: string) => tasksByDay([...stored(id).program!.weeks]).flat()
 
-it('keeps each plan as it was when it was put on its day, once, whatever becomes of the library', async () => {
+it('stores each plan of a program once, as it was when it was added', async () => {
   const { owner } = server
   const { _id } = await owner.call('addProgramNutriPrivate', content(task('one'), task('two')))
   const { name, meals } = db.NutritionPlans.findOne(PLAN)!
@@ -43,7 +43,7 @@ it('keeps each plan as it was when it was put on its day, once, whatever becomes
   ])
 })
 
-it('keeps a plan that was deleted from the library after it was put on a day', async () => {
+it('saves a program with a plan that was deleted from the library meanwhile', async () => {
   const { owner, stranger } = server
   const planId = await owner.call('duplicateNutritionPlan', PLAN)
   const { name, meals } = db.NutritionPlans.findOne(planId as string)!
@@ -55,7 +55,7 @@ it('keeps a plan that was deleted from the library after it was put on a day', a
   expect(await codeOf(stranger.call('addProgramNutriPrivate', laidOut))).toBe('notFound')
 })
 
-it('takes plans of the team alone, and gives a copy of a shared program to whoever makes it', async () => {
+it('refuses plans of other teams, and makes the caller the owner of a copied program', async () => {
   const { owner, collaborator, stranger } = server
   expect(await codeOf(stranger.call('addProgramNutriPrivate', content(task('one'))))).toBe('notFound')
   const copyId = await owner.call('duplicateProgramNutri', 'sampleNutritionProgramShared')

@@ -14,7 +14,7 @@ const recipe: RecipeContent = {
   ...{ url: 'https://example.com/ajoblanco', images: false },
 }
 
-it('finds recipes by name and tags, counts all of them, and offers the tags of those that do not match', async () => {
+it('finds recipes by name and tags, counts all matches, and returns the tags of all recipes', async () => {
   const { owner } = server
   const names = async (search: string, limit: number, filter?: { $in: string[] } | { $all: string[] }) => {
     const end = await owner.subscribe('allRecipes', search, true, limit, filter)
@@ -36,7 +36,7 @@ it('finds recipes by name and tags, counts all of them, and offers the tags of t
   expect(await owner.call('allRecipeTags')).not.toContain('fría')
 })
 
-it('shows clients the recipes of their plans, also deleted ones, and strangers none', async () => {
+it('sends deleted recipes to clients of the team, but not to other teams', async () => {
   const { owner, client, stranger } = server
   const { _id } = await owner.call('addRecipePrivate', recipe)
   await owner.call('removeRecipe', _id)
@@ -47,7 +47,7 @@ it('shows clients the recipes of their plans, also deleted ones, and strangers n
   expect(await codeOf(owner.call('updateRecipe', recipe, _id, recipe))).toBe('notFound')
 })
 
-it('opens to clients what their trainers cook, and what their plans name, but nothing of hidden plans', async () => {
+it('shows clients the recipes of the team and of their visible plans, but not of hidden plans', async () => {
   const client = await server.connectAs('client@example.com')
   const kept = { description: '', tags: ['raro'], url: false as const, images: false as const }
   const add = (name: string, more: Partial<Recipe>) =>
@@ -82,11 +82,11 @@ it('opens to clients what their trainers cook, and what their plans name, but no
 it.each([
   [{ name: ' ' }, 'nameless'],
   [{ url: 'javascript:alert(1)' }, 'notALink'],
-])('refuses %o', async (wrong, code) => {
+])('refuses a recipe with %o', async (wrong, code) => {
   expect(await codeOf(server.owner.call('addRecipePrivate', { ...recipe, ...wrong }))).toBe(code)
 })
 
-it('takes pictures of the library, and none that are closed to whoever writes', async () => {
+it('accepts pictures of recipes, and refuses pictures that the caller may not see', async () => {
   const { owner, stranger } = server
   const withPicture = (type: string) => ({
     ...recipe,

@@ -5,7 +5,7 @@ let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
 afterAll(() => server.stop())
 
-it('tells of who came with a code nothing but the name and whether they are active', async () => {
+it('returns only the names of referred professionals, and whether they are active', async () => {
   const { owner, visitor } = server
   const [first, , canceled] = await owner.call('getPtsReferrals', { code: 'LAURA24' })
   expect(first).toEqual({

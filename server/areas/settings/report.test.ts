@@ -43,7 +43,7 @@ const payAll = async (id: string) => {
     await fetch(`${server.address}/express/invoices/${_id}`, { method: 'POST' })
 }
 
-test('collaborators are owed what has arrived while they looked after the client, whatever becomes of it', async () => {
+test('payments count for the collaborator of that time, even if the client is deleted later', async () => {
   const { owner } = server
   const plan = addPlan({ name: 'Mes', firstMonthExtra: 60 })
   const dearer = addPlan({ name: 'Todo', price: 600 })
@@ -74,7 +74,7 @@ test('collaborators are owed what has arrived while they looked after the client
   const usual = { colabFirstPrice: '60', colabPrice: '50' }
   await owner.call('updateConfigInform', { configInform: typed, start: { [plan]: usual } })
   await owner.call('stripeChangeToOtherSub', id, null, dearer)
-  expect(await report('2028-03-05', '2028-03-20'), 'without a payment, and by the plan of then').toEqual([
+  expect(await report('2028-03-05', '2028-03-20'), 'without a payment, with the plan of that time').toEqual([
     ['Diego', 'Mes', 0, 0, 0, 2],
     ['Hannah', 'Mes', 0, 0, 0, 1],
   ])
@@ -86,7 +86,7 @@ test('collaborators are owed what has arrived while they looked after the client
   expect(await months({} as typeof typed)).toEqual(due.map(row => [...row, 0]))
 })
 
-test('a payment counts on the day on which it arrives; a trial is none, and a month for nothing is one', async () => {
+test('payments count on the day when they arrive, free months count, and trials do not', async () => {
   at('2028-06-01T12:00Z')
   const [trial, plain] = [addPlan({ name: 'Prueba', trialPeriod: 7 }), addPlan()]
   addCoupon('GRATIS', { percent_off: 100 })
@@ -127,7 +127,7 @@ const atHour = (place: Place, day: string, hour: number) =>
 
 const CENTS = 15_117
 
-test('the books are the same wherever their owner opens them, and tell the days on which things were due', async () => {
+test('the report, the movements and the invoices do not change with the owner’s time zone', async () => {
   const { owner } = server
   const plan = addPlan({ name: 'Libro', price: CENTS / 100 })
   /**

@@ -19,7 +19,7 @@ afterAll(() => server.stop())
 
 const own = () => db.Professionals.findOne(PROFESSIONAL)!
 
-it('stores what readers expect, and keeps what is absent', async () => {
+it('stores changed settings, and keeps settings that are not sent', async () => {
   const { owner } = server
   await owner.call('bookingPreferences', { since: 'week', limitTimeCancel: 'false' })
   expect(own().bookingPreferences).toEqual({
@@ -43,7 +43,7 @@ it('stores what readers expect, and keeps what is absent', async () => {
   expect(own().personalData!.images).toEqual({ logoId: 'newLogo', profileId: 'newPhoto' })
 })
 
-it('says when somebody else has changed the same meanwhile', async () => {
+it('refuses a change if another user has changed the same setting', async () => {
   const { owner } = server
   await owner.call('termsCondProfessionals', 'example.com/terms')
   expect(own().preferences!.terms).toEqual({ terms: 'https://example.com/terms' })
@@ -57,7 +57,7 @@ it('says when somebody else has changed the same meanwhile', async () => {
   })
 })
 
-it('brings the clients’ limits up to date only when asked to', async () => {
+it('changes the chat limits of existing clients only if requested', async () => {
   const limits = () => db.Clients.findOne(clientId(3))!.subscriptionData.configChat
   const limitedTo = (limitNumChat: number) => ({ limitChat: 'true', limitNumChat }) as const
   transaction(() =>
@@ -72,7 +72,7 @@ it('brings the clients’ limits up to date only when asked to', async () => {
   transaction(() => db.Clients.change(clientId(5), draft => delete draft.subscriptionData.configChat))
   const before = effective()
   await save(20, false)
-  await vi.waitFor(() => expect(effective(), 'without a limit of its own').toBe(before))
+  await vi.waitFor(() => expect(effective(), 'a client without a limit keeps the former one').toBe(before))
   expect(own().preferences!.chat).toMatchObject({
     withAll: 'yes',
     preferencesLimitChat: { limitChat: 'true', limitNumChat: 20 },
@@ -80,11 +80,11 @@ it('brings the clients’ limits up to date only when asked to', async () => {
   expect(limits()).toEqual({ numLimitChat: 10, msgPendingSend: 4 })
   await save(20, true)
   await limitingChats.waitUntilDone(PROFESSIONAL)
-  expect(limits(), 'six were sent').toEqual({ numLimitChat: 20, msgPendingSend: 14 })
+  expect(limits(), 'the client has sent six messages').toEqual({ numLimitChat: 20, msgPendingSend: 14 })
   expect(db.Clients.findOne('strangerClient')!.subscriptionData.configChat).toBeUndefined()
 })
 
-it('brings measures to the clients without touching theirs', async () => {
+it('adds measures to all clients, and keeps their own', async () => {
   const { owner } = server
   const metrics = () => db.Clients.findOne(clientId(0))!.evolution!.metrics!
   const before = metrics()
@@ -104,7 +104,7 @@ it('brings measures to the clients without touching theirs', async () => {
   expect(metrics()).toHaveLength(before.length + 1)
 })
 
-it('keeps the key of the marketing account, and calls with it', async () => {
+it('connects a marketing account, and sends the clients to it', async () => {
   const { owner } = server
   expect(await codeOf(owner.call('insertActiveCampaign', 'http://shop.example.com', 'secret'))).toBe(
     'badAddress',
@@ -113,7 +113,7 @@ it('keeps the key of the marketing account, and calls with it', async () => {
   called.mockResolvedValueOnce(403).mockResolvedValueOnce(200)
   const connect = () => codeOf(owner.call('insertActiveCampaign', 'shop.example.com/', 'secret'))
   expect(await connect()).toBe('badKey')
-  expect(own().personalData!.activeCampaign, 'nothing is connected that does not answer').toBeUndefined()
+  expect(own().personalData!.activeCampaign, 'stores no account that the service refuses').toBeUndefined()
   expect(await connect()).toBe('done')
   await owner.subscribe('professionalProfile')
   const [published] = owner.documents('Professionals') as Professional[]
@@ -133,7 +133,7 @@ it('keeps the key of the marketing account, and calls with it', async () => {
   expect(contacts).toContainEqual(expect.objectContaining({ email: ACCOUNTS.client }))
 })
 
-it('takes pixel ids that can stand in an address', async () => {
+it('accepts only pixel ids that are valid in a web address', async () => {
   const { owner } = server
   await owner.call('insertPixelAds', ' aw-12_3 ')
   expect(own().personalData!.adsPixel).toBe('12_3')
@@ -142,7 +142,7 @@ it('takes pixel ids that can stand in an address', async () => {
   expect(await codeOf(owner.call('insertPixelAds', 'AW-45', ''))).toBe('changedMeanwhile')
 })
 
-it('changes the address for signing in, for the team as well', async () => {
+it('changes the email address for signing in, also in the collaborator’s profile', async () => {
   const { collaborator } = server
   expect(await codeOf(collaborator.call('addEmail', ACCOUNTS.client))).toBe('emailTaken')
   await collaborator.call('addEmail', 'Diego@Example.com')
@@ -154,14 +154,14 @@ it('changes the address for signing in, for the team as well', async () => {
   expect(db.Professionals.findOne(COLLABORATORS[0]!)!.personalData!.colorBackground).toBeUndefined()
 })
 
-test('only hosts of the public net are called', () => {
+test('only hosts on the public internet can be called', () => {
   const inner =
     '127.0.0.1 10.1.2.3 169.254.169.254 192.168.1.1 ::1 ::ffff:127.0.0.1 fe80::1 fd00::1 2002:7f00:1:: x'
   expect(inner.split(' ').filter(isPublic)).toEqual([])
   expect(['93.184.216.34', '2606:4700::1111'].filter(isPublic)).toHaveLength(2)
 })
 
-it('shows clients as much of their plan as was settled, and always what they have booked', async () => {
+it('hides planned days from clients as the owner has chosen, but never booked sessions', async () => {
   const { owner, client } = server
   const { date: inTenDays, day } = plannedIn(10)
   transaction(() => {
@@ -189,7 +189,7 @@ it('shows clients as much of their plan as was settled, and always what they hav
   expect(await seen()).toEqual(['later', 'booked'])
 })
 
-it('writes once to a client for whom much was planned, with the address of the business', async () => {
+it('sends one mail for several planned events, with the email address of the business', async () => {
   const { owner } = server
   await owner.call('updateAlternativeEmailPT', 'hola@moreno.example')
   await owner.call('notifyConfig', true)
@@ -211,7 +211,7 @@ it('writes once to a client for whom much was planned, with the address of the b
   expect(mails()[0]!.text).toContain('hola@moreno.example')
 })
 
-it('tells whoever has a place that the session begins, once', async () => {
+it('reminds the participants once that a session begins', async () => {
   await server.owner.call('bookingPreferences', { startSessionNotify: true })
   const [session] = db.LiveSessions.find({ owner: PROFESSIONAL })
   const date = new Date(Date.now() + 5 * 3_600_000)
@@ -236,7 +236,7 @@ it('tells whoever has a place that the session begins, once', async () => {
   ])
 })
 
-it('keeps collaborators to their own work in lists, when the owner says so', async () => {
+it('lists only a collaborator’s own items if the owner has chosen this', async () => {
   const { owner, collaborator } = server
   const listed = async () => {
     const end = await collaborator.subscribe('allWorkouts', { page: 1, pageSize: 100 })
@@ -249,7 +249,7 @@ it('keeps collaborators to their own work in lists, when the owner says so', asy
   expect(await listed()).not.toContain(PROFESSIONAL)
 })
 
-it('tells of what was planned, unless all of it was taken back', async () => {
+it('sends a mail about planned events, unless all of them were removed', async () => {
   const { owner } = server
   const plan = (id: string) => {
     const event = { clientId: id, type: 'bodyStats', title: 'Medir la cintura' } as const
@@ -273,7 +273,7 @@ it('tells of what was planned, unless all of it was taken back', async () => {
   expect(news.map(({ to }) => to)).toEqual([email])
 })
 
-it('tells clients of a renewal three days before, or when the server is back, once', () => {
+it('reminds clients once of a renewal: three days before, or when the server runs again', () => {
   const plan_name = 'Plan de otoño'
   const end = plannedIn(5).date
   transaction(() => {

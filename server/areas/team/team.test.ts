@@ -11,7 +11,7 @@ afterAll(() => server.stop())
 
 const [DIEGO, HANNAH] = COLLABORATORS as [string, string]
 
-it('is told to its members only', async () => {
+it('lists the team only for its members', async () => {
   const { owner, collaborator, stranger, client, visitor } = server
   const { userId } = db.Professionals.findOne(PROFESSIONAL)!
   for (const who of [owner, collaborator])
@@ -26,7 +26,7 @@ it('is told to its members only', async () => {
     )
 })
 
-it('writes a changed name into what its owner has made', () => {
+it('updates the author’s name in the library when a trainer changes it', () => {
   const ownerNames = (owner: string) =>
     new Set(db.Exercises.find({ owner }).map(({ ownerName }) => ownerName))
   const rename = (surname: string) =>
@@ -39,7 +39,7 @@ it('writes a changed name into what its owner has made', () => {
   rename('Moreno Gil')
 })
 
-it('lets somebody go who looks after nobody, and keeps for the team what that person has made', async () => {
+it('removes only collaborators without clients, and gives their work to the owner', async () => {
   const { owner, collaborator, stranger } = server
   expect(await codeOf(stranger.call('deleteCollaborator', DIEGO))).toBe('notFound')
   expect(await codeOf(owner.call('deleteCollaborator', PROFESSIONAL))).toBe('notAllowed')
@@ -87,7 +87,7 @@ it('lets somebody go who looks after nobody, and keeps for the team what that pe
   expect(await owner.call('formerCollaborators')).toEqual([DIEGO])
 })
 
-it('lets nobody into the team by an invitation that is withdrawn or out of date', async () => {
+it('closes withdrawn and expired invitations to the team', async () => {
   const { owner, stranger, visitor } = server
   const _guest = { email: 'ada@example.com', name: 'ADA', surname: 'GIL', type: 'collaborator' } as const
   const invite = async () => (await owner.call('addGuest', { _guest })).url.split('/').at(-1)!
@@ -102,7 +102,7 @@ it('lets nobody into the team by an invitation that is withdrawn or out of date'
   expect(await isOpen(withdrawn)).toBe(false)
 
   const unread = await invite()
-  expect(await invite(), 'whichever of the mails is opened').toBe(unread)
+  expect(await invite(), 'the link is the same in all mails').toBe(unread)
   setNow(new Date(now().getTime() + 14 * 24 * 3_600_000))
   expect(await isOpen(unread)).toBe(false)
   await owner.subscribe('allGuests', 'collaborator')
@@ -111,7 +111,7 @@ it('lets nobody into the team by an invitation that is withdrawn or out of date'
   setNow(null)
 })
 
-it('lets who has left come back with the same address, by the newest of the invitations', async () => {
+it('lets a former collaborator join again with the same email address', async () => {
   const { owner, visitor } = server
   const email = ACCOUNTS.collaborator
   const guest = { email, name: 'DIEGO', surname: 'NAVARRO', type: 'collaborator' } as const

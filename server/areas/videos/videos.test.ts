@@ -16,7 +16,7 @@ const video = (name: string, changes: Partial<VideoContent> = {}): VideoContent 
   ...changes,
 })
 
-it('finds videos by their names and tags, and tells how many there are', async () => {
+it('finds videos by name and tags, and counts them', async () => {
   const { owner } = server
   const names = async (search: string, tags: string[], andOr: 'or' | 'and') => {
     const end = await owner.subscribe('allVideoSessions', search, 2, tags, andOr)
@@ -46,7 +46,7 @@ it('finds the video of a task by its id, else by its address', async () => {
   expect(await named('gone', 'https://youtu.be/gone')).toEqual([])
 })
 
-it('shows clients what is for everybody or for one of their tags', async () => {
+it('shows clients the videos for all clients and for their tags', async () => {
   const { client, owner } = server
   const wearing = (tags: string[], archived = false) =>
     transaction(() =>
@@ -81,7 +81,7 @@ it('shows clients what is for everybody or for one of their tags', async () => {
   end()
 })
 
-it('keeps what others changed meanwhile, and the still only with its video', async () => {
+it('keeps changes by other users, and deletes the thumbnail when the video changes', async () => {
   const { owner, stranger } = server
   const { _id } = await owner.call('addVideoSessionPrivate', video('Primero'))
   transaction(() => db.VideoSessions.change(_id, draft => (draft.thumbnailUrl = '/still.png')))
@@ -97,7 +97,7 @@ it('keeps what others changed meanwhile, and the still only with its video', asy
   expect(await codeOf(stranger.call('removeVideoSession', _id))).toBe('notFound')
 })
 
-it('refuses what is no address of the web, since clients are shown it, and takes videos of any site', async () => {
+it('accepts videos of any website, and refuses other addresses', async () => {
   const { owner } = server
   const hostile = video('Trampa', { url: 'javascript:alert(1)' })
   expect(await codeOf(owner.call('addVideoSessionPrivate', hostile))).toBe('notAVideo')
@@ -106,7 +106,7 @@ it('refuses what is no address of the web, since clients are shown it, and takes
   expect(await codeOf(owner.call('updateVideoSession', hostile, _id, elsewhere))).toBe('notAVideo')
 })
 
-it('opens no colleague’s video by its id or address where the owner keeps the others’ work back', async () => {
+it('hides the owner’s videos from collaborators without permission, also by id or address', async () => {
   const { owner, collaborator } = server
   const { _id } = await owner.call(
     'addVideoSessionPrivate',
