@@ -4,8 +4,8 @@ import type { SessionActivity } from '@/both/contract/agendaItems'
 import type { CalEventProf, Reminder } from '@/both/contract/teamItems'
 import { startOfDay, type Day } from '@/core/helpers/days'
 import { setLanguage } from '@/i18n'
-import { historyDays } from './history/days'
-import { choicesOf, lengthOf, placesOf } from './moving/moveTexts'
+import { historyDays } from './history/historyDays'
+import { choicesOf, formatDuration, oldAndNewTime } from './moving/moveTexts'
 import { changeOf } from './moving/moving'
 import { monthsOf } from './sessions/sessionsList'
 import { titleOfPeriod } from './overview/titles'
@@ -41,13 +41,13 @@ it('converts a drag to a new time, and offers to change the series only for item
   const [later, end] = [new Date(2024, 0, 8, 12), new Date(2024, 0, 8, 13, 30)]
   const moved = changeOf({ entry, start: later, end, stretched: false }, session)
   expect(moved).toMatchObject({ date: later, duration: 60 })
-  expect(placesOf(moved).map(({ day }) => day)).toEqual(['', ''])
+  expect(oldAndNewTime(moved).map(({ day }) => day)).toEqual(['', ''])
   expect(choicesOf(moved).map(({ value }) => value)).toEqual(['moveSingle', 'duplicate', 'updateRecurrent'])
 
   const stretched = changeOf({ entry, start: monday, end, stretched: true }, session)
   expect(stretched).toMatchObject({ date: monday, duration: 210 })
   expect(choicesOf({ ...stretched, item: { ...session, repeatSession: undefined } })).toHaveLength(1)
-  expect(lengthOf(210)).toMatch(/^3h 30 /)
+  expect(formatDuration(210)).toMatch(/^3h 30 /)
 
   // The calendar reports 00:00 for a reminder that is dropped on a day. The reminder is stored at noon.
   const reminder: Reminder = {
@@ -81,20 +81,20 @@ it('groups sessions by month and day in the time zone of the user', () => {
 
 const WEEK = ['2024-01-07' as Day, '2024-01-11' as Day] as const
 it.each([
-  ['all days of the chosen period', { since: WEEK[0], until: WEEK[1], isWhole: true }, 5],
+  ['all days of the chosen period', { since: WEEK[0], until: WEEK[1], isComplete: true }, 5],
   [
     'only days up to the oldest loaded entry, if more can be loaded',
-    { since: WEEK[0], until: WEEK[1], isWhole: false },
+    { since: WEEK[0], until: WEEK[1], isComplete: false },
     4,
   ],
   [
     'a long period without entries as one row',
-    { since: '0001-01-01' as Day, until: WEEK[1], isWhole: true },
+    { since: '0001-01-01' as Day, until: WEEK[1], isComplete: true },
     5,
   ],
   [
     'the days between the entries, if no period is chosen',
-    { since: undefined, until: undefined, isWhole: true },
+    { since: undefined, until: undefined, isComplete: true },
     3,
   ],
 ] as const)('the history lists %s', (_, window, count) => {

@@ -18,20 +18,21 @@ export interface AgendaItemRef {
   type: AgendaKind
 }
 
-export const TABLES = {
+export const COLLECTIONS = {
   liveSession: LiveSessions,
   calEventProf: CalEventsProf,
   reminder: Reminders,
   privateEvent: PrivateEvents,
 }
 
-export const agendaItem = ({ type, _id }: AgendaItemRef): AgendaItem | undefined => TABLES[type].findOne(_id)
+export const agendaItem = ({ type, _id }: AgendaItemRef): AgendaItem | undefined =>
+  COLLECTIONS[type].findOne(_id)
 
 /**
  * Returns the item as calls expect it in the argument `start`: as it was when the user began to edit it. With this
  * copy, the server keeps changes that others have made since then. Participants are sent in other arguments.
  */
-export const storedAtStart = (item: AgendaItem): Begun => {
+export const itemBeforeEdit = (item: AgendaItem): Begun => {
   const { participants: _, participantsLog: __, ...begun } = item as LiveSession
   return begun
 }
@@ -43,23 +44,23 @@ export const titleOf = (item: AgendaItem, viewer = professional.value?._id) =>
     : item.title
 
 /** Returns the name of the participant if a session has exactly one. Undefined if the user may not see this client. */
-export const onlyParticipant = ({ participants = [] }: Pick<LiveSession, 'participants'>) => {
+export const onlyParticipantName = ({ participants = [] }: Pick<LiveSession, 'participants'>) => {
   const client = participants.length === 1 ? Clients.findOne(participants[0]!) : undefined
   return client && fullName(client)
 }
 
 /** Returns the name of a single participant, or the number of participants. Empty without participants. */
-export const whoComes = (session: Pick<LiveSession, 'participants'>) => {
+export const participantsText = (session: Pick<LiveSession, 'participants'>) => {
   const count = session.participants?.length
   if (!count) return ''
   return (
-    onlyParticipant(session) ??
+    onlyParticipantName(session) ??
     `${count}\u00a0${t(`dashboard.activity.${count === 1 ? 'PARTICIPANT' : 'PARTICIPANTS'}`)}`
   )
 }
 
 /** Says whether clients can book a session, as an icon and a text. */
-export const bookingOf = (session: LiveSession, now: Date) => {
+export const bookingStatus = (session: LiveSession, now: Date) => {
   if (isOver(session, now))
     return { icon: 'support-success', text: t('dashboard.livesessions.FINISHEDLABEL') } as const
   if (!session.public) return { icon: 'misc-lock', text: t('dashboard.livesessions.NONRESERVABLE') } as const

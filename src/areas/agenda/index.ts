@@ -6,11 +6,11 @@ export const SessionBasics = defineAsyncComponent(() => import('./sessions/Sessi
 export const SessionDayRows = defineAsyncComponent(() => import('./sessions/SessionDayRows.vue'))
 export { memberWith, shownCalendars } from './calendars'
 export { kindOptions } from './filter/filterOptions'
-export { clientsWithoutMailText } from './items/byHand'
-export { placesText, questionOfCancelling } from './items/booking'
+export { clientsWithoutMailText } from './items/clientsWithoutMail'
+export { placesText, cancellationQuestion } from './items/booking'
 export { linkOfEventImage } from './items/eventImages'
 export { byTime, isAllDay } from './agendaItem'
-export { editAgendaItem } from './items/edited'
+export { editAgendaItem } from './items/editAgendaItem'
 export const CoverField = defineAsyncComponent(() => import('./items/CoverField.vue'))
 export const ItemLine = defineAsyncComponent(() => import('./ItemLine.vue'))
 export const ItemOwner = defineAsyncComponent(() => import('./items/ItemOwner.vue'))

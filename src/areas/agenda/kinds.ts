@@ -14,7 +14,7 @@ export const KINDS: Record<AgendaKind, Kind> = {
   privateEvent: { color: '#e3606a', icon: 'misc-lock' },
 }
 /** The color of meetings that last the whole day. */
-export const WHOLE_DAY_MEETING = '#ad1456'
+export const ALL_DAY_MEETING_COLOR = '#ad1456'
 
 export const iconOf = (type: AgendaKind, sessionType?: string) =>
   sessionType === 'face2face' && type === 'liveSession' ? 'misc-location' : KINDS[type].icon

@@ -9,7 +9,7 @@ import { openStandaloneDialog, openDialog } from '@/kit/dialogs'
 import type { Choice } from '@/areas/sharing'
 import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItemRef } from './agendaItem'
-import type { Change } from './moving/moving'
+import type { ItemChange } from './moving/moving'
 import type { ShownItem } from './overview/shownItems'
 
 declare module '@/kit/dialogs' {
@@ -44,7 +44,7 @@ export const selectedEnd = sessionKey<string>('selectedEnd')
 export const selectedAllDay = sessionKey<boolean>('selectedAllDay')
 
 /** Clears the default times after an item was created. */
-export const forgetMarkedTime = () => {
+export const clearSelectedTime = () => {
   selectedHour.clear()
   selectedEnd.clear()
 }
@@ -72,16 +72,16 @@ export const openDayTasks = (opened: DayTasks) => {
   void openStandaloneDialog('professionalDayTasks', () => import('./overview/professionalDayTasks.vue'))
 }
 
-export interface Moving {
-  change: Change
+export interface MoveRequest {
+  change: ItemChange
   /** Moves the dragged entry back to its stored position. */
   undo?: () => void
 }
-export const moving = shallowRef<Moving>()
+export const moveRequest = shallowRef<MoveRequest>()
 
 /** Opens the dialog that asks what to do with a moved item. */
-export const openMove = (opened: Moving) => {
-  moving.value = opened
+export const openMoveDialog = (opened: MoveRequest) => {
+  moveRequest.value = opened
   void openStandaloneDialog('moveAgendaEvent', () => import('./moving/moveAgendaEvent.vue'))
 }
 

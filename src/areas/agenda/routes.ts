@@ -1,5 +1,5 @@
 import { renderLayoutH, type Screens } from '@/frame/render'
-import { preloadAgenda } from './overview/asking'
+import { preloadAgenda } from './overview/subscriptions'
 
 const filter = () => import('./filter/filterAgendaModal.vue')
 

@@ -3,19 +3,19 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import { plannedAt, plannedDay, type Day } from '@/core/helpers/days'
 import type { CalendarItem } from './entries'
 
-const IN_FORCE = { removed: { $ne: true } } as const
+const NOT_REMOVED = { removed: { $ne: true } } as const
 const byDate = (one: CalendarItem, other: CalendarItem) =>
   plannedAt(one).getTime() - plannedAt(other).getTime() || one.date.getTime() - other.date.getTime()
 
 /** Adds the name of the form to the item, because all forms have the same title on the calendar. */
-const named = (event: CalEvent): CalendarItem =>
+const withFormName = (event: CalEvent): CalendarItem =>
   event.formId ? { ...event, msgText: Forms.findOne(event.formId)?.name } : event
 
 /** Returns the loaded items of a client's calendar, the last created one first. */
 export const calendarItems = (clientId: string): CalendarItem[] => {
-  const wanted = { clientId, ...IN_FORCE }
+  const query = { clientId, ...NOT_REMOVED }
   const newest = { sort: { createdAt: -1 as const } }
-  return [...CalEvents.find(wanted, newest).map(named), ...CalEventsNutrition.find(wanted, newest)]
+  return [...CalEvents.find(query, newest).map(withFormName), ...CalEventsNutrition.find(query, newest)]
 }
 
 /** Returns the items of one day in the time zone of the user, sorted by time. */

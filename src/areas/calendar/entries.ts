@@ -10,7 +10,7 @@ import { iconOf, KINDS, linesOf, type ItemType } from '@/areas/tasks'
 import type { IconName } from '@/kit/icons'
 
 /** The data that `ClientEntry` needs to draw an item. */
-export interface EntryFace {
+export interface ClientEntryData {
   /** The id of the item, or of the program or reminder. Empty for the dates of the subscription. */
   eventoID: string
   type: ItemType | 'subscription' | 'program' | 'reminder'
@@ -24,7 +24,7 @@ export interface EntryFace {
   /** The client has commented on the result. */
   report: boolean
 }
-export type ClientCalendarEntry = CalendarEntry<EntryFace>
+export type ClientCalendarEntry = CalendarEntry<ClientEntryData>
 
 /** A task on the calendar, or the nutrition plan of a day. */
 export type CalendarItem = Pick<
@@ -37,12 +37,12 @@ export type CalendarItem = Pick<
 }
 
 /** Whether the item announces a program that has already started. The calendar hides it. */
-const isOver = ({ type, completed }: CalendarItem) => type === 'nextProgramStart' && completed
+const isStartedProgram = ({ type, completed }: CalendarItem) => type === 'nextProgramStart' && completed
 
 /** Returns the entry of an item in a month. Undefined for items that the calendar does not show. */
 export const generateEventElement = (item: CalendarItem): ClientCalendarEntry | undefined => {
   const kind = KINDS[item.type]
-  if (!kind || isOver(item)) return undefined
+  if (!kind || isStartedProgram(item)) return undefined
   return {
     id: item._id,
     title: linesOf(item).join(': '),
@@ -86,11 +86,11 @@ export const combineByKind = (entries: readonly ClientCalendarEntry[]) => {
     const { type, icon, className } = entry.item
     const key = entry.background || entry.end ? entry.id : [+entry.start, type, icon, className].join()
     const other = marks.get(key)
-    marks.set(key, other ? together(other, entry) : entry)
+    marks.set(key, other ? combineTwo(other, entry) : entry)
   }
   return [...marks.values()]
 }
-const together = (one: ClientCalendarEntry, other: ClientCalendarEntry): ClientCalendarEntry => ({
+const combineTwo = (one: ClientCalendarEntry, other: ClientCalendarEntry): ClientCalendarEntry => ({
   ...one,
   title: `${one.title}, ${other.title}`,
   item: { ...one.item, completed: one.item.completed && other.item.completed },

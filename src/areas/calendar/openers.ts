@@ -35,7 +35,7 @@ let shownClient = ''
  * Chooses the month when a client's calendar opens: the one with the wanted day, the same as before if the user returns
  * to the client, or the current one.
  */
-export const beginMonth = (clientId: string, wanted?: Day) => {
+export const openMonth = (clientId: string, wanted?: Day) => {
   if (wanted || clientId !== shownClient) shownDay.value = wanted ?? today()
   shownClient = clientId
 }

@@ -17,12 +17,12 @@ export const mayRemove = (item: CalendarItem) =>
  * The reasons for which an item has to stay on the calendar: the session has started, or the message was sent. The
  * server decides by its own clock. When several items are removed, the others are still removed.
  */
-const HAPPENED = ['sessionBegun', 'messageSent']
-const leaveHappened = (reason: unknown) => {
-  if (!(reason instanceof Refused && HAPPENED.includes(reason.code))) throw reason
+const REASONS_TO_STAY = ['sessionBegun', 'messageSent']
+const ignoreReasonsToStay = (reason: unknown) => {
+  if (!(reason instanceof Refused && REASONS_TO_STAY.includes(reason.code))) throw reason
 }
 /** Removes the item from the client's calendar, or leaves it there if the server refuses it for these reasons. */
 export const removeIfPossible = ({ _id, type }: CalendarItem) =>
   type === 'nutritionPlan'
     ? callQuietly('removeEventNutritionToClient', { _calEventNutrition: { _id } })
-    : callQuietly('removeEventToClient', { _id }).catch(leaveHappened)
+    : callQuietly('removeEventToClient', { _id }).catch(ignoreReasonsToStay)

@@ -1,9 +1,9 @@
 import { renderLayoutProgram, type Screens } from '@/frame/render'
-import { askForClientsMonth } from './planification/months'
+import { preloadClientMonth } from './planification/monthSubscriptions'
 
 export const calendarScreens = {
   clientPlanification: {
     ...renderLayoutProgram(() => import('./planification/clientPlanification.vue')),
-    askAhead: askForClientsMonth,
+    askAhead: preloadClientMonth,
   },
 } satisfies Screens

@@ -10,10 +10,10 @@ declare module '@/kit/dialogs' {
 }
 
 /** Called with a new type after the user has created it. */
-export const whenCreated = shallowRef<(type: SessionType) => void>()
+export const onTypeCreated = shallowRef<(type: SessionType) => void>()
 
 export const openNewSessionType = (created?: (type: SessionType) => void) => {
-  whenCreated.value = created
+  onTypeCreated.value = created
   void openStandaloneDialog('newSessionTypeModal', () => import('./newSessionTypeModal.vue'))
 }
 

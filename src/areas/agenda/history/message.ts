@@ -18,56 +18,60 @@ export const messageOf = (entry: SessionActivity): Segment[] => {
   const { type, doneBy, beforeEdited } = entry
   const liveSession = entry.liveSession as SessionActivity['liveSession'] &
     Pick<LiveSession, 'repeatSession' | 'participants'>
-  const say = (text: string): Segment => ({ text })
+  const textSegment = (text: string): Segment => ({ text })
   const actor = { text: entry.ownerName ?? '', isStrong: true }
   const client = { text: entry.clientName ?? '', isStrong: true, clientId: entry.clientId }
   // A deleted session cannot be opened, so it gets no link.
   const sessionId = type === 'delete' ? undefined : liveSession._id
   const session = { text: titleOf(liveSession), isStrong: true, sessionId }
-  const recurrent = (repeats: unknown) => (repeats ? [say(t('dashboard.activity.RECURRENT'))] : [])
-  const booking = (deed: Segment) => {
-    const done = [deed, ...recurrent(entry.recurrent), session]
-    if (doneBy === 'client') return [client, ...done]
-    return doneBy === 'professional' ? [actor, ...done, say(t('dashboard.activity.FOR')), client] : []
+  const recurrent = (repeats: unknown) => (repeats ? [textSegment(t('dashboard.activity.RECURRENT'))] : [])
+  const booking = (action: Segment) => {
+    const description = [action, ...recurrent(entry.recurrent), session]
+    if (doneBy === 'client') return [client, ...description]
+    return doneBy === 'professional'
+      ? [actor, ...description, textSegment(t('dashboard.activity.FOR')), client]
+      : []
   }
   const change = () => {
     const [before, after] = [beforeEdited?.participants?.length ?? 0, liveSession.participants?.length ?? 0]
-    const to = say(t('dashboard.activity.TO'))
+    const to = textSegment(t('dashboard.activity.TO'))
     return [
       ...(beforeEdited ? [{ text: titleOf(beforeEdited), isStrong: true }, to] : []),
       session,
       ...(before === after
         ? []
         : [
-            say(`(${t('dashboard.activity.FROM')} ${before}`),
+            textSegment(`(${t('dashboard.activity.FROM')} ${before}`),
             to,
-            say(`${after} ${t(`dashboard.activity.${after === 1 ? 'PARTICIPANT' : 'PARTICIPANTS'}`)})`),
+            textSegment(
+              `${after} ${t(`dashboard.activity.${after === 1 ? 'PARTICIPANT' : 'PARTICIPANTS'}`)})`,
+            ),
           ]),
     ]
   }
   const messages: Record<SessionActivity['type'], () => Segment[]> = {
     create: () => [
       actor,
-      say(t('dashboard.activity.CREATE_SESSION')),
+      textSegment(t('dashboard.activity.CREATE_SESSION')),
       ...recurrent(liveSession.repeatSession),
       session,
     ],
     delete: () => [
       actor,
-      say(t('dashboard.activity.DELETE_SESSION')),
+      textSegment(t('dashboard.activity.DELETE_SESSION')),
       ...recurrent(entry.recurrent),
       session,
     ],
     edit: () => [
       actor,
-      say(t('dashboard.activity.EDIT_SESSION')),
+      textSegment(t('dashboard.activity.EDIT_SESSION')),
       ...recurrent(liveSession.repeatSession),
       ...change(),
     ],
-    book: () => booking(say(t('dashboard.activity.BOOK_SESSION'))),
-    cancel: () => booking(say(t('dashboard.activity.CANCEL_SESSION'))),
-    queue_up: () => [client, say(t('dashboard.activity.QUEUE_SESSION')), session],
-    queue_down: () => [client, say(t('dashboard.activity.QUEUE_DONW_SESSION')), session],
+    book: () => booking(textSegment(t('dashboard.activity.BOOK_SESSION'))),
+    cancel: () => booking(textSegment(t('dashboard.activity.CANCEL_SESSION'))),
+    queue_up: () => [client, textSegment(t('dashboard.activity.QUEUE_SESSION')), session],
+    queue_down: () => [client, textSegment(t('dashboard.activity.QUEUE_DONW_SESSION')), session],
   }
-  return Object.hasOwn(messages, type) ? messages[type]() : [say(t('dashboard.activity.UNKNOWN'))]
+  return Object.hasOwn(messages, type) ? messages[type]() : [textSegment(t('dashboard.activity.UNKNOWN'))]
 }

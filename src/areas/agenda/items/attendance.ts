@@ -2,9 +2,9 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 
 /** Counts the current participants who attended. Cancelled bookings do not count. */
 export const attendanceOf = ({ participants = [], participantsLog = [] }: LiveSession) => {
-  const came = participantsLog.filter(
+  const attended = participantsLog.filter(
     ({ clientId, canceled, assistance }) => assistance && !canceled && participants.includes(clientId),
   ).length
   const booked = participants.length
-  return { came, booked, percent: `${booked ? Math.round((came / booked) * 100) : 0}%` }
+  return { attended, booked, percent: `${booked ? Math.round((attended / booked) * 100) : 0}%` }
 }

@@ -9,9 +9,9 @@ import { formatHour, formatShortDay } from '@/core/helpers/dateTime'
 import { business } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { confirm } from '@/kit/messages'
-import { clientsWithoutMailText } from './byHand'
+import { clientsWithoutMailText } from './clientsWithoutMail'
 
-export type Booked = Pick<Client, '_id' | 'personalData'> & Partial<Pick<Client, 'subscriptionData'>>
+export type BookingClient = Pick<Client, '_id' | 'personalData'> & Partial<Pick<Client, 'subscriptionData'>>
 type Business = Pick<Professional, 'bookingPreferences'>
 
 /** Returns the time until which the client can cancel. Undefined if it has passed, or if there is no limit. */
@@ -43,7 +43,7 @@ const priceText = ({ useVoucher }: LiveSession, price?: PriceOfPlace) => {
  */
 export const bookingText = (
   session: LiveSession,
-  client: Booked,
+  client: BookingClient,
   settings: Business = {},
   now = new Date(),
   price?: PriceOfPlace,
@@ -59,7 +59,7 @@ export const bookingText = (
 /** The question before a booking is cancelled. Says whether the client's voucher gets the session back. */
 export const cancellingText = (
   session: LiveSession,
-  client: Booked,
+  client: BookingClient,
   settings: Business = {},
   now = new Date(),
 ) => {
@@ -82,7 +82,7 @@ export const cancellingText = (
 }
 
 /** Says that the client gets a mail about the place, or that the trainer has to tell the client. */
-const toldText = async (clientId: string) =>
+const notificationText = async (clientId: string) =>
   (await clientsWithoutMailText({ clientsIds: [clientId] })) || ` ${t('modals.viewevent.TOLDBYMAIL')}`
 
 /**
@@ -90,17 +90,19 @@ const toldText = async (clientId: string) =>
  * the agenda. Empty if `count` is 0.
  */
 export const placesText = async (clientId: string, count: number) =>
-  count ? t('clients.clientside.planification.LOSESPLACES', { count }) + (await toldText(clientId)) : ''
+  count
+    ? t('clients.clientside.planification.LOSESPLACES', { count }) + (await notificationText(clientId))
+    : ''
 
 /** Adds to the text how the client is informed. Clients are not informed about sessions in the past. */
-const withMail = async (text: string, { date }: LiveSession, { _id }: Booked) =>
-  date > new Date() ? (text + (await toldText(_id))).trim() : text
+const withNotificationText = async (text: string, { date }: LiveSession, { _id }: BookingClient) =>
+  date > new Date() ? (text + (await notificationText(_id))).trim() : text
 
 /**
  * Asks, then books a place for the client. Returns whether the place was booked. `undo` restores a booking that was
  * just cancelled, with the same payment.
  */
-export const askAndBook = async (session: LiveSession, client: Booked, undo?: 'undo') => {
+export const askAndBook = async (session: LiveSession, client: BookingClient, undo?: 'undo') => {
   const price =
     session.useVoucher && !undo
       ? await callQuietly('voucherForSession', session._id, client._id).catch(() => undefined)
@@ -108,7 +110,7 @@ export const askAndBook = async (session: LiveSession, client: Booked, undo?: 'u
   const text = bookingText(session, client, business.value, new Date(), price)
   const answer = await confirm({
     title: t('modals.viewevent.ASKCONFIRMBOOKED'),
-    text: await withMail(text, session, client),
+    text: await withNotificationText(text, session, client),
     confirmLabel: t('modals.viewevent.CONFIRMBOOKED'),
     harmless: true,
     action: () => callQuietly('addLiveSessionClient', session._id, client._id, undo),
@@ -116,16 +118,16 @@ export const askAndBook = async (session: LiveSession, client: Booked, undo?: 'u
   return answer === 'confirmed'
 }
 
-export const questionOfCancelling = async (session: LiveSession, client: Booked) => ({
+export const cancellationQuestion = async (session: LiveSession, client: BookingClient) => ({
   title: t('modals.viewevent.ASKCANCEL'),
-  text: await withMail(cancellingText(session, client, business.value), session, client),
+  text: await withNotificationText(cancellingText(session, client, business.value), session, client),
   confirmLabel: t('clients.clientside.CANCELBOOKING'),
 })
 
 /** Asks, then cancels the booking. Returns whether it was cancelled. */
-export const askAndCancel = async (session: LiveSession, client: Booked) =>
+export const askAndCancel = async (session: LiveSession, client: BookingClient) =>
   (await confirm({
-    ...(await questionOfCancelling(session, client)),
+    ...(await cancellationQuestion(session, client)),
     harmless: true,
     action: () => callQuietly('cancelLiveSessionClientVoucher', session._id, client._id),
   })) === 'confirmed'

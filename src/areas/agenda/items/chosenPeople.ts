@@ -7,13 +7,13 @@ import { callQuietly, subscribe } from '@/core/connection'
 import { t } from '@/i18n'
 import { memberWith } from '../calendars'
 
-const list = (names: readonly string[]) => names.join(', ')
+const joinNames = (names: readonly string[]) => names.join(', ')
 
 /** Describes clients who are chosen by tags or as "all but …". Empty if they are chosen by name. */
 export const ruleText = ({ by, allBut, people, tags }: Choice) => {
-  if (by === 'tags') return tags.length ? t('createEventFlow.WITHTAGS', { names: list(tags) }) : ''
+  if (by === 'tags') return tags.length ? t('createEventFlow.WITHTAGS', { names: joinNames(tags) }) : ''
   if (!allBut) return ''
-  const names = list(people.map(({ name }) => name))
+  const names = joinNames(people.map(({ name }) => name))
   return names ? t('createEventFlow.ALLBUT', { names }) : t('usersSelectorComponent.EVERYBODY')
 }
 
@@ -22,10 +22,12 @@ const usePictures = (ids: () => readonly string[]) => {
   const pictures = shallowRef(new Map<string, string | undefined>())
   watch(
     ids,
-    async (wanted, before) => {
-      if (!wanted.length || isSame(wanted, before)) return
-      const found = await callQuietly('getParticipantsEvent', { clientsIds: [...wanted] }).catch(() => [])
-      pictures.value = new Map(found.map(({ _id, imgId }) => [_id, imgId]))
+    async (newIds, oldIds) => {
+      if (!newIds.length || isSame(newIds, oldIds)) return
+      const loadedClients = await callQuietly('getParticipantsEvent', { clientsIds: [...newIds] }).catch(
+        () => [],
+      )
+      pictures.value = new Map(loadedClients.map(({ _id, imgId }) => [_id, imgId]))
     },
     { immediate: true },
   )
@@ -33,13 +35,16 @@ const usePictures = (ids: () => readonly string[]) => {
 }
 
 /**
- * Returns the chosen people, team members first, and their total number. `first` is the number of people before the
+ * Returns the chosen people, team members first, and their total number. `firstLimit` is the number of people before the
  * user loads more. Clients who are chosen by tags or as "all but …" come from the server, page by page.
  */
-export const useChosen = (choice: () => { clients: Choice; members: readonly string[] }, first: number) => {
-  const limit = ref(first)
+export const useChosenPeople = (
+  choice: () => { clients: Choice; members: readonly string[] },
+  firstLimit: number,
+) => {
+  const limit = ref(firstLimit)
   const { count } = useSelectedClients(() => choice().clients)
-  const isNamed = ({ by, allBut }: Choice) => by === 'names' && !allBut
+  const isByName = ({ by, allBut }: Choice) => by === 'names' && !allBut
   const isByRule = () => {
     const { by, tags, allBut } = choice().clients
     return by === 'tags' ? tags.length > 0 : allBut
@@ -51,25 +56,25 @@ export const useChosen = (choice: () => { clients: Choice; members: readonly str
       ? [limit.value, '', [...tags], andOr, clientFilter()]
       : [limit.value + people.length, '', null, null, clientFilter()]
   })
-  const named = computed(() => {
+  const namedClients = computed(() => {
     const { clients } = choice()
-    return isNamed(clients) ? clients.people.slice(0, limit.value) : []
+    return isByName(clients) ? clients.people.slice(0, limit.value) : []
   })
-  const pictures = usePictures(() => named.value.map(({ _id }) => _id))
+  const pictures = usePictures(() => namedClients.value.map(({ _id }) => _id))
   const clients = computed(() => {
     const { people } = choice().clients
-    if (isNamed(choice().clients))
-      return named.value.map(
+    if (isByName(choice().clients))
+      return namedClients.value.map(
         ({ _id, name }) => ({ _id, personalData: { name }, imgId: pictures.value.get(_id) }) as Client,
       )
-    const spared = new Set(people.map(({ _id }) => _id))
-    return source.find(Clients).filter(({ _id }) => !spared.has(_id))
+    const excludedIds = new Set(people.map(({ _id }) => _id))
+    return source.find(Clients).filter(({ _id }) => !excludedIds.has(_id))
   })
   return {
     limit,
     /** Undefined if the clients are chosen by name, because nothing has to be loaded. */
     source: computed(() => (isByRule() ? source : undefined)),
-    found: count,
+    total: count,
     people: computed(() => [...choice().members.flatMap(id => memberWith(id) ?? []), ...clients.value]),
     count: computed(() => choice().members.length + count.value),
   }

@@ -4,7 +4,7 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import { t } from '@/i18n'
 import { withQuestionWords, confirm, showSuccess } from '@/kit/messages'
 import { removeItem } from '../moving/removing'
-import { clientsWithoutMailText } from './byHand'
+import { clientsWithoutMailText } from './clientsWithoutMail'
 
 const TEXTS = {
   liveSession: {
@@ -37,7 +37,7 @@ const TEXTS = {
  * Asks which dates of a series to change. Returns "confirmed" for this and the following dates, "other" for this date
  * alone, and "dismissed" for none.
  */
-export const askHowManyChange = (type: AgendaKind) =>
+export const askWhichDatesChange = (type: AgendaKind) =>
   confirm({
     title: t(TEXTS[type].title),
     text: t('modals.viewevent.EARLIERSTAY'),
@@ -52,16 +52,19 @@ const remove = (type: AgendaKind, { _id, title }: AgendaItem, series?: string) =
     () => removeItem(type, _id, series),
   )
 
-const byHandOf = async (type: AgendaKind, { _id }: AgendaItem, ofSeries?: 'all') =>
+const clientsToTellText = async (type: AgendaKind, { _id }: AgendaItem, ofSeries?: 'all') =>
   type === 'liveSession' ? clientsWithoutMailText({ sessionIds: [_id], ofSeries }) : ''
 
 /**
  * Asks whether to delete one date or the whole series, and deletes it. Returns a text that names the clients whom the
  * trainer has to tell, or undefined if nothing was deleted.
  */
-const removeOfSeries = async (type: AgendaKind, item: AgendaItem, series: string) => {
+const removeFromSeries = async (type: AgendaKind, item: AgendaItem, series: string) => {
   const { title, text, single } = TEXTS[type]
-  const [other, confirmed] = await Promise.all([byHandOf(type, item), byHandOf(type, item, 'all')])
+  const [other, confirmed] = await Promise.all([
+    clientsToTellText(type, item),
+    clientsToTellText(type, item, 'all'),
+  ])
   const answer = await confirm({
     title: t(title),
     text: t(text) + confirmed,
@@ -87,22 +90,22 @@ const lossText = (type: AgendaKind, item: AgendaItem) => {
 export const askAndDelete = async (type: AgendaKind, item: AgendaItem) => {
   const series = seriesIdOf(type, item)
   const loss = lossText(type, item)
-  const ofDate = series ? '' : await byHandOf(type, item)
+  const warning = series ? '' : await clientsToTellText(type, item)
   const answer = await confirm({
     about: item.title,
-    text: t('modals.newevent.NOTRETURN') + loss + ofDate,
+    text: t('modals.newevent.NOTRETURN') + loss + warning,
     confirmLabel: t('kit.message.DELETE'),
     action: series ? undefined : () => remove(type, item),
   })
   if (answer !== 'confirmed') return false
-  const byHand = series ? await removeOfSeries(type, item, series) : ofDate
-  if (byHand === undefined) return false
-  const isKnown = !series && (loss || item.date < new Date())
+  const clientsToTell = series ? await removeFromSeries(type, item, series) : warning
+  if (clientsToTell === undefined) return false
+  const isLossKnown = !series && (loss || item.date < new Date())
   // Use a general text if it is unknown whether clients have lost a place. A client may have booked while the question
   // was open, or may have a place on another date of the series.
-  const ofSession = !isKnown ? 'DELETEOKSERIES' : loss ? 'DELETEOK' : 'DELETEOKNOBODY'
-  const done =
-    type === 'liveSession' ? (`library.activity.videosessions.${ofSession}` as const) : TEXTS[type].done
-  showSuccess(t('dashboard.swal.DELETE'), t(done) + byHand)
+  const sessionTextKey = !isLossKnown ? 'DELETEOKSERIES' : loss ? 'DELETEOK' : 'DELETEOKNOBODY'
+  const doneKey =
+    type === 'liveSession' ? (`library.activity.videosessions.${sessionTextKey}` as const) : TEXTS[type].done
+  showSuccess(t('dashboard.swal.DELETE'), t(doneKey) + clientsToTell)
   return true
 }

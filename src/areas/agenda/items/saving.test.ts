@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { NOBODY, type Choice } from '@/areas/sharing'
 import type { Day } from '@/core/helpers/days'
-import { clientsToTell } from './saving'
-import { newValues, type ItemValues } from './values'
+import { affectedClients } from './saving'
+import { newValues, type ItemValues } from './itemValues'
 
 const of = (...ids: string[]): Choice => ({ ...NOBODY, people: ids.map(_id => ({ _id, name: _id })) })
 const start: ItemValues = {
@@ -11,7 +11,7 @@ const start: ItemValues = {
 }
 const all = { sessionIds: ['session'], ofSeries: 'following' }
 
-test.each<[change: string, Partial<ItemValues>, concerned: object]>([
+test.each<[change: string, Partial<ItemValues>, expected: object]>([
   ['nobody, if only the title has changed', { title: 'Yoga' }, { clientsIds: [] }],
   ['clients who were added or removed', { clients: of('ben', 'dora') }, { clientsIds: ['dora', 'anna'] }],
   [
@@ -26,6 +26,6 @@ test.each<[change: string, Partial<ItemValues>, concerned: object]>([
   ],
   ['nobody, if the session is in the past', { day: '2020-03-01' as Day }, {}],
   ['nobody, if the item is not a session', { type: 'reminder', from: '10:00' }, {}],
-])('informs %s', (_change, values, concerned) =>
-  expect(clientsToTell('session', { edited: { ...start, ...values }, start }, 'series')).toEqual(concerned),
+])('informs %s', (_change, values, expected) =>
+  expect(affectedClients('session', { edited: { ...start, ...values }, start }, 'series')).toEqual(expected),
 )

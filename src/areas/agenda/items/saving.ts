@@ -15,8 +15,8 @@ import { atNoon, atTime, dayOf } from '@/core/helpers/days'
 import { datesOf } from '@/core/helpers/repetition'
 import { t } from '@/i18n'
 import type { Edit } from '@/kit/forms'
-import type { Concerned } from './byHand'
-import type { ItemValues } from './values'
+import type { AffectedClients } from './clientsWithoutMail'
+import type { ItemValues } from './itemValues'
 import { audienceOf, termsOf } from '../sessions/bookable'
 import { createSessions, timeZone } from '../sessions/sessions'
 import { sentParticipants } from '../participants/participants'
@@ -103,7 +103,7 @@ export const createItem = (values: ItemValues) => {
   return callQuietly('createReminder', { reminder, inverseSearch, clientsTag }, others)
 }
 
-type Change = (id: string, edit: Edit<ItemValues>, series?: string) => Promise<unknown>
+type EditCall = (id: string, edit: Edit<ItemValues>, series?: string) => Promise<unknown>
 
 interface ChangedClients {
   participants?: string[]
@@ -125,17 +125,17 @@ const idsOf = ({ clients }: ItemValues) => clients.people.map(({ _id }) => _id)
  * Returns the clients who must be told about a changed session: clients who were added or removed. If the time has
  * changed, or if the clients are not chosen by name, all participants.
  */
-export const clientsToTell = (
+export const affectedClients = (
   _id: string,
   { edited, start }: Pick<Edit<ItemValues>, 'edited' | 'start'>,
   series?: string,
-): Concerned => {
+): AffectedClients => {
   const [times, before] = [timesOf(edited), timesOf(start)]
   if (edited.type !== 'liveSession' || times.date < new Date()) return {}
   const isNamed = edited.clients.by === 'names' && !edited.clients.allBut
-  const [now, then] = [idsOf(edited), idsOf(start)]
+  const [newIds, oldIds] = [idsOf(edited), idsOf(start)]
   const clientsIds = isNamed
-    ? [...now.filter(id => !then.includes(id)), ...then.filter(id => !now.includes(id))]
+    ? [...newIds.filter(id => !oldIds.includes(id)), ...oldIds.filter(id => !newIds.includes(id))]
     : []
   return isNamed && isSame(times, before)
     ? { clientsIds }
@@ -146,7 +146,7 @@ export const clientsToTell = (
  * Returns a function that picks the changed fields of an edit. Only these are sent, because other dates of the series
  * may differ in the rest, and other team members may have edited it.
  */
-const changesOnly =
+const pickChanges =
   <Content extends object>(contentOf: (values: ItemValues) => Content) =>
   ({ edited, start }: Edit<ItemValues>) => {
     const before = contentOf(start)
@@ -156,7 +156,7 @@ const changesOnly =
     ) as Partial<Content>
   }
 
-const sessionChanges = changesOnly(values => {
+const sessionChanges = pickChanges(values => {
   const { title, details, url, sessionType, location, duration, ...session } = sessionOf(values)
   const { date } = timesOf(values)
   return {
@@ -178,9 +178,9 @@ const sessionChanges = changesOnly(values => {
     profId: values.owner,
   }
 })
-const editSession: Change = (_id, edit, series) => {
+const editSession: EditCall = (_id, edit, series) => {
   const { participants, inverseSearch, clientsTag, oldParticipants } = changedClients(edit)
-  const sent = {
+  const args = {
     _liveSessionId: _id,
     _timezone: timeZone(),
     ...sessionChanges(edit),
@@ -190,53 +190,53 @@ const editSession: Change = (_id, edit, series) => {
     oldParticipants,
     start: edit.start.begun!,
   }
-  if (series) return callQuietly('updateRepeatSessions', { ...sent, _repeatSession: series })
-  return callQuietly('editMeeting', sent)
+  if (series) return callQuietly('updateRepeatSessions', { ...args, _repeatSession: series })
+  return callQuietly('editMeeting', args)
 }
 
-const meetingChanges = changesOnly(values => ({
+const meetingChanges = pickChanges(values => ({
   ...meetingOf(values),
   owner: values.owner,
   participants: values.members,
 }))
-const editMeeting: Change = (_id, edit, series) => {
+const editMeeting: EditCall = (_id, edit, series) => {
   const meeting = meetingChanges(edit)
-  const how = { calEventProfId: _id, oldParticipants: edit.start.members, start: edit.start.begun! }
-  if (!series) return callQuietly('editCalEventProf', { ...how, calEventProf: meeting })
-  const ofSeries = { calEventProfRepeat: series, calEventProfUpdated: meeting, timezone: timeZone() }
-  return callQuietly('editRecurrentCalEventProf', { ...how, ...ofSeries })
+  const commonArgs = { calEventProfId: _id, oldParticipants: edit.start.members, start: edit.start.begun! }
+  if (!series) return callQuietly('editCalEventProf', { ...commonArgs, calEventProf: meeting })
+  const seriesArgs = { calEventProfRepeat: series, calEventProfUpdated: meeting, timezone: timeZone() }
+  return callQuietly('editRecurrentCalEventProf', { ...commonArgs, ...seriesArgs })
 }
 
-const reminderChanges = changesOnly(values => ({
+const reminderChanges = pickChanges(values => ({
   ...reminderOf(values),
   owner: values.owner,
   professionals: [...values.members, values.owner!],
 }))
-const editReminder: Change = (_id, edit, series) => {
+const editReminder: EditCall = (_id, edit, series) => {
   const { participants, inverseSearch, clientsTag, oldParticipants } = changedClients(edit)
   const reminder = { ...reminderChanges(edit), participants, inverseSearch }
   const oldProfessionals = [...edit.start.members, edit.start.owner!]
-  const how = { _clientsTag: clientsTag, oldParticipants, oldProfessionals, start: edit.start.begun! }
-  if (!series) return callQuietly('editReminder', { ...how, reminder: { _id, ...reminder } })
-  const ofSeries = { reminderRepeat: series, reminderUpdated: reminder, timezone: timeZone() }
-  return callQuietly('editRecurrentReminder', { ...how, reminderId: _id, ...ofSeries })
+  const commonArgs = { _clientsTag: clientsTag, oldParticipants, oldProfessionals, start: edit.start.begun! }
+  if (!series) return callQuietly('editReminder', { ...commonArgs, reminder: { _id, ...reminder } })
+  const seriesArgs = { reminderRepeat: series, reminderUpdated: reminder, timezone: timeZone() }
+  return callQuietly('editRecurrentReminder', { ...commonArgs, reminderId: _id, ...seriesArgs })
 }
 
-const privateEventChanges = changesOnly(values => ({ ...privateEventOf(values), owner: values.owner }))
-const editPrivateEvent: Change = (_id, edit, series) => {
+const privateEventChanges = pickChanges(values => ({ ...privateEventOf(values), owner: values.owner }))
+const editPrivateEvent: EditCall = (_id, edit, series) => {
   const event = privateEventChanges(edit)
   const { begun } = edit.start
   if (!series) return callQuietly('editPrivateEvent', { privateEvent: { _id, ...event }, start: begun! })
-  const ofSeries = {
+  const seriesArgs = {
     privateEventRepeat: series,
     privateEventUpdated: event,
     timezone: timeZone(),
     start: begun!,
   }
-  return callQuietly('editRecurrentPrivateEvent', { privateEventId: _id, ...ofSeries })
+  return callQuietly('editRecurrentPrivateEvent', { privateEventId: _id, ...seriesArgs })
 }
 
-const CHANGE: Record<AgendaKind, Change> = {
+const EDIT_CALLS: Record<AgendaKind, EditCall> = {
   liveSession: editSession,
   calEventProf: editMeeting,
   reminder: editReminder,
@@ -244,7 +244,7 @@ const CHANGE: Record<AgendaKind, Change> = {
 }
 
 /** Changes one item or, with the id of its series, also the following dates. */
-export const editItem: Change = (id, edit, series) => CHANGE[edit.edited.type](id, edit, series)
+export const editItem: EditCall = (id, edit, series) => EDIT_CALLS[edit.edited.type](id, edit, series)
 
 /** Builds an item from the values of the form, for the preview. */
 export const previewOf = (values: ItemValues): AgendaItem => {
@@ -260,7 +260,7 @@ export const previewOf = (values: ItemValues): AgendaItem => {
 }
 
 /** Builds the item like `previewOf`, with the first date of its series. */
-export const firstOf = (values: ItemValues): AgendaItem => {
+export const firstItemOf = (values: ItemValues): AgendaItem => {
   const dates = datesFor(values).map(date => date.getTime())
   return { ...previewOf(values), date: new Date(Math.min(...dates)) }
 }

@@ -1,5 +1,5 @@
 /**
- * Moves, copies and resizes items that were dragged on the agenda. `changeOf` converts the drag to a `Change`, the
+ * Moves, copies and resizes items that were dragged on the agenda. `changeOf` converts the drag to an `ItemChange`, the
  * dialog `moveAgendaEvent` asks what to do with it, and `saveChange` calls the server.
  */
 import { type AgendaKind, mayManage, seriesIdOf } from '@/both/agendaKinds'
@@ -9,16 +9,16 @@ import { callQuietly } from '@/core/connection'
 import { addDays, atNoon, dayAfter, dayOf, plannedAt, plannedDay, type Day } from '@/core/helpers/days'
 import { professional, role } from '@/core/whoAmI'
 import type { Move } from '@/kit/calendar'
-import type { AgendaFace } from '../overview/entries'
-import { storedAtStart, isAllDay } from '../agendaItem'
-import type { Concerned } from '../items/byHand'
+import type { AgendaEntryData } from '../overview/entries'
+import { itemBeforeEdit, isAllDay } from '../agendaItem'
+import type { AffectedClients } from '../items/clientsWithoutMail'
 import { confirmMissingVouchers } from '../sessions/bookable'
 import { timeZone } from '../sessions/sessions'
 
-export type Choice =
+export type MoveChoice =
   'moveSingle' | 'duplicate' | 'updateRecurrent' | 'changeDurationSingle' | 'changeDurationRecurrent'
 
-export interface Change {
+export interface ItemChange {
   type: AgendaKind
   item: AgendaItem
   /** The new day. Only for all-day items. */
@@ -35,77 +35,77 @@ export const canManage = (type: AgendaKind, item: Pick<AgendaItem, 'owner'>) =>
   mayManage({ role: role.value, professional: professional.value }, type, item)
 
 const MINUTE = 60_000
-const minutesFrom = (start: Date, end: Date) => Math.round((end.getTime() - start.getTime()) / MINUTE)
-const daysFrom = (one: Date, other: Date) =>
+const minutesBetween = (start: Date, end: Date) => Math.round((end.getTime() - start.getTime()) / MINUTE)
+const daysBetween = (one: Date, other: Date) =>
   Math.round((Date.parse(dayOf(other)) - Date.parse(dayOf(one))) / (24 * 60 * MINUTE))
 
-const placeOf = (item: AgendaItem, from: Date, to: Date): Pick<Change, 'day' | 'date'> => {
+const movedStart = (item: AgendaItem, from: Date, to: Date): Pick<ItemChange, 'day' | 'date'> => {
   if (!isAllDay(item)) return { date: to }
-  const day = dayAfter(plannedDay(item), daysFrom(from, to))
+  const day = dayAfter(plannedDay(item), daysBetween(from, to))
   return { day, date: atNoon(day) }
 }
 
 /** Converts a drag on the calendar to a change of the item. */
 export const changeOf = (
-  { entry, start, end, stretched }: Pick<Move<AgendaFace>, 'entry' | 'start' | 'end' | 'stretched'>,
+  { entry, start, end, stretched }: Pick<Move<AgendaEntryData>, 'entry' | 'start' | 'end' | 'stretched'>,
   item: AgendaItem,
-): Change => ({
+): ItemChange => ({
   type: entry.item.eventoType,
   item,
-  ...placeOf(item, entry.start, start),
-  duration: stretched ? minutesFrom(start, end) : item.duration,
+  ...movedStart(item, entry.start, start),
+  duration: stretched ? minutesBetween(start, end) : item.duration,
   stretched,
 })
 
 /** Returns the change that moves the item to another day, at the same time of day. */
-export const toDay = (type: AgendaKind, item: AgendaItem, day: Day): Change => {
+export const changeToDay = (type: AgendaKind, item: AgendaItem, day: Day): ItemChange => {
   const from = plannedAt(item)
-  const to = addDays(from, daysFrom(from, atNoon(day)))
-  return { type, item, ...placeOf(item, from, to), duration: item.duration, stretched: false }
+  const to = addDays(from, daysBetween(from, atNoon(day)))
+  return { type, item, ...movedStart(item, from, to), duration: item.duration, stretched: false }
 }
 
 /** Returns only what the user has dragged: the start or the duration. Changes by others to the rest are kept. */
-const timesOf = ({ day, date, duration, stretched }: Change) => (stretched ? { duration } : { day, date })
+const timesOf = ({ day, date, duration, stretched }: ItemChange) => (stretched ? { duration } : { day, date })
 
-const saveOne = (change: Change, duplicate: boolean) => {
+const saveOne = (change: ItemChange, duplicate: boolean) => {
   const [{ type, item }, times] = [change, timesOf(change)]
   const { _id } = item
-  const how = { duplicate, start: storedAtStart(item) }
+  const commonArgs = { duplicate, start: itemBeforeEdit(item) }
   if (type === 'calEventProf')
-    return callQuietly('editCalEventProf', { calEventProfId: _id, calEventProf: times, ...how })
-  if (type === 'reminder') return callQuietly('editReminder', { reminder: { _id, ...times }, ...how })
+    return callQuietly('editCalEventProf', { calEventProfId: _id, calEventProf: times, ...commonArgs })
+  if (type === 'reminder') return callQuietly('editReminder', { reminder: { _id, ...times }, ...commonArgs })
   if (type === 'privateEvent')
-    return callQuietly('editPrivateEvent', { privateEvent: { _id, ...times }, ...how })
+    return callQuietly('editPrivateEvent', { privateEvent: { _id, ...times }, ...commonArgs })
   return callQuietly('editMeetingDate', {
     _liveSessionId: _id,
     _dateTime: times.date,
     _duration: times.duration,
-    ...how,
+    ...commonArgs,
   })
 }
 
-const saveSeries = (change: Change) => {
+const saveSeries = (change: ItemChange) => {
   const [{ type, item }, times] = [change, timesOf(change)]
   const [{ _id }, series] = [item, seriesIdOf(type, item)!]
-  const how = { timezone: timeZone(), start: storedAtStart(item) }
+  const commonArgs = { timezone: timeZone(), start: itemBeforeEdit(item) }
   if (type === 'calEventProf') {
-    const sent = { calEventProfId: _id, calEventProfRepeat: series, calEventProfUpdated: times }
-    return callQuietly('editRecurrentCalEventProf', { ...sent, ...how })
+    const seriesArgs = { calEventProfId: _id, calEventProfRepeat: series, calEventProfUpdated: times }
+    return callQuietly('editRecurrentCalEventProf', { ...seriesArgs, ...commonArgs })
   }
   if (type === 'reminder') {
-    const sent = { reminderId: _id, reminderRepeat: series, reminderUpdated: times }
-    return callQuietly('editRecurrentReminder', { ...sent, ...how })
+    const seriesArgs = { reminderId: _id, reminderRepeat: series, reminderUpdated: times }
+    return callQuietly('editRecurrentReminder', { ...seriesArgs, ...commonArgs })
   }
   if (type === 'privateEvent') {
-    const sent = { privateEventId: _id, privateEventRepeat: series, privateEventUpdated: times }
-    return callQuietly('editRecurrentPrivateEvent', { ...sent, ...how })
+    const seriesArgs = { privateEventId: _id, privateEventRepeat: series, privateEventUpdated: times }
+    return callQuietly('editRecurrentPrivateEvent', { ...seriesArgs, ...commonArgs })
   }
   return callQuietly('editRecurrentMeeting', {
     _liveSessionId: _id,
     _repeatSession: series,
     _dateTime: times.date,
     _duration: times.duration,
-    ...how,
+    ...commonArgs,
   })
 }
 
@@ -113,20 +113,21 @@ const saveSeries = (change: Change) => {
  * Asks for confirmation if the vouchers of the participants do not cover the copy, which has the same participants.
  * Returns whether to copy the item.
  */
-export const mayCopy = ({ type, item, date }: Change) => {
+export const confirmCopy = ({ type, item, date }: ItemChange) => {
   const { _id, useVoucher, participants, categorySession } = item as LiveSession
   if (type !== 'liveSession' || !useVoucher || !participants?.length || !categorySession) return true
   const session = { date, categorySession: { _id: categorySession._id } }
   return confirmMissingVouchers({ _id, forCopy: true, participants: [...participants], ...session })
 }
 
-const isOfSeries = (choice: Choice) => choice === 'updateRecurrent' || choice === 'changeDurationRecurrent'
+const isOfSeries = (choice: MoveChoice) =>
+  choice === 'updateRecurrent' || choice === 'changeDurationRecurrent'
 
-export const saveChange = (change: Change, choice: Choice) =>
+export const saveChange = (change: ItemChange, choice: MoveChoice) =>
   isOfSeries(choice) ? saveSeries(change) : saveOne(change, choice === 'duplicate')
 
 /** Returns the clients who must be told about the change. */
-export const concernedBy = ({ type, item, date }: Change, choice: Choice): Concerned => {
+export const clientsAffectedBy = ({ type, item, date }: ItemChange, choice: MoveChoice): AffectedClients => {
   if (type !== 'liveSession' || date < new Date()) return {}
   const { _id, participants = [] } = item as LiveSession
   return choice === 'duplicate'

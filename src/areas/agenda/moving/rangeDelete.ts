@@ -7,7 +7,7 @@ import type { Stretch } from '@/kit/calendar'
 import { askAndDo, toast } from '@/kit/messages'
 import { shownCalendars } from '../calendars'
 import { isAllDay } from '../agendaItem'
-import { clientsWithoutMailText } from '../items/byHand'
+import { clientsWithoutMailText } from '../items/clientsWithoutMail'
 import { canManage } from './moving'
 import { removeItem } from './removing'
 import type { ShownItem } from '../overview/shownItems'
@@ -16,7 +16,7 @@ import type { ShownItem } from '../overview/shownItems'
  * Whether the button that deletes the selected period is enabled. A selection of up to 30 minutes is probably
  * unintended.
  */
-export const canClear = ({ start, end }: Stretch) => end.getTime() - start.getTime() > 30 * 60_000
+export const canDeleteRange = ({ start, end }: Stretch) => end.getTime() - start.getTime() > 30 * 60_000
 
 const limitsOf = ({ start, end, allDay }: Stretch) => {
   if (allDay) return { from: formatShortDay(start), to: formatShortDay(new Date(end.getTime() - 1)) }
@@ -24,28 +24,28 @@ const limitsOf = ({ start, end, allDay }: Stretch) => {
 }
 
 /** Returns the items that start within the selection. All-day items are only included if whole days are selected. */
-const foundIn = ({ start, end, allDay }: Stretch, items: readonly ShownItem[]) =>
+const itemsIn = ({ start, end, allDay }: Stretch, items: readonly ShownItem[]) =>
   items.filter(({ item }) => plannedAt(item) >= start && plannedAt(item) < end && (allDay || !isAllDay(item)))
 
 /** The number of items that the question names. */
-const NAMED = 5
+const MAX_NAMES = 5
 
 /** Asks, then deletes the items within the selection, as far as the user may delete them. */
 export const deleteRange = async (marked: Stretch, items: () => readonly ShownItem[]) => {
   // Skip items that are visible only because a shown team member takes part in them.
   const deletable = () =>
-    foundIn(marked, items()).filter(
+    itemsIn(marked, items()).filter(
       ({ type, item }) => shownCalendars.value.includes(item.owner) && canManage(type, item),
     )
-  const found = deletable()
-  if (!found.length) {
-    const isOthers = foundIn(marked, items()).length > 0
-    const text = t(isOthers ? 'modals.moveAgendaEvent.CANTMOVEBODY' : 'dashboard.swal.NOEVENTDAY')
+  const itemsToDelete = deletable()
+  if (!itemsToDelete.length) {
+    const hasItemsOfOthers = itemsIn(marked, items()).length > 0
+    const text = t(hasItemsOfOthers ? 'modals.moveAgendaEvent.CANTMOVEBODY' : 'dashboard.swal.NOEVENTDAY')
     return toast(text, { title: t('dashboard.swal.NOEVENTS') })
   }
-  const titles = found.map(({ item }) => `«${item.title}»`)
-  const names = namesText(titles.length, titles, NAMED)
-  const sessionIds = found.flatMap(({ type, item }) => (type === 'liveSession' ? item._id : []))
+  const titles = itemsToDelete.map(({ item }) => `«${item.title}»`)
+  const names = namesText(titles.length, titles, MAX_NAMES)
+  const sessionIds = itemsToDelete.flatMap(({ type, item }) => (type === 'liveSession' ? item._id : []))
   await askAndDo({
     title: t('dashboard.swal.DELETEALLTASK'),
     text:

@@ -4,11 +4,11 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import { plannedAt } from '@/core/helpers/days'
 import { colorOfType } from '@/areas/session-types'
 import type { CalendarEntry } from '@/kit/calendar'
-import { endOf, isAllDay, onlyParticipant, titleOf, whoComes } from '../agendaItem'
-import { KINDS, WHOLE_DAY_MEETING } from '../kinds'
+import { endOf, isAllDay, onlyParticipantName, titleOf, participantsText } from '../agendaItem'
+import { KINDS, ALL_DAY_MEETING_COLOR } from '../kinds'
 
 /** The data that `AgendaEntry` needs to draw an item. */
-export interface AgendaFace {
+export interface AgendaEntryData {
   /** The id of the agenda item. */
   eventoID: string
   eventoType: AgendaKind
@@ -23,18 +23,18 @@ export interface AgendaFace {
   /** Only for sessions: the CSS class with the color of the session type. */
   className?: string
 }
-export type AgendaEntry = CalendarEntry<AgendaFace>
+export type AgendaEntry = CalendarEntry<AgendaEntryData>
 
 const looksOf = (type: AgendaKind, item: AgendaItem) => {
   const { color } = KINDS[type]
-  if (type !== 'liveSession') return { color: item.duration === -1 ? WHOLE_DAY_MEETING : color }
+  if (type !== 'liveSession') return { color: item.duration === -1 ? ALL_DAY_MEETING_COLOR : color }
   const { sessionType, categorySession } = item as LiveSession
   return { color, sessionType, className: colorOfType(categorySession) }
 }
 
-/** Describes the participants of a session. Shorter than `whoComes`, because there is little space beside a title. */
-const shortly = (session: LiveSession) => {
-  const [name, count] = [onlyParticipant(session), session.participants?.length]
+/** Describes the participants of a session. Shorter than `participantsText`, because there is little space beside a title. */
+const shortParticipantsText = (session: LiveSession) => {
+  const [name, count] = [onlyParticipantName(session), session.participants?.length]
   if (name) return `· ${name}`
   return count ? `(${count})` : ''
 }
@@ -53,13 +53,13 @@ export const generateEventElementBySession = ({
   const session = type === 'liveSession' ? (item as LiveSession) : undefined
   return {
     id: item._id,
-    title: [what, session && whoComes(session)].filter(Boolean).join(' · '),
+    title: [what, session && participantsText(session)].filter(Boolean).join(' · '),
     start: plannedAt(item),
     end: item.duration === -1 ? undefined : endOf({ ...item, date: plannedAt(item) }),
     allDay: isAllDay(item),
     item: {
       ...{ eventoID: item._id, eventoType: type, owner: item.owner, what },
-      who: session ? shortly(session) : '',
+      who: session ? shortParticipantsText(session) : '',
       ...looksOf(type, item),
     },
   }

@@ -5,10 +5,10 @@ import { compileSelector } from '@/both/selector'
 import { plannedDay, type Day } from '@/core/helpers/days'
 import { professional } from '@/core/whoAmI'
 import type { Stretch } from '@/kit/calendar'
-import { subscribeKinds } from './asking'
+import { subscribeKinds } from './subscriptions'
 import { generateEventElementBySession } from './entries'
-import { agendaFilter, selectorOf } from '../filter/filter'
-import { byTime, TABLES } from '../agendaItem'
+import { agendaFilter, selectorOf } from '../filter/sessionFilter'
+import { byTime, COLLECTIONS } from '../agendaItem'
 
 export interface ShownItem {
   type: AgendaKind
@@ -26,7 +26,7 @@ export const useAgenda = (first: Stretch) => {
   const find = () =>
     subscriptions.flatMap(({ type, rows }): ShownItem[] => {
       const isWanted = compileSelector(selectorOf(agendaFilter.value, type))
-      return rows.find<AgendaItem>(TABLES[type]).flatMap(item => (isWanted(item) ? { type, item } : []))
+      return rows.find<AgendaItem>(COLLECTIONS[type]).flatMap(item => (isWanted(item) ? { type, item } : []))
     })
   // Drawing the calendar is slow. Wait until all kinds of items are loaded, so that it is drawn once.
   const items = computed<ShownItem[]>(before => (ready.value ? find() : (before ?? [])))

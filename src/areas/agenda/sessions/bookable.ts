@@ -36,11 +36,11 @@ export const NOT_BOOKABLE: Bookable = {
 
 export const isBookable = ({ bookableBy }: Bookable) => bookableBy !== 'false'
 
-const isLimitRight = ({ limit, isUnlimited }: Bookable) =>
+const isLimitValid = ({ limit, isUnlimited }: Bookable) =>
   /^[1-9]\d*$/.test(limit.trim()) || (!!isUnlimited && /^0*$/.test(limit.trim()))
 
 export const bookableFaults = (terms: Bookable) => ({
-  limit: isBookable(terms) && !isLimitRight(terms) && t('modals.newsession.NOLIMIT'),
+  limit: isBookable(terms) && !isLimitValid(terms) && t('modals.newsession.NOLIMIT'),
   tags: terms.bookableBy === 'trueTag' && !terms.tags.length && t('modals.multipleAsign.NOTAGSTEXT'),
 })
 
@@ -65,13 +65,13 @@ export const audienceOf = ({ bookableBy, tags, tagsLogic }: Bookable) => ({
   _tagsLogic: tagsLogic,
 })
 
-type Asked = MethodArgs<'clientsWithoutVoucher'>[0]
+type VoucherCheck = MethodArgs<'clientsWithoutVoucher'>[0]
 /**
  * Asks the user to confirm participants whose vouchers do not pay for the session. Asks once for all dates of a series.
  * Returns whether to continue.
  */
-export const confirmMissingVouchers = async (asked: Asked) => {
-  const { count, names, dates, left } = await callQuietly('clientsWithoutVoucher', asked)
+export const confirmMissingVouchers = async (check: VoucherCheck) => {
+  const { count, names, dates, left } = await callQuietly('clientsWithoutVoucher', check)
   if (!count) return true
   const people = names.map((name, at) =>
     left[at] ? t('modals.newsession.UNPAIDLEFT', { name, left: left[at], dates }) : name,
@@ -87,14 +87,19 @@ export const confirmMissingVouchers = async (asked: Asked) => {
   return answer === 'confirmed'
 }
 
-interface Charged extends Pick<Asked, '_id' | 'seriesId' | 'categorySession'> {
+interface ChargedSession extends Pick<VoucherCheck, '_id' | 'seriesId' | 'categorySession'> {
   terms: Bookable
   participants: Choice
   /** All dates of a series. */
   dates: readonly Date[]
 }
 /** Like `confirmMissingVouchers`, for the values of a form. Returns whether to save the session. */
-export const confirmUnpaidPlaces = ({ terms, participants, dates: [date, ...dates], ...session }: Charged) =>
+export const confirmUnpaidPlaces = ({
+  terms,
+  participants,
+  dates: [date, ...dates],
+  ...session
+}: ChargedSession) =>
   !termsOf(terms).useVoucher ||
   !session.categorySession._id ||
   confirmMissingVouchers({ ...sentParticipants(participants), ...session, date: date!, dates })
@@ -103,7 +108,7 @@ export const confirmUnpaidPlaces = ({ terms, participants, dates: [date, ...date
  * Finds out whether a session has more participants than places. This is possible, but `confirmOverLimit` asks the user
  * to confirm it. For a stored session, the server counts, because clients may have booked meanwhile.
  */
-export const usePlaces = (values: () => { terms: Bookable; participants: Choice }) => {
+export const useOverLimit = (values: () => { terms: Bookable; participants: Choice }) => {
   const { count } = useSelectedClients(() => values().participants)
   const limit = computed(() => Number(termsOf(values().terms).limit) || Infinity)
   const isOverLimit = computed(() => count.value > limit.value)
@@ -112,9 +117,9 @@ export const usePlaces = (values: () => { terms: Bookable; participants: Choice 
     stored?: Pick<MethodArgs<'datesOverLimit'>[0], '_id' | 'seriesId' | 'oldParticipants'>,
   ) => {
     const { terms, participants } = values()
-    const asked = { ...sentParticipants(participants), limit: termsOf(terms).limit }
+    const limitCheck = { ...sentParticipants(participants), limit: termsOf(terms).limit }
     const { dates, most } = stored
-      ? await callQuietly('datesOverLimit', { ...stored, ...asked })
+      ? await callQuietly('datesOverLimit', { ...stored, ...limitCheck })
       : countChosen()
     if (!dates) return true
     const text = dates > 1 ? 'MANYDATES' : 'MANYTEXT'

@@ -7,7 +7,7 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import { dayAfter, dayOf, today, type Day } from '@/core/helpers/days'
 import { sessionKey } from '@/core/session'
 import { ownCalendar } from '../calendars'
-import { noAnswers, type SessionAnswers } from '../filter/filter'
+import { noAnswers, type SessionAnswers } from '../filter/sessionFilter'
 
 export const dateForStartSessions = sessionKey<Day>('dateForStartSessions')
 export const dateForEndSessions = sessionKey<Day>('dateForEndSessions')

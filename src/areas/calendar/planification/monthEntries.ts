@@ -45,7 +45,7 @@ export const filterOf = ({ type, programOrigin }: { type: ItemType; programOrigi
   programOrigin ? 'programscheck' : FILTER_OF[type]
 
 /** Combines the nutrition plans of a day into one entry with all their names. */
-const onePerDay = (items: readonly CalendarItem[]) => {
+const combineNutritionPlans = (items: readonly CalendarItem[]) => {
   const meals = items.filter(({ type }) => type === 'nutritionPlan')
   return items.flatMap(item => {
     if (item.type !== 'nutritionPlan') return item
@@ -61,7 +61,7 @@ export const isShown = (filters: readonly Filter[]) => (item: CalendarItem) =>
 
 /** Returns the entries of the items that pass the filters. */
 export const monthEntries = (items: readonly CalendarItem[], filters: readonly Filter[]) =>
-  onePerDay(items)
+  combineNutritionPlans(items)
     .filter(isShown(filters))
     .flatMap(item => [generateEventElement(item) ?? [], generateEventBackground(item) ?? []].flat())
 
@@ -82,7 +82,7 @@ export const entryOfReminder = ({ _id, title, day, date, allDay }: Reminder): Cl
 })
 
 /** An entry that only informs about a date of the subscription. */
-const dayNote = (id: string, title: string, start?: Date): ClientCalendarEntry[] =>
+const subscriptionEntry = (id: string, title: string, start?: Date): ClientCalendarEntry[] =>
   start
     ? [
         {
@@ -107,17 +107,21 @@ const dayNote = (id: string, title: string, start?: Date): ClientCalendarEntry[]
  * Returns the start and the renewal (or end) of the client's subscription, and a background color for the days since
  * the client was archived.
  */
-export const entriesOfClient = ({ subscriptionData }: Client, shown?: Stretch): ClientCalendarEntry[] => {
+export const subscriptionEntries = ({ subscriptionData }: Client, shown?: Stretch): ClientCalendarEntry[] => {
   const { planActiveDate, current_period_end, cancel_at_period_end: isEnding, archivedAt } = subscriptionData
   const renewalText = t(`clients.clientside.planification.${isEnding ? 'ENDSUS' : 'RENSUS'}`)
   const notes = planActiveDate
     ? [
-        ...dayNote('subscriptionStart', t('clients.clientside.planification.INITSUS'), planActiveDate),
-        ...dayNote('subscriptionRenewal', renewalText, current_period_end),
+        ...subscriptionEntry(
+          'subscriptionStart',
+          t('clients.clientside.planification.INITSUS'),
+          planActiveDate,
+        ),
+        ...subscriptionEntry('subscriptionRenewal', renewalText, current_period_end),
       ]
     : []
   if (!archivedAt || !shown || archivedAt >= shown.end) return notes
-  const [shade] = dayNote('archived', '', archivedAt)
+  const [shade] = subscriptionEntry('archived', '', archivedAt)
   return [...notes, { ...shade!, end: shown.end, background: true, color: '#f05050' }]
 }
 
@@ -148,10 +152,12 @@ export const programBars = ({ programs = [] }: Client, filters: readonly Filter[
         }))
 
 /** Returns the highest number of programs that run on the same day. */
-export const mostAtOnce = (bars: readonly ClientCalendarEntry[], shown?: Stretch) => {
-  const seen = bars.filter(({ start, end }) => shown && start < shown.end && end! > shown.start)
+export const maxSimultaneousPrograms = (bars: readonly ClientCalendarEntry[], shown?: Stretch) => {
+  const visibleBars = bars.filter(({ start, end }) => shown && start < shown.end && end! > shown.start)
   return Math.max(
     0,
-    ...seen.map(({ start: day }) => seen.filter(bar => bar.start <= day && bar.end! > day).length),
+    ...visibleBars.map(
+      ({ start: day }) => visibleBars.filter(bar => bar.start <= day && bar.end! > day).length,
+    ),
   )
 }

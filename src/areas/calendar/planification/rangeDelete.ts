@@ -21,47 +21,49 @@ export const deleteRange = async (
 ) => {
   const planned = () =>
     items().filter(item => plannedAt(item) >= marked.start && plannedAt(item) < marked.end)
-  const present = () => planned().filter(mayRemove)
-  const found = present()
+  const removable = () => planned().filter(mayRemove)
+  const itemsToDelete = removable()
   const hasSessions = planned().some(({ type }) => type === 'liveSession')
   const days = firstAndLast(marked)
-  if (!found.length) {
+  if (!itemsToDelete.length) {
     return toast(t('dashboard.swal.NOEVENTDAYDELETE', days), { title: t('dashboard.swal.NOEVENTS') })
   }
   const remove = async (chosen: readonly CalendarItem[]) => {
     // The user may try again after a failure. Then delete only the remaining items.
-    const left = new Set(present().map(({ _id }) => _id))
-    await series(chosen.filter(({ _id }) => left.has(_id)).map(item => () => removeIfPossible(item)))
+    const remainingIds = new Set(removable().map(({ _id }) => _id))
+    await series(chosen.filter(({ _id }) => remainingIds.has(_id)).map(item => () => removeIfPossible(item)))
   }
-  const open = found.filter(({ completed }) => !completed)
-  const hasDone = open.length < found.length
-  const places = found.filter(({ type }) => type === 'liveSession').length
+  const uncompleted = itemsToDelete.filter(({ completed }) => !completed)
+  const hasCompleted = uncompleted.length < itemsToDelete.length
+  const places = itemsToDelete.filter(({ type }) => type === 'liveSession').length
   const answer = await confirm({
     text: [
-      t('clients.clientside.planification.DELETEVENTS', { ...days, count: found.length }),
+      t('clients.clientside.planification.DELETEVENTS', { ...days, count: itemsToDelete.length }),
       await placesText(clientId, places),
       hasSessions && t('clients.clientside.planification.BEGUNSTAYS'),
     ]
       .filter(Boolean)
       .join('\n'),
     confirmLabel: t('kit.message.DELETE'),
-    action: hasDone ? undefined : () => remove(found),
+    action: hasCompleted ? undefined : () => remove(itemsToDelete),
   })
   if (answer !== 'confirmed') return
-  if (hasDone) {
-    const also = await confirm({
+  if (hasCompleted) {
+    const secondAnswer = await confirm({
       title: t('clients.clientside.planification.ASKDELETEVENTS'),
-      text: t('clients.clientside.planification.NOTRETURN', { count: found.length - open.length }),
+      text: t('clients.clientside.planification.NOTRETURN', {
+        count: itemsToDelete.length - uncompleted.length,
+      }),
       otherLabel: t('clients.clientside.planification.OKDELETE'),
       confirmLabel: t('clients.clientside.planification.DELETEFINAL'),
-      action: () => remove(found),
+      action: () => remove(itemsToDelete),
     })
-    if (also === 'dismissed') return
-    if (also === 'other') {
-      if (!open.length) {
+    if (secondAnswer === 'dismissed') return
+    if (secondAnswer === 'other') {
+      if (!uncompleted.length) {
         return toast(t('clients.clientside.planification.NOEVENTS'), { title: t('dashboard.swal.NOEVENTS') })
       }
-      await remove(open)
+      await remove(uncompleted)
     }
   }
   showSuccess(t('dashboard.swal.DELETE'), t('clients.clientside.planification.DELETEOK'))

@@ -12,8 +12,8 @@ import type { ItemType } from '@/areas/tasks'
 
 /** Whether the event was planned by the user's team, including former members. */
 export const validateEditCalEvent = ({ professionalId }: Pick<CalEvent, 'professionalId'>) => {
-  const present = [professional.value, business.value, ...(teamCollaborators.value ?? [])]
-  const members = [...present.map(member => member?._id), ...(formerCollaborators.value ?? [])]
+  const currentMembers = [professional.value, business.value, ...(teamCollaborators.value ?? [])]
+  const members = [...currentMembers.map(member => member?._id), ...(formerCollaborators.value ?? [])]
   return isRole('professional,collaborator') && members.includes(professionalId)
 }
 
@@ -34,7 +34,7 @@ const withChanges = (event: CalEvent, changes: Partial<CalEvent>) => {
 export const changeEvent = (event: CalEvent, changes: Partial<CalEvent>, before: Partial<CalEvent> = {}) =>
   callQuietly('updateEventToClient', withChanges(event, changes), event._id, withChanges(event, before))
 
-const WITH_HOUR: readonly string[] = ['liveSession', 'programMsg', 'programForm']
+const TYPES_WITH_TIME: readonly string[] = ['liveSession', 'programMsg', 'programForm']
 
 /**
  * Returns the date of an item on another day. Sessions, messages and forms keep their time. Everything else is set to
@@ -42,28 +42,28 @@ const WITH_HOUR: readonly string[] = ['liveSession', 'programMsg', 'programForm'
  */
 export const dateOn = (day: Day, { type, date }: { type: ItemType; date: Date }) => {
   const moved = atNoon(day)
-  if (WITH_HOUR.includes(type)) moved.setHours(date.getHours(), date.getMinutes())
+  if (TYPES_WITH_TIME.includes(type)) moved.setHours(date.getHours(), date.getMinutes())
   return moved
 }
 
 /** Whether a message or form would be sent in the past. For a form, only the day counts. */
-export const comesTooLate = ({ type }: { type: ItemType }, date: Date) =>
+export const isSentInPast = ({ type }: { type: ItemType }, date: Date) =>
   (type === 'programMsg' && date < new Date()) || (type === 'programForm' && dayOf(date) < today())
 
-/** Moves an item to another day. `begun` is the date of the item when the form was opened. */
+/** Moves an item to another day. `startValues` is the date of the item when the form was opened. */
 export const moveEvent = async (
   event: CalEvent | CalEventNutrition,
   day: Day,
-  begun: { day?: Day; date: Date },
+  startValues: { day?: Day; date: Date },
 ) => {
   if (day === plannedDay(event)) return
   const date = dateOn(day, event)
-  const start = { day: event.day && begun.day, date: begun.date }
+  const start = { day: event.day && startValues.day, date: startValues.date }
   if (event.type === 'nutritionPlan') {
     return callQuietly('updateEventNutriToClient', { _id: event._id, day, date }, event._id, start)
   }
   const sessionId = event.type === 'liveSession' && event.payload?._id
   await (sessionId
-    ? moveSession(sessionId, date, begun.date)
+    ? moveSession(sessionId, date, startValues.date)
     : changeEvent(event, event.day ? { day, date } : { date }, start))
 }

@@ -4,18 +4,18 @@ import { callQuietly } from '@/core/connection'
 import { t } from '@/i18n'
 
 /** The number of clients that are named. High, because the trainer has to tell each of them personally. */
-const MOST_NAMES = 50
+const MAX_NAMES = 50
 
-export type Concerned = MethodArgs<'clientsWithoutMail'>[0]
+export type AffectedClients = MethodArgs<'clientsWithoutMail'>[0]
 
 /**
  * Names the clients who get no mail about a change, because they have no confirmed email address. The trainer has to
  * tell them personally. Empty if mails reach all of them.
  */
-export const clientsWithoutMailText = async (concerned: Concerned) => {
-  const { clientsIds = [], sessionIds = [] } = concerned
+export const clientsWithoutMailText = async (affected: AffectedClients) => {
+  const { clientsIds = [], sessionIds = [] } = affected
   if (!clientsIds.length && !sessionIds.length) return ''
-  const found = await callQuietly('clientsWithoutMail', concerned).catch(() => [])
-  const names = namesText(found.length, found, MOST_NAMES)
+  const clientNames = await callQuietly('clientsWithoutMail', affected).catch(() => [])
+  const names = namesText(clientNames.length, clientNames, MAX_NAMES)
   return names && ` ${t('modals.newevent.TELLBYHAND', { names })}`
 }

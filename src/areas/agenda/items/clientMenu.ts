@@ -6,9 +6,6 @@ import { chooseChatWith } from '@/frame/selectedChat'
 import { t } from '@/i18n'
 import type { MenuItem } from '@/kit/inputs/MenuButton.vue'
 
-/** The number of people that a list shows at first, and that its button adds. */
-export const PAGE = 20
-
 export const openChatWith = (person: { readonly _id: string }) => {
   chooseChatWith(person)
   return go('chat')
@@ -21,11 +18,11 @@ const isAssigned = ({ subscriptionData }: Client) =>
  * Returns the menu of a client: chat, profile and calendar. Collaborators see profile and calendar only of the clients
  * who are assigned to them.
  */
-export const linksTo = (client: Client): MenuItem[] => {
+export const clientMenu = (client: Client): MenuItem[] => {
   const isOwner = isRole('professional')
-  const writes = mayWriteTo(client, business.value, professional.value?._id ?? '')
+  const canChat = mayWriteTo(client, business.value, professional.value?._id ?? '')
   return [
-    ...(writes
+    ...(canChat
       ? [
           {
             label: t('clients.clientside.information.SEECHAT'),

@@ -40,21 +40,21 @@ export const asksForBookings = ({ bookable }: SessionAnswers) =>
   bookable.includes('tags') || bookable.includes('reservable')
 
 /** Returns the answer if there is exactly one. Yes and no together do not filter, so they return undefined. */
-const only = (answers: readonly boolean[]) => (answers.length === 1 ? answers[0] : undefined)
+const singleAnswer = (answers: readonly boolean[]) => (answers.length === 1 ? answers[0] : undefined)
 
 /**
  * Converts the answers to the filter that the server expects. Ignores answers to questions that are no longer visible.
  */
 export const sessionFilterOf = (answers: SessionAnswers): Omit<SessionFilter, 'colabs'> => {
   const { modes, sources, bookable, tags, vouchers, space, types } = answers
-  const ticked = [...modes, ...(modes.includes('online') ? sources : []), ...bookable]
+  const chosenNames = [...modes, ...(modes.includes('online') ? sources : []), ...bookable]
   return removeUndefined({
     ...(Object.fromEntries(
-      ticked.flatMap(name => (name === 'tags' ? [] : [[name, true]])),
+      chosenNames.flatMap(name => (name === 'tags' ? [] : [[name, true]])),
     ) as Partial<SessionFilter>),
     tags: asksForTags(answers) ? tags : undefined,
-    usevoucher: asksForBookings(answers) ? only(vouchers) : undefined,
-    hasSpace: asksForBookings(answers) ? only(space) : undefined,
+    usevoucher: asksForBookings(answers) ? singleAnswer(vouchers) : undefined,
+    hasSpace: asksForBookings(answers) ? singleAnswer(space) : undefined,
     categorySession: types.length ? types.map(({ _id }) => _id) : undefined,
   })
 }

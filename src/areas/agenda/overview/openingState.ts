@@ -12,18 +12,18 @@ import { sessionKey } from '@/core/session'
 import type { Stretch } from '@/kit/calendar'
 import { isAllDay } from '../agendaItem'
 import { calColsSelect, shownCalendars } from '../calendars'
-import { agendaFilter, noFilter, selectorOf } from '../filter/filter'
+import { agendaFilter, noFilter, selectorOf } from '../filter/sessionFilter'
 import type { useAgenda } from './shownItems'
 
 /** The routes that belong to one visit of the agenda. */
-const VISIT = ['agenda', 'scheduleProfessional', 'createEvent']
+const AGENDA_ROUTES = ['agenda', 'scheduleProfessional', 'createEvent']
 /**
  * Resets the chosen calendars and the filter when the user leaves the agenda. Keeps them while the user opens an item
  * and returns.
  */
 export const resetAgendaOnLeave = () =>
   onScopeDispose(() => {
-    if (VISIT.includes(String(router.currentRoute.value.name))) return
+    if (AGENDA_ROUTES.includes(String(router.currentRoute.value.name))) return
     calColsSelect.clear()
     agendaFilter.value = noFilter()
   })
@@ -52,17 +52,17 @@ export const useShownDay = () => {
 /** If the first item began long ago, the agenda scrolls to this many hours before the current time. */
 const HOURS_BEFORE_NOW = 2
 /** The hour to which a period without items scrolls. */
-const USUAL_START = 8
+const DEFAULT_HOUR = 8
 /** The number of hours that are visible on every screen. */
 const HOURS_ON_SCREEN = 5
 
 const isWithin = ({ start, end }: Stretch, moment: Date) => moment >= start && moment < end
 
 /** Returns an earlier hour if an item would be cut off at the top, because its title would be hidden. */
-const beforeWhatBegins = (hour: number, entries: readonly { start: Date; end?: Date }[]): number => {
+const hourWithoutCutItems = (hour: number, entries: readonly { start: Date; end?: Date }[]): number => {
   const isCut = ({ start, end }: { start: Date; end?: Date }) =>
     start.getHours() === hour - 1 && !!end && end.getTime() > new Date(start).setHours(hour, 0, 0, 0)
-  return entries.some(isCut) ? beforeWhatBegins(hour - 1, entries) : hour
+  return entries.some(isCut) ? hourWithoutCutItems(hour - 1, entries) : hour
 }
 
 /**
@@ -71,27 +71,27 @@ const beforeWhatBegins = (hour: number, entries: readonly { start: Date; end?: D
  * If the last saved item would not be visible there, the views scroll to an hour before it.
  */
 export const useOpeningHour = ({ period, ready, entries }: ReturnType<typeof useAgenda>) => {
-  const usual = ref(USUAL_START)
-  const timed = () => entries.value.filter(({ allDay }) => !allDay)
-  const hours = () => timed().map(({ start }) => start.getHours())
-  let opened: number | undefined
+  const firstHour = ref(DEFAULT_HOUR)
+  const timedEntries = () => entries.value.filter(({ allDay }) => !allDay)
+  const hours = () => timedEntries().map(({ start }) => start.getHours())
+  let shownStart: number | undefined
   watch(
     () => (ready.value ? period.value : undefined),
     shown => {
       // Scroll only if the period has changed, and not if the user has chosen other calendars.
-      if (!shown || shown.start.getTime() === opened) return
-      opened = shown.start.getTime()
-      const first = hours().length ? Math.min(...hours()) : USUAL_START
+      if (!shown || shown.start.getTime() === shownStart) return
+      shownStart = shown.start.getTime()
+      const first = hours().length ? Math.min(...hours()) : DEFAULT_HOUR
       const now = new Date()
-      const wanted = isWithin(shown, now) ? Math.max(first, now.getHours() - HOURS_BEFORE_NOW) : first
-      usual.value = beforeWhatBegins(wanted, timed())
+      const scrollHour = isWithin(shown, now) ? Math.max(first, now.getHours() - HOURS_BEFORE_NOW) : first
+      firstHour.value = hourWithoutCutItems(scrollHour, timedEntries())
     },
     { immediate: true },
   )
   return computed(() => {
     const saved = savedStart.value
-    const hour = saved && period.value && isWithin(period.value, saved) ? saved.getHours() : usual.value
-    const isSeen = hour >= usual.value && hour < usual.value + HOURS_ON_SCREEN
-    return `${String(isSeen ? usual.value : Math.max(0, hour - 1)).padStart(2, '0')}:00`
+    const hour = saved && period.value && isWithin(period.value, saved) ? saved.getHours() : firstHour.value
+    const isVisible = hour >= firstHour.value && hour < firstHour.value + HOURS_ON_SCREEN
+    return `${String(isVisible ? firstHour.value : Math.max(0, hour - 1)).padStart(2, '0')}:00`
   })
 }

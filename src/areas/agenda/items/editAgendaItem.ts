@@ -2,12 +2,12 @@ import { AGENDA_KINDS, type AgendaKind } from '@/both/agendaKinds'
 import { go, router } from '@/core/routing'
 import type { AgendaItemRef } from '../agendaItem'
 
-const openFor =
+const openFormFor =
   (type: 'edit' | 'duplicate') =>
   ({ type: kind, _id }: AgendaItemRef) =>
     go('createEvent', { type }, { [kind]: _id })
-export const editAgendaItem = openFor('edit')
-export const duplicateAgendaItem = openFor('duplicate')
+export const editAgendaItem = openFormFor('edit')
+export const duplicateAgendaItem = openFormFor('duplicate')
 
 /** Returns the item to edit or copy, which the query of the current address names. */
 export const editedItem = (): AgendaItemRef | undefined => {

@@ -30,7 +30,7 @@ export interface HistoryAnswers {
   modes: ('face2face' | 'online')[]
   actions: (keyof typeof ACTIONS)[]
 }
-export const noAnswers = (): HistoryAnswers => ({
+export const noHistoryAnswers = (): HistoryAnswers => ({
   doneBy: 'both',
   clients: { allBut: false, people: [] },
   members: [],
@@ -40,20 +40,20 @@ export const noAnswers = (): HistoryAnswers => ({
 })
 
 /** The current filter of the history. Reset when the user leaves the page. */
-export const historyAnswers = shallowRef(noAnswers())
+export const historyAnswers = shallowRef(noHistoryAnswers())
 
-const some = <T>(answers: readonly T[]) => (answers.length ? [...answers] : undefined)
+const unlessEmpty = <T>(answers: readonly T[]) => (answers.length ? [...answers] : undefined)
 
 /** Converts the answers to the filter that the server expects. Undefined if no question is answered. */
-export const filterOf = (answers: HistoryAnswers): HistoryFilter | undefined => {
+export const historyFilterOf = (answers: HistoryAnswers): HistoryFilter | undefined => {
   const { doneBy } = answers
   const filter = {
     doneBy: doneBy === 'both' ? undefined : doneBy,
-    clients: some(answers.clients.people.map(({ _id }) => _id)),
-    members: some(answers.members),
-    types: some(answers.types.map(({ _id }) => _id)),
-    modes: some(answers.modes),
-    actions: some(answers.actions.flatMap((name): readonly Action[] => ACTIONS[name])),
+    clients: unlessEmpty(answers.clients.people.map(({ _id }) => _id)),
+    members: unlessEmpty(answers.members),
+    types: unlessEmpty(answers.types.map(({ _id }) => _id)),
+    modes: unlessEmpty(answers.modes),
+    actions: unlessEmpty(answers.actions.flatMap((name): readonly Action[] => ACTIONS[name])),
   }
   return Object.values(filter).some(Boolean) ? filter : undefined
 }

@@ -19,7 +19,7 @@ import { plannedDay, today, type Day } from '@/core/helpers/days'
 import { faultsOf as repetitionFaults, NO_REPETITION, type Repetition } from '@/core/helpers/repetition'
 import { t } from '@/i18n'
 import { timesFaults } from '@/kit/forms'
-import { storedAtStart, endOf, isAllDay } from '../agendaItem'
+import { itemBeforeEdit, endOf, isAllDay } from '../agendaItem'
 import { bookableFaults, NOT_BOOKABLE, type Bookable } from '../sessions/bookable'
 
 export interface ItemValues extends Bookable {
@@ -55,7 +55,7 @@ export type Step = 'what' | 'when' | 'who'
 export const stepsOf = (type: AgendaKind): Step[] =>
   type === 'privateEvent' ? ['what', 'when'] : ['what', 'when', 'who']
 
-export const canTakeWholeDay = (type: AgendaKind) => type === 'reminder' || type === 'calEventProf'
+export const canLastAllDay = (type: AgendaKind) => type === 'reminder' || type === 'calEventProf'
 
 export const newValues = (
   type: AgendaKind,
@@ -90,12 +90,12 @@ const clientsOf = async (ids: readonly string[] = [], forCopy: boolean): Promise
   return { ...NOBODY, people: clients.map(client => ({ _id: client._id, name: fullName(client) })) }
 }
 
-const online = (url = '', source?: string) =>
+const onlineFields = (url = '', source?: string) =>
   source === 'session'
     ? { source: 'session' as const, video: videoAt(url) }
     : { source: 'live' as const, url }
 
-const ofSession = async (session: LiveSession, forCopy: boolean) => {
+const valuesOfSession = async (session: LiveSession, forCopy: boolean) => {
   const { tags = 'public', participants } = session
   const terms = {
     limit: Number(session.limit) ? String(session.limit) : '',
@@ -105,7 +105,7 @@ const ofSession = async (session: LiveSession, forCopy: boolean) => {
   const isBookable = session.public && !(forCopy && session.fromAppointment)
   const isTagged = tags !== 'public'
   return {
-    ...online(session.joinURL, session.source),
+    ...onlineFields(session.joinURL, session.source),
     category: session.categorySession,
     image: session.image || undefined,
     bookableBy: isBookable ? (isTagged ? 'trueTag' : 'true') : 'false',
@@ -118,13 +118,17 @@ const ofSession = async (session: LiveSession, forCopy: boolean) => {
   } satisfies Partial<ItemValues>
 }
 
-const ofKind = async (type: AgendaKind, item: AgendaItem, forCopy: boolean): Promise<Partial<ItemValues>> => {
-  if (type === 'liveSession') return ofSession(item as LiveSession, forCopy)
+const valuesOfKind = async (
+  type: AgendaKind,
+  item: AgendaItem,
+  forCopy: boolean,
+): Promise<Partial<ItemValues>> => {
+  if (type === 'liveSession') return valuesOfSession(item as LiveSession, forCopy)
   if (type === 'privateEvent')
     return { publicName: (item as PrivateEvent).publicName === 'bussy' ? 'bussy' : 'title' }
   if (type === 'calEventProf') {
     const { url, participants = [] } = item as CalEventProf
-    return { ...online(url), members: participants.filter(id => id !== item.owner) }
+    return { ...onlineFields(url), members: participants.filter(id => id !== item.owner) }
   }
   const { professionals, participants, inverseSearch: allBut = false } = item as Reminder
   return {
@@ -147,14 +151,14 @@ export const storedValues = async (
   const times = allDay ? {} : { from: formatHour(item.date), until: formatHour(endOf(item)) }
   return {
     ...newValues(type, item.owner, plannedDay(item)),
-    begun: forCopy ? undefined : storedAtStart(item),
+    begun: forCopy ? undefined : itemBeforeEdit(item),
     title: item.title,
     details: item.details ?? '',
     sessionType,
     location,
     allDay,
     ...times,
-    ...(await ofKind(type, item, forCopy)),
+    ...(await valuesOfKind(type, item, forCopy)),
   }
 }
 
@@ -176,4 +180,4 @@ export type Faults = Partial<Record<keyof ItemValues, string | false>>
 /** Returns the error texts of the given steps, by field. Default: all steps. */
 export const itemFaults = (values: ItemValues, steps: readonly Step[] = stepsOf(values.type)): Faults =>
   Object.assign({}, ...steps.map(step => FAULTS[step](values)))
-export const isRight = (faults: Faults) => !Object.values(faults).some(Boolean)
+export const hasNoFaults = (faults: Faults) => !Object.values(faults).some(Boolean)

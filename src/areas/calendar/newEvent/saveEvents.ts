@@ -40,7 +40,7 @@ export const datesFor = (values: NewEventValues) => {
 }
 
 /** Whether a message or form would be sent in the past. For a form, only the day counts. */
-const comesTooLate = (values: NewEventValues) => {
+const isSentInPast = (values: NewEventValues) => {
   if (values.kind === 'form') return values.day! < today()
   return values.kind === 'message' && datesFor(values)[0]! < new Date()
 }
@@ -53,7 +53,7 @@ export const newEventFaults = (values: NewEventValues) => {
   return {
     day:
       (!values.day && t('modals.workoutModal.INVALIDDATE')) ||
-      (!isWrongRule && !hasNoDate && comesTooLate(values) && t('modals.newevent.ISPAST')),
+      (!isWrongRule && !hasNoDate && isSentInPast(values) && t('modals.newevent.ISPAST')),
     kind: isIncomplete(values) && t('modals.newevent.INCOMPLETE'),
     repetition:
       (isWrongRule && t('modals.newevent.INCOMPLETE')) || (hasNoDate && t('modals.newevent.NODATES')),
@@ -74,7 +74,7 @@ const contentOf: Record<Exclude<TaskKind, 'session' | 'program'>, (values: NewEv
 }
 
 /** Asks whether to add the program to the client's calendar. */
-const isWanted = async ({ programId, day }: NewEventValues) => {
+const confirmProgram = async ({ programId, day }: NewEventValues) => {
   const { name = '', weeksCounter = 0 } = Programs.findOne(programId!) ?? {}
   const start = t('modals.multipleAsign.STARTSON', { day: inSentence(formatLongDay(day!)) })
   const answer = await confirm({
@@ -86,8 +86,8 @@ const isWanted = async ({ programId, day }: NewEventValues) => {
   return answer === 'confirmed'
 }
 
-const giveProgram = async (clientId: string, values: NewEventValues) => {
-  if (!(await isWanted(values))) throw new Cancelled()
+const addProgram = async (clientId: string, values: NewEventValues) => {
+  if (!(await confirmProgram(values))) throw new Cancelled()
   const { programId, day } = values
   const start = atNoon(day!)
   const program = { _id: programId! }
@@ -104,7 +104,7 @@ const giveProgram = async (clientId: string, values: NewEventValues) => {
 /** Saves the event. If it repeats, one call creates all dates. */
 export const saveEvents = async (clientId: string, values: NewEventValues): Promise<unknown> => {
   const dates = datesFor(values)
-  if (values.kind === 'program') return giveProgram(clientId, values)
+  if (values.kind === 'program') return addProgram(clientId, values)
   if (values.kind === 'session') {
     const session = { ...sessionTask(values.session), participants: [clientId], public: false, limit: 0 }
     return createSessions(session, dates)
@@ -117,7 +117,7 @@ export const saveEvents = async (clientId: string, values: NewEventValues): Prom
   )
 }
 
-export const successOf = (kind: TaskKind) =>
+export const successText = (kind: TaskKind) =>
   ({
     workout: t('modals.newevent.PROGRAMWORKOUT'),
     cardio: t('modals.newevent.NEWCARDIOOK'),

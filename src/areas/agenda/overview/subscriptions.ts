@@ -17,16 +17,16 @@ const KINDS = Object.keys(PUBLICATIONS) as AgendaKind[]
 
 /** Subscribes to all kinds of items of the chosen calendars. Waits until the user's own document is loaded. */
 export const subscribeKinds = (period: () => Stretch) => {
-  const wanted = (): [Date, Date, string[]] | undefined =>
+  const subscriptionArgs = (): [Date, Date, string[]] | undefined =>
     professional.value && [period().start, period().end, [...shownCalendars.value]]
   subscribe('getAllSessionTypes')
-  return KINDS.map(type => ({ type, rows: subscribe(PUBLICATIONS[type], wanted) }))
+  return KINDS.map(type => ({ type, rows: subscribe(PUBLICATIONS[type], subscriptionArgs) }))
 }
 
-export const firstView = () => agendaModeView.value ?? 'week'
+export const currentView = () => agendaModeView.value ?? 'week'
 
 /** Loads the code of the calendar and the data of the agenda while the page itself is still loading. */
 export const preloadAgenda = () => {
   fetchCalendar()
-  subscribeKinds(() => periodOf(firstView(), today()))
+  subscribeKinds(() => periodOf(currentView(), today()))
 }
