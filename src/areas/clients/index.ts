@@ -8,7 +8,7 @@ export {
   editProduct,
   openAddonAutomations,
   openPlanAutomations,
-} from './automations/handOver'
+} from './automations/openers'
 export const AutomationList = defineAsyncComponent(() => import('./automations/AutomationList.vue'))
 export const EditAutomationsModal = defineAsyncComponent(
   () => import('./automations/editAutomationsModal.vue'),
@@ -20,7 +20,7 @@ export const EditAutomationsAddonsModal = defineAsyncComponent(
 export const ClientsNavbar = defineAsyncComponent(() => import('./ClientsNavbar.vue'))
 /** Returns the client whose id is in the address of the page. */
 export { useClient } from './record/client'
-export { openClientNotes } from './record/session'
+export { openClientNotes } from './record/openers'
 export const ClientNotesModal = defineAsyncComponent(() => import('./record/clientNotesModal.vue'))
 /** Lists the invitations, and shows which of the invited people have signed up. */
 export const InvitationsGrid = defineAsyncComponent(() => import('./list/InvitationsGrid.vue'))

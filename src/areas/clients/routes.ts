@@ -1,5 +1,5 @@
 import { renderLayoutH, renderLayoutProgram, type Screens } from '@/frame/render'
-import { askForClients } from './list/clientPage'
+import { preloadClients } from './list/clientPage'
 
 export const clientScreens = {
   clients: {
@@ -7,7 +7,7 @@ export const clientScreens = {
       () => import('./list/clients.vue'),
       () => import('./list/clientsModals.vue'),
     ),
-    askAhead: askForClients,
+    askAhead: preloadClients,
   },
   clientTags: renderLayoutH(
     () => import('./tags/adminTags.vue'),

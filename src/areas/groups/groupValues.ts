@@ -45,7 +45,7 @@ export const valuesOf = (group: CommunityGroup): GroupValues => ({
  * Returns the values that the changed fields had when the form was filled, in the format of the stored group. The
  * server needs them to detect changes by other users.
  */
-export const storedOf = (group: CommunityGroup, changes: object, start: GroupValues) => {
+export const storedStartValues = (group: CommunityGroup, changes: object, start: GroupValues) => {
   const shown = valuesOf(group)
   const fields = Object.keys(changes) as (keyof GroupContent & keyof GroupValues)[]
   return Object.fromEntries(

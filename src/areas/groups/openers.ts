@@ -21,7 +21,7 @@ declare module '@/kit/dialogs' {
 }
 
 /** Returns the first day of a program in a group. */
-export const startOf = (entry: Pick<GroupProgram, 'startDate'>) => firstDayOf(entry, dayOf) as Day
+export const programStart = (entry: Pick<GroupProgram, 'startDate'>) => firstDayOf(entry, dayOf) as Day
 
 /** The id of the group that is open beside the list on wide screens. */
 export const groupId = sessionKey<string>('groupId')
@@ -47,7 +47,7 @@ interface NewItem {
   groupId: string
   type: NewItemType
   /** Called after the item was shared, to scroll to it. */
-  shared: () => unknown
+  onShared: () => unknown
 }
 export const newItem = shallowRef<NewItem>()
 /** Opens the dialog that shares an item from the library with a group. */
@@ -56,10 +56,10 @@ export const openNewItem = (item: NewItem) => {
   void openStandaloneDialog('newItemCommunityModal', () => import('./newItemCommunityModal.vue'))
 }
 
-export const choosing = shallowRef<Omit<NewItem, 'type'>>()
+export const itemToShare = shallowRef<Omit<NewItem, 'type'>>()
 /** On phones: opens the dialog in which the user chooses the kind of item to share. */
 export const openItemTypes = (item: Omit<NewItem, 'type'>) => {
-  choosing.value = item
+  itemToShare.value = item
   void openStandaloneDialog('typeOfMessageModal', () => import('./typeOfMessageModal.vue'))
 }
 
@@ -73,7 +73,7 @@ export const openGroupPrograms = (id: string) => {
 /** Shows the tasks of the group's programs, day by day. */
 export const seePrograms = (group: CommunityGroup) =>
   openProgramView(
-    ...openPrograms(group).map(entry => ({ programId: entry.programId, start: startOf(entry) })),
+    ...openPrograms(group).map(entry => ({ programId: entry.programId, start: programStart(entry) })),
   )
 
 export interface ShownResults extends MethodResult<'getResultsCommunityGroupEvent'> {

@@ -13,4 +13,4 @@ export const personOf = (id: string) => {
 }
 
 /** Whether the author is a team member. Authors who are clients are loaded in `Clients`. */
-export const isOfTeam = (id: string) => !Clients.findOne(id)
+export const isTeamMember = (id: string) => !Clients.findOne(id)

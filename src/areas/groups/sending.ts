@@ -11,7 +11,7 @@ import { business, professional } from '@/core/whoAmI'
 export const drafts = sessionKeys<string>('group-draft-', { keep: 'account', everywhere: true, isWork: true })
 
 const placeOf = (groupId: string) => `group ${groupId}`
-export const postsOnTheWay = (groupId: string) => waitingAt(placeOf(groupId))
+export const unsentPosts = (groupId: string) => waitingAt(placeOf(groupId))
 
 /** Sends a post to its group, even if another group is open when the connection returns. */
 const sendPost = (post: NewPost, files?: FileToSend[]) => {
@@ -24,7 +24,7 @@ const sendPost = (post: NewPost, files?: FileToSend[]) => {
  * Returns what `Composer` needs to write in a group. With `takesFiles`, the user can also send photos and voice notes.
  * Only the team can do so, on wide screens.
  */
-export const writingIn = (groupId: string, takesFiles: boolean): Writing => ({
+export const composerFor = (groupId: string, takesFiles: boolean): Writing => ({
   draft: drafts(groupId),
   sendText: comment => sendPost({ type: 'message', comment, groupId }),
   ...(takesFiles && {

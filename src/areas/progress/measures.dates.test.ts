@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Check } from '@/both/contract/evolution'
-import { gap, pointsOf, startOf } from './measures'
+import { gap, pointsOf, firstValueOf } from './measures'
 
 const check = (date: string, fat?: string, waist?: number | ''): Check => ({
   date: new Date(date),
@@ -24,9 +24,9 @@ it('returns the points of a chart from the oldest to the newest, without days th
 
 it('returns the first recorded value, or the starting value of the metric if there is none', () => {
   const data = [{ t: new Date(), y: '30' }]
-  expect(startOf(checks, { id: 'fat', data })).toBe('24,5')
-  expect(startOf(checks, { id: 'pulse', data })).toBe('30')
-  expect(startOf([], { id: 'waist' })).toBeUndefined()
+  expect(firstValueOf(checks, { id: 'fat', data })).toBe('24,5')
+  expect(firstValueOf(checks, { id: 'pulse', data })).toBe('30')
+  expect(firstValueOf([], { id: 'waist' })).toBeUndefined()
 })
 
 it.each([

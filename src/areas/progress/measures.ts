@@ -53,14 +53,14 @@ export const measureOf = ({ id, name, unit = '', current, goal }: Metric): Measu
 })
 
 /** Whether the trainer's clients record body measurements. If not, they only record metrics. */
-export const measuresBodies = () => {
-  const asked: unknown = business.value?.preferences?.signUpQuestions?.askMetricsDefault
-  return asked === undefined || asked === null || [true, 1, '1', 'true'].includes(asked as never)
+export const recordsBodyMeasures = () => {
+  const setting: unknown = business.value?.preferences?.signUpQuestions?.askMetricsDefault
+  return setting === undefined || setting === null || [true, 1, '1', 'true'].includes(setting as never)
 }
 
-const isOfBody = (id: string): id is BodyMeasure => (BODY_MEASURES as readonly string[]).includes(id)
+const isBodyMeasure = (id: string): id is BodyMeasure => (BODY_MEASURES as readonly string[]).includes(id)
 
-export const valueIn = (check: Check, id: string) => (isOfBody(id) ? check[id] : check.metrics?.[id])
+export const valueIn = (check: Check, id: string) => (isBodyMeasure(id) ? check[id] : check.metrics?.[id])
 
 export const numberFrom = (value?: string | number) => storedNumber(value) ?? NaN
 
@@ -80,7 +80,7 @@ export const pointsOf = (checks: readonly Check[], id: string): ChartPoint[] =>
     })
 
 /** Returns the first recorded value. Without records, returns the starting value that was stored with the metric. */
-export const startOf = (checks: readonly Check[], { id, data }: Pick<Metric, 'id' | 'data'>) =>
+export const firstValueOf = (checks: readonly Check[], { id, data }: Pick<Metric, 'id' | 'data'>) =>
   newestFirst(checks)
     .map(check => valueIn(check, id))
     .findLast(isMeasured) ?? data?.[0]?.y

@@ -9,10 +9,10 @@ export interface MetricValues {
 export const NO_METRIC: MetricValues = { name: '', unit: 'kg', newUnit: '' }
 
 /** The option for a unit that is not in the list. The user types this unit into `newUnit`. */
-export const OTHER = 'Otro'
-export const UNITS = ['kg', 'cm', '%', 'mm', 'ppm', 'min', 's', 'm', 'km', OTHER]
+export const OTHER_UNIT = 'Otro'
+export const UNITS = ['kg', 'cm', '%', 'mm', 'ppm', 'min', 's', 'm', 'km', OTHER_UNIT]
 
-export const unitOf = ({ unit, newUnit }: MetricValues) => (unit === OTHER ? newUnit.trim() : unit)
+export const unitOf = ({ unit, newUnit }: MetricValues) => (unit === OTHER_UNIT ? newUnit.trim() : unit)
 export const checkMetric = ({ name }: MetricValues) => ({
   name: !name.trim() && t('clients.clientside.evolution.NOMETRICNAME'),
 })

@@ -10,12 +10,12 @@ declare module '@/kit/dialogs' {
   }
 }
 
-const inAddress = (name: string) =>
+const queryParameter = (name: string) =>
   computed(() => (router.currentRoute.value.query[name] as string | undefined) || undefined)
 
 /** The id of the calendar task from which the client opened the form. Saving the form completes this task. */
-export const task = inAddress('event')
-export const shownPhoto = inAddress('photo')
+export const task = queryParameter('event')
+export const shownPhotoId = queryParameter('photo')
 
 /**
  * Returns to the list of photos. If the list was the previous page, goes back in the browser's history, so that the

@@ -19,7 +19,7 @@ export type View = (typeof VIEWS)[number]
  */
 export type PhotoValues = { day?: Day; files?: Readonly<Record<string, KeptFile>> } & { [V in View]?: string }
 
-const keptBefore = sessionKeys<PhotoValues>('photos-draft-', { keep: 'account' })
+const olderDrafts = sessionKeys<PhotoValues>('photos-draft-', { keep: 'account' })
 
 /**
  * The form for new photos, for clients and trainers. Saving the form completes the calendar task with the id `task`.
@@ -28,9 +28,9 @@ const keptBefore = sessionKeys<PhotoValues>('photos-draft-', { keep: 'account' }
  */
 export const usePhotosForm = (
   client: () => Client | undefined,
-  { task, saved }: { task?: () => string | undefined; saved: (say: () => void) => unknown },
+  { task, saved }: { task?: () => string | undefined; saved: (showSuccess: () => void) => unknown },
 ) => {
-  const toSend = (files: PhotoValues['files'] = {}, id?: string): FileToSend[] => {
+  const photoToSend = (files: PhotoValues['files'] = {}, id?: string): FileToSend[] => {
     const file = id && files[id]
     if (!file) return []
     const { _id: clientId, subscriptionData } = client()!
@@ -40,7 +40,7 @@ export const usePhotosForm = (
   }
   const form = useForm((): PhotoValues => ({ day: today() }), {
     about: () => client()?._id,
-    olderDraftKey: () => keptBefore(client()!._id),
+    olderDraftKey: () => olderDrafts(client()!._id),
     validate: values => ({
       day: !values.day && t('clients.clientside.evolution.NODATE'),
       front: !VIEWS.some(view => values[view]) && t('newphotos.JUSTONE'),
@@ -56,7 +56,7 @@ export const usePhotosForm = (
           name: 'newPhotosForClient',
           args: [_id, front, side, back, task?.(), dayToStore(day!)],
         },
-        files: [front, side, back].flatMap(id => toSend(files, id)),
+        files: [front, side, back].flatMap(id => photoToSend(files, id)),
         returnsTo: form.wayBack(values, t('landingpage.ADDPHOTOSVERB')),
       })
       return hasArrived(entry)
@@ -64,10 +64,10 @@ export const usePhotosForm = (
     saved: isStored => saved(() => saySent(isStored, t('profactivate.PERFECT'), t('newphotos.UPLOADOK'))),
   })
 
-  const choose = async (view: View, photo: File) => {
+  const addPhoto = async (view: View, photo: File) => {
     const [id, file] = [randomFileId(), await keptFile(photo, photo.name)]
     form.values.files = { ...form.values.files, [id]: file }
     form.values[view] = id
   }
-  return { form, choose }
+  return { form, addPhoto }
 }

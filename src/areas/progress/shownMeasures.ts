@@ -1,7 +1,7 @@
 import { computed, ref, useTemplateRef } from 'vue'
 import type { Client } from '@/both/contract/clients'
 import { useOpenedDocument } from '@/kit/forms'
-import { bodyMeasures, measureOf, measuresBodies } from './measures'
+import { bodyMeasures, measureOf, recordsBodyMeasures } from './measures'
 
 /**
  * Returns the records and measures of a client, and the measure that the chart shows. The component needs an element
@@ -10,19 +10,19 @@ import { bodyMeasures, measureOf, measuresBodies } from './measures'
 export const useShownMeasures = (client: () => Client | undefined) => {
   const checks = computed(() => client()?.evolution?.checks ?? [])
   const metrics = computed(() => (client()?.evolution?.metrics ?? []).map(measureOf))
-  const measures = computed(() => [...metrics.value, ...(measuresBodies() ? bodyMeasures() : [])])
-  const wanted = ref<string>()
+  const measures = computed(() => [...metrics.value, ...(recordsBodyMeasures() ? bodyMeasures() : [])])
+  const chosenId = ref<string>()
   const chart = useTemplateRef<HTMLElement>('chart')
-  const found = useOpenedDocument(
-    () => wanted.value,
+  const chosenMeasure = useOpenedDocument(
+    () => chosenId.value,
     wantedId => measures.value.find(({ id }) => id === wantedId),
   )
   /** The measure in the chart. If none was chosen, or the chosen one was deleted, this is the first one: the weight. */
-  const measure = computed(() => found.value ?? measures.value[0])
+  const measure = computed(() => chosenMeasure.value ?? measures.value[0])
   const chosen = computed<string | undefined>({
     get: () => measure.value?.id,
     set(id) {
-      wanted.value = id
+      chosenId.value = id
       // On phones, the user chooses a measure in tables far below the chart.
       if (id) chart.value?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
     },

@@ -18,13 +18,13 @@ export interface StatsValues {
 /** The name under which a client's new measurements wait in the outbox until they are sent. */
 export const placeOfStats = (clientId: string) => `stats ${clientId}`
 
-const keptBefore = sessionKeys<StatsValues>('stats-draft-', { keep: 'account' })
+const olderDrafts = sessionKeys<StatsValues>('stats-draft-', { keep: 'account' })
 
 const summaryOf = ({ day, ...values }: StatsValues, { evolution }: Client) => {
   const measures = [...(evolution?.metrics ?? []).map(measureOf), ...bodyMeasures()]
-  const taken = measures.filter(({ id }) => values[id])
-  const figures = taken.map(({ id, name, unit }) => `${name} ${withUnit(values[id], unit)}`)
-  return [formatShortDay(day), ...figures].join(' · ')
+  const filled = measures.filter(({ id }) => values[id])
+  const valueTexts = filled.map(({ id, name, unit }) => `${name} ${withUnit(values[id], unit)}`)
+  return [formatShortDay(day), ...valueTexts].join(' · ')
 }
 
 /**
@@ -48,7 +48,7 @@ export const useStatsForm = (
 
   const form = useForm((): StatsValues => ({ day: today() }), {
     about: () => client()?._id,
-    olderDraftKey: () => keptBefore(client()!._id),
+    olderDraftKey: () => olderDrafts(client()!._id),
     validate: checkValues,
     save(values) {
       const measures = BODY_MEASURES.map(name => [name, Number(values[name]) || ''])

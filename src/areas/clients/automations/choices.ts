@@ -14,10 +14,10 @@ const newestFirst = { sort: { createdAt: -1 } } as const
 
 /**
  * Returns the options for the fields of all automations: tags, team members, forms, programs and nutrition plans.
- * Subscribes to them while the dialog is open. `groupMark` is the text between the word "group" and the name of a group
+ * Subscribes to them while the dialog is open. `groupSeparator` is the text between the word "group" and the name of a group
  * of nutrition plans, such as " - ".
  */
-export const useChoices = (dialog: DialogId, groupMark: string) => {
+export const useChoices = (dialog: DialogId, groupSeparator: string) => {
   const ifOpen = () => (isDialogOpen(dialog) ? ([] as []) : undefined)
   const subscriptions = [
     subscribe('allTagsByUser', ifOpen),
@@ -38,20 +38,20 @@ export const useChoices = (dialog: DialogId, groupMark: string) => {
       .map(asOption)
       .map(group => ({
         ...group,
-        label: `${t('modals.editautomationsaddons.GROUP')}${groupMark}${group.label}`,
+        label: `${t('modals.editautomationsaddons.GROUP')}${groupSeparator}${group.label}`,
       })),
   ])
 
-  const known = (chosen: string[], options: { value: string }[]) =>
+  const existingOnly = (chosen: string[], options: { value: string }[]) =>
     chosen.filter(value => options.some(option => option.value === value))
 
   /** Removes chosen tags, programs and other items that were deleted after the automations were saved. */
   const withoutDeleted = (values: AutomationValues): AutomationValues => ({
     ...values,
-    tags: known(values.tags, tags.value),
-    collaborators: known(values.collaborators, team.value),
-    forms: known(values.forms, noAutoForms.value),
-    program: known([values.program], programsWorkout.value)[0] ?? '',
+    tags: existingOnly(values.tags, tags.value),
+    collaborators: existingOnly(values.collaborators, team.value),
+    forms: existingOnly(values.forms, noAutoForms.value),
+    program: existingOnly([values.program], programsWorkout.value)[0] ?? '',
     nutrition: values.nutrition.flatMap(reference => nutritionOf(reference)?._id ?? []),
   })
 

@@ -11,41 +11,41 @@ interface Values extends AutomationValues {
   stored: Automation[]
 }
 
-type Setting<Result> = FormSteps<Values, Result> & {
+type Options<Result> = FormSteps<Values, Result> & {
   choices: Choices
-  list: () => readonly Automation[]
+  storedAutomations: () => readonly Automation[]
   offered: () => readonly OptionType[]
   findNameProblem?: (name: string) => string | false
   /** Returns the default text of the first message. */
-  message?: () => string
+  defaultMessage?: () => string
 }
 
 /**
  * The form of `editAutomationsModal` and `editAutomationsAddonsModal`. Each time the dialog opens, the form is filled
  * as soon as all options have been loaded.
  */
-export const useAutomationForm = <Result>(setting: Setting<Result>) => {
-  const { choices, list, offered, findNameProblem, message } = setting
+export const useAutomationForm = <Result>(options: Options<Result>) => {
+  const { choices, storedAutomations, offered, findNameProblem, defaultMessage } = options
   const initialValues = (): Values => {
-    const stored = [...list()]
+    const stored = [...storedAutomations()]
     const values = choices.withoutDeleted(readAutomations(stored, offered()))
-    return { ...values, message: values.message || (message?.() ?? ''), name: '', stored }
+    return { ...values, message: values.message || (defaultMessage?.() ?? ''), name: '', stored }
   }
   const form = useForm(initialValues, {
-    ...setting,
+    ...options,
     validate: values => ({ ...findProblems(values), name: findNameProblem?.(values.name) }),
   })
 
-  const waitsForFilling = ref(false)
+  const isLoading = ref(false)
   const open = () => {
     form.fill()
-    waitsForFilling.value = true
+    isLoading.value = true
   }
-  watch([waitsForFilling, choices.ready], ([waits, ready]) => {
-    if (!waits || !ready) return
+  watch([isLoading, choices.ready], ([loading, ready]) => {
+    if (!loading || !ready) return
     form.fill()
-    waitsForFilling.value = false
+    isLoading.value = false
   })
-  return { form, open, waitsForFilling }
+  return { form, open, isLoading }
 }
 export type AutomationForm = ReturnType<typeof useAutomationForm>

@@ -45,15 +45,15 @@ export const emptyAutomations = (): AutomationValues => ({
 
 type Fields<T extends OptionType> = Omit<AutomationOf<T>, 'id' | 'type'>
 /** Converts a stored number. Automations store numbers as text. */
-const typedNumber = (stored: string | number = '') => (stored === '' ? undefined : Number(stored))
+const parseNumber = (stored: string | number = '') => (stored === '' ? undefined : Number(stored))
 
-interface Rule<T extends OptionType> {
+interface Converter<T extends OptionType> {
   /** Converts the stored automation to form values. `write` does the opposite. */
   read: (stored: AutomationOf<T>) => Partial<AutomationValues>
   write: (values: AutomationValues) => Fields<T>
 }
 
-const RULES: { [T in OptionType]: Rule<T> } = {
+const CONVERTERS: { [T in OptionType]: Converter<T> } = {
   iniChat: { read: ({ message }) => ({ message }), write: ({ message }) => ({ message }) },
   clientTags: {
     read: ({ tags, overWriteTags = false }) => ({ tags, overWriteTags }),
@@ -76,18 +76,18 @@ const RULES: { [T in OptionType]: Rule<T> } = {
     write: ({ nutrition }) => ({ groupId: nutrition }),
   },
   limitChat: {
-    read: ({ numLimitChat }) => ({ chatLimit: typedNumber(numLimitChat) }),
+    read: ({ numLimitChat }) => ({ chatLimit: parseNumber(numLimitChat) }),
     write: ({ chatLimit }) => ({ numLimitChat: String(chatLimit) }),
   },
   initiatePlan: {
-    read: ({ startDate, dayStart }) => ({ planStart: startDate, dayStart: typedNumber(dayStart) }),
+    read: ({ startDate, dayStart }) => ({ planStart: startDate, dayStart: parseNumber(dayStart) }),
     write: ({ planStart, dayStart }) => ({
       startDate: planStart,
       ...(planStart === 'dayMonth' && { dayStart: String(dayStart) }),
     }),
   },
   archiveClient: {
-    read: ({ days }) => ({ days: typedNumber(days) }),
+    read: ({ days }) => ({ days: parseNumber(days) }),
     write: ({ days }) => ({ days: String(days) }),
   },
   clientServices: { read: ({ services }) => ({ services }), write: ({ services }) => ({ services }) },
@@ -96,11 +96,11 @@ const RULES: { [T in OptionType]: Rule<T> } = {
 const NO_CHOICE = 'modals.editautomations.NOCHOICE'
 const isDayOfMonth = (day = 0) => Number.isInteger(day) && day >= 1 && day <= 31
 
-type Problems = Partial<Record<keyof AutomationValues, string | false>>
-type Faults = Partial<Record<keyof AutomationValues, TextKey | false>>
+type ErrorTexts = Partial<Record<keyof AutomationValues, string | false>>
+type ErrorKeys = Partial<Record<keyof AutomationValues, TextKey | false>>
 
 /** For each kind of automation: the required fields that are empty or invalid, with the key of the error text. */
-const NEEDS: Partial<Record<OptionType, (values: AutomationValues) => Faults>> = {
+const VALIDATORS: Partial<Record<OptionType, (values: AutomationValues) => ErrorKeys>> = {
   iniChat: ({ message }) => ({ message: !message.trim() && 'modals.editautomations.NOMESSAGE' }),
   clientTags: ({ tags }) => ({ tags: !tags.length && NO_CHOICE }),
   collaborator: ({ collaborators }) => ({ collaborators: !collaborators.length && NO_CHOICE }),
@@ -123,10 +123,10 @@ const NEEDS: Partial<Record<OptionType, (values: AutomationValues) => Faults>> =
 }
 
 const problemsOf = (type: OptionType, values: AutomationValues) =>
-  Object.entries(NEEDS[type]?.(values) ?? {}).flatMap(([field, key]) => (key ? [[field, t(key)]] : []))
+  Object.entries(VALIDATORS[type]?.(values) ?? {}).flatMap(([field, key]) => (key ? [[field, t(key)]] : []))
 
 /** Returns the error texts of the ticked automations, by field. */
-export const findProblems = (values: AutomationValues): Problems =>
+export const findProblems = (values: AutomationValues): ErrorTexts =>
   Object.fromEntries(values.ticked.flatMap(type => problemsOf(type, values)))
 
 /** Converts stored automations to form values. Kinds that are not in `offered` are left out. */
@@ -136,7 +136,7 @@ export const readAutomations = (
 ): AutomationValues => {
   const shown = list.filter(({ type }) => offered.includes(type as OptionType))
   const read = (stored: Automation) =>
-    (RULES[stored.type as OptionType].read as (stored: Automation) => object)(stored)
+    (CONVERTERS[stored.type as OptionType].read as (stored: Automation) => object)(stored)
   const ticked = shown.map(({ type }) => type as OptionType)
   return Object.assign(emptyAutomations(), ...shown.map(read), { ticked })
 }
@@ -146,4 +146,4 @@ export const writeAutomations = (values: AutomationValues, offered: readonly Opt
   offered
     .filter(type => values.ticked.includes(type) && !problemsOf(type, values).length)
     .filter(type => type !== 'clientServices' || values.services.length)
-    .map(type => ({ id: randomId(), type, ...RULES[type].write(values) }) as Automation)
+    .map(type => ({ id: randomId(), type, ...CONVERTERS[type].write(values) }) as Automation)

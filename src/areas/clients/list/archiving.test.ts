@@ -2,7 +2,7 @@
 import { expect, it } from 'vitest'
 import type { Client } from '@/both/contract/clients'
 import { useTexts } from '@/i18n/testing'
-import { questionOfArchiving } from './archiving'
+import { archivingQuestion } from './archiving'
 
 const ending = { status: 'active', cancel_at_period_end: true } as const
 const running = {
@@ -11,18 +11,24 @@ const running = {
   current_period_end: new Date('2100-01-31'),
 } as const
 
-it.each<[string, Partial<Client['subscriptionData']>, places: number, asked?: RegExp]>([
+it.each<[string, Partial<Client['subscriptionData']>, bookedSessions: number, expected?: RegExp]>([
   ['a paid month', { ...ending, current_period_end: new Date('2100-01-31') }, 0, /pagado hasta/],
   ['a paid month that has not begun', { ...ending, planActive: false }, 0, /todavía no ha empezado/],
   ['a trial', { status: 'trialing' }, 0, /se cierran ahora mismo\. /],
   ['booked sessions', { status: 'canceled' }, 3, /3 sesiones/],
   ['nothing to lose', { status: 'canceled' }, 0],
-])('asks the right question before archiving a client who has %s', (_what, fields, places, asked) => {
-  useTexts('es')
-  const question = questionOfArchiving({ subscriptionData: { professionalId: 'me', ...fields } }, { places })
-  if (asked) expect(question?.text).toMatch(asked)
-  else expect(question).toBeUndefined()
-})
+])(
+  'asks the right question before archiving a client who has %s',
+  (_what, fields, bookedSessions, expected) => {
+    useTexts('es')
+    const question = archivingQuestion(
+      { subscriptionData: { professionalId: 'me', ...fields } },
+      { bookedSessions },
+    )
+    if (expected) expect(question?.text).toMatch(expected)
+    else expect(question).toBeUndefined()
+  },
+)
 
 it.each([
   [undefined, 'Cancelar y archivar', /hay que cancelar antes/],
@@ -33,10 +39,10 @@ it.each([
   'says whether the client is charged again before archiving (planned day: %s)',
   (day, confirmLabel, text) => {
     useTexts('es')
-    const later = day ? new Date(day) : undefined
-    const question = questionOfArchiving(
+    const plannedDay = day ? new Date(day) : undefined
+    const question = archivingQuestion(
       { subscriptionData: { professionalId: 'me', ...running } },
-      { later },
+      { plannedDay },
     )
     expect(question).toMatchObject({ confirmLabel, text: expect.stringMatching(text) })
   },

@@ -29,71 +29,77 @@ export const fetchArchivedClients = async () => {
   }
 }
 
-type Payer = Pick<Client, 'subscriptionData'>
+type Subscriber = Pick<Client, 'subscriptionData'>
 
 /**
  * Whether the user may archive the client. Archiving cancels a running subscription. For clients who have one, the user
  * therefore also needs the permission for plans.
  */
-export const mayArchive = ({ subscriptionData }: Payer) =>
+export const mayArchive = ({ subscriptionData }: Subscriber) =>
   permissions.value.editUserInfo &&
   (permissions.value.accessPlanAndProducts || !willBeCharged(subscriptionData))
 
 /** Returns the question that is asked if the client has bought something since the page was loaded. */
-const wordsFor = (client: Client) => {
-  const known = Clients.findOne(client._id) ?? client
-  return questionOfArchiving(known, {}) ?? { about: fullName(known), confirmLabel: t('clients.table.DELETE') }
+const currentQuestion = (client: Client) => {
+  const latest = Clients.findOne(client._id) ?? client
+  return archivingQuestion(latest, {}) ?? { about: fullName(latest), confirmLabel: t('clients.table.DELETE') }
 }
 const archive = async (client: Client) => {
   await withQuestionWords(
-    () => wordsFor(client),
+    () => currentQuestion(client),
     () => call('archiveClient', { clientId: client._id }),
   )
   showSuccess(t('clients.table.ARCHIVED', { name: fullName(client) }))
 }
 
 /**
- * Returns the sentence about the running subscription. Archiving now cancels the subscription. Archiving on the day
- * `later` cancels it then, and until that day the client may be charged again.
+ * Returns the sentence about the running subscription. Archiving now cancels the subscription. Archiving on a planned
+ * day cancels it then, and until that day the client may be charged again.
  */
-const endOfSubscription = ({ current_period_end: end }: Client['subscriptionData'], later?: Date) => {
-  if (!later) return t('dashboard.swal.CANCELSUBSCRIPTION')
-  const isCharged = !end || isChargedBefore(later, end)
-  return t(`dashboard.swal.${isCharged ? 'CHARGEDUNTIL' : 'CANCELSTHEN'}`, { day: formatShortDay(later) })
+const subscriptionEndText = ({ current_period_end: end }: Client['subscriptionData'], plannedDay?: Date) => {
+  if (!plannedDay) return t('dashboard.swal.CANCELSUBSCRIPTION')
+  const isCharged = !end || isChargedBefore(plannedDay, end)
+  return t(`dashboard.swal.${isCharged ? 'CHARGEDUNTIL' : 'CANCELSTHEN'}`, {
+    day: formatShortDay(plannedDay),
+  })
 }
 
 /**
- * Returns the question to ask before a client is archived, now or on the day `later`. The question names what the
- * client would lose: a running subscription, time that is paid, or booked sessions (`places`). Returns undefined if
+ * Returns the question to ask before a client is archived, now or on the day `plannedDay`. The question names what the
+ * client would lose: a running subscription, time that is paid, or booked sessions. Returns undefined if
  * nothing would be lost.
  */
-export const questionOfArchiving = (
-  { subscriptionData }: Payer,
-  { later, places: count = 0 }: { later?: Date; places?: number },
+export const archivingQuestion = (
+  { subscriptionData }: Subscriber,
+  { plannedDay, bookedSessions: count = 0 }: { plannedDay?: Date; bookedSessions?: number },
 ) => {
-  const at = later ?? new Date()
+  const at = plannedDay ?? new Date()
   if (!hasTimeLeft(subscriptionData, at) && !count) return undefined
   const isRunning = willRenew(subscriptionData)
   const paid = paidUntil(subscriptionData, at)
-  const when = later ? t('dashboard.swal.ONDAY', { day: formatShortDay(later) }) : t('dashboard.swal.ATONCE')
-  const lost = waitsForService(subscriptionData)
+  const when = plannedDay
+    ? t('dashboard.swal.ONDAY', { day: formatShortDay(plannedDay) })
+    : t('dashboard.swal.ATONCE')
+  const lossText = waitsForService(subscriptionData)
     ? t('dashboard.swal.LOSESWAITING', { when })
     : paid
       ? t('dashboard.swal.LOSESPAID', { when, date: formatShortDay(paid) })
       : isRunning && t('dashboard.swal.LOSESACCESS', { when })
-  const places = count && t(`dashboard.swal.${count === 1 ? 'LOSESPLACE' : 'LOSESPLACES'}`, { count })
+  const bookedText = count && t(`dashboard.swal.${count === 1 ? 'LOSESPLACE' : 'LOSESPLACES'}`, { count })
   return {
-    title: t(`dashboard.swal.${isRunning ? 'SUBSCRIPTION' : lost ? 'STILLPAID' : 'STILLBOOKED'}`),
-    text: [lost, places, isRunning && endOfSubscription(subscriptionData, later)].filter(Boolean).join('\n'),
-    confirmLabel: t(isRunning && !later ? 'dashboard.swal.CANCELANDARCHIVE' : 'clients.table.DELETE'),
+    title: t(`dashboard.swal.${isRunning ? 'SUBSCRIPTION' : lossText ? 'STILLPAID' : 'STILLBOOKED'}`),
+    text: [lossText, bookedText, isRunning && subscriptionEndText(subscriptionData, plannedDay)]
+      .filter(Boolean)
+      .join('\n'),
+    confirmLabel: t(isRunning && !plannedDay ? 'dashboard.swal.CANCELANDARCHIVE' : 'clients.table.DELETE'),
   }
 }
 
 export const archiveClientGeneric = async (clientId: string) => {
-  const places = await call('countPlacesToCome', clientId)
+  const bookedSessions = await call('countPlacesToCome', clientId)
   const client = Clients.findOne(clientId)
   if (!client?.subscriptionData) return
-  const question = questionOfArchiving(client, { places })
+  const question = archivingQuestion(client, { bookedSessions })
   if (question) await confirm({ ...question, action: () => archive(client) })
   else await archive(client)
 }
@@ -114,8 +120,8 @@ export const reactivateClient = async (client: ArchivedClient) => {
   const title = t('clients.table.REACTIVATED', { name: fullName(client) })
   const { status, cancel_at_period_end: isEnding } = client.subscriptionData
   if (!isEnding && status !== 'canceled') return showSuccess(title)
-  const mayGoOn =
+  const canKeepSubscription =
     isEnding && hasSubscription(client.subscriptionData) && permissions.value.accessPlanAndProducts
-  const keep = { label: t('clients.managesubs.NOCANCEL'), run: () => notCancelAtPeriodEnd(client) }
-  showSuccess(title, t('clients.table.STAYSCANCELLED'), mayGoOn ? keep : undefined)
+  const keepButton = { label: t('clients.managesubs.NOCANCEL'), run: () => notCancelAtPeriodEnd(client) }
+  showSuccess(title, t('clients.table.STAYSCANCELLED'), canKeepSubscription ? keepButton : undefined)
 }

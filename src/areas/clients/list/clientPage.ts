@@ -3,7 +3,7 @@ import { subscribe } from '@/core/connection'
 import { listArguments } from './listQuery'
 
 /** Starts loading the client list while the code of its page is still loading. */
-export const askForClients = () => {
+export const preloadClients = () => {
   subscribe('clientsAssigned', listArguments)
   subscribe('clientCounts')
   subscribe('allGuests', () => ['client'])

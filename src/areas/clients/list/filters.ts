@@ -7,7 +7,7 @@ import {
   filterClients,
   filterTags,
   limitClients,
-  PAGE,
+  PAGE_SIZE,
 } from './listQuery'
 
 export const filterStatus = computed(() => filterClients.value.status ?? [])
@@ -22,7 +22,7 @@ export const toggleStatus = (name: StatusFilter) => {
   const { status, ...filter } = filterClients.value
   const chosen = toggled(status, name)
   filterClients.set(chosen.length ? { ...filter, status: chosen } : filter)
-  limitClients.set(PAGE)
+  limitClients.set(PAGE_SIZE)
 }
 
 export const chooseProfessional = (id?: string) => {

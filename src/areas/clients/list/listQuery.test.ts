@@ -7,10 +7,10 @@ import {
   limitClients,
   listArguments,
   loadMoreClients,
-  orderTable,
+  setSortOrder,
   searchClients,
   sortTable,
-  startList,
+  resetList,
 } from './listQuery'
 import {
   allClientSelected,
@@ -30,20 +30,20 @@ vi.mock('@/core/connection', () => ({ callQuietly, accounts: { userId: {} } }))
 const LAST_ACTIVITY = 'subscriptionData.compliance.lastCalEventCompleted'
 
 beforeEach(() => {
-  startList()
+  resetList()
   endSelection()
 })
 
 test('sorts by a clicked column, reverses on the second click, and keeps the direction for another column', () => {
-  const sorted = (head: string) => {
-    sortTable(head)
+  const sortBy = (column: string) => {
+    sortTable(column)
     return [filterClients.value!.orderBy, filterClients.value!.order]
   }
-  expect(sorted('nameSort')).toEqual(['personalData.name', -1])
-  expect(sorted('nameSort')).toEqual(['personalData.name', 1])
-  expect(sorted('planSort')).toEqual(['subscriptionData.plan_name', 1])
-  expect(sorted('tagsClientSort')).toEqual([undefined, 1])
-  orderTable({ key: 'activeDateSort', descending: true })
+  expect(sortBy('nameSort')).toEqual(['personalData.name', -1])
+  expect(sortBy('nameSort')).toEqual(['personalData.name', 1])
+  expect(sortBy('planSort')).toEqual(['subscriptionData.plan_name', 1])
+  expect(sortBy('tagsClientSort')).toEqual([undefined, 1])
+  setSortOrder({ key: 'activeDateSort', descending: true })
   expect(filterClients.value).toMatchObject({ asignated: true, orderBy: 'createdAt', order: -1 })
 })
 
@@ -54,15 +54,15 @@ test('resets search, tags and sort order for another table, but keeps the filter
   loadMoreClients()
   sortTable('nameSort')
   changeTable('archived')
-  const kept = { status: ['issue'], professional: 'Diego', tagsNames: true }
+  const filters = { status: ['issue'], professional: 'Diego', tagsNames: true }
   const start = { orderBy: LAST_ACTIVITY, order: -1 }
-  expect(filterClients.value).toEqual({ ...kept, ...start, asignated: null })
+  expect(filterClients.value).toEqual({ ...filters, ...start, asignated: null })
   expect([searchClients.value, filterTags.value, limitClients.value]).toEqual(['', undefined, 20])
 
   changeTable('invited')
   expect(filterClients.value!.asignated).toBe(null)
   changeTable('allActiveClients')
-  expect(filterClients.value).toEqual({ ...kept, ...start })
+  expect(filterClients.value).toEqual({ ...filters, ...start })
   expect(currentTable.value).toBe('allActiveClients')
 })
 
@@ -78,10 +78,10 @@ test('lists unconfirmed clients in their own table, and finds them by name in ev
 
 test('selects all clients except some, and forgets them when the selection ends', async () => {
   callQuietly.mockResolvedValue(['one', 'two', 'not on screen'])
-  const told = selectAllClients(3)
+  const selection = selectAllClients(3)
   selectClient('one', false)
   expect([isSelected('one'), isSelected('two'), selectedClientsCounter()]).toEqual([false, true, 2])
-  await told
+  await selection
   selectClient('two', false)
   expect(selectedClientsCounter()).toBe(1)
   expect(excludedClients.value).toEqual(['one', 'two'])

@@ -21,20 +21,20 @@ export const CLIENT_STATUS = {
 } as const
 export type ClientTable = (typeof CLIENT_STATUS)[keyof typeof CLIENT_STATUS]
 
-export const PAGE = 20
+export const PAGE_SIZE = 20
 const BY_LAST_ACTIVITY = {
   orderBy: 'subscriptionData.compliance.lastCalEventCompleted',
   order: -1,
 } as const
 
-const START: ClientFilter = { asignated: true, tagsNames: true, ...BY_LAST_ACTIVITY }
+const DEFAULT_FILTER: ClientFilter = { asignated: true, tagsNames: true, ...BY_LAST_ACTIVITY }
 
 // The arguments of the subscription `clientsAssigned`, in the same order.
-export const limitClients = sessionKey<number>('limitClients', { default: PAGE })
+export const limitClients = sessionKey<number>('limitClients', { default: PAGE_SIZE })
 export const searchClients = sessionKey<string>('searchClients')
 export const filterTags = sessionKey<string[]>('filterTags')
 export const andOrTags = sessionKey<'and' | 'or'>('andOrTags')
-export const filterClients = sessionKey<ClientFilter>('filterClients', { default: START })
+export const filterClients = sessionKey<ClientFilter>('filterClients', { default: DEFAULT_FILTER })
 
 export const currentTable = sessionKey<ClientTable>('currentTable', { default: CLIENT_STATUS.ASIGNED })
 
@@ -43,7 +43,7 @@ export const currentTable = sessionKey<ClientTable>('currentTable', { default: C
  * paid have their own table (`APART`), so that many fake accounts cannot hide the real clients. A search by name still
  * finds them. Collaborators have no such table, and see all their clients in one list.
  */
-const filterInForce = (): ClientFilter => {
+const currentFilter = (): ClientFilter => {
   if (currentTable.value === CLIENT_STATUS.APART) return { ...filterClients.value, apart: true }
   return searchClients.value || isRole('collaborator')
     ? filterClients.value
@@ -55,7 +55,7 @@ export const listArguments = (): PublicationArgs<'clientsAssigned'> => [
   searchClients.value,
   filterTags.value,
   andOrTags.value,
-  filterInForce(),
+  currentFilter(),
 ]
 
 /**
@@ -67,10 +67,10 @@ export const findFilters = (excluded: readonly string[]): FindFilters => ({
   _searchClients: searchClients.value,
   _filterTags: filterTags.value && [...filterTags.value],
   _andOrTags: andOrTags.value,
-  _filter: filterInForce(),
+  _filter: currentFilter(),
 })
 
-export const startList = () => {
+export const resetList = () => {
   for (const key of [currentTable, limitClients, searchClients, filterTags, andOrTags, filterClients])
     key.clear()
 }
@@ -84,22 +84,22 @@ const ASIGNATED: Partial<Record<ClientTable, boolean | null>> = {
 /** Opens another table, with the first page and the default sort order. The filters by status and team member stay. */
 export const changeTable = (table: ClientTable) => {
   const { asignated, ...filter } = filterClients.value
-  const wanted = table === CLIENT_STATUS.INVITED ? asignated : ASIGNATED[table]
+  const isAssigned = table === CLIENT_STATUS.INVITED ? asignated : ASIGNATED[table]
   currentTable.set(table)
   andOrTags.set('or')
   searchClients.set('')
   filterTags.clear()
-  limitClients.set(PAGE)
+  limitClients.set(PAGE_SIZE)
   filterClients.set({
     ...filter,
-    ...(wanted !== undefined && { asignated: wanted }),
+    ...(isAssigned !== undefined && { asignated: isAssigned }),
     tagsNames: true,
     ...BY_LAST_ACTIVITY,
   })
 }
 
 /** The stored field by which each column sorts, by the id of the column. */
-const ORDER_OF_HEAD: Record<string, ClientOrder> = {
+const SORT_FIELDS: Record<string, ClientOrder> = {
   nameSort: 'personalData.name',
   planSort: 'subscriptionData.plan_name',
   activeDateSort: 'createdAt',
@@ -108,19 +108,19 @@ const ORDER_OF_HEAD: Record<string, ClientOrder> = {
   purchaseSort: 'subscriptionData.unreadPurchases',
 }
 
-export const checkSortOrderBy = (sort: string) => filterClients.value.orderBy === ORDER_OF_HEAD[sort]
+export const checkSortOrderBy = (sort: string) => filterClients.value.orderBy === SORT_FIELDS[sort]
 
 /** Sorting by the same column again reverses the direction. Another column keeps the direction. */
 export const sortTable = (sort: string) => {
   const { orderBy: before, order = -1, ...filter } = filterClients.value
-  const orderBy = ORDER_OF_HEAD[sort]
-  const turned = order === 1 ? -1 : 1
-  filterClients.set({ ...filter, ...(orderBy && { orderBy }), order: orderBy === before ? turned : order })
+  const orderBy = SORT_FIELDS[sort]
+  const reversed = order === 1 ? -1 : 1
+  filterClients.set({ ...filter, ...(orderBy && { orderBy }), order: orderBy === before ? reversed : order })
 }
 
 /** Sorts by a column in the given direction. */
-export const orderTable = ({ key, descending }: Sort) =>
-  filterClients.set({ ...filterClients.value, orderBy: ORDER_OF_HEAD[key], order: descending ? -1 : 1 })
+export const setSortOrder = ({ key, descending }: Sort) =>
+  filterClients.set({ ...filterClients.value, orderBy: SORT_FIELDS[key], order: descending ? -1 : 1 })
 
 /** Doubles the number of loaded clients, but adds 100 at most, because more would freeze the page for a moment. */
 export const loadMoreClients = () => {
@@ -129,7 +129,7 @@ export const loadMoreClients = () => {
 }
 
 /** Returns how many kinds of filter are used: tags, status, team member. */
-export const filtersInForce = () => {
+export const countFilters = () => {
   const { status, professional } = filterClients.value
   return [filterTags.value?.length, status?.length, professional].filter(Boolean).length
 }

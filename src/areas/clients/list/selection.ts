@@ -33,21 +33,21 @@ export const endSelection = () => KEYS.forEach(key => key.clear())
 
 const selected = computed(() => new Set(clientSelectionArray.value))
 /** Whether "Select all" was pressed and the server has not sent the ids yet. */
-const areUnknown = () => allClientSelected.value && !selected.value.size
+const isWaitingForIds = () => allClientSelected.value && !selected.value.size
 
 export const isSelected = (id: string) =>
-  areUnknown() ? !excludedClients.value.includes(id) : selected.value.has(id)
+  isWaitingForIds() ? !excludedClients.value.includes(id) : selected.value.has(id)
 export const selectedClientsCounter = () =>
-  areUnknown() ? clientsSelectedCount.value - excludedClients.value.length : selected.value.size
+  isWaitingForIds() ? clientsSelectedCount.value - excludedClients.value.length : selected.value.size
 
-const withTick = (ids: readonly string[], id: string, ticked: boolean) => {
+const addOrRemove = (ids: readonly string[], id: string, ticked: boolean) => {
   const others = ids.filter(other => other !== id)
   return ticked ? [...others, id] : others
 }
 
 export const selectClient = (id: string, ticked: boolean) => {
-  if (!areUnknown()) clientSelectionArray.set(withTick(clientSelectionArray.value, id, ticked))
-  excludedClients.set(withTick(excludedClients.value, id, !ticked))
+  if (!isWaitingForIds()) clientSelectionArray.set(addOrRemove(clientSelectionArray.value, id, ticked))
+  excludedClients.set(addOrRemove(excludedClients.value, id, !ticked))
   if (selectedClientsCounter()) clientSelection.set(true)
   else endSelection()
 }
@@ -56,14 +56,14 @@ export const selectClient = (id: string, ticked: boolean) => {
  * Waits for a bulk action on the selected clients. If the server refuses it because some clients are no longer
  * available, these clients are removed from the selection, so that the next attempt works for the others.
  */
-export const forSelected = async <Answer>(deed: Promise<Answer>) => {
+export const awaitBulkAction = async <Answer>(action: Promise<Answer>) => {
   try {
-    return await deed
-  } catch (refusal) {
+    return await action
+  } catch (error) {
     const ticked = clientSelectionArray.value
-    const left = new Set(stillPicked(ticked, refusal))
+    const left = new Set(stillPicked(ticked, error))
     for (const id of ticked) if (!left.has(id)) selectClient(id, false)
-    throw refusal
+    throw error
   }
 }
 
@@ -76,7 +76,7 @@ export const selectAllClients = async (count: number) => {
   try {
     const ids = await callQuietly('findClientIds', findFilters([]))
     // The user may have cleared the selection while the ids were loading.
-    if (areUnknown()) clientSelectionArray.set(ids.filter(isSelected))
+    if (isWaitingForIds()) clientSelectionArray.set(ids.filter(isSelected))
   } catch (reason) {
     endSelection()
     throw reason

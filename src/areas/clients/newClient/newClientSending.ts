@@ -44,7 +44,7 @@ export const createClient = (values: NewClientValues) => {
 }
 
 /** Returns a link that anybody can use to sign up without a plan. */
-export const shareableLink = async ({ tags, services }: NewClientValues) => {
+export const createSignUpLink = async ({ tags, services }: NewClientValues) => {
   const subdomain = business.value?.personalData?.subdomain ?? ''
   const seal = tags.length ? await call('sealTags', tags) : undefined
   return location.origin + checkoutPath(subdomain, { product: 'invitation', tags, seal, services })

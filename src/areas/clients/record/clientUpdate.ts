@@ -28,7 +28,7 @@ export type ProfileValues = ReturnType<typeof profileValues>
  * Converts form values to the format of the server. Fields that are missing in `values` are not changed. A date that
  * the user has removed is sent as an empty text.
  */
-export const writeProfile = (values: Partial<ProfileValues>) => {
+export const toServerFormat = (values: Partial<ProfileValues>) => {
   const { name, surname, birthdate = '', services, tags } = values
   return {
     ...values,

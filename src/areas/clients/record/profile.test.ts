@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest'
 import type { Client } from '@/both/contract/clients'
 import { useTexts } from '@/i18n/testing'
 import { archivingDay, calculateAge, lastRegisteredWeight, serviceText } from './profile'
-import { typedLimits } from './typedLimits'
+import { limitsToSave } from './limitsToSave'
 
 useTexts('es')
 
@@ -43,10 +43,10 @@ it.each<[Partial<Client['subscriptionData']>, string]>([
   [{ status: 'active', cancel_at_period_end: true }, '04/05/2100, por una automatización'],
   [{ status: 'active' }, 'Cuando termine su plan, por una automatización'],
   [{ status: 'active', archivedAt: new Date('2100-03-01') }, '01/03/2100'],
-])('says when a client with %j will be archived: %s', (fields, told) => {
+])('says when a client with %j will be archived: %s', (fields, expected) => {
   const end = new Date('2100-05-04')
   const data = { professionalId: 'laura', activeUntil: end, current_period_end: end, ...fields }
-  expect(archivingDay(data)).toBe(told)
+  expect(archivingDay(data)).toBe(expected)
 })
 
 it.each([
@@ -54,5 +54,5 @@ it.each([
   [-1, undefined, [-1, 0]],
   [2, 3, [2, 3]],
 ])('saves the message limit %s with %s messages left as %j', (limit, pending, saved) => {
-  expect(typedLimits(limit, pending)).toEqual(saved)
+  expect(limitsToSave(limit, pending)).toEqual(saved)
 })

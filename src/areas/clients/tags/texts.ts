@@ -14,13 +14,13 @@ const USES: Record<string, TextKey> = {
   liveSessions: 'clients.tags.SESSIONS',
 }
 const MOST_NAMES = 5
-const listed = (names: readonly string[]) =>
+const joinNames = (names: readonly string[]) =>
   [...names.slice(0, MOST_NAMES), ...(names.length > MOST_NAMES ? ['…'] : [])].join(', ')
 
 /** Returns the question before a tag is deleted, with one line for each place where the tag is used. */
 export const deletionText = (name: string, uses: MethodResult<'allItemsTags'>, clients: number) => {
   const lines = uses.flatMap(({ type, count, names }) =>
-    USES[type] ? [`${t(USES[type], { count })} (${listed(names)})`] : [],
+    USES[type] ? [`${t(USES[type], { count })} (${joinNames(names)})`] : [],
   )
   const question = t('clients.tags.AREYOUSURE', { name })
   if (clients) return [...lines, t('clients.tags.CLIENTS', { count: clients }), question].join('\n')

@@ -12,13 +12,14 @@ import { toast } from '@/kit/messages'
  * Returns the event in the client's own calendar that belongs to the post. While offline, returns it only if it is
  * already loaded.
  */
-const eventOf = async ({ _id: calEventOrigin, groupId }: CommunityPost) => {
-  const known = () => CalEvents.findOne({ calEventCommunityOrigin: calEventOrigin, removed: { $ne: true } })
-  if (connection.state.value === 'offline') return known()
+const findOwnEvent = async ({ _id: calEventOrigin, groupId }: CommunityPost) => {
+  const loadedEvent = () =>
+    CalEvents.findOne({ calEventCommunityOrigin: calEventOrigin, removed: { $ne: true } })
+  if (connection.state.value === 'offline') return loadedEvent()
   try {
     return await call('calEventByClientFromCommunity', { groupId, calEventOrigin })
   } catch (error) {
-    if (error instanceof Offline) return known()
+    if (error instanceof Offline) return loadedEvent()
     throw error
   }
 }
@@ -27,7 +28,7 @@ const eventOf = async ({ _id: calEventOrigin, groupId }: CommunityPost) => {
 export const openTask = async (post: CommunityPost) => {
   if (!isRole('client')) return openEvent({ postId: post._id })
   const { _id: postId, type } = post
-  const event = await eventOf(post)
+  const event = await findOwnEvent(post)
   if (event?.completed && type === 'cardio') return toast(t('modals.viewresultgroupworkout.CARDIODONE'))
   if (event) return openClientEvent({ ...event, postId })
   await go(type === 'cardio' ? 'cardioView' : 'workoutView', undefined, { post: postId })

@@ -2,4 +2,4 @@
  * Returns the monthly limit of messages (-1: no limit) and the number of messages left. `pending` is undefined for
  * clients who had no limit before. They start with all messages left.
  */
-export const typedLimits = (limit: number, pending = Math.max(0, limit)) => [limit, pending] as const
+export const limitsToSave = (limit: number, pending = Math.max(0, limit)) => [limit, pending] as const
