@@ -2,7 +2,7 @@ import { ref, shallowRef } from 'vue'
 import { callQuietly } from '@/core/connection'
 import { dayAfter, dayOf, startOfDay, weekOf, type Day } from '@/core/helpers/days'
 
-const AT_ONCE = 28
+const DAYS_PER_REQUEST = 28
 
 /** Loads which days of an offer have no free hour. Each request covers four weeks. */
 export const useFreeDays = (appointmentId: string) => {
@@ -11,8 +11,10 @@ export const useFreeDays = (appointmentId: string) => {
   const isSearching = ref(false)
 
   /** Loads four weeks from the given day, up to the last day of the offer. Returns the first free day. */
-  const lookFrom = async (first: Day, last: Day) => {
-    const days = Array.from({ length: AT_ONCE }, (_, at) => dayAfter(first, at)).filter(day => day <= last)
+  const loadFrom = async (first: Day, last: Day) => {
+    const days = Array.from({ length: DAYS_PER_REQUEST }, (_, at) => dayAfter(first, at)).filter(
+      day => day <= last,
+    )
     const free = await callQuietly('getFreeDays', {
       _appointment: { _id: appointmentId },
       _dates: days.map(startOfDay),
@@ -27,11 +29,11 @@ export const useFreeDays = (appointmentId: string) => {
     full,
     isSearching,
     /** Searches the whole period of the offer for the first day with a free hour. */
-    async firstFree(first: Day, last: Day) {
+    async findFirstFreeDay(first: Day, last: Day) {
       isSearching.value = true
       try {
-        for (let from = first; from <= last; from = dayAfter(from, AT_ONCE)) {
-          const free = await lookFrom(from, last)
+        for (let from = first; from <= last; from = dayAfter(from, DAYS_PER_REQUEST)) {
+          const free = await loadFrom(from, last)
           if (free) return free
         }
         return undefined
@@ -40,9 +42,9 @@ export const useFreeDays = (appointmentId: string) => {
       }
     },
     /** Loads the days of the same week that are not known yet, so that the calendar can mark full days. */
-    async lookAround(day: Day, first: Day, last: Day) {
+    async loadWeekOf(day: Day, first: Day, last: Day) {
       const unknown = weekOf(day).find(each => each >= first && each <= last && !known.has(each))
-      if (unknown) await lookFrom(unknown, last)
+      if (unknown) await loadFrom(unknown, last)
     },
     /** Updates a single day after its free hours were loaded. */
     note(day: Day, isFull: boolean) {

@@ -34,7 +34,7 @@ export interface OfferValues extends Bookable {
   week: DaySlots[]
 }
 
-const typed = (length?: Length): TypedLength => {
+const typedLength = (length?: Length): TypedLength => {
   if (!length) return { preset: 'none', unit: 'minutes' }
   const { number, prev, type } = length
   if (type === 'preset') return { preset: number, unit: 'minutes' }
@@ -61,8 +61,8 @@ export const newOffer = (owner?: string): OfferValues => ({
   window: 'nextDays',
   days: 30,
   duration: { preset: 60, unit: 'minutes' },
-  before: typed(),
-  after: typed(),
+  before: typedLength(),
+  after: typedLength(),
   week: defaultWeek(),
   ...NOT_BOOKABLE,
   bookableBy: 'true',
@@ -88,9 +88,9 @@ export const valuesOf = (offer: Appointment): OfferValues => ({
   window: offer.date.type,
   days: offer.date.days,
   range: offeredDays(offer),
-  duration: typed(offer.duration),
-  before: typed(offer.durationBefore),
-  after: typed(offer.durationAfter),
+  duration: typedLength(offer.duration),
+  before: typedLength(offer.durationBefore),
+  after: typedLength(offer.durationAfter),
   week: offer.slots,
   limit: '',
   bookableBy: offer.tags === 'public' ? 'true' : 'trueTag',
@@ -99,11 +99,11 @@ export const valuesOf = (offer: Appointment): OfferValues => ({
   useVoucher: !!offer.useVoucher,
 })
 
-const isWrong = (length: TypedLength) => {
+const isInvalidLength = (length: TypedLength) => {
   const minutes = minutesOf(length)
   return length.preset !== 'none' && !(minutes >= 1 && minutes <= 24 * 60)
 }
-const lengthFault = (length: TypedLength) => isWrong(length) && t('appointments.NOLENGTH')
+const lengthFault = (length: TypedLength) => isInvalidLength(length) && t('appointments.NOLENGTH')
 
 const rangeFault = (range: OfferValues['range']) => {
   if (!range) return t('appointments.NORANGE')
@@ -129,7 +129,7 @@ export const offerFaults = (values: OfferValues) => {
  * Returns the period of the offer. An unchanged period is sent as stored, because "the next 30 days" would begin again
  * today.
  */
-const windowOf = ({ window, days, range }: OfferValues, stored?: Appointment): SentAppointment['date'] => {
+const periodOf = ({ window, days, range }: OfferValues, stored?: Appointment): SentAppointment['date'] => {
   if (window === 'datesInterval') {
     const { start, end } = range!
     const kept = stored?.date.type === window && offeredDays(stored)
@@ -154,7 +154,7 @@ export const appointmentOf = (values: OfferValues, stored?: Appointment): SentAp
       : { location: values.location.trim() }),
     image: values.image,
     owner: values.owner!,
-    date: windowOf(values, stored),
+    date: periodOf(values, stored),
     duration: lengthOf(values.duration)!,
     durationBefore: lengthOf(values.before),
     durationAfter: lengthOf(values.after),
@@ -170,7 +170,7 @@ export const appointmentOf = (values: OfferValues, stored?: Appointment): SentAp
  * that time. If another user has changed the offer since, `stored` is newer, and the changed fields get their earlier
  * values from `start`.
  */
-export const begunWith = (start: OfferValues, stored: Appointment) => {
+export const offerBeforeEdit = (start: OfferValues, stored: Appointment) => {
   const [content, shown] = [contentOfOffer(stored), valuesOf(stored)]
   if (isSame(start, shown)) return content
   const asSent = (values: OfferValues) => appointmentOf(values, stored)

@@ -16,14 +16,14 @@ declare module '@/kit/dialogs' {
 /** For clients: opens a session that they can book or have booked. */
 export const openLiveSession = (session: string) => go('liveSessionViewClient', undefined, { session })
 
-interface Paying {
+interface VoucherChoice {
   session: Pick<LiveSession, 'date' | 'duration' | 'categorySession'>
   /** Books the session, and pays with the voucher. */
   book: (voucherId: string) => Promise<unknown>
   /** Called after the booking, for example to open another page. */
   booked?: () => unknown
 }
-export const paying = shallowRef<Paying>()
+export const voucherChoice = shallowRef<VoucherChoice>()
 
 interface ViewedOffer {
   offer: Omit<Appointment, '_id' | 'active' | 'createdAt'>
@@ -41,8 +41,8 @@ export const openOwnOffer = (opened: ViewedOffer) => {
 export const openOffer = (appointmentId: string) => go('appointmentViewClient', { appointmentId })
 
 /** Lets the client choose the voucher that pays for a session, then books it. */
-export const openVoucherChoice = (opened: Paying) => {
-  paying.value = opened
+export const openVoucherChoice = (opened: VoucherChoice) => {
+  voucherChoice.value = opened
   void openStandaloneDialog('selectSessionVoucher', () => import('./selectSessionVoucher.vue'))
 }
 

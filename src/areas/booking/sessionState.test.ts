@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { LiveSession } from '@/both/contract/liveSessions'
-import { mainActionOf, situationOf, type Deed } from './sessionState'
+import { mainActionOf, situationOf, type SessionAction } from './sessionState'
 
 const START = new Date('2100-05-04T10:00:00Z')
 const after = (minutes: number) => new Date(START.getTime() + minutes * 60_000)
@@ -24,13 +24,13 @@ const session: LiveSession = {
   limit: '2',
   participants: ['other'],
 }
-const seen = (changes: Partial<LiveSession>, minutes: number) =>
+const situationAt = (changes: Partial<LiveSession>, minutes: number) =>
   situationOf({ ...session, ...changes }, { clientId: 'me', userId: 'user', business }, after(minutes))
 
 const IN = { participants: ['me'] }
 const FULL = { participants: ['other', 'another'] }
 
-it.each<[string, Partial<LiveSession>, number, Deed]>([
+it.each<[string, Partial<LiveSession>, number, SessionAction]>([
   ['a session with a free place', {}, -90, 'book'],
   ['a session without a limit', { ...FULL, limit: '' }, -90, 'book'],
   ['a full session', FULL, -90, 'queueUp'],
@@ -48,14 +48,14 @@ it.each<[string, Partial<LiveSession>, number, Deed]>([
   ['a booked session after its end', IN, 46, 'value'],
   ['a session planned by the trainer', { ...IN, public: false }, -90, 'value'],
   ['a session planned by the trainer shortly before its start', { ...IN, public: false }, -4, 'join'],
-])('selects the main action for %s', (_title, changes, minutes, deed) => {
-  expect(mainActionOf(seen(changes, minutes))).toBe(deed)
+])('selects the main action for %s', (_title, changes, minutes, action) => {
+  expect(mainActionOf(situationAt(changes, minutes))).toBe(action)
 })
 
 it('calculates the last minute for booking and for canceling, and the status at each time', () => {
-  expect([-61, -60].map(minutes => seen({}, minutes).canBook)).toEqual([true, false])
-  expect([-120, -119].map(minutes => seen(IN, minutes).canCancel)).toEqual([true, false])
-  expect([-6, -5, 0, 45, 46].map(minutes => seen({}, minutes).status)).toEqual([
+  expect([-61, -60].map(minutes => situationAt({}, minutes).canBook)).toEqual([true, false])
+  expect([-120, -119].map(minutes => situationAt(IN, minutes).canCancel)).toEqual([true, false])
+  expect([-6, -5, 0, 45, 46].map(minutes => situationAt({}, minutes).status)).toEqual([
     'FUTURE',
     'ABOUTSTART',
     'CURRENTLY',
@@ -67,6 +67,6 @@ it('calculates the last minute for booking and for canceling, and the status at 
 it('does not offer free canceling to a client who canceled the same session too late before', () => {
   const own = { clientId: 'me', canceled: false, isFreeToLeave: true }
   const isFree = (changes: object) =>
-    seen({ ...IN, participantsLog: [{ ...own, ...changes }] }, -30).isFreeToLeave
+    situationAt({ ...IN, participantsLog: [{ ...own, ...changes }] }, -30).isFreeToLeave
   expect([isFree({}), isFree({ wasLate: true })]).toEqual([true, false])
 })

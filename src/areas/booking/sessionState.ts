@@ -10,7 +10,7 @@ import { webAddress } from '@/core/helpers/webAddress'
 
 const MINUTE = 60_000
 /** Formats a time as "jueves, 24 dic 2026 · 09:00–10:00" for clients. Word joiners keep the hours on one line. */
-export const timeInWords = (time: Pick<LiveSession, 'date' | 'duration'>) =>
+export const formatSessionTime = (time: Pick<LiveSession, 'date' | 'duration'>) =>
   `${formatLongDay(time.date)} · ${formatHour(time.date)}\u2060–\u2060${formatHour(endOfSession(time))}`
 
 type TimeStatus = 'FUTURE' | 'ABOUTSTART' | 'CURRENTLY' | 'PAST'
@@ -20,9 +20,9 @@ const timeStatusOf = (session: LiveSession, now: Date): TimeStatus => {
   return now.getTime() >= session.date.getTime() - 5 * MINUTE ? 'ABOUTSTART' : 'FUTURE'
 }
 
-export const isToCome = (status: TimeStatus) => status === 'FUTURE' || status === 'ABOUTSTART'
+export const isUpcoming = (status: TimeStatus) => status === 'FUTURE' || status === 'ABOUTSTART'
 
-interface Reader {
+interface Viewer {
   clientId: string
   userId?: string
   business: Pick<Professional, 'bookingPreferences'>
@@ -38,10 +38,10 @@ export const ownBookingOf = ({ participantsLog = [] }: LiveSession, clientId?: s
 const isFreeToLeave = (own: ReturnType<typeof ownBookingOf>) => !!own?.isFreeToLeave && !own.wasLate
 
 /** The state of a session for a client at the given time. */
-export const situationOf = (session: LiveSession, { clientId, userId, business }: Reader, now: Date) => ({
+export const situationOf = (session: LiveSession, { clientId, userId, business }: Viewer, now: Date) => ({
   status: timeStatusOf(session, now),
   isPublic: !!session.public,
-  isIn: !!session.participants?.includes(clientId),
+  isParticipant: !!session.participants?.includes(clientId),
   isWaiting: !!userId && !!session.clientsQueue?.includes(userId),
   isFull: isFull(session),
   canBook: canBook(business, session, now),
@@ -55,15 +55,15 @@ export const situationOf = (session: LiveSession, { clientId, userId, business }
 export type Situation = ReturnType<typeof situationOf>
 
 /** The action of the main button. */
-export type Deed = 'join' | 'value' | 'cancel' | 'queueUp' | 'queueDown' | 'book'
+export type SessionAction = 'join' | 'value' | 'cancel' | 'queueUp' | 'queueDown' | 'book'
 
-const deedOfParticipant = ({ isPublic, status, link }: Situation): Deed => {
-  if (isPublic && isToCome(status)) return 'cancel'
+const participantActionOf = ({ isPublic, status, link }: Situation): SessionAction => {
+  if (isPublic && isUpcoming(status)) return 'cancel'
   return link && (status === 'CURRENTLY' || status === 'ABOUTSTART') ? 'join' : 'value'
 }
 
-export const mainActionOf = (situation: Situation): Deed => {
-  if (situation.isIn || !situation.isPublic) return deedOfParticipant(situation)
+export const mainActionOf = (situation: Situation): SessionAction => {
+  if (situation.isParticipant || !situation.isPublic) return participantActionOf(situation)
   if (!situation.isFull || !situation.canBook) return 'book'
   return situation.isWaiting ? 'queueDown' : 'queueUp'
 }

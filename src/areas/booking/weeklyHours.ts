@@ -21,8 +21,8 @@ export const nextSlot = (slots: Slots) => {
 }
 
 /** A slot that ends at midnight is stored as 24:00, but the time field only accepts 00:00. */
-export const endOfTyped = (time = '') => (time === '00:00' ? '24:00' : time)
-export const typedEnd = (time: string) => (time === '24:00' ? '00:00' : time)
+export const storedEnd = (time = '') => (time === '00:00' ? '24:00' : time)
+export const shownEnd = (time: string) => (time === '24:00' ? '00:00' : time)
 
 /** Returns the error of a slot, or false. `length` is the duration of one booking, in minutes. */
 export const slotFault = (slots: Slots, at: number, length: number) => {
@@ -49,6 +49,6 @@ export const weekText = (week: readonly DaySlots[]) =>
     .map(({ position, slots }) => ({
       day: t(`dashboard.calendar.${DAYS[position]!}`),
       hours: byTime(slots)
-        .map(({ start, end }) => `${start}–${typedEnd(end)}`)
+        .map(({ start, end }) => `${start}–${shownEnd(end)}`)
         .join(', '),
     }))

@@ -8,7 +8,7 @@ import {
   lineAmount,
   lineRate,
   methodType,
-  money,
+  formatMoney,
   payerName,
   percentText,
   stateText,
@@ -32,9 +32,9 @@ const productTable = (receipt: Receipt) => {
     cells('td', [
       line.name,
       line.quantity,
-      money(line.price, receipt),
+      formatMoney(line.price, receipt),
       `${formatNumber(lineRate(receipt, line))} %`,
-      money(lineAmount(line), receipt),
+      formatMoney(lineAmount(line), receipt),
     ]),
   )
   const table = [cells('th', [t('leads.PRODUCT'), ...amounts]), ...rows].join('')
@@ -55,11 +55,11 @@ export const createMail = (receipt: Receipt) => {
     labelled(t('payments.externalPays.STATUS'), stateText(state)),
     information && labelled(t('payments.resume.ADDITIONALINFO'), information),
     productTable(receipt),
-    labelled('Subtotal', money(subtotal(receipt), receipt)),
+    labelled('Subtotal', formatMoney(subtotal(receipt), receipt)),
     tax?.value && labelled(t('payments.general.TAX'), percentText(tax.value)),
     disscount?.value && labelled(t('payments.general.DISCOUNT'), percentText(disscount.value)),
-    !tax?.value && labelled(t('payments.general.VAT'), money(taxAmount(receipt), receipt)),
-    `<div><h3><b>${escapeMarkup(`${t('payments.general.TOTAL')} ${money(total, receipt)}`)}</b></h3></div>`,
+    !tax?.value && labelled(t('payments.general.VAT'), formatMoney(taxAmount(receipt), receipt)),
+    `<div><h3><b>${escapeMarkup(`${t('payments.general.TOTAL')} ${formatMoney(total, receipt)}`)}</b></h3></div>`,
   ]
   return `<html><head></head><body>${blocks.filter(Boolean).join('')}</body></html>`
 }

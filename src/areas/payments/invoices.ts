@@ -25,10 +25,10 @@ export const payerText = (name: string, email: string) =>
 export const payerOf = ({ customer, customer_name: name, customer_email: email }: Invoice) =>
   clientNameAndEmailByStripeCustomer(customer) ?? payerText(name, email)
 
-/** Increased after every refund. The lists of the payment account watch `reloads`, and load again when it changes. */
-export const reloads = ref(0)
+/** Increased after every refund. The lists of the payment account watch this number, and load again when it changes. */
+export const reloadCount = ref(0)
 /** Makes all visible lists of the payment account load again. */
-export const reloadTableInvoices = () => void reloads.value++
+export const reloadTableInvoices = () => void reloadCount.value++
 
 /** Loads the invoices of a client, or of the whole payment account, page by page. */
 export const useInvoices = (clientId: () => string | undefined) => {
@@ -42,7 +42,7 @@ export const useInvoices = (clientId: () => string | undefined) => {
   let lastRequest = 0
 
   const client = computed(() => Clients.findOne({ _id: clientId() ?? null }))
-  const isKnown = computed(() => !!business.value && (!clientId() || !!client.value))
+  const isLoaded = computed(() => !!business.value && (!clientId() || !!client.value))
   const stripeCustomer = computed(() => client.value?.subscriptionData.stripeCustomer)
   const stripe_user_id = computed(() => business.value?.paymentsData?.stripe_user_id)
 
@@ -54,25 +54,25 @@ export const useInvoices = (clientId: () => string | undefined) => {
 
   const load = async (counter: number, item: string | false = false, loadNewer = false) => {
     const request = ++lastRequest
-    const wanted = {
+    const pageArgs = {
       ...{ item, loadNewer, has_more: !!item && stripeInvoicesHasMore.value },
       search: search.value,
     }
-    const whose = { stripe_user_id: stripe_user_id.value, stripeCustomer: stripeCustomer.value }
+    const accountAndCustomer = { stripe_user_id: stripe_user_id.value, stripeCustomer: stripeCustomer.value }
     error.value = undefined
     try {
-      const page = await callQuietly('stripeInvoicesList', { ...wanted, ...whose })
+      const page = await callQuietly('stripeInvoicesList', { ...pageArgs, ...accountAndCustomer })
       if (request === lastRequest) show(page, counter)
     } catch (reason) {
       if (request !== lastRequest) return
-      const again = () => request === lastRequest && load(counter, item, loadNewer)
-      if (stripeInvoicesList.value) retryWhenOnline(reason, again)
+      const retry = () => request === lastRequest && load(counter, item, loadNewer)
+      if (stripeInvoicesList.value) retryWhenOnline(reason, retry)
       else error.value = reason
     }
   }
 
   const loadNewest = async () => {
-    if (!isKnown.value) return
+    if (!isLoaded.value) return
     if (stripe_user_id.value && (!clientId() || stripeCustomer.value)) return load(0)
     lastRequest++
     show({ data: [], has_more: false }, 0)
@@ -80,7 +80,7 @@ export const useInvoices = (clientId: () => string | undefined) => {
   const loadOlder = () => load(stripeInvoicesPageCounter.value + 1, stripeInvoicesList.value?.at(-1)?.id)
   const loadNewer = () => load(stripeInvoicesPageCounter.value - 1, stripeInvoicesList.value?.[0]?.id, true)
 
-  watch([isKnown, stripe_user_id, stripeCustomer, search, reloads], loadNewest, { immediate: true })
+  watch([isLoaded, stripe_user_id, stripeCustomer, search, reloadCount], loadNewest, { immediate: true })
 
   return {
     stripeInvoicesList,

@@ -11,12 +11,12 @@ declare module '@/kit/dialogs' {
 }
 
 export type MovementsFilter = MoneyFilter<'payout' | 'charge'>
-export const AMOUNTS = [-5000, 5000] as const
+export const AMOUNT_RANGE = [-5000, 5000] as const
 
 const inCents = (amount?: number) => (amount === undefined ? undefined : Math.round(amount * 100))
 
-export const wantedOf = ({ from, to, amounts, choices }: MovementsFilter) => {
-  const { lowest, highest } = limitsOf(amounts, AMOUNTS)
+export const movementFilterArgs = ({ from, to, amounts, choices }: MovementsFilter) => {
+  const { lowest, highest } = limitsOf(amounts, AMOUNT_RANGE)
   return {
     startDate: from ? dayToStore(from) : null,
     endDate: to ? dayToStore(to) : null,

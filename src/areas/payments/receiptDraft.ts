@@ -64,26 +64,27 @@ export const newDraft = (clientId?: string): ReceiptDraft => ({
 })
 
 /** Completes numbers that were typed as "15." or ".5". */
-const asNumber = (typed: string) => typed.trim().replace(/^\./, '0.').replace(/\.$/, '')
+const completeNumber = (typed: string) => typed.trim().replace(/^\./, '0.').replace(/\.$/, '')
 
 export const faultsOf = ({ name, quantity, price }: DraftLine) => ({
   name: !name.trim() && t('payments.newReceipt.NONAME'),
   quantity: !/^[1-9]\d{0,5}$/.test(quantity.trim()) && t('payments.newReceipt.WHOLE'),
   price:
-    !(/^\d{1,7}(\.\d{1,2})?$/.test(asNumber(price)) && Number(asNumber(price)) > 0) &&
+    !(/^\d{1,7}(\.\d{1,2})?$/.test(completeNumber(price)) && Number(completeNumber(price)) > 0) &&
     t('payments.newReceipt.NOPRICE'),
 })
-export const isRight = (line: DraftLine) => !Object.values(faultsOf(line)).some(Boolean)
+export const isValidLine = (line: DraftLine) => !Object.values(faultsOf(line)).some(Boolean)
 
-export const isDiscount = (typed: string) =>
-  !typed.trim() || (/^\d{1,3}(\.\d{1,2})?$/.test(asNumber(typed)) && Number(asNumber(typed)) <= 100)
+export const isValidDiscount = (typed: string) =>
+  !typed.trim() ||
+  (/^\d{1,3}(\.\d{1,2})?$/.test(completeNumber(typed)) && Number(completeNumber(typed)) <= 100)
 
 export const receiptOf = ({ clientId = '', date, ...draft }: ReceiptDraft): ReceiptToSave => ({
   clientId,
   products: draft.products.map(({ name, quantity, price, tax }) => ({
-    ...{ name: name.trim(), quantity: quantity.trim(), price: asNumber(price), tax },
+    ...{ name: name.trim(), quantity: quantity.trim(), price: completeNumber(price), tax },
   })),
-  disscount: { name: draft.discountName.trim(), value: asNumber(draft.discount) },
+  disscount: { name: draft.discountName.trim(), value: completeNumber(draft.discount) },
   date: new Date(`${date}T12:00Z`),
   payMethod: draft.payMethod,
   state: draft.state,

@@ -4,7 +4,7 @@ import type { Day } from '@/core/helpers/days'
 import { settings } from '@/core/settings'
 import { useTexts } from '@/i18n/testing'
 import { createMail } from './createMail'
-import { AMOUNTS, wantedOf } from './receiptsFilter'
+import { AMOUNT_RANGE, receiptFilterArgs } from './receiptsFilter'
 
 beforeAll(() => {
   useTexts('es')
@@ -59,10 +59,10 @@ it('uses a single tax rate for all lines of an old receipt', () => {
 })
 
 it('filters by whole days, and sets no limit for a slider handle at its end', () => {
-  const filter = { amounts: AMOUNTS, choices: [] }
-  expect(wantedOf(filter)).toEqual({ states: [] })
+  const filter = { amounts: AMOUNT_RANGE, choices: [] }
+  expect(receiptFilterArgs(filter)).toEqual({ states: [] })
   const day = '2026-05-09' as Day
-  expect(wantedOf({ from: day, to: day, amounts: [2, 5000], choices: ['pending'] })).toEqual({
+  expect(receiptFilterArgs({ from: day, to: day, amounts: [2, 5000], choices: ['pending'] })).toEqual({
     ...{ lowest: 2, states: ['pending'] },
     ...{ from: new Date('2026-05-09'), before: new Date('2026-05-10') },
   })

@@ -15,7 +15,7 @@ export const payerName = ({ payer, clientId }: Pick<Receipt, 'payer' | 'clientId
 export const productName = (products: readonly ReceiptLine[]) =>
   products.length > 1 ? t('payments.general.MULTIPLEPRODUCTS') : (products[0]?.name ?? '')
 
-export const money = (amount: number | string, { currency }: Pick<Receipt, 'currency'>) =>
+export const formatMoney = (amount: number | string, { currency }: Pick<Receipt, 'currency'>) =>
   formatAmount(amount, currency)
 
 export const stateText = (state: ReceiptState) =>

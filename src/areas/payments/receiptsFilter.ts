@@ -4,10 +4,10 @@ import { limitsOf, type MoneyFilter } from './filters'
 import type { Period } from './periods'
 
 export type ReceiptsFilter = MoneyFilter<ReceiptState>
-export const AMOUNTS = [1, 5000] as const
+export const AMOUNT_RANGE = [1, 5000] as const
 
-export const wantedOf = ({ from, to, amounts, choices }: ReceiptsFilter): ReceiptsWanted => ({
-  ...limitsOf(amounts, AMOUNTS),
+export const receiptFilterArgs = ({ from, to, amounts, choices }: ReceiptsFilter): ReceiptsWanted => ({
+  ...limitsOf(amounts, AMOUNT_RANGE),
   from: from && dayToStore(from),
   before: to && dayToStore(dayAfter(to)),
   states: [...choices],

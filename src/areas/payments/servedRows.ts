@@ -2,7 +2,7 @@ import { reactive, ref, shallowRef, toRefs, watch } from 'vue'
 import type { RowsWanted } from '@/both/contract/payments'
 import { useWantedPage } from '@/kit/grid/servedPage'
 import { business } from '@/core/whoAmI'
-import { reloads } from './invoices'
+import { reloadCount } from './invoices'
 
 type Answer<Row> = Promise<{ data: readonly Row[]; total: number }>
 
@@ -11,7 +11,7 @@ type Answer<Row> = Promise<{ data: readonly Row[]; total: number }>
  * `v-bind` on a `DataGrid`.
  */
 export const useServedRows = <Row extends { id: string }>(
-  ask: (account: string, page: RowsWanted) => Answer<Row>,
+  loadPage: (account: string, page: RowsWanted) => Answer<Row>,
   /** When the result of this function changes, the list returns to its first page. */
   filter: () => unknown = () => undefined,
 ) => {
@@ -37,7 +37,7 @@ export const useServedRows = <Row extends { id: string }>(
     if (!stripeUserId) return show({ data: [], total: 0 })
     error.value = undefined
     try {
-      const answer = await ask(stripeUserId, { ...wanted } as RowsWanted)
+      const answer = await loadPage(stripeUserId, { ...wanted } as RowsWanted)
       if (request === lastRequest) show(answer)
     } catch (reason) {
       if (request === lastRequest) error.value = reason
@@ -46,7 +46,7 @@ export const useServedRows = <Row extends { id: string }>(
   }
 
   watch(filter, () => (wanted.page = 1))
-  watch([account, () => ({ ...wanted }), filter, reloads], load, { immediate: true })
+  watch([account, () => ({ ...wanted }), filter, reloadCount], load, { immediate: true })
 
   return reactive({
     ...{ ...grid, page, pageSize, sort, search, rows, total, loading, error },

@@ -35,7 +35,7 @@ export const planValuesOf = (plan?: Plan): PlanValues => ({
 
 const isFrequency = (typed: string) => /^[1-9]\d?$/.test(typed.trim())
 const isTrial = (typed: string) => /^[1-9]\d?$/.test(typed.trim()) && Number(typed) <= 90
-const isMore = ({ price, productPriceFirstMonth: first }: PlanValues) =>
+const isHigherFirstPayment = ({ price, productPriceFirstMonth: first }: PlanValues) =>
   isPrice(first) && Number(first) > Number(price)
 
 export const frequencyFault = ({ frecuency, voucher }: PlanValues) => {
@@ -49,7 +49,8 @@ export const frequencyFault = ({ frecuency, voucher }: PlanValues) => {
 export const planFaultsOf = (values: PlanValues) => ({
   ...faultsOf(values),
   frecuency: frequencyFault(values),
-  productPriceFirstMonth: values.expensiveMonth && !isMore(values) && t('modals.newaddon.ALERTEXPENSIVE'),
+  productPriceFirstMonth:
+    values.expensiveMonth && !isHigherFirstPayment(values) && t('modals.newaddon.ALERTEXPENSIVE'),
   trialPeriodNumber:
     values.trialPeriod && !isTrial(values.trialPeriodNumber) && t('modals.modifysubscriptionplan.NUMBERDAYS'),
 })
@@ -62,7 +63,8 @@ export const termsIn = (values: PlanValues) => ({
     values.trialPeriod && isTrial(values.trialPeriodNumber)
       ? Number(values.trialPeriodNumber)
       : (false as const),
-  ...(values.expensiveMonth && isMore(values) && { firstMonthExtra: Number(values.productPriceFirstMonth) }),
+  ...(values.expensiveMonth &&
+    isHigherFirstPayment(values) && { firstMonthExtra: Number(values.productPriceFirstMonth) }),
 })
 
 export const newPlanIn = (values: PlanValues): NewPlan => ({

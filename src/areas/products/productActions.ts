@@ -19,22 +19,22 @@ const askToRemove = (about: string, action: () => Promise<unknown>) =>
 
 const menuOf = (
   product: Plan | Addon,
-  deeds: Record<'share' | 'edit' | 'remove', () => unknown>,
+  actions: Record<'share' | 'edit' | 'remove', () => unknown>,
 ): RowAction[] => [
   {
     label: t('payments.resume.SHOWLINK'),
     icon: 'misc-link',
     inMenu: true,
-    run: deeds.share,
+    run: actions.share,
     disabled: hasEndedPack(product, today()) && t('modals.newaddon.NOTSOLD'),
   },
-  { label: t('payments.resume.EDIT'), icon: 'actions-edit-line', inMenu: true, run: deeds.edit },
+  { label: t('payments.resume.EDIT'), icon: 'actions-edit-line', inMenu: true, run: actions.edit },
   {
     label: t('payments.externalPays.REMOVE'),
     icon: 'actions-bin',
     inMenu: true,
     critical: true,
-    run: deeds.remove,
+    run: actions.remove,
   },
 ]
 

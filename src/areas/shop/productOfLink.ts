@@ -16,7 +16,7 @@ const sellerOf = (product: Plan | Addon) => ('owner' in product ? product.owner 
 export const useProductOfLink = <P extends Plan | Addon>(
   kind: 'product' | 'addon',
   collection: Collection<P>,
-  follow: (args: () => [string] | undefined) => Subscription,
+  subscribeToProduct: (args: () => [string] | undefined) => Subscription,
 ) => {
   const { params, query } = useRoute()
   const subdomain = String(params.subdomain)
@@ -25,7 +25,7 @@ export const useProductOfLink = <P extends Plan | Addon>(
 
   const business = subscribe('exposedProfessionalBySubdomain', () => [subdomain])
   subscribe('profLogoBySubdomain', () => [subdomain])
-  const offer = follow(() => (id ? [id] : undefined))
+  const offer = subscribeToProduct(() => (id ? [id] : undefined))
 
   const professional = computed(() => business.find(Professionals)[0])
   const product = computed(() => {
@@ -35,7 +35,7 @@ export const useProductOfLink = <P extends Plan | Addon>(
       ? sold
       : undefined
   })
-  const sellsNothing = () => !id || (business.ready && offer.ready && !product.value)
+  const isLinkInvalid = () => !id || (business.ready && offer.ready && !product.value)
 
   // `#password` makes the sign-up page ask only for the password if it still has the other answers, for example after a
   // reload. Trainers who open their own link are also sent to the sign-up page.
@@ -43,7 +43,7 @@ export const useProductOfLink = <P extends Plan | Addon>(
   if (!isSignedUp) void signUp()
   else {
     watch(role, who => who && who !== 'client' && !answersToHandOver() && void signUp(), { immediate: true })
-    watch(sellsNothing, isSo => isSo && void router.replace({ name: 'errorLinkProduct' }), {
+    watch(isLinkInvalid, isInvalid => isInvalid && void router.replace({ name: 'errorLinkProduct' }), {
       immediate: true,
     })
   }

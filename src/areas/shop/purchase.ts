@@ -6,7 +6,7 @@ import { isRole } from '@/core/whoAmI'
  * Opens the sign-in page, which leads back to this purchase. Used if the buyer's email already has an account, for
  * example because an earlier payment failed.
  */
-export const buySignedIn = () => {
+export const signInToBuy = () => {
   const { params, query } = router.currentRoute.value
   knownEmail.set(answersToHandOver()?.email)
   const next = router.resolve({ name: 'checkout', params, query }).fullPath
@@ -18,15 +18,15 @@ export const leaveCheckout = (subdomain: string) => {
   if (isRole('client')) return router.replace({ name: 'clientMore' })
   const { email, lang } = formCompleted.value!
   formCompleted.set({ email, lang })
-  const { lang: readIn } = router.currentRoute.value.query
-  return router.replace({ name: 'checkoutCompleted', params: { subdomain }, query: { lang: readIn } })
+  const { lang: language } = router.currentRoute.value.query
+  return router.replace({ name: 'checkoutCompleted', params: { subdomain }, query: { lang: language } })
 }
 
 /**
  * Leaves the payment page without paying. Clients who came by a link go to the home page, because "back" would open the
  * link again, which leads to the payment page.
  */
-export const leaveUnpaid = () => {
+export const leaveWithoutPaying = () => {
   if (!payLinkOrigin.value || !isRole('client')) return goBack()
   payLinkOrigin.clear()
   return go('dashboardClient')

@@ -1,7 +1,7 @@
 import { defineAsyncComponent } from 'vue'
 
 export { isUnpaid } from './controls'
-export { notCancelAtPeriodEnd } from './deeds'
+export { notCancelAtPeriodEnd } from './changeSubscription'
 export { getSubscriptionLabelNew, planName, subscriptionLabels, type SubscriptionLabel } from './labels'
 export { useOwnOffer } from './ownOffers'
 export { statusHelper } from './states'

@@ -1,6 +1,6 @@
 import { callQuietly } from '@/core/connection'
 import type { Subscription } from './states'
-import { useServerData } from './useAnswer'
+import { useServerData } from './useServerData'
 
 /** Loads the coupon that applies to the next payment of a subscription. */
 export const useDiscount = (subscription: () => Subscription | undefined) => {

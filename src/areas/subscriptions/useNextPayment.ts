@@ -1,8 +1,8 @@
 import { computed } from 'vue'
 import type { Client } from '@/both/contract/clients'
 import { callQuietly } from '@/core/connection'
-import { changePlan } from './deeds'
-import { useServerData } from './useAnswer'
+import { changePlan } from './changeSubscription'
+import { useServerData } from './useServerData'
 
 /** Loads the next payment of a client who changes to the plan `planId`. `change` makes the change. */
 export const useNextPayment = (client: () => Client | undefined, planId: () => string | undefined) => {

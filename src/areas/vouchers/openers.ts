@@ -34,27 +34,28 @@ export interface LinkBonusTo {
   linkVoucher: (voucher: VoucherContent) => unknown
 }
 
-export const composing = shallowRef<OfClient | LinkBonusTo>()
+export const editedVoucher = shallowRef<OfClient | LinkBonusTo>()
 
-const compose = (wanted: OfClient | LinkBonusTo) => {
-  composing.value = wanted
+const openEditor = (wanted: OfClient | LinkBonusTo) => {
+  editedVoucher.value = wanted
   void openStandaloneDialog('addNewSessionVoucherModal', () => import('./addNewSessionVoucherModal.vue'))
 }
-export const openNewVoucher = (clientId: string) => compose({ clientId })
-export const openVoucherEditor = (clientId: string, voucher: SessionVoucher) => compose({ clientId, voucher })
+export const openNewVoucher = (clientId: string) => openEditor({ clientId })
+export const openVoucherEditor = (clientId: string, voucher: SessionVoucher) =>
+  openEditor({ clientId, voucher })
 
 /** Opens the form for the voucher of a product, on top of the dialog of the product. */
-export const linkBonusTo = (handOver: LinkBonusTo) => compose(handOver)
+export const linkBonusTo = (handOver: LinkBonusTo) => openEditor(handOver)
 
-interface Using {
+interface VoucherUse {
   clientId: string
   voucherId: string
   /** The id of the used session to correct. Undefined: the dialog uses one more session of the voucher. */
   redeemId?: string
 }
-export const using = shallowRef<Using>()
-export const openUse = (wanted: Using) => {
-  using.value = wanted
+export const voucherUse = shallowRef<VoucherUse>()
+export const openVoucherUse = (wanted: VoucherUse) => {
+  voucherUse.value = wanted
   void openStandaloneDialog('redeemSessionVoucherModal', () => import('./redeemSessionVoucherModal.vue'))
 }
 
@@ -64,7 +65,7 @@ export const openVoucherHistory = (clientId: string) => {
   void openStandaloneDialog('historySessionVoucherModal', () => import('./historySessionVoucherModal.vue'))
 }
 
-interface Deciding {
+interface Decision {
   clientId: string
   voucher: SessionVoucher
   /** The dialog was opened from the history. */
@@ -72,8 +73,8 @@ interface Deciding {
   /** Set after the voucher was edited. Saves the edit, with `updateAll` also for all later renewals. */
   save?: (updateAll: boolean) => Promise<unknown>
 }
-export const deciding = shallowRef<Deciding>()
-export const openDecision = (wanted: Deciding) => {
-  deciding.value = wanted
+export const decision = shallowRef<Decision>()
+export const openVoucherDecision = (wanted: Decision) => {
+  decision.value = wanted
   void openStandaloneDialog('deleteVoucherOrPassHistory', () => import('./deleteVoucherOrPassHistory.vue'))
 }

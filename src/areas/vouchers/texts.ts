@@ -13,14 +13,15 @@ export const voucherText = textsAfter('modals.addsessionvoucher')
 
 export const nameOfVoucher = ({ name }: { name?: string }) => name || voucherText('DUMMYNAME')
 
-type Copy = NonNullable<SessionVoucher['categorySession']>[number]
+type TypeCopy = NonNullable<SessionVoucher['categorySession']>[number]
 /** Returns the current name of a session type or, if the type was deleted, the name that is stored in the voucher. */
-export const nameOfCopy = ({ _id, name = '' }: Copy) => nameOfType(SessionTypes.findOne(_id) ?? { name })
+export const nameOfTypeCopy = ({ _id, name = '' }: TypeCopy) =>
+  nameOfType(SessionTypes.findOne(_id) ?? { name })
 
 /** Returns the plural names of the weekdays, for example "lunes". Sunday is first. */
 export const weekdays = () => voucherText('WEEKDAYS').split('_')
 
-const lasting = (number: number, period: RenewalRule['renewPeriod']) => {
+const durationText = (number: number, period: RenewalRule['renewPeriod']) => {
   const unit = voucherText(
     period === 'weeks' ? (number === 1 ? 'WEEK' : 'WEEKS') : number === 1 ? 'MONTH' : 'MONTHS',
   )
@@ -44,7 +45,7 @@ export const renewalText = ({ renew, renewsUntil, generatedBy }: SessionVoucher,
       : voucherText('RENEWALMONTH', { day: renewOn })
   const during =
     renewForPeriod &&
-    `${voucherText('RENEWALFOR').toLowerCase()} ${lasting(Number(renewForNumber), renewForPeriod)}`
+    `${voucherText('RENEWALFOR').toLowerCase()} ${durationText(Number(renewForNumber), renewForPeriod)}`
   const until =
     renewsUntil &&
     generatedBy === 'SUBPLAN' &&
@@ -98,7 +99,7 @@ export const originText = ({
 
 const typesOf = ({ categorySession }: SessionVoucher) => {
   if (!categorySession?.length) return t('clients.clientside.session.GOODFORALL')
-  const types = categorySession.map(nameOfCopy).filter(Boolean)
+  const types = categorySession.map(nameOfTypeCopy).filter(Boolean)
   return types.length && t('clients.clientside.session.GOODFOR', { types: types.join(', ') })
 }
 

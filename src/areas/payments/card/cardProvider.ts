@@ -43,17 +43,17 @@ const styleOf = (holder: HTMLElement) => {
   return { base: { color: styles.color, fontSize: '16px' }, invalid }
 }
 
-/** Opens the card form inside `holder`. `tell` is called with the error of the typed card, or with an empty text. */
+/** Opens the card form inside `holder`. `onError` is called with the error of the typed card, or with an empty text. */
 export const openCardElement = async (
   stripeAccount: string,
   holder: HTMLElement,
-  tell: (message: string) => void,
+  onError: (message: string) => void,
 ): Promise<HostedElement> => {
   await loadProvider()
   const provider = window.Stripe!(settings.stripe, { stripeAccount })
   const card = provider.elements().create('card', { style: styleOf(holder) })
   card.mount(holder)
-  card.on('change', ({ error }) => tell(error?.message ?? ''))
+  card.on('change', ({ error }) => onError(error?.message ?? ''))
   return {
     confirmCardSetup: (clientSecret, name) =>
       provider.confirmCardSetup(clientSecret, { payment_method: { card, billing_details: { name } } }),

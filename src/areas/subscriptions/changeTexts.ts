@@ -28,18 +28,18 @@ const costOfChange = (subscription: Subscription, offered: Plan, price: string) 
 const priceOf = ({ cents, currency }: NextPayment) => formatCents(cents, currency)
 
 /** Says that the client's coupon is no longer valid. It may be used up, or have another currency than the plan. */
-export const couponIsLost = (next: NextPayment) =>
+export const lostCouponText = (next: NextPayment) =>
   next.lostCoupon && t('clients.managesubs.LOSTCOUPON', { coupon: next.lostCoupon })
 
 /** Says that the client's coupon is no longer valid, and what the client will pay without it. */
-export const goesOnWithout = (next: NextPayment) =>
-  `${couponIsLost(next)} ${t('modals.modifysubscriptionplan.CHARGELATER', { price: priceOf(next) })}`
+export const lostCouponQuestion = (next: NextPayment) =>
+  `${lostCouponText(next)} ${t('modals.modifysubscriptionplan.CHARGELATER', { price: priceOf(next) })}`
 
 /** Says what the new plan costs, and when the client gets the sessions that are included in the plan. */
 export const textsOfChange = (subscription: Subscription, plan: Plan, next: NextPayment) =>
   [
     costOfChange(subscription, plan, priceOf(next)),
-    couponIsLost(next),
+    lostCouponText(next),
     plan.automations?.length &&
       t(`modals.modifysubscriptionplan.${next.isAtOnce ? 'SESSIONSLATER' : 'SESSIONS'}`),
   ].filter(text => !!text)

@@ -8,8 +8,8 @@ export const appointments = sessionKey('appointments', { default: false })
 export const myReservations = sessionKey('myReservations', { default: false })
 export const byDateSelected = sessionKey('byDateSelected', { default: false })
 export const setSelectedFilterSessions = sessionKey<BookableFilter>('setSelectedFilterSessions')
-export const FIRST_SESSIONS = 10
-export const sessionsLimit = sessionKey('sessionsLimit', { default: FIRST_SESSIONS })
+export const SESSIONS_PER_PAGE = 10
+export const sessionsLimit = sessionKey('sessionsLimit', { default: SESSIONS_PER_PAGE })
 
 export type BookingTab = 'sessions' | 'bookings' | 'appointments'
 
@@ -22,7 +22,7 @@ export const showTab = (tab: BookingTab) => {
 }
 
 /** Resets the page when the client leaves it. Only the tab with the offers of hours stays selected. */
-export const startAnew = () => {
+export const resetBookingPage = () => {
   showTab(appointments.value ? 'appointments' : 'sessions')
   byDateSelected.clear()
   selectedDay.clear()

@@ -11,10 +11,10 @@ import { client } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { closeDialog } from '@/kit/dialogs'
 import { askAndDo, reasonOf, showSuccess } from '@/kit/messages'
-import { showTab } from './bookable'
+import { showTab } from './bookingPage'
 import { cancelPolicy } from './cancelPolicy'
 import { openVoucherChoice } from './openers'
-import { ownBookingOf, timeInWords } from './sessionState'
+import { ownBookingOf, formatSessionTime } from './sessionState'
 
 const bookPlace = ({ _id, date }: LiveSession, selectedVoucher?: string) =>
   callQuietly('addNewParticipantLiveSession', {
@@ -25,16 +25,23 @@ const bookPlace = ({ _id, date }: LiveSession, selectedVoucher?: string) =>
   })
 
 /** The codes of errors that the client cannot avoid by choosing another voucher. */
-const HOPELESS = new Set(['slotTaken', 'sessionFull', 'sessionMoved', 'bookingClosed', 'notFound'])
+const ERRORS_WITH_ANY_VOUCHER = new Set([
+  'slotTaken',
+  'sessionFull',
+  'sessionMoved',
+  'bookingClosed',
+  'notFound',
+])
 /** Closes the dialog for choosing a voucher if another voucher would not help. Throws the error again. */
-const leaveHopelessChoice = (error: unknown) => {
-  if (error instanceof Refused && HOPELESS.has(error.code)) void closeDialog('selectSessionVoucher')
+const closeVoucherChoice = (error: unknown) => {
+  if (error instanceof Refused && ERRORS_WITH_ANY_VOUCHER.has(error.code))
+    void closeDialog('selectSessionVoucher')
   throw error
 }
 
 export const book = async (session: LiveSession, booked: () => void) => {
   const bookWith = async (voucherId: string) => {
-    await bookPlace(session, voucherId).catch(leaveHopelessChoice)
+    await bookPlace(session, voucherId).catch(closeVoucherChoice)
     booked()
   }
   if (session.useVoucher && !isPaidBefore(session)) return openVoucherChoice({ session, book: bookWith })
@@ -55,12 +62,12 @@ export const queueUp = (sessionId: string) =>
 
 /**
  * Books an hour of an offer, and opens the client's bookings. If a voucher has to pay, the client chooses it first.
- * `refused` is called if the booking fails.
+ * `onRefused` is called if the booking fails.
  */
 export const bookHour = async (
   offer: Appointment,
   { startHour: start, isPaid }: Slot,
-  refused: () => unknown,
+  onRefused: () => unknown,
 ) => {
   const { title, sessionType, categorySession, tags } = offer
   const session = { date: start, duration: offer.duration.number, categorySession }
@@ -78,8 +85,8 @@ export const bookHour = async (
       _dateForCalEvent: start,
       _dateTime: start,
     }).catch((error: unknown) => {
-      refused()
-      return leaveHopelessChoice(error)
+      onRefused()
+      return closeVoucherChoice(error)
     })
   const booked = () => {
     showTab('bookings')
@@ -88,7 +95,7 @@ export const bookHour = async (
   if (offer.useVoucher && !isPaid) return openVoucherChoice({ session, book: bookWith, booked })
   await bookWith()
   await booked()
-  const text = `${timeInWords(session)}. ${cancelPolicy(start, { isPaidByVoucher: isPaid })}`
+  const text = `${formatSessionTime(session)}. ${cancelPolicy(start, { isPaidByVoucher: isPaid })}`
   showSuccess(t('sessionTypes.SUCCESS_APPOINTMENT'), text)
 }
 
@@ -99,25 +106,29 @@ const ownBooking = (session: LiveSession) => ownBookingOf(session, client.value?
 export const isPaidBefore = (session: LiveSession) => !!ownBooking(session)?.lateVoucherId
 
 /** Returns the id of the voucher that pays for the client's booking. */
-const payerOf = (session: LiveSession) => {
+const payingVoucherOf = (session: LiveSession) => {
   const { canceled, voucherId } = ownBooking(session) ?? {}
   return canceled ? undefined : voucherId
 }
 /** False if the trainer booked the place for the client without a voucher. */
-export const isPaidByVoucher = (session: LiveSession) => !!payerOf(session)
+export const isPaidByVoucher = (session: LiveSession) => !!payingVoucherOf(session)
 /**
  * Whether the session can return to a voucher. If the voucher that paid has expired, one of its renewals gets the
  * session.
  */
-const canBeGivenBack = (session: LiveSession) =>
+const canReturnToVoucher = (session: LiveSession) =>
   !ownBooking(session)?.wasLate &&
-  !!findRefundVoucher(client.value?.subscriptionData.sessionVouchers ?? [], payerOf(session), new Date())
+  !!findRefundVoucher(
+    client.value?.subscriptionData.sessionVouchers ?? [],
+    payingVoucherOf(session),
+    new Date(),
+  )
 
-const whatFollows = (session: LiveSession, isFree: boolean) => {
+const cancelTextKey = (session: LiveSession, isFree: boolean) => {
   const isPaid = isPaidByVoucher(session)
   if (isPaid && ownBooking(session)?.wasLate) return 'CANCELTEXTSPENT'
   if (!isFree) return isPaid ? 'CANCELTEXTLIMITVOUCHER' : 'CANCELTEXTLIMIT'
-  if (isPaid) return canBeGivenBack(session) ? 'CANCELTEXTVOUCHER' : 'CANCELTEXTENDED'
+  if (isPaid) return canReturnToVoucher(session) ? 'CANCELTEXTVOUCHER' : 'CANCELTEXTENDED'
   return session.useVoucher ? 'CANCELTEXTUNPAID' : 'CANCELTEXT'
 }
 
@@ -126,20 +137,20 @@ const whatFollows = (session: LiveSession, isFree: boolean) => {
  * the client cancels in time, so that the session returns to the voucher.
  */
 export const cancel = async (session: LiveSession, isFree: boolean, isFull: boolean) => {
-  const isGivenBack = isFree && isPaidByVoucher(session) && canBeGivenBack(session)
+  const isReturned = isFree && isPaidByVoucher(session) && canReturnToVoucher(session)
   return askAndDo({
     title: t('clients.clientside.swal.CANCELBOOKEDSESSIONTITLE'),
-    text: t(`clients.clientside.swal.${whatFollows(session, isFree)}`),
+    text: t(`clients.clientside.swal.${cancelTextKey(session, isFree)}`),
     confirmLabel: t(
       isFree
         ? 'clients.clientside.swal.YESCANCELBOOKEDSESSION'
         : 'clients.clientside.swal.YESCANCELBOOKEDSESSIONLIMIT',
     ),
     action: () =>
-      callQuietly('removeParticipantLiveSession', session._id, client.value!._id, isFull, isGivenBack),
+      callQuietly('removeParticipantLiveSession', session._id, client.value!._id, isFull, isReturned),
     success: {
       title: t('clients.clientside.swal.CORRECT'),
-      text: t(`clients.clientside.swal.${isGivenBack ? 'CANCELSUCCESSVOUCHER' : 'CANCELSUCCESS'}`),
+      text: t(`clients.clientside.swal.${isReturned ? 'CANCELSUCCESSVOUCHER' : 'CANCELSUCCESS'}`),
     },
   })
 }

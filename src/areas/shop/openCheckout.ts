@@ -6,7 +6,7 @@ import { business, client } from '@/core/whoAmI'
 const params = () => ({ subdomain: business.value?.personalData?.subdomain ?? '' })
 
 /** Opens the payment page or, if the client already has a plan, the page where it is changed. */
-export const takePlan = ({ _id }: Plan) =>
+export const openPlanCheckout = ({ _id }: Plan) =>
   go(subscribeRoute(client.value!.subscriptionData), params(), { product: _id })
 
-export const buyAddon = ({ _id }: Addon) => go('checkoutPayAddon', params(), { addon: _id })
+export const openAddonCheckout = ({ _id }: Addon) => go('checkoutPayAddon', params(), { addon: _id })

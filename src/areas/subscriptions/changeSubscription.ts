@@ -6,7 +6,7 @@ import { copyText } from '@/kit/actions/copyText'
 import { business, isRole } from '@/core/whoAmI'
 import { t, type TextKey } from '@/i18n'
 import { withQuestionWords, askAndDo, showSuccess } from '@/kit/messages'
-import { goesOnWithout } from './changing'
+import { lostCouponQuestion } from './changeTexts'
 import { isUnpaid } from './controls'
 
 type Payer = Pick<Client, '_id' | 'subscriptionData'>
@@ -14,7 +14,7 @@ type Payer = Pick<Client, '_id' | 'subscriptionData'>
 const account = () => business.value?.paymentsData?.stripe_user_id
 
 /** The question before a subscription is canceled, by its status. It says what happens to the payments. */
-const END_OF: { readonly [status: string]: TextKey } = {
+const CANCEL_QUESTIONS: { readonly [status: string]: TextKey } = {
   incomplete: 'clients.managesubs.FINISHUNPAID',
   trialing: 'clients.managesubs.FINISHTRIAL',
   past_due: 'clients.managesubs.FINISHOWED',
@@ -24,7 +24,7 @@ export const cancelAtPeriodEnd = ({ subscriptionData: { stripeSubscription, stat
   const hasNeverPaid = status === 'incomplete'
   const canceller = t(isRole('client') ? 'payments.resume.CLIENTWORD' : 'clients.tableclients.TRAINER')
   return askAndDo({
-    text: t(END_OF[status ?? ''] ?? 'clients.managesubs.FINISHSUBS'),
+    text: t(CANCEL_QUESTIONS[status ?? ''] ?? 'clients.managesubs.FINISHSUBS'),
     confirmLabel: t('clients.managesubs.YESCANCEL'),
     action: () => call('stripeCancelSubscription', stripeSubscription!, account(), canceller),
     success: hasNeverPaid
@@ -39,17 +39,18 @@ export const cancelAtPeriodEnd = ({ subscriptionData: { stripeSubscription, stat
  */
 export const notCancelAtPeriodEnd = async ({ _id, subscriptionData: { stripeSubscription } }: Payer) => {
   const next = await call('returnNextPayment', _id, undefined)
-  const goOn = () => call('stripeReactivateSubscription', stripeSubscription!, account(), next.cents)
+  const continueSubscription = () =>
+    call('stripeReactivateSubscription', stripeSubscription!, account(), next.cents)
   const title = t('clients.managesubs.YESBACK')
   if (next.lostCoupon)
     return askAndDo({
-      text: goesOnWithout(next),
+      text: lostCouponQuestion(next),
       harmless: true,
       confirmLabel: t('clients.managesubs.NOCANCEL'),
-      action: goOn,
+      action: continueSubscription,
       success: { title },
     })
-  await goOn()
+  await continueSubscription()
   showSuccess(title)
   return true
 }
