@@ -11,7 +11,7 @@ import type { AcademyCourse } from '../../store/serverTables'
 export const methods = defineMethods({
   getAllCourses(caller) {
     const { academyData } = professionalSide(caller)
-    return db.AcademyCourses.find().map(course => asTold(course, academyData))
+    return db.AcademyCourses.find().map(course => visibleCourse(course, academyData))
   },
   createCheckoutSessionAcademy: (caller, wanted) => createCheckout(professionalSide(caller), wanted),
   completeVideo(caller, url, professionalId) {
@@ -32,7 +32,7 @@ export const methods = defineMethods({
  * Returns a course as the caller may see it. Everybody who knows the address of a lesson can watch it, so the address
  * is only included if the lesson is open to the caller.
  */
-const asTold = (
+const visibleCourse = (
   { public: _, sessions, ...course }: AcademyCourse,
   progress: Professional['academyData'],
 ): Course => ({

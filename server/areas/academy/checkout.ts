@@ -18,18 +18,18 @@ const ACCOUNT = 'acct_platform'
 const CURRENCY = 'eur'
 
 const coursesOf = (wanted: string) => db.AcademyCourses.find(wanted === ALL_COURSES ? {} : { _id: wanted })
-const hasAll = ({ academyData }: Professional, wanted: string) =>
+const hasBought = ({ academyData }: Professional, wanted: string) =>
   coursesOf(wanted).every(course => isBought(academyData, course))
 
 /**
  * Whether the buyer wants all courses together, although the missing ones cost less one by one. This can change after
  * the checkout was opened.
  */
-const isTooDear = ({ academyData }: Professional, wanted: string) =>
+const isCheaperOneByOne = ({ academyData }: Professional, wanted: string) =>
   wanted === ALL_COURSES && !isPackCheaper(academyData, coursesOf(ALL_COURSES))
 
 const DAY = 24 * 3_600_000
-const forgetAbandoned = () => {
+const removeAbandoned = () => {
   const before = new Date(+now() - DAY)
   const old = db.AcademyCheckouts.find({ createdAt: { $lt: before }, paidAt: null })
   for (const { _id } of old) db.AcademyCheckouts.remove(_id)
@@ -39,9 +39,10 @@ const forgetAbandoned = () => {
 export function createCheckout(buyer: Professional, wanted: string) {
   const [course] = coursesOf(wanted)
   if (!course) return refuse('notFound', 'Este curso ya no existe.')
-  if (hasAll(buyer, wanted)) refuse('alreadyBought', 'Ya lo has comprado. Lo tienes en tus cursos.')
-  if (isTooDear(buyer, wanted)) refuse('packDearer', 'Los cursos que te faltan cuestan menos uno a uno.')
-  forgetAbandoned()
+  if (hasBought(buyer, wanted)) refuse('alreadyBought', 'Ya lo has comprado. Lo tienes en tus cursos.')
+  if (isCheaperOneByOne(buyer, wanted))
+    refuse('packDearer', 'Los cursos que te faltan cuestan menos uno a uno.')
+  removeAbandoned()
   const { finalPrice } = wanted === ALL_COURSES ? PACK_PRICE : course
   return db.AcademyCheckouts.insert({
     _id: `cs_${randomId()}`,
@@ -59,8 +60,8 @@ const checkoutOf = (id: string) =>
 export function sendCheckout(request: IncomingMessage, response: ServerResponse, [id]: string[]) {
   const { professionalId, wanted, amount } = checkoutOf(id!)
   const buyer = db.Professionals.findOne(professionalId)
-  if (buyer && hasAll(buyer, wanted)) return sendOn(response, wanted)
-  if (buyer && isTooDear(buyer, wanted)) return sendTo(response, PATH_OF_PACK)
+  if (buyer && hasBought(buyer, wanted)) return redirectToConfirmation(response, wanted)
+  if (buyer && isCheaperOneByOne(buyer, wanted)) return redirect(response, PATH_OF_PACK)
   const [course] = coursesOf(wanted)
   const name = wanted === ALL_COURSES ? 'Pack completo' : `${course?.name}: ${course?.descShort}`
   const back = wanted === ALL_COURSES ? PATH_OF_PACK : `/academy-home/detail?course=${wanted}`
@@ -81,7 +82,7 @@ export function sendCheckout(request: IncomingMessage, response: ServerResponse,
 }
 
 const PATH_OF_PACK = '/academy-home/pack'
-const sendTo = (response: ServerResponse, path: string) =>
+const redirect = (response: ServerResponse, path: string) =>
   void response.writeHead(303, { Location: path }).end()
 
 const isRefusedIn = ({ url }: IncomingMessage) => !!url?.endsWith('?refused')
@@ -94,9 +95,9 @@ export function payCheckout(request: IncomingMessage, response: ServerResponse, 
 /**
  * Redirects to the page that confirms the purchase. Also used if the buyer returns to a checkout that is already paid.
  */
-function sendOn(response: ServerResponse, wanted: string) {
+function redirectToConfirmation(response: ServerResponse, wanted: string) {
   const query = wanted === ALL_COURSES ? '' : `?course=${encodeURIComponent(wanted)}`
-  sendTo(response, `/academy-home/compra-realizada${query}`)
+  redirect(response, `/academy-home/compra-realizada${query}`)
 }
 
 /**
@@ -107,7 +108,7 @@ function pay(id: string) {
   const checkout = checkoutOf(id)
   const { professionalId, wanted, amount } = checkout
   const buyer = db.Professionals.findOne(professionalId) ?? refuse('notFound', 'This account is gone')
-  if (checkout.paidAt || hasAll(buyer, wanted) || isTooDear(buyer, wanted)) return
+  if (checkout.paidAt || hasBought(buyer, wanted) || isCheaperOneByOne(buyer, wanted)) return
   const payment = { account: ACCOUNT, customer: professionalId, amount, currency: CURRENCY }
   takeCardPayment({ ...payment, description: 'Payment for Invoice' })
   db.AcademyCheckouts.change(id, draft => (draft.paidAt = now()))

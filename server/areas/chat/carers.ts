@@ -3,7 +3,7 @@ import type { Client } from '@/both/contract/clients'
 import { membersOf } from '../../connection/rights'
 import { beforeCommit, db } from '../../store/store'
 import { obtainConversation, renewMark, setRead, unreadMessages } from './conversations'
-import { renewPreview } from './sendMessage'
+import { updatePreview } from './sendMessage'
 
 /**
  * Returns the ids of the team members who look after a client: the assigned collaborators or, without any, the owner of
@@ -35,7 +35,7 @@ function handOver(clientId: string, former: string, next: string) {
   if (waiting.length) {
     for (const { _id } of waiting) db.Messages.change(_id, message => (message.to = { _id: next }))
     for (const memberId of [former, next]) {
-      renewPreview(clientId, memberId)
+      updatePreview(clientId, memberId)
       setRead(obtainConversation(clientId, memberId), memberId, memberId === former)
     }
   }

@@ -86,7 +86,7 @@ it('moves only the unread messages of a client to the next trainer', async () =>
       db.Conversations.findOne({ clientId: CLIENT, professionalId: memberId })?.professionalRead === false,
     last: db.Conversations.findOne({ clientId: CLIENT, professionalId: memberId })?.lastMessageText,
   })
-  const taken = {
+  const handedOver = {
     contents: ['Me he lesionado la rodilla'],
     isUnread: true,
     last: 'Me he lesionado la rodilla',
@@ -95,10 +95,10 @@ it('moves only the unread messages of a client to the next trainer', async () =>
     db.Clients.change(CLIENT, ({ subscriptionData }) => (subscriptionData.collaboratorId = [next])),
   )
   expect(between(former)).toEqual({ contents: ['Leído'], isUnread: false, last: 'Leído' })
-  expect(between(next)).toEqual(taken)
+  expect(between(next)).toEqual(handedOver)
   expect(db.Professionals.findOne(next)!.notifications!.chat).toBe(true)
   await owner.call('deassignPt', next, CLIENT)
-  expect(between(PROFESSIONAL)).toEqual(taken)
+  expect(between(PROFESSIONAL)).toEqual(handedOver)
 })
 
 it('deletes only own messages that were not read, and updates the preview', async () => {

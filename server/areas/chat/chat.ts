@@ -20,8 +20,8 @@ import { hasPassword } from '../accounts'
 import { contentOf } from '../messaging'
 import { selectAudience } from '../sharing'
 import { conversationBetween, messagesBetween, setRead, unreadMessages } from './conversations'
-import { useMessage } from './quota'
-import { renewPreview, sendMessage } from './sendMessage'
+import { countMessage } from './quota'
+import { updatePreview, sendMessage } from './sendMessage'
 import { sendingToMany } from './sendToMany'
 import { clientPartners, conversationWith, ownConversations, teamConversations } from './shownConversations'
 
@@ -39,7 +39,7 @@ const ownChatId = (caller: Caller) => {
  * Whether the client has signed up. Clients to whom a trainer has offered a plan have no open invitation, but may still
  * have to choose a password.
  */
-const hasComeIn = ({ userId, subscriptionData }: Client) =>
+const hasSignedUp = ({ userId, subscriptionData }: Client) =>
   !subscriptionData.pendingInvitation && (!userId || hasPassword(userId))
 
 export const methods = defineMethods({
@@ -50,7 +50,7 @@ export const methods = defineMethods({
     // The page has predicted the same id, so it can replace the waiting message by the stored one.
     const _id = caller.newId()
     sendMessage({ _id, from: ownChatId(caller), to: _to, ...contentOf(caller, _content) })
-    read(caller, _to, _lastShown)
+    markAsRead(caller, _to, _lastShown)
   },
   async addMessageToMultipleClients(caller, { _content, allClients, _byName }) {
     const sending = { from: ownChatId(caller), sendingId: caller.callId, ...contentOf(caller, _content) }
@@ -62,7 +62,7 @@ export const methods = defineMethods({
       sending,
       clients.map(({ _id }) => _id),
     )
-    return () => clients.filter(hasComeIn).length
+    return () => clients.filter(hasSignedUp).length
   },
   removeMessage(caller, messageId) {
     const own = ownChatId(caller)
@@ -70,9 +70,9 @@ export const methods = defineMethods({
     if (!message) return refuse('notFound', 'Este mensaje ya no existe.')
     if (message.seen) refuse('messageSeen', 'Este mensaje ya se ha leído.')
     db.Messages.change(messageId, draft => (draft.removed = true))
-    forget(own, message.to._id)
+    updateAfterRemoval(own, message.to._id)
   },
-  readMessage: (caller, partnerId) => read(caller, partnerId),
+  readMessage: (caller, partnerId) => markAsRead(caller, partnerId),
   markUnreadMessage(caller, _own, partnerId) {
     const conversation = openConversation(caller, partnerId)
     if (conversation) setRead(conversation._id, ownChatId(caller), false)
@@ -83,7 +83,7 @@ export const methods = defineMethods({
  * Marks the partner's messages as read, up to the message `lastShown`. Undefined: all messages. Null: no message was
  * visible. A reply may have waited on an offline device, and newer messages may have arrived before it.
  */
-function read(caller: Caller, partnerId: string, lastShown?: string | null) {
+function markAsRead(caller: Caller, partnerId: string, lastShown?: string | null) {
   const own = ownChatId(caller)
   const conversation = openConversation(caller, partnerId)
   if (!conversation) return
@@ -99,7 +99,7 @@ function read(caller: Caller, partnerId: string, lastShown?: string | null) {
 }
 
 /** Whether the caller is a team member who can no longer see this client, and so may not read the conversation. */
-const hasLost = (caller: Caller, clientId: string) =>
+const hasLostAccess = (caller: Caller, clientId: string) =>
   caller.role !== 'client' &&
   !!db.Clients.findOne(clientId, ID_ALONE) &&
   !db.Clients.findOne({ ...visibleClients(caller), _id: clientId }, ID_ALONE)
@@ -113,20 +113,20 @@ export function mayRead(caller: Caller, { from, to }: Message) {
   const own = (caller.role === 'client' ? caller.client : caller.professional)?._id
   const [partner, ...others] = [from._id, to._id].filter(id => id !== own)
   if (!own || !partner) return false
-  if (!others.length) return !hasLost(caller, partner)
+  if (!others.length) return !hasLostAccess(caller, partner)
   const isTheirs = { $and: [visibleClients(caller), { _id: { $in: [partner, ...others] } }] }
   return caller.role === 'professional' && db.Clients.count(isTheirs) > 0
 }
 
 const openConversation = (caller: Caller, partnerId: string) =>
-  hasLost(caller, partnerId) ? undefined : conversationBetween(ownChatId(caller), partnerId)
+  hasLostAccess(caller, partnerId) ? undefined : conversationBetween(ownChatId(caller), partnerId)
 
 function permitClient(caller: Caller, memberId: string) {
   const client = caller.client!
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)!
   teamMember(owner._id, memberId)
   if (!mayWriteTo(client, owner, memberId)) refuse('notAllowed', 'No tienes permiso para hacer esto.')
-  useMessage(client)
+  countMessage(client)
 }
 
 /**
@@ -153,10 +153,10 @@ function permitChat(caller: Caller, client: Client) {
  * Updates the conversation after a message was deleted. The list must not show the message any more, or count it as
  * unread.
  */
-function forget(own: string, partnerId: string) {
+function updateAfterRemoval(own: string, partnerId: string) {
   const conversation = conversationBetween(own, partnerId)
   if (!conversation) return
-  renewPreview(own, partnerId)
+  updatePreview(own, partnerId)
   const isWaiting = conversation[`${sideOf(conversation, partnerId)!}Read`] === false
   if (isWaiting && !unreadMessages(own, partnerId).length) setRead(conversation._id, partnerId, true)
 }
@@ -189,7 +189,7 @@ export const publications = definePublications({
     return { Professionals: db.Professionals.find(ofTeam, OF_PROFESSIONALS.forClients) }
   },
   messagesWithPartner(caller, partnerId, limit) {
-    if (hasLost(caller, partnerId)) return {}
+    if (hasLostAccess(caller, partnerId)) return {}
     const newest = { sort: { createdAt: -1 }, limit } as const
     return { Messages: db.Messages.find(messagesBetween(ownChatId(caller), partnerId), newest) }
   },

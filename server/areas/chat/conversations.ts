@@ -63,7 +63,7 @@ const hasUnread = (personId: string) =>
 type Person = Client | Professional
 
 /** Sets whether the menu entry of the chat has a mark for unread messages. */
-function markChat(personId: string, chat: boolean) {
+function setUnreadMark(personId: string, chat: boolean) {
   const table = db.Clients.findOne(personId) ? db.Clients : db.Professionals
   const person: Person | undefined = table.findOne(personId)
   if (!person || person.notifications?.chat === chat) return
@@ -74,7 +74,7 @@ function markChat(personId: string, chat: boolean) {
  * Updates the mark for unread messages at the menu entry of the chat. Call it when a user can no longer see a
  * conversation, which may have been the only unread one.
  */
-export const renewMark = (personId: string) => markChat(personId, hasUnread(personId))
+export const renewMark = (personId: string) => setUnreadMark(personId, hasUnread(personId))
 
 /** Stores whether a person has read all messages of a conversation. */
 export function setRead(conversationId: string, personId: string, isRead: boolean) {
@@ -83,6 +83,6 @@ export function setRead(conversationId: string, personId: string, isRead: boolea
   const wasRead = conversation[flag]
   if (wasRead === isRead) return
   db.Conversations.change(conversationId, draft => (draft[flag] = isRead))
-  if (!isRead) markChat(personId, true)
+  if (!isRead) setUnreadMark(personId, true)
   else if (wasRead === false) renewMark(personId)
 }

@@ -10,7 +10,7 @@ export const hasMessagesLeft = (client: Client) =>
   !hasNoMessagesLeft(client.subscriptionData.configChat, ownerOf(client))
 
 /** Counts one message against the client's monthly limit. Refuses if no message is left. */
-export function useMessage(client: Client) {
+export function countMessage(client: Client) {
   if (!hasMessagesLeft(client)) refuse('noMessagesLeft', 'Has enviado todos los mensajes de este mes.')
   const { numLimitChat, msgPendingSend } = chatLimitsOf(client.subscriptionData.configChat, ownerOf(client))
   if (!(numLimitChat > 0 && msgPendingSend > 0)) return

@@ -9,14 +9,14 @@ import { db } from '../../store/store'
 import { textIn } from '../../texts'
 import { dayIn, zoneOf } from '../../time/timeZones'
 import { carersOf } from './carers'
-import { hasMessagesLeft, useMessage } from './quota'
+import { hasMessagesLeft, countMessage } from './quota'
 import { sendMessage } from './sendMessage'
 
 /**
  * Returns the first line of the message, which names the event that the comment is about. The wording depends on who
  * has written the comment.
  */
-const aboutOf = (event: CalEvent, language: Language, { role, userId }: Caller) => {
+const firstLineOf = (event: CalEvent, language: Language, { role, userId }: Caller) => {
   const { type, title, cardioText = '', completed, date } = event
   const day = event.day ?? dayIn(zoneOf(userId), date)
   if (type === 'cardio')
@@ -37,16 +37,22 @@ const aboutOf = (event: CalEvent, language: Language, { role, userId }: Caller) 
  * message counts against the client's monthly limit. If no message is left, the comment is only stored with the result.
  */
 export function tellResultComment(caller: Caller, event: CalEvent, comments = '') {
-  const told = event.resultCardio?.comments ?? event.workout?.resultGeneral?.comments
+  const earlierComment = event.resultCardio?.comments ?? event.workout?.resultGeneral?.comments
   const client = db.Clients.findOne(event.clientId)!
   const business = db.Professionals.findOne(client.subscriptionData.professionalId)
-  if (!comments.trim() || comments === told || !business?.preferences?.chat?.calEventFeedBackMsg) return
+  if (!comments.trim() || comments === earlierComment || !business?.preferences?.chat?.calEventFeedBackMsg)
+    return
   const isOwn = caller.role === 'client'
   if (isOwn && !hasMessagesLeft(client)) return
   const from = isOwn ? client._id : professionalSide(caller)._id
-  const tell = (to: string, language: Language) =>
-    sendMessage({ from, to, type: 'text', content: `${aboutOf(event, language, caller)}: \n "${comments}"` })
-  if (!isOwn) return tell(client._id, readerOf(client).language)
-  useMessage(client)
-  for (const to of carersOf(client)) tell(to, languageOf(db.Professionals.findOne(to)))
+  const send = (to: string, language: Language) =>
+    sendMessage({
+      from,
+      to,
+      type: 'text',
+      content: `${firstLineOf(event, language, caller)}: \n "${comments}"`,
+    })
+  if (!isOwn) return send(client._id, readerOf(client).language)
+  countMessage(client)
+  for (const to of carersOf(client)) send(to, languageOf(db.Professionals.findOne(to)))
 }

@@ -42,7 +42,7 @@ export function sendMessage({ _id, from, to, ...message }: Sending) {
  * Updates the last message that the list of conversations shows. Call it after a message was deleted, or moved to
  * another conversation.
  */
-export function renewPreview(one: string, other: string) {
+export function updatePreview(one: string, other: string) {
   const [last] = db.Messages.find(messagesBetween(one, other), { sort: { createdAt: -1 }, limit: 1 })
   db.Conversations.change(obtainConversation(one, other), conversation =>
     Object.assign(conversation, previewOf(last)),

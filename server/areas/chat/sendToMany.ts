@@ -18,7 +18,7 @@ const HOUR = 3_600_000
  * Whether the last message to the client came from the same sender with the same text, less than an hour ago. The
  * sender has then probably sent it again because the first response has not arrived.
  */
-const hasJustArrived = ({ from, content }: Sending, to: string) => {
+const wasJustSent = ({ from, content }: Sending, to: string) => {
   const [last] = db.Messages.find(messagesBetween(from, to), { sort: { createdAt: -1 }, limit: 1 })
   return (
     last?.from._id === from && last.content === content && now().getTime() - last.createdAt.getTime() < HOUR
@@ -29,6 +29,6 @@ const hasJustArrived = ({ from, content }: Sending, to: string) => {
 export const sendingToMany = defineBulkWork<Sending, string>('messageToMany', sending => to => {
   const { sendingId, ...message } = sending
   const _id = sendingId + to
-  if (!db.Clients.findOne(to) || db.Messages.findOne(_id) || hasJustArrived(sending, to)) return
+  if (!db.Clients.findOne(to) || db.Messages.findOne(_id) || wasJustSent(sending, to)) return
   sendMessage({ ...message, _id, to })
 })

@@ -46,10 +46,10 @@ export function ownConversations({ teamId, client }: Caller): Conversation[] {
  * Clients by their id. The store returns the same list until something in it changes, so the map can be cached by the
  * list.
  */
-const byId = new WeakMap<readonly Client[], ReadonlyMap<string, Client>>()
-const withIds = (clients: readonly Client[]) => {
-  const known = byId.get(clients) ?? new Map(clients.map(client => [client._id, client]))
-  byId.set(clients, known)
+const mapsByList = new WeakMap<readonly Client[], ReadonlyMap<string, Client>>()
+const mapById = (clients: readonly Client[]) => {
+  const known = mapsByList.get(clients) ?? new Map(clients.map(client => [client._id, client]))
+  mapsByList.set(clients, known)
   return known
 }
 
@@ -68,18 +68,18 @@ interface Page {
   limit: number
   search: string
 }
-const EVERYBODY: Page = { limit: Infinity, search: '' }
+const WHOLE_LIST: Page = { limit: Infinity, search: '' }
 
 /** Returns the clients with whom a team member has a conversation or can begin one, and their number. */
 export function clientPartners(
   caller: Caller,
   scope: 'assigned' | 'all' = 'assigned',
-  { limit, search }: Page = EVERYBODY,
+  { limit, search }: Page = WHOLE_LIST,
 ) {
   const own = caller.professional?._id
   if (!own) return {}
   const clients = db.Clients.find(visibleClients(caller), CLIENT_FIELDS)
-  const known = withIds(clients)
+  const known = mapById(clients)
   // Clients without a collaborator are in every list. Otherwise, nobody would answer them.
   const isInScope = ({ subscriptionData: { collaboratorId = [] } }: Client) =>
     scope === 'all' || collaboratorId.includes(own) || !collaboratorId.length
@@ -98,13 +98,13 @@ export function clientPartners(
     client =>
       !client.subscriptionData.archived && !talkedTo.has(client._id) && isInScope(client) && isFound(client),
   )
-  const room = Math.max(0, limit - found.length)
+  const free = Math.max(0, limit - found.length)
   const unread = inScope.filter(isUnread).length
   return {
     Conversations: found
       .slice(0, limit)
       .map(conversation => ({ ...conversation, ...clientSide(known.get(conversation.clientId!)!) })),
-    Clients: room ? inOrder(others, { orderBy: 'personalData.name', order: 1 }).slice(0, room) : [],
+    Clients: free ? inOrder(others, { orderBy: 'personalData.name', order: 1 }).slice(0, free) : [],
     counts: {
       partners: found.length + others.length,
       unread,

@@ -18,26 +18,26 @@ const DAY = 24 * 3_600_000
 /** Clients whose plan ended within this time are shown, so that the trainer can remind them to renew it. */
 const ENDED_WITHIN = 8 * DAY
 /** Clients are shown as behind if they have completed at most this share of the week's tasks, in percent. */
-const LITTLE = 50
+const BEHIND_AT_MOST = 50
 
 /**
  * Leaves out archived clients, sample clients, and clients who have neither confirmed their email address nor paid
  * anything. The latter only appear in the list of clients.
  */
-const LOOKED_AFTER: Selector = { ...NOT_ARCHIVED, ...NO_EXAMPLE, ...NOT_APART }
+const ACTIVE_CLIENTS: Selector = { ...NOT_ARCHIVED, ...NO_EXAMPLE, ...NOT_APART }
 
 /** "any" selects all clients that the caller may see. Only older pages ask for it. */
 type Reason = Attention | 'any'
 const SELECTORS: Record<Reason, (caller: Caller) => Selector> = {
-  canceled: () => ({ ...LOOKED_AFTER, 'subscriptionData.canceled_at': { $ne: null } }),
+  canceled: () => ({ ...ACTIVE_CLIENTS, 'subscriptionData.canceled_at': { $ne: null } }),
   ended() {
     const now = thisMinute()
     const since = new Date(now.getTime() - ENDED_WITHIN)
     return { 'subscriptionData.current_period_end': { $gte: since, $lte: now } }
   },
-  behind: () => ({ ...LOOKED_AFTER, 'subscriptionData.compliance.week': { $lte: LITTLE } }),
+  behind: () => ({ ...ACTIVE_CLIENTS, 'subscriptionData.compliance.week': { $lte: BEHIND_AT_MOST } }),
   waiting: () => ({
-    ...LOOKED_AFTER,
+    ...ACTIVE_CLIENTS,
     'subscriptionData.status': 'active',
     'subscriptionData.planActive': false,
   }),
@@ -66,7 +66,7 @@ const IN_ROWS = selectFields([
 export const methods = defineMethods({
   getFirstStepsDone: caller => firstStepsDone(teamOf(caller)),
   async getClientsWithoutPlanification(caller) {
-    const clients = db.Clients.find({ ...visibleClients(caller), ...LOOKED_AFTER }, IN_ROWS)
+    const clients = db.Clients.find({ ...visibleClients(caller), ...ACTIVE_CLIENTS }, IN_ROWS)
     const found: UnplannedClient[] = []
     const unplannedServices = unplannedToday()
     await inSlices(inOrder(clients, { orderBy: 'personalData.name', order: 1 }), client => {

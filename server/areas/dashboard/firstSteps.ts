@@ -4,21 +4,21 @@ import { db } from '../../store/store'
 import { inLibrary } from '../library'
 import { NO_EXAMPLE } from '../sharing'
 
-const IS_TAKEN: Record<FirstStep, (team: string) => boolean> = {
+const IS_DONE: Record<FirstStep, (team: string) => boolean> = {
   client: team =>
-    isThere(db.Clients.findOne({ 'subscriptionData.professionalId': team, ...NO_EXAMPLE })) ||
-    isThere(db.Guests.findOne({ professionalId: team, type: 'client' })),
-  workout: team => isThere(db.Workouts.findOne(inLibrary(team))),
-  nutrition: team => isThere(db.NutritionPlans.findOne(inLibrary(team))),
+    exists(db.Clients.findOne({ 'subscriptionData.professionalId': team, ...NO_EXAMPLE })) ||
+    exists(db.Guests.findOne({ professionalId: team, type: 'client' })),
+  workout: team => exists(db.Workouts.findOne(inLibrary(team))),
+  nutrition: team => exists(db.NutritionPlans.findOne(inLibrary(team))),
   session: team => {
     const ofTeam = { owner: { $in: membersOf(team) } }
-    return isThere(db.LiveSessions.findOne(ofTeam)) || isThere(db.Appointments.findOne(ofTeam))
+    return exists(db.LiveSessions.findOne(ofTeam)) || exists(db.Appointments.findOne(ofTeam))
   },
-  plan: team => isThere(db.SubscriptionPlans.findOne({ owner: team })),
+  plan: team => exists(db.SubscriptionPlans.findOne({ owner: team })),
   team: team =>
-    membersOf(team).length > 1 || isThere(db.Guests.findOne({ professionalId: team, type: 'collaborator' })),
+    membersOf(team).length > 1 || exists(db.Guests.findOne({ professionalId: team, type: 'collaborator' })),
 }
 
-const isThere = (found: unknown) => found !== undefined
+const exists = (found: unknown) => found !== undefined
 
-export const firstStepsDone = (team: string) => FIRST_STEPS.filter(step => IS_TAKEN[step](team))
+export const firstStepsDone = (team: string) => FIRST_STEPS.filter(step => IS_DONE[step](team))

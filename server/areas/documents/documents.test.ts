@@ -60,19 +60,19 @@ it('gives a document to many clients at once, and takes it back', async () => {
   const { owner } = server
   const _id = await add(owner, OWNER, content('Para muchos'))
   const holders = () => db.Clients.find({ documents: _id }).map(client => client._id)
-  const spared = db.Clients.findOne({
+  const excluded = db.Clients.findOne({
     'subscriptionData.professionalId': PROFESSIONAL,
     _id: { $ne: CLIENT },
   })!._id
   const give = () =>
     owner.call('assignMassiveEvents', {
-      ...{ typeEvent: 'documento', event: { _id }, selectedClients: [spared], allClientsCheck: true },
+      ...{ typeEvent: 'documento', event: { _id }, selectedClients: [excluded], allClientsCheck: true },
       ...{ filterTags: [], assignAndOr: 'or' },
     })
   await give()
   expect(await codeOf(give())).toBe('allHaveIt')
   expect(holders()).toContain(CLIENT)
-  expect(holders()).not.toContain(spared)
+  expect(holders()).not.toContain(excluded)
   await owner.call('removeClientCalEvents', {
     ...{ libraryEventId: _id, type: 'document', date: new Date(), clientsId: [CLIENT], selectedTags: [] },
     inverseSearch: true,

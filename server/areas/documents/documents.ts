@@ -26,8 +26,8 @@ const documents = libraryKind('FilesForClients', {
   // is the team's owner, who has it.
   afterChange(caller, before, after) {
     const [was, is] = [before, after].map(document => document?.visibleAllClients ?? false)
-    const isHeld = !!before && !after && db.Clients.count({ documents: before._id }) > 0
-    if (isHeld || !isSame(was, is)) permitted(caller, 'fileClient')
+    const hasReaders = !!before && !after && db.Clients.count({ documents: before._id }) > 0
+    if (hasReaders || !isSame(was, is)) permitted(caller, 'fileClient')
   },
 })
 
@@ -86,13 +86,13 @@ const NEWEST = { sort: { createdAt: -1 } } as const
  * Returns a filter for the documents that a client can read or, with `gives`, for those that can still be given to the
  * client.
  */
-function seenBy(caller: Caller, { clientId, gives }: { clientId: string; gives: boolean }) {
+function accessFilter(caller: Caller, { clientId, gives }: { clientId: string; gives: boolean }) {
   const seen = new Set(documentsOf(managedClient(caller, clientId)).map(({ _id }) => _id))
   return ({ _id, public: isShared }: LibraryDocument) => !isShared && seen.has(_id) !== gives
 }
 
 /** Returns the text in lists that says who can read the document. */
-const audience = ({ visibleAllClients: visibility }: LibraryDocument) =>
+const audienceText = ({ visibleAllClients: visibility }: LibraryDocument) =>
   Array.isArray(visibility)
     ? textInAny('library.nutrition.documents.WITHTAGS', { tags: visibility.join(', ') })
     : textInAny(visibility ? 'library.activity.workouts.ALLCLIENTS' : 'library.activity.workouts.NOTVISIBLE')
@@ -110,10 +110,10 @@ export const publications = definePublications({
   allFilesForTrainer: (caller, page, ofClient) =>
     forTeam(caller, () => {
       const all = db.FilesForClients.find(inLists(caller, true), NEWEST)
-      const { found, count } = pageOf(ofClient ? all.filter(seenBy(caller, ofClient)) : all, page, {
+      const { found, count } = pageOf(ofClient ? all.filter(accessFilter(caller, ofClient)) : all, page, {
         text: document =>
-          [document.name, document.description, document.ownerName, audience(document)].join('\n'),
-        columns: { visibility: audience },
+          [document.name, document.description, document.ownerName, audienceText(document)].join('\n'),
+        columns: { visibility: audienceText },
       })
       return { FilesForClients: found, ...filesOf(found), counts: { found: count } }
     }),

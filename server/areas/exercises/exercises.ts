@@ -5,9 +5,9 @@ import { definePublications } from '../../connection/publications'
 import { forTeam, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { inLibrary, libraryKind, picturesOf } from '../library'
-import { picturesAmong } from './pictures'
+import { findPictures } from './pictures'
 import { findExercises } from './search'
-import { followTags } from './tags'
+import { updateOfferedTags } from './tags'
 import { updateExercisesInWorkouts, workoutsWith } from './workouts'
 
 const exercises = libraryKind('Exercises', {
@@ -16,7 +16,7 @@ const exercises = libraryKind('Exercises', {
   together: ['url', 'images'],
   derived: ['thumbnailUrl'],
   afterChange(caller, before, after) {
-    followTags(teamOf(caller), before, after)
+    updateOfferedTags(teamOf(caller), before, after)
     if (before && !after) updateExercisesInWorkouts(teamOf(caller), before._id)
   },
 })
@@ -55,5 +55,5 @@ export const publications = definePublications({
       const found = db.Exercises.find({ _id: { $in: ids }, ...inLibrary(team, true) })
       return { Exercises: found, Images: db.Images.find({ _id: { $in: picturesOf(found) } }) }
     }),
-  exercisesImagesById: ({ teamId }, ids) => (teamId ? { Images: picturesAmong(teamId, ids) } : {}),
+  exercisesImagesById: ({ teamId }, ids) => (teamId ? { Images: findPictures(teamId, ids) } : {}),
 })

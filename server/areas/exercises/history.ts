@@ -25,7 +25,7 @@ type Recorded = Omit<ExerciseRecord, `calEvent${string}` | 'day'>
  * Returns what was planned and recorded for an exercise in one item of a workout. There is no result if the exercise
  * was skipped.
  */
-const recorded = (item: WorkoutItem, wanted: string): Recorded[] => {
+const recordsOfItem = (item: WorkoutItem, wanted: string): Recorded[] => {
   if (item.type === 'simple' && exerciseOf(item.exerciseId) === wanted) {
     const { sets, target, rest, notes, result } = item
     return [
@@ -52,7 +52,7 @@ const recorded = (item: WorkoutItem, wanted: string): Recorded[] => {
 
 const recordsIn = ({ _id, day, date, title, workout }: CalEvent, wanted: string): ExerciseRecord[] =>
   (workout?.exercises ?? [])
-    .flatMap(item => recorded(item, wanted))
+    .flatMap(item => recordsOfItem(item, wanted))
     .filter(({ exerciseResult }) => exerciseResult)
     .map(record => ({
       calEventId: _id,

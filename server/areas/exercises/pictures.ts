@@ -1,3 +1,3 @@
-import { picturesAmongOf } from '../library'
+import { pictureFinder } from '../library'
 
-export const picturesAmong = picturesAmongOf('Exercises', 'exercisePhoto')
+export const findPictures = pictureFinder('Exercises', 'exercisePhoto')

@@ -12,7 +12,7 @@ const without = (tags: readonly string[], others: readonly string[]) => [
 ]
 
 /** Returns the tags in `lost` that no exercise of the team has any more. */
-const unused = (team: string, lost: readonly string[]) => {
+const findUnused = (team: string, lost: readonly string[]) => {
   if (!lost.length) return []
   const own = db.Exercises.find(inLibrary(team))
   return lost.filter(tag => !own.some(exercise => tagsOf(exercise).includes(tag)))
@@ -22,10 +22,10 @@ const unused = (team: string, lost: readonly string[]) => {
  * Updates the tags that all members of the team can choose from, after an exercise was changed: adds new tags, and
  * removes those that no exercise uses any more. `after` must already be stored.
  */
-export function followTags(team: string, before?: Tagged, after?: Tagged) {
+export function updateOfferedTags(team: string, before?: Tagged, after?: Tagged) {
   const [former, current] = [tagsOf(before), tagsOf(after)]
   const gained = without(current, former)
-  const gone = unused(team, without(former, current))
+  const gone = findUnused(team, without(former, current))
   if (!gained.length && !gone.length) return
   const common = db.Professionals.findOne(team)?.exerciseTags ?? []
   for (const { _id } of db.Professionals.find(inTeam(team))) {

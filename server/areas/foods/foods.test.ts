@@ -80,11 +80,11 @@ it.each([
   ['generic', 'example.com/fruta', 'example.com/fruta'],
   ['generic', 'fru', ''],
   ['specific', 'fru', 'notALink'],
-] as const)('saving a %s food with the link "%s" results in "%s"', async (type, link, kept) => {
+] as const)('saving a %s food with the link "%s" results in "%s"', async (type, link, result) => {
   const content = food('es', { name: 'Fruta', type }).with(9, link) as FoodContent
   const saved = server.owner.call('addFood', ...content)
   const stored = () => saved.then(({ _id }) => db.Food.findOne(_id)!.urlAlimento)
-  expect(type === 'generic' ? await stored() : await codeOf(saved)).toBe(kept)
+  expect(type === 'generic' ? await stored() : await codeOf(saved)).toBe(result)
 })
 
 it.each([

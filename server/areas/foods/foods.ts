@@ -17,7 +17,8 @@ const foods = libraryKind('Food', {
   inLanguages: ['name', 'options'],
   check(food, _, before) {
     if (food.urlAlimento && !webAddress(food.urlAlimento)) refuse('notALink', 'Esto no es un enlace.')
-    if (before && isGeneric(before) !== isGeneric(food)) food.options = without(food.options, before.options)
+    if (before && isGeneric(before) !== isGeneric(food))
+      food.options = removeFormerOptions(food.options, before.options)
   },
 })
 
@@ -27,7 +28,7 @@ const isGeneric = ({ type }: Food) => type === 'generic'
  * Generic foods have equivalences as options, other foods have measures. After the type of a food has changed, this
  * function removes the options in other languages, which belong to the former type.
  */
-function without(options: Food['options'], former: Food['options'] = {}) {
+function removeFormerOptions(options: Food['options'], former: Food['options'] = {}) {
   if (!isRecord(options)) return options
   const lists = Object.entries(options as Record<string, FoodPortion[]>)
   const before = isRecord(former) ? former : { default: former }

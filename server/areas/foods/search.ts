@@ -20,7 +20,7 @@ const byAmount = (field: Exclude<Field, 'name'>) => (one: Food, other: Food) =>
  * Sorts foods by a column. Expects foods that are sorted by name. Those with the same value in the column keep this
  * order.
  */
-const inOrder = (foods: readonly Food[], { field, descending }: NonNullable<FoodSearch['sort']>) => {
+const sortFoods = (foods: readonly Food[], { field, descending }: NonNullable<FoodSearch['sort']>) => {
   if (field === 'name') return descending ? foods.toReversed() : foods
   const compare = COMPARE[field] ?? byAmount(field)
   return foods.toSorted((one, other) => (descending ? compare(other, one) : compare(one, other)))
@@ -44,5 +44,5 @@ export function findFoods(
     matches: food => (!type || food.type === type) && (!isWanted || isWanted(food)),
     limit: sort ? undefined : skip + limit,
   })
-  return { found: (sort ? inOrder(found, sort) : found).slice(skip, skip + limit), count }
+  return { found: (sort ? sortFoods(found, sort) : found).slice(skip, skip + limit), count }
 }

@@ -21,11 +21,12 @@ const personal = (): Client['personalData'] => db.Clients.findOne(CLIENT)!.perso
 it('refuses a second form of a trainer with the same name, and finds a free name for copies', async () => {
   const { owner, collaborator, stranger } = server
   const { _id } = await owner.call('addFormQuestions', form(' Viajes ', 'a', 'a', 'b'))
-  const taken = (answer: Promise<unknown>) => expect(codeOf(answer)).resolves.toBe('form-already-exists')
-  await taken(owner.call('addFormQuestions', form('VIAJES')))
+  const expectNameTaken = (answer: Promise<unknown>) =>
+    expect(codeOf(answer)).resolves.toBe('form-already-exists')
+  await expectNameTaken(owner.call('addFormQuestions', form('VIAJES')))
   await collaborator.call('addFormQuestions', form('Viajes'))
   const other = await owner.call('addFormQuestions', form('Otro'))
-  await taken(owner.call('updateForm', { ...form('viajes'), _id: other._id }))
+  await expectNameTaken(owner.call('updateForm', { ...form('viajes'), _id: other._id }))
   await owner.call('updateForm', { ...form('viajes'), _id })
 
   const copies = [await owner.call('duplicateForm', _id), await owner.call('duplicateForm', _id)]
@@ -112,12 +113,12 @@ it.each<[string, (id: string, change: (fields: Event) => Promise<void>, other: s
   'keeps answers that arrive after their event was %s, and still sends the event’s present form',
   async (what, act, left) => {
     const { client, owner } = server
-    const [asked, other] = [
+    const [sentForm, other] = [
       await owner.call('addFormQuestions', form(`A ${what}`, '¿Fumas?')),
       await owner.call('addFormQuestions', form(`B ${what}`, '¿Tienes dolor?')),
     ]
     const task = { clientId: CLIENT, type: 'programForm', title: 'Formulario', date: new Date() } as const
-    const id = await owner.call('addEventToClient', { ...task, formId: asked._id })
+    const id = await owner.call('addEventToClient', { ...task, formId: sentForm._id })
     runDueWork()
     const change = async (fields: Event) => {
       const start = db.CalEvents.findOne(id)!
@@ -128,8 +129,8 @@ it.each<[string, (id: string, change: (fields: Event) => Promise<void>, other: s
 
     const answers = {
       id,
-      formId: asked._id,
-      name: asked.name,
+      formId: sentForm._id,
+      name: sentForm.name,
       questions: [{ question: '¿Fumas?', answer: 'Sí' }],
     }
     await client.call('sendCompletedForm', CLIENT, answers)

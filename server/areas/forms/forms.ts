@@ -8,7 +8,7 @@ import { db } from '../../store/store'
 
 import { followUp } from '../progress'
 import { sendFirstForm, teamForm, waitsForAnswers } from './givenForms'
-import { formTakenBack, noteAnswers } from './plannedForms'
+import { findWithdrawnForm, completeFormEvent } from './plannedForms'
 import { inLists, libraryKind, nameOfCopy } from '../library'
 
 const library = libraryKind('Forms', {
@@ -41,7 +41,7 @@ export const methods = defineMethods({
   },
   sendCompletedInitialForm(caller, clientId, answers) {
     const { personalData } = ownClient(caller, clientId)
-    if (!personalData.initialForm || personalData.initialFormCompleted) alreadyAnswered()
+    if (!personalData.initialForm || personalData.initialFormCompleted) refuseAnswered()
     db.Clients.change(clientId, draft =>
       Object.assign(draft.personalData, {
         initialForm: withAnswers(personalData.initialForm, answers),
@@ -54,15 +54,15 @@ export const methods = defineMethods({
   sendCompletedForm(caller, clientId, sent) {
     const { id, formId, questions } = sent
     const { forms = [] } = ownClient(caller, clientId).personalData
-    const asked = forms.find(
+    const pending = forms.find(
       form => form.id === id && !form.formCompleted && (!formId || form.formId === formId),
     )
-    const form = asked ?? formTakenBack(clientId, sent) ?? alreadyAnswered()
+    const form = pending ?? findWithdrawnForm(clientId, sent) ?? refuseAnswered()
     const answered = { ...form, questions: withAnswers(form.questions, questions), ...completed() }
     db.Clients.change(clientId, ({ personalData }) => {
-      personalData.forms = asked ? forms.with(forms.indexOf(asked), answered) : [...forms, answered]
+      personalData.forms = pending ? forms.with(forms.indexOf(pending), answered) : [...forms, answered]
     })
-    noteAnswers(clientId, answered)
+    completeFormEvent(clientId, answered)
   },
   sendCompletedFormFromPT(caller, clientId, { name, questions }) {
     const answered = { id: 'private', name, questions, ...completed() }
@@ -77,10 +77,10 @@ export const publications = definePublications({
     forTeam(caller, () => ({ Forms: db.Forms.find(inLists(caller), { sort: { name: 1 } }) })),
 })
 
-/** Returns the names of a trainer's own forms, except the form `but`. These names must all be different. */
-const takenNames = (owner: string, but?: string) =>
+/** Returns the names of a trainer's own forms, except the form `exceptId`. These names must all be different. */
+const takenNames = (owner: string, exceptId?: string) =>
   new Set(
-    db.Forms.find({ owner, removed: { $ne: true }, _id: { $ne: but } }).map(({ name }) =>
+    db.Forms.find({ owner, removed: { $ne: true }, _id: { $ne: exceptId } }).map(({ name }) =>
       name.trim().toLowerCase(),
     ),
   )
@@ -92,7 +92,7 @@ function refuseTakenName({ _id, owner, name }: Form) {
   }
 }
 
-const alreadyAnswered = () => refuse('formAnswered', 'Ya has enviado las respuestas de este formulario.')
+const refuseAnswered = () => refuse('formAnswered', 'Ya has enviado las respuestas de este formulario.')
 const completed = () => ({ formCompleted: true, formCompletedDate: now() })
 
 type Answered = readonly { question: string; answer?: string }[]

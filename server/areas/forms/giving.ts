@@ -12,8 +12,8 @@ canBeGiven('form', {
     return (
       form &&
       (({ client, giftId }) => {
-        const isThere = client.personalData.forms?.some(({ id }) => id === giftId)
-        if (!isThere) sendForm(client._id, form, giftId)
+        const isSent = client.personalData.forms?.some(({ id }) => id === giftId)
+        if (!isSent) sendForm(client._id, form, giftId)
       })
     )
   },

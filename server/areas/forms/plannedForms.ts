@@ -9,7 +9,7 @@ import { markDone, onEventDue } from '../tasks'
 import { sendForm } from './givenForms'
 
 /** Runs after a client has answered a form. If an event on the calendar has asked for the form, completes the event. */
-export function noteAnswers(clientId: string, { id, name: title = '' }: ClientForm) {
+export function completeFormEvent(clientId: string, { id, name: title = '' }: ClientForm) {
   const event = id ? db.CalEvents.findOne({ _id: id, type: 'programForm', completed: false }) : undefined
   if (event) markDone(event._id)
   followUp(clientId, { ...(event ?? { type: 'programForm' }), title })
@@ -23,8 +23,8 @@ const deliver = (event: CalEvent) => {
   const from = writerTo(client, writtenBy)
   const inReach = { $or: [{ team: subscriptionData.professionalId }, { public: true }] }
   const form = formId && db.Forms.findOne({ _id: formId, ...inReach })
-  const isThere = personalData.forms?.some(({ id }) => id === _id)
-  if (form && !isThere) sendForm(to, form, _id)
+  const isSent = personalData.forms?.some(({ id }) => id === _id)
+  if (form && !isSent) sendForm(to, form, _id)
   if (content) sendMessage({ from, to, type: 'audio', content: content.id, duration: content.duration })
   else if (msgText) sendMessage({ from, to, type: 'text', content: msgText })
 }
@@ -37,17 +37,17 @@ onEventDue('programMsg', {
 })
 
 /** Returns the id for an answered form whose event now asks for another form. The answers stay as a separate form. */
-const ownId = (eventId: string, formId: string) => `${eventId} ${formId}`
+const separateFormId = (eventId: string, formId: string) => `${eventId} ${formId}`
 
 /**
  * Returns the form for answers that arrive after the event was deleted, postponed or given another form, so that the
  * answers are not lost. Returns undefined if the answers were already stored, or if no event has asked for the form.
  */
-export function formTakenBack(clientId: string, { id = '', formId, name, questions }: ClientForm) {
+export function findWithdrawnForm(clientId: string, { id = '', formId, name, questions }: ClientForm) {
   const event = db.CalEvents.findOne({ _id: id, clientId, type: 'programForm' })
   if (!event || !formId) return undefined
   const { forms = [] } = db.Clients.findOne(clientId)!.personalData
-  const ids = [id, ownId(id, formId)]
+  const ids = [id, separateFormId(id, formId)]
   if (forms.some(form => form.formId === formId && ids.includes(form.id!))) return undefined
   const isPostponed = !event.removed && event.formId === formId
   return { id: isPostponed ? ids[0] : ids[1], formId, name, questions }
@@ -57,19 +57,19 @@ export function formTakenBack(clientId: string, { id = '', formId, name, questio
  * Removes an unanswered form from the client if its event was deleted, postponed or given another form. Answered forms
  * stay.
  */
-const takeBack = ({ _id, clientId, formId, date, removed }: CalEvent) => {
+const removeUnanswered = ({ _id, clientId, formId, date, removed }: CalEvent) => {
   const isOutdated = (form: ClientForm) => removed || date > now() || form.formId !== formId
-  const settle = (form: ClientForm): ClientForm[] => {
+  const updateForm = (form: ClientForm): ClientForm[] => {
     if (form.id !== _id) return [form]
     if (!form.formCompleted) return isOutdated(form) ? [] : [form]
     const isOther = form.formId && form.formId !== formId
-    return [isOther ? { ...form, id: ownId(_id, form.formId!) } : form]
+    return [isOther ? { ...form, id: separateFormId(_id, form.formId!) } : form]
   }
   const { forms = [] } = db.Clients.findOne(clientId)?.personalData ?? {}
-  const settled = forms.flatMap(settle)
-  if (!isSame(forms, settled))
-    db.Clients.change(clientId, ({ personalData }) => (personalData.forms = settled))
+  const updated = forms.flatMap(updateForm)
+  if (!isSame(forms, updated))
+    db.Clients.change(clientId, ({ personalData }) => (personalData.forms = updated))
 }
 
 /** Sending the form does not complete the event. The client's answers complete it. */
-onEventDue('programForm', { run: deliver, takeBack })
+onEventDue('programForm', { run: deliver, takeBack: removeUnanswered })

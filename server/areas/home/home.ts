@@ -10,37 +10,37 @@ import { between } from '../../store/between'
 import { db } from '../../store/store'
 import { thisMinute } from '../../time/clock'
 
-const planned = (client: Client): Selector => ({
+const visibleEvents = (client: Client): Selector => ({
   clientId: client._id,
   removed: { $ne: true },
   ...shownPlan(client),
 })
 
-const plannedMeals = (client: Client): Selector => ({ ...planned(client), ...shownMeals(client) })
+const visibleMeals = (client: Client): Selector => ({ ...visibleEvents(client), ...shownMeals(client) })
 
 export const publications = definePublications({
-  calEvents(caller, asked, direction, date = thisMinute(), limit, day) {
+  calEvents(caller, requestedId, direction, date = thisMinute(), limit, day) {
     const { client, userId } = caller
-    if (!client || userId !== asked) return {}
-    const wanted = { ...planned(client), type: { $nin: OF_THE_TEAM } }
+    if (!client || userId !== requestedId) return {}
+    const wanted = { ...visibleEvents(client), type: { $nin: OF_THE_TEAM } }
     const nearest = { ...localDayOf({ userId }, { day, date }), direction, limit }
     return { CalEvents: asShown(caller, findNearest(db.CalEvents, wanted, nearest)) }
   },
-  calEventsNutritionClient({ client, userId }, asked, direction, date = thisMinute(), limit, day) {
-    if (!client || userId !== asked) return {}
+  calEventsNutritionClient({ client, userId }, requestedId, direction, date = thisMinute(), limit, day) {
+    if (!client || userId !== requestedId) return {}
     const nearest = { ...localDayOf({ userId }, { day, date }), direction, limit }
-    return { CalEventsNutrition: findNearest(db.CalEventsNutrition, plannedMeals(client), nearest) }
+    return { CalEventsNutrition: findNearest(db.CalEventsNutrition, visibleMeals(client), nearest) }
   },
-  calEventsNutritionScheduleClient({ client }, asked, from, until) {
-    if (!client || (asked && asked !== client._id)) return {}
-    const wanted = { ...plannedMeals(client), ...between(from, until) }
+  calEventsNutritionScheduleClient({ client }, requestedId, from, until) {
+    if (!client || (requestedId && requestedId !== client._id)) return {}
+    const wanted = { ...visibleMeals(client), ...between(from, until) }
     return { CalEventsNutrition: db.CalEventsNutrition.find(wanted) }
   },
-  calEventsNutritionClientCalendar({ client, userId }, asked, date) {
-    if (!client || userId !== asked) return {}
+  calEventsNutritionClientCalendar({ client, userId }, requestedId, date) {
+    if (!client || userId !== requestedId) return {}
     const day = new Date(storedDay(date))
     return {
-      CalEventsNutrition: db.CalEventsNutrition.find({ ...plannedMeals(client), ...between(day, day) }),
+      CalEventsNutrition: db.CalEventsNutrition.find({ ...visibleMeals(client), ...between(day, day) }),
     }
   },
   clientReminders({ client, userId }, date, limit, day) {
@@ -49,9 +49,10 @@ export const publications = definePublications({
     const nearest = { ...localDayOf({ userId }, { day, date }), direction: 1 as const, limit }
     return { Reminders: findNearest(db.Reminders, wanted, nearest, OF_REMINDERS) }
   },
-  calEventsCompleted({ client, userId }, asked) {
+  calEventsCompleted({ client, userId }, requestedId) {
     const done = { clientId: client?._id, completed: true, removed: { $ne: true } }
-    const completed = client && userId === asked ? db.CalEvents.find(done, selectFields(['_id'])).length : 0
+    const completed =
+      client && userId === requestedId ? db.CalEvents.find(done, selectFields(['_id'])).length : 0
     return { counts: { completed } }
   },
 })

@@ -21,9 +21,9 @@ test('visitors see only public fields of a product, with its price from when the
   await save({ ...stored(), pricing: [first!, added, ...others] })
   await visitor.subscribe('profesionalExposedLanding', 'demo')
   const [page] = visitor.documents('Professionals')
-  const [kept, made] = page!.landingInfo.pricing as PriceColumn[]
-  expect(kept!.plan.price).toBe(49)
-  expect(made!.plan).toEqual({
+  const [existing, addedColumn] = page!.landingInfo.pricing as PriceColumn[]
+  expect(existing!.plan.price).toBe(49)
+  expect(addedColumn!.plan).toEqual({
     id: 'samplePlan3',
     name: 'Nutrición',
     price: 35,

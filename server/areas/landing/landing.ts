@@ -16,11 +16,11 @@ export const methods = defineMethods({
   updateLandingPage(caller, edited, professionalId, start) {
     const own = ownProfile(caller, professionalId)
     const stored = landingOf(own)
-    const joined = applyEdit(asEdited(stored), start ?? asEdited(stored), edited)
+    const merged = applyEdit(asEdited(stored), start ?? asEdited(stored), edited)
     const landingInfo = {
-      ...joined,
-      pricing: columnsOf(own._id, stored, joined),
-      transformations: picturesOf(caller, stored, joined),
+      ...merged,
+      pricing: columnsOf(own._id, stored, merged),
+      transformations: picturesOf(caller, stored, merged),
     }
     db.Professionals.change(own._id, draft => Object.assign(draft, { landingInfo }))
   },

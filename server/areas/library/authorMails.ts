@@ -7,7 +7,7 @@ import type { Item } from './items'
 import { nameIn } from './names'
 
 /** Sends the author of an item a mail, which says that a colleague has discarded or deleted the item. */
-export function tellAuthor(
+export function mailAuthor(
   { owner = '', name: names, replaces }: Item,
   by: string,
   how: 'discarded' | 'deleted',

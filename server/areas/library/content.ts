@@ -30,40 +30,44 @@ const isBlank = (value: unknown) =>
  * Whether a stored value equals the value that the editor has loaded (`read`). Older items may lack empty fields, and
  * store numbers as text.
  */
-const isAsRead = (stored: unknown, read: unknown): boolean => {
+const isSameAsLoaded = (stored: unknown, read: unknown): boolean => {
   if (typeof read === 'number') return storedNumber(stored) === read
   if (typeof read === 'string' && typeof stored === 'string') return stored.trim() === read.trim()
   if (Array.isArray(read) && Array.isArray(stored))
-    return stored.length === read.length && read.every((member, at) => isAsRead(stored[at], member))
+    return stored.length === read.length && read.every((member, at) => isSameAsLoaded(stored[at], member))
   if (isRecord(read) && isRecord(stored))
-    return Object.keys(read).every(field => isAsRead(stored[field], read[field]))
+    return Object.keys(read).every(field => isSameAsLoaded(stored[field], read[field]))
   return isSame(stored, read) || (isBlank(stored) && isBlank(read))
 }
 /** Returns the new value of a field. Throws if another user has changed the same field since the edit began. */
-const settle = (stored: unknown, start: unknown, sent: unknown) =>
-  applyChange(isAsRead(stored, start) ? start : stored, start, sent)
+const mergeField = (stored: unknown, start: unknown, sent: unknown) =>
+  applyChange(isSameAsLoaded(stored, start) ? start : stored, start, sent)
 
 const textsOf = (stored: unknown): Content => (isRecord(stored) ? stored : { default: stored })
 const textIn = (texts: Content, language: string) => texts[language] ?? texts.default
 const languageOf = ({ default: _, ...own }: Content) => Object.keys(own)[0] ?? ''
 
 /** Counts the fields in `start` that have the same value in `item`. */
-export const likeness = (item: Content, start: Content, { inLanguages = [] }: Fields) =>
+export const countSameFields = (item: Content, start: Content, { inLanguages = [] }: Fields) =>
   Object.keys(start).filter(field => {
-    if (!inLanguages.includes(field)) return isAsRead(item[field], start[field])
+    if (!inLanguages.includes(field)) return isSameAsLoaded(item[field], start[field])
     const read = start[field] as Content
-    return isAsRead(textIn(textsOf(item[field]), languageOf(read)), textIn(read, languageOf(read)))
+    return isSameAsLoaded(textIn(textsOf(item[field]), languageOf(read)), textIn(read, languageOf(read)))
   }).length
 
 /**
  * Adds the sent text, which is in one language, to the stored texts in other languages. The sent text also becomes the
  * default text if the former default was in the same language.
  */
-const joinLanguages = (stored: unknown, sent: Content, start: Content = {}) => {
+const mergeLanguages = (stored: unknown, sent: Content, start: Content = {}) => {
   const [before, language] = [textsOf(stored), languageOf(sent)]
-  const joined = settle(textIn(before, language), start[language], sent.default)
-  const isItsOwn = before.default === undefined || isSame(before.default, before[language])
-  return { ...before, ...(language && { [language]: joined }), default: isItsOwn ? joined : before.default }
+  const merged = mergeField(textIn(before, language), start[language], sent.default)
+  const isDefaultLanguage = before.default === undefined || isSame(before.default, before[language])
+  return {
+    ...before,
+    ...(language && { [language]: merged }),
+    default: isDefaultLanguage ? merged : before.default,
+  }
 }
 
 /** Writes an edit into an item. Fields that are the same in `start` and `sent` keep their stored value. */
@@ -75,10 +79,10 @@ export function writeContent(
 ) {
   const isChanged = (field: string) => !start || !isSame(start[field], sent[field])
   for (const field of inLanguages.filter(isChanged)) {
-    item[field] = joinLanguages(item[field], sent[field] as Content, start?.[field] as Content)
+    item[field] = mergeLanguages(item[field], sent[field] as Content, start?.[field] as Content)
   }
   if (together.some(isChanged)) {
-    for (const field of together) item[field] = settle(item[field], start?.[field], sent[field])
+    for (const field of together) item[field] = mergeField(item[field], start?.[field], sent[field])
     for (const field of derived) item[field] = sent[field]
   }
 
@@ -88,6 +92,7 @@ export function writeContent(
   if (!start) return void Object.assign(item, others(sent))
   const read = others(start)
   // Converts values in older formats, which `applyEdit` would take for changes by another user.
-  for (const field of Object.keys(read)) if (isAsRead(item[field], read[field])) item[field] = read[field]
+  for (const field of Object.keys(read))
+    if (isSameAsLoaded(item[field], read[field])) item[field] = read[field]
   applyEdit(item, read, others(sent))
 }

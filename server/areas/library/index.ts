@@ -3,5 +3,5 @@ export { inLibrary, inLists, libraryTables, picturesOf, waitingFor } from './ite
 export { libraryKind } from './kind'
 export { listOf } from './lists'
 export { byLocalName } from './names'
-export { picturesAmongOf } from './pictures'
+export { pictureFinder } from './pictures'
 export { compareNames, namedLike, taggedWith } from './search'

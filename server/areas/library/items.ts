@@ -56,7 +56,7 @@ export function editableItem(caller: Caller, table: Table<Item>, _id: string) {
 }
 
 /** Returns the fields that the server sets in a new item. */
-export const envelopeFor = (caller: Caller) => {
+export const newItemFields = (caller: Caller) => {
   const author = professionalSide(caller)
   return {
     ...{ _id: caller.newId(), owner: author._id, ownerName: fullName(author), team: teamOf(caller) },

@@ -15,11 +15,11 @@ import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { ownerOnly, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
-import { likeness, writeContent, type Content, type Fields } from './content'
+import { countSameFields, writeContent, type Content, type Fields } from './content'
 import { nameOfCopy } from './copyName'
 import {
   editableItem,
-  envelopeFor,
+  newItemFields,
   inLibrary,
   libraryTables,
   needsApproval,
@@ -29,7 +29,7 @@ import {
   waitingItem,
   type Item,
 } from './items'
-import { checkRead, sendBack, sentBack } from './sentBack'
+import { checkVersionRead, sendBack, sentBack } from './sentBack'
 
 /** What differs between the kinds of items. */
 interface Rules<Document> extends Fields {
@@ -44,15 +44,15 @@ interface Rules<Document> extends Fields {
    * Returns the fields of an older item in the format that the editor sends. Called before an edit is compared with the
    * item.
    */
-  today?: (item: Document) => Partial<Document>
+  toCurrentFormat?: (item: Document) => Partial<Document>
   /** Corrects an item after two versions were merged, and before an approved version is stored. Must not throw. */
-  joined?: (item: Document, caller: Caller) => void
+  normalize?: (item: Document, caller: Caller) => void
   /** Runs after a change of the library. `before` is undefined for a new item, `after` for a deleted one. */
   afterChange?: (caller: Caller, before?: Document, after?: Document) => void
 }
 
 /** Fields that are calculated, or change with every save. Different values in them are no conflict. */
-const FOLLOWING = ['updatedAt', 'valuesPlan', 'energy', 'weeksCounter']
+const CALCULATED_FIELDS = ['updatedAt', 'valuesPlan', 'energy', 'weeksCounter']
 
 /** Registers a kind of item, and returns the functions that its area uses as methods. */
 export function libraryKind<Name extends CollectionName>(
@@ -61,25 +61,25 @@ export function libraryKind<Name extends CollectionName>(
 ) {
   const table = db[library] as unknown as Table<Item>
   libraryTables.set(library, table)
-  const { check, today, joined, afterChange, ...fields } = rules as Rules<Item>
+  const { check, toCurrentFormat, normalize, afterChange, ...fields } = rules as Rules<Item>
   const types = [waitsAs].flat()
   const mustWait = (caller: Caller) => types.length > 0 && needsApproval(caller)
-  const inToday = (item: Item): Item => ({ ...structuredClone(item), ...today?.(item) })
+  const inCurrentFormat = (item: Item): Item => ({ ...structuredClone(item), ...toCurrentFormat?.(item) })
   /**
    * Returns the conflicts of an item that waits for approval. Leaves out those that are solved because the waiting and
    * the approved version now have the same value.
    */
-  const clashesOf = ({ clashes, ...item }: Item) => {
-    const inForce = table.findOne(item._id)
+  const openConflicts = ({ clashes, ...item }: Item) => {
+    const approved = table.findOne(item._id)
     return (clashes as Conflict['path'][] | undefined)?.filter(path => {
-      const [one, other] = [item, inForce].map(version => partsAlong(version, path).at(-1))
+      const [one, other] = [item, approved].map(version => partsAlong(version, path).at(-1))
       return one === undefined || !isSame(one, other)
     })
   }
   const submit = (caller: Caller, item: Item) =>
     put(waiting, {
       ...item,
-      clashes: clashesOf(item),
+      clashes: openConflicts(item),
       type: types.length > 1 ? item.type : types[0],
       validated: false,
       handedInAt: caller.role === 'collaborator' ? now() : item.handedInAt,
@@ -87,9 +87,9 @@ export function libraryKind<Name extends CollectionName>(
     })
 
   /** Returns an item with an edit applied. An edit can never change the owner or the team of an item. */
-  function edited(caller: Caller, item: Item, content: Content, start?: Content): Item {
+  function editItem(caller: Caller, item: Item, content: Content, start?: Content): Item {
     const { owner, team, public: isShared, removed } = item
-    const draft = inToday(item)
+    const draft = inCurrentFormat(item)
     writeContent(draft, content, start, fields)
     check?.(draft, caller, item)
     return Object.assign(draft, { owner, team, public: isShared, removed, updatedAt: now() })
@@ -104,7 +104,9 @@ export function libraryKind<Name extends CollectionName>(
     const item = sentBack.findOne({ _id, type: { $in: types }, ...own })
     const approved = table.findOne(_id)
     if (!item || !approved) return item
-    const [one, other] = [item, approved].map(version => likeness(inToday(version), start ?? {}, fields))
+    const [one, other] = [item, approved].map(version =>
+      countSameFields(inCurrentFormat(version), start ?? {}, fields),
+    )
     return one! > other! ? item : undefined
   }
 
@@ -112,11 +114,11 @@ export function libraryKind<Name extends CollectionName>(
    * Submits a change for approval. The change is applied to the version that already waits, else to the version that
    * was sent back, else to the approved one.
    */
-  function handIn(caller: Caller, content: Content, _id: string, start?: Content) {
+  function submitEdit(caller: Caller, content: Content, _id: string, start?: Content) {
     const before = waiting.findOne(_id)
       ? waitingItem(caller, _id, types)
       : (returned(caller, _id, start) ?? editableItem(caller, table, _id))
-    const item = edited(caller, before, content, start)
+    const item = editItem(caller, before, content, start)
     // If the item was deleted meanwhile, the change becomes a new item.
     if (table.findOne(_id)?.removed) item._id = caller.newId()
     sentBack.remove(_id)
@@ -124,25 +126,25 @@ export function libraryKind<Name extends CollectionName>(
     return item._id
   }
 
-  function replace(caller: Caller, before: Item, after: Item) {
+  function replaceApproved(caller: Caller, before: Item, after: Item) {
     put(table, after)
-    for (const versions of [waiting, sentBack]) joinInto(versions, caller, before, after)
+    for (const versions of [waiting, sentBack]) mergeEditInto(versions, caller, before, after)
   }
 
   /**
    * Applies an edit of the approved version (from `before` to `after`) to another version of the item, which waits or
    * was sent back. Otherwise, approving the other version later would undo the edit.
    */
-  function joinInto(versions: Table<Item>, caller: Caller, before: Item, after: Item) {
+  function mergeEditInto(versions: Table<Item>, caller: Caller, before: Item, after: Item) {
     const pending = versions.findOne(before._id)
     if (!pending) return
     const clashes = [...((pending.clashes as Conflict['path'][]) ?? [])]
-    const item = mergeEdit(inToday(pending), inToday(before), after, ({ path, theirs }) => {
-      if (!path.some(field => FOLLOWING.includes(field))) clashes.push(path)
+    const item = mergeEdit(inCurrentFormat(pending), inCurrentFormat(before), after, ({ path, theirs }) => {
+      if (!path.some(field => CALCULATED_FIELDS.includes(field))) clashes.push(path)
       return theirs
     })
-    joined?.(item, caller)
-    put(versions, { ...item, clashes: clashesOf({ ...item, clashes }) })
+    normalize?.(item, caller)
+    put(versions, { ...item, clashes: openConflicts({ ...item, clashes }) })
   }
 
   return {
@@ -150,7 +152,7 @@ export function libraryKind<Name extends CollectionName>(
      * Adds a new item to the library, or submits it for approval. Returns the item's id, and whether the item waits.
      */
     add(caller: Caller, content: Content): Saved {
-      const item: Item = { ...content, ...envelopeFor(caller) }
+      const item: Item = { ...content, ...newItemFields(caller) }
       check?.(item, caller)
       const waits = mustWait(caller)
       if (waits) submit(caller, item)
@@ -161,16 +163,16 @@ export function libraryKind<Name extends CollectionName>(
       return { _id: item._id, waits }
     },
     update(caller: Caller, content: Content, _id: string, start?: Content): Saved {
-      if (mustWait(caller)) return { _id: handIn(caller, content, _id, start), waits: true }
+      if (mustWait(caller)) return { _id: submitEdit(caller, content, _id, start), waits: true }
       const item = editableItem(caller, table, _id)
-      const after = edited(caller, item, content, start)
-      replace(caller, item, after)
+      const after = editItem(caller, item, content, start)
+      replaceApproved(caller, item, after)
       afterChange?.(caller, item, after)
       return { _id, waits: false }
     },
     updateWaiting(caller: Caller, content: Content, _id: string, start?: Content) {
-      if (caller.role === 'collaborator') handIn(caller, content, _id, start)
-      else submit(caller, edited(caller, waitingItem(caller, _id, types), content, start))
+      if (caller.role === 'collaborator') submitEdit(caller, content, _id, start)
+      else submit(caller, editItem(caller, waitingItem(caller, _id, types), content, start))
     },
     /**
      * Moves a waiting item into the library, where it replaces the earlier version. Throws if the author has changed
@@ -180,10 +182,10 @@ export function libraryKind<Name extends CollectionName>(
       ownerOnly(caller)
       const read = waitingItem(caller, _id, types)
       const { validated: _, replaces: _replaces, clashes: _clashes, handedInAt: _at, type, ...item } = read
-      checkRead(read, versionRead)
+      checkVersionRead(read, versionRead)
       const before = table.findOne(_id)
       const after: Item = { ...item, ...(types.length > 1 && { type }), updatedAt: now() }
-      joined?.(after, caller)
+      normalize?.(after, caller)
       waiting.remove(_id)
       put(table, after)
       afterChange?.(caller, before, after)
@@ -195,7 +197,7 @@ export function libraryKind<Name extends CollectionName>(
     remove(caller: Caller, _id: string, versionRead?: Date | null) {
       const item = editableItem(caller, table, _id)
       const pending = waiting.findOne(_id)
-      checkRead(pending, versionRead)
+      checkVersionRead(pending, versionRead)
       table.change(_id, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
       if (pending) sendBack(caller, pending, 'deleted')
       afterChange?.(caller, item)
@@ -206,7 +208,7 @@ export function libraryKind<Name extends CollectionName>(
       const others = table.find(inLibrary(teamOf(caller), true), { fields: { name: 1 } })
       const names = others.map(other => String(other.name))
       const name = givenName ?? nameOfCopy(String(original.name), names)
-      const copy: Item = { ...original, name, ...envelopeFor(caller) }
+      const copy: Item = { ...original, name, ...newItemFields(caller) }
       table.insert(copy)
       afterChange?.(caller, undefined, copy)
       return copy._id

@@ -2,13 +2,13 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { db } from '../../store/store'
 import { waiting, waitingFor, waitingItem } from './items'
-import { checkRead, sendBack } from './sentBack'
-import './room'
+import { checkVersionRead, sendBack } from './sentBack'
+import './librarySize'
 
 export const methods = defineMethods({
   removeItemToValidate(caller, _id, versionRead) {
     const item = waitingItem(caller, _id)
-    checkRead(item, versionRead)
+    checkVersionRead(item, versionRead)
     sendBack(caller, item, 'discarded')
   },
   waitingVersion(caller, _id) {

@@ -10,7 +10,7 @@ const WITH_PICTURES = { fields: { images: 1 } } as const
  * team has uploaded, and pictures of the platform. Uploaded pictures are found even if their item was deleted or has
  * new pictures, because copies of the item may still show them.
  */
-export const picturesAmongOf =
+export const pictureFinder =
   (kind: 'Exercises' | 'Recipes', photoType: string) => (team: string, ids: readonly string[]) => {
     const members = db.Professionals.find(inTeam(team), { fields: { userId: 1 } })
     const available: Selector = { images: { $in: ids }, $or: [{ team }, { public: true }] }

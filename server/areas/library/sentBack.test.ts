@@ -58,14 +58,14 @@ it('refuses decisions about an outdated version, and mails the author when an it
 })
 
 it.each<
-  [deed: string, decide: (id: string, version: Date) => Promise<unknown>, name: string, isNew?: boolean]
+  [decision: string, decide: (id: string, version: Date) => Promise<unknown>, name: string, isNew?: boolean]
 >([
   ['sent back', (id, version) => server.owner.call('removeItemToValidate', id, version), 'Pierna A'],
   ['approved', (id, version) => server.owner.call('validateWorkout', id, version), 'Pierna A'],
   ['deleted', (id, version) => server.owner.call('removeWorkout', id, version), 'Pierna A', true],
 ])(
   'submits the complete item again if it was %s while its author edited it',
-  async (deed, decide, name, isNew) => {
+  async (decision, decide, name, isNew) => {
     const { owner, collaborator } = server
     for (const method of ['updateWorkoutToValidate', 'updateWorkoutReturnValidation'] as const) {
       const { _id, first } = await handIn()
@@ -74,7 +74,7 @@ it.each<
         const approved = contentOf(db.Workouts.findOne(_id)!)
         await owner.call('updateWorkout', { ...approved, mode: 'simple' }, _id, approved)
       }
-      const description = `${deed}, then ${method}`
+      const description = `${decision}, then ${method}`
       await collaborator.call(method, { ...first, description }, _id, first)
       const found = db.ItemsToValidate.findOne({ description } as never)!
       expect(found).toMatchObject({ name, replaces: !isNew, ...(!isNew && { _id, mode: 'simple' }) })

@@ -7,14 +7,14 @@ import { professionalSide } from '../../connection/rights'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { onDue, schedule } from '../../work/dueWork'
-import { tellAuthor } from './authorMails'
+import { mailAuthor } from './authorMails'
 import { put, waiting, type Item } from './items'
 
 /**
  * Throws if the author has submitted the item again since the caller has read it. `versionRead` is the time at which
  * the version that the caller has read was submitted. Older pages do not send it.
  */
-export function checkRead(item?: Item, versionRead?: Date | null) {
+export function checkVersionRead(item?: Item, versionRead?: Date | null) {
   if (versionRead === undefined || isSame(item?.handedInAt ?? null, versionRead)) return
   refuse(
     'handedInAgain',
@@ -28,7 +28,7 @@ export function checkRead(item?: Item, versionRead?: Date | null) {
  */
 export const sentBack = db.SentBack as unknown as Table<Item>
 /** How long an item that was sent back is kept for its author, in ms. */
-const KEPT = 92 * 24 * 3_600_000
+const KEPT_FOR = 92 * 24 * 3_600_000
 onDue<string>('forgetSentBack', _id => void sentBack.remove(_id))
 
 /**
@@ -40,7 +40,7 @@ export function sendBack(caller: Caller, item: Item, how: 'discarded' | 'deleted
   const by = professionalSide(caller)
   if (item.owner === by._id) return
   put(sentBack, item)
-  const at = new Date(now().getTime() + KEPT)
+  const at = new Date(now().getTime() + KEPT_FOR)
   schedule({ kind: 'forgetSentBack', key: item._id, at, payload: item._id })
-  tellAuthor(item, fullName(by), how)
+  mailAuthor(item, fullName(by), how)
 }

@@ -13,48 +13,48 @@ import { managedClient, visibleClients } from '../../connection/rights'
 import { localDayOf } from '../../time/plannedDays'
 import { visiblePlans } from '../../connection/shownPlan'
 import { db } from '../../store/store'
-import { givePlan, mealsOf, plansOf, replacePlan, showPlan, takeCopy } from './givenPlans'
+import { givePlan, mealsOf, plansOf, replacePlan, setPlanVisibility, takeCopy } from './givenPlans'
 import { readablePlan } from './plans'
-import { putRight } from './putRight'
+import { normalizePlan } from './normalizePlan'
 
 export const methods = defineMethods({
   addNutritionPlanToClient(caller, content, clientId, libraryPlanId) {
     const client = managedClient(caller, clientId)
-    const plan = { ...content, ...putRight(caller, content) }
+    const plan = { ...content, ...normalizePlan(caller, content) }
     if (!libraryPlanId) return givePlan(client._id, plan)
     const template = readablePlan(caller, libraryPlanId)
-    const isAdapted = !matchesPart(asWritten(caller, template), plan)
+    const isAdapted = !matchesPart(asEditorContent(caller, template), plan)
     return givePlan(client._id, { ...plan, _id: template._id }, { isAdapted })
   },
   updateNutritionPlanOfClient(caller, content, clientId, planId, start) {
-    const held = heldPlan(managedClient(caller, clientId), planId)
+    const storedPlan = findClientPlan(managedClient(caller, clientId), planId)
     const plan = {
-      ...copy(held),
-      ...copy(toEditablePlan({ ...held, meals: [...mealsOf(clientId, planId)] })),
+      ...copy(storedPlan),
+      ...copy(toEditablePlan({ ...storedPlan, meals: [...mealsOf(clientId, planId)] })),
     }
     if (start && isSame(start, content)) return
     if (start) applyEdit(plan, start, content)
     else Object.assign(plan, content)
-    const edited = { ...plan, ...putRight(caller, plan) }
+    const edited = { ...plan, ...normalizePlan(caller, plan) }
     replacePlan(clientId, planId, edited, localDayOf(caller, { date: now() }))
   },
   updateNutPlanVisibility(caller, clientId, planId, isVisible) {
-    const { _id } = heldPlan(managedClient(caller, clientId), planId)
-    showPlan(clientId, _id, isVisible)
+    const { _id } = findClientPlan(managedClient(caller, clientId), planId)
+    setPlanVisibility(clientId, _id, isVisible)
   },
   removeNutritionPlanToClient(caller, clientId, planId) {
     const client = managedClient(caller, clientId)
-    takeCopy(client, heldPlan(client, planId)._id, localDayOf(caller, { date: now() }))
+    takeCopy(client, findClientPlan(client, planId)._id, localDayOf(caller, { date: now() }))
   },
 })
 
 /** Returns a library plan as the editor would send it without any changes. */
-function asWritten(caller: Caller, template: NutritionPlan) {
+function asEditorContent(caller: Caller, template: NutritionPlan) {
   const { name, description, ...plan } = toEditablePlan(template)
-  return { name: name.trim(), description: description.trim(), ...putRight(caller, plan) }
+  return { name: name.trim(), description: description.trim(), ...normalizePlan(caller, plan) }
 }
 
-const heldPlan = (client: Client, planId: string) =>
+const findClientPlan = (client: Client, planId: string) =>
   plansOf(client).find(({ _id }) => _id === planId) ?? refuse('notFound', 'El cliente ya no tiene este plan.')
 
 export const publications = definePublications({

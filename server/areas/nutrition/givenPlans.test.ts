@@ -72,10 +72,10 @@ it('takes a plan from many clients, but keeps copies that were adapted for one c
   const all = [plain!, unchanged!, edited!, written!]
   expect(all.map(id => listed.includes(id))).toEqual([true, true, false, false])
   await owner.call('removeClientCalEvents', { ...item, libraryEventId: _id, clientsId: all })
-  expect(all.map(id => plansOf(id).some(held => held._id === _id))).toEqual([false, false, true, true])
+  expect(all.map(id => plansOf(id).some(copy => copy._id === _id))).toEqual([false, false, true, true])
   // The client does not get the plan again when a tag that gives it is removed and added again.
   transaction(() => giveNutrition(edited!, [_id]))
-  expect(plansOf(edited!).filter(held => held.name === plan.name)).toHaveLength(1)
+  expect(plansOf(edited!).filter(copy => copy.name === plan.name)).toHaveLength(1)
 })
 
 it('plans days in the client’s time zone, and updates the plan’s name in the calendar', async () => {
@@ -144,9 +144,9 @@ it('hides the days of a hidden plan, and removes the future days of a plan that 
 it('reads meals that are stored within a client’s plan', async () => {
   const { owner } = server
   const { meals = [], ...plan } = libraryPlan()
-  const held = { ...plan, _id: 'withMeals', meals }
+  const copy = { ...plan, _id: 'withMeals', meals }
   transaction(() =>
-    db.Clients.change(CLIENT, draft => (draft.nutrition = { plan: [...plansOf(CLIENT), held] as never })),
+    db.Clients.change(CLIENT, draft => (draft.nutrition = { plan: [...plansOf(CLIENT), copy] as never })),
   )
   const end = await owner.subscribe('mealsOfClient', CLIENT)
   expect(owner.documents('Clients')[0]!.nutrition!.meals!.withMeals).toHaveLength(meals.length)

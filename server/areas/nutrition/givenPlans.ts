@@ -15,7 +15,7 @@ import { renameMeals, takeMealsOff } from '../calendar'
  * A client's copy of a plan. The first copy of a library plan has the id of that plan. Further copies have an id of
  * their own, and the id of the library plan in `libraryPlanId`.
  */
-interface Held extends ClientPlan {
+interface PlanCopy extends ClientPlan {
   /**
    * Identifies the call that has given the plan to the client. If the call's work is repeated after a restart, the
    * client does not get the plan again.
@@ -27,20 +27,20 @@ interface Held extends ClientPlan {
   readonly isAdapted?: boolean
 }
 
-export const plansOf = ({ nutrition }: Client): readonly Held[] => nutrition?.plan ?? []
+export const plansOf = ({ nutrition }: Client): readonly PlanCopy[] => nutrition?.plan ?? []
 /** Returns the id of the library plan from which the copy was made, if there was one. */
-export const originOf = ({ _id, libraryPlanId = _id }: Held) => libraryPlanId
+export const originOf = ({ _id, libraryPlanId = _id }: PlanCopy) => libraryPlanId
 /**
  * Whether a client's plan is a copy of this library plan. Copies that belong to a group of plans do not count: the
  * group gives them other names, and giving or taking a single plan must not affect them.
  */
-const isCopyOf = (planId: string) => (plan: Held) => !plan.groupId && originOf(plan) === planId
+const isCopyOf = (planId: string) => (plan: PlanCopy) => !plan.groupId && originOf(plan) === planId
 export const hasPlan = (client: Client, planId: string) => plansOf(client).some(isCopyOf(planId))
 /**
  * Like `isCopyOf`, without copies that were adapted for one client: those stay when the plan is taken from many
  * clients.
  */
-const isPlainCopyOf = (planId: string) => (plan: Held) => !plan.isAdapted && isCopyOf(planId)(plan)
+const isPlainCopyOf = (planId: string) => (plan: PlanCopy) => !plan.isAdapted && isCopyOf(planId)(plan)
 export const hasPlainCopy = (client: Client, planId: string) => plansOf(client).some(isPlainCopyOf(planId))
 
 const storedMeals = (clientId: string, planId: string) => db.ClientMeals.findOne({ clientId, planId })
@@ -52,7 +52,7 @@ const mealsWithin = (clientId: string, planId: string) =>
 export const mealsOf = (clientId: string, planId: string) =>
   storedMeals(clientId, planId)?.meals ?? mealsWithin(clientId, planId) ?? []
 
-const changePlans = (clientId: string, edit: (plans: readonly Held[]) => Held[]) =>
+const changePlans = (clientId: string, edit: (plans: readonly PlanCopy[]) => PlanCopy[]) =>
   db.Clients.change(clientId, client => {
     client.nutrition = { ...client.nutrition, plan: edit(plansOf(client)) as ClientPlan[] }
   })
@@ -77,12 +77,12 @@ function putMeals(clientId: string, planId: string, meals: readonly Meal[] = [])
 export function givePlan(
   clientId: string,
   plan: Content & { _id?: string },
-  { giftId = randomId(), groupId, isAdapted }: Pick<Held, 'giftId' | 'groupId' | 'isAdapted'> = {},
+  { giftId = randomId(), groupId, isAdapted }: Pick<PlanCopy, 'giftId' | 'groupId' | 'isAdapted'> = {},
 ) {
-  const held = plansOf(db.Clients.findOne(clientId)!)
-  const given = held.find(other => other.giftId === giftId)
-  if (given) return given._id
-  const isFirst = !!plan._id && !held.some(({ _id }) => _id === plan._id)
+  const existing = plansOf(db.Clients.findOne(clientId)!)
+  const earlierCopy = existing.find(other => other.giftId === giftId)
+  if (earlierCopy) return earlierCopy._id
+  const isFirst = !!plan._id && !existing.some(({ _id }) => _id === plan._id)
   const _id = isFirst ? plan._id! : randomId()
   const copy = { ...contentOf(plan), giftId, createdAt: now(), updatedAt: now() }
   const origin = {
@@ -102,17 +102,17 @@ export function givePlan(
 export function replacePlan(clientId: string, planId: string, plan: Content, from: Here) {
   renameMeals(clientId, planId, plan.name, from)
   const edited = { ...contentOf(plan), isAdapted: true, updatedAt: now() }
-  changePlans(clientId, plans => plans.map(held => (held._id === planId ? { ...held, ...edited } : held)))
+  changePlans(clientId, plans => plans.map(copy => (copy._id === planId ? { ...copy, ...edited } : copy)))
   putMeals(clientId, planId, plan.meals)
 }
 
-const takeCopies = (client: Client, isMeant: (plan: Held) => boolean, from: Here) => {
-  for (const { _id } of plansOf(client).filter(isMeant)) {
+const takeCopies = (client: Client, isTaken: (plan: PlanCopy) => boolean, from: Here) => {
+  for (const { _id } of plansOf(client).filter(isTaken)) {
     takeMealsOff(client._id, _id, from)
     const stored = storedMeals(client._id, _id)
     if (stored) db.ClientMeals.remove(stored._id)
   }
-  changePlans(client._id, plans => plans.filter(plan => !isMeant(plan)))
+  changePlans(client._id, plans => plans.filter(plan => !isTaken(plan)))
 }
 
 /**
@@ -128,7 +128,7 @@ export const takePlan = (client: Client, planId: string, from: Here) =>
 export const takeCopy = (client: Client, copyId: string, from: Here) =>
   takeCopies(client, ({ _id }) => _id === copyId, from)
 
-export const showPlan = (clientId: string, planId: string, userVisibility: boolean) =>
+export const setPlanVisibility = (clientId: string, planId: string, userVisibility: boolean) =>
   changePlans(clientId, plans =>
     plans.map(plan => (plan._id === planId ? { ...plan, userVisibility } : plan)),
   )

@@ -22,7 +22,7 @@ export const methods = defineMethods({
   removeGroupPlan: groups.remove,
   addGroupNutritionToClient(caller, groupId, clientId) {
     const [client, { planes }] = [managedClient(caller, clientId), groups.get(caller, groupId)]
-    const given = giveEntries(client._id, planes, teamOf(caller), groupId)
+    const given = givePlans(client._id, planes, teamOf(caller), groupId)
     return given.length ? given : refuse('notFound', 'Ningún plan de este grupo está ya en la biblioteca.')
   },
 })
@@ -41,7 +41,7 @@ export const publications = definePublications({
  * Gives a client the plans of a group, in the order of the group and with the names that it uses. Skips plans that were
  * removed from the library.
  */
-const giveEntries = (clientId: string, planes: readonly GroupEntry[], team: string, groupId?: string) =>
+const givePlans = (clientId: string, planes: readonly GroupEntry[], team: string, groupId?: string) =>
   planes.flatMap(({ id, name }) => {
     const plan = db.NutritionPlans.findOne({ _id: id, ...inLibrary(team, true) })
     return plan ? givePlan(clientId, { ...plan, name: name.trim() || plan.name }, { groupId }) : []
@@ -51,14 +51,14 @@ const giveEntries = (clientId: string, planes: readonly GroupEntry[], team: stri
  * Returns the plans of a group that the client does not have, because they were taken from the client, or were added to
  * the group later.
  */
-function missingOf(client: Client, { _id, planes }: NutritionGroup) {
-  const held = [...plansOf(client)]
+function missingPlans(client: Client, { _id, planes }: NutritionGroup) {
+  const copies = [...plansOf(client)]
   return planes.filter(({ id, name }) => {
     // Older copies do not store their group, so they are found by name.
-    const at = held.findIndex(
+    const at = copies.findIndex(
       plan => originOf(plan) === id && (plan.groupId ? plan.groupId === _id : plan.name === name.trim()),
     )
-    if (at >= 0) held.splice(at, 1)
+    if (at >= 0) copies.splice(at, 1)
     return at < 0
   })
 }
@@ -72,7 +72,7 @@ export function giveNutrition(clientId: string, references: readonly string[]) {
   for (const reference of references) {
     const client = db.Clients.findOne(clientId)!
     const group = db.GroupsPlanNutri.findOne({ _id: groupIdOf(reference, team), ...inLibrary(team) })
-    if (group) giveEntries(clientId, missingOf(client, group), team, group._id)
-    else if (!hasPlan(client, reference)) giveEntries(clientId, [{ id: reference, name: '' }], team)
+    if (group) givePlans(clientId, missingPlans(client, group), team, group._id)
+    else if (!hasPlan(client, reference)) givePlans(clientId, [{ id: reference, name: '' }], team)
   }
 }

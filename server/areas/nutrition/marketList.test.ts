@@ -3,7 +3,7 @@ import type { FoodInMeal, Meal } from '@/both/contract/nutritionPlans'
 import { CLIENT, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
-import { givePlan, showPlan } from './givenPlans'
+import { givePlan, setPlanVisibility } from './givenPlans'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -65,7 +65,7 @@ it('adds up the foods of the chosen options for all days, in grams', async () =>
   expect((await ask(owner, ['0', '1', '1'])).summary).toHaveLength(2)
   archive(false)
 
-  transaction(() => showPlan(CLIENT, busy, false))
+  transaction(() => setPlanVisibility(CLIENT, busy, false))
   expect((await ask(owner, ['0', '0', '1'])).summary).toHaveLength(1)
   expect(await codeOf(ask(client, ['0', '1', '1']))).toBe('notFound')
 })

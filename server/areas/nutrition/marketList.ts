@@ -27,7 +27,7 @@ export const methods = defineMethods({
     )
     return {
       summary: chosen.map(({ plan, days }) => ({ plan: plan.name, num_days: days })),
-      food: onePerFood(needed)
+      food: mergeSameFoods(needed)
         .map(food => ({ ...food, quantity: Math.round(food.quantity) }))
         .sort((one, other) => compareNames(one.name, other.name)),
       recipes: namesOfRecipes(
@@ -38,12 +38,12 @@ export const methods = defineMethods({
   },
 })
 
-type Line = MarketList['food'][number]
+type ListEntry = MarketList['food'][number]
 
 /**
  * Whether two entries are the same food. A food may have names in several languages or, in older copies, only one name.
  */
-const isSameFood = (one: Line, other: Line) => {
+const isSameFood = (one: ListEntry, other: ListEntry) => {
   const [names, others] = [one, other].map(({ name, names }) => [name, ...Object.values(names ?? {})])
   const differ = Object.entries(one.names ?? {}).some(
     ([language, name]) => (other.names?.[language] ?? name) !== name,
@@ -51,15 +51,19 @@ const isSameFood = (one: Line, other: Line) => {
   return !differ && names!.some(name => others!.includes(name))
 }
 
-function onePerFood(needed: readonly Line[]) {
-  const lines: Line[] = []
+function mergeSameFoods(needed: readonly ListEntry[]) {
+  const entries: ListEntry[] = []
   for (const food of needed.toSorted((one, other) => +!one.names - +!other.names)) {
-    const line = { name: food.name.trim(), ...(food.names && { names: food.names }), quantity: food.quantity }
-    const same = lines.find(other => isSameFood(other, line))
-    if (same) same.quantity += line.quantity
-    else lines.push(line)
+    const entry = {
+      name: food.name.trim(),
+      ...(food.names && { names: food.names }),
+      quantity: food.quantity,
+    }
+    const existing = entries.find(other => isSameFood(other, entry))
+    if (existing) existing.quantity += entry.quantity
+    else entries.push(entry)
   }
-  return lines
+  return entries
 }
 
 const namesOfRecipes = ({ subscriptionData }: Client, ids: readonly string[]) =>

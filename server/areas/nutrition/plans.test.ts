@@ -16,7 +16,8 @@ const contentOf = (plan: NutritionPlan): PlanContent => {
   const { name, description = '', meals = [], valuesTarget } = copy(plan)
   return { name, description, meals: [...meals], valuesTarget: valuesTarget! }
 }
-const held = (planId: string) => plansOf(db.Clients.findOne(CLIENT)!).find(({ _id }) => _id === planId)!
+const planOfClient = (planId: string) =>
+  plansOf(db.Clients.findOne(CLIENT)!).find(({ _id }) => _id === planId)!
 
 it('calculates the totals from the meals, and removes recipes of other teams', async () => {
   const { owner } = server
@@ -49,19 +50,19 @@ it('calculates the totals from the meals, and removes recipes of other teams', a
 it('keeps edits of library plans separate from edits of clients’ copies', async () => {
   const { owner, client, stranger } = server
   const planId = 'sampleNutrition'
-  const [library, ofClient] = [contentOf(stored(planId)), held(planId)]
+  const [library, ofClient] = [contentOf(stored(planId)), planOfClient(planId)]
   const start = contentOf({ ...ofClient, meals: mealsOf(CLIENT, planId) } as never)
   const own = { ...start, meals: start.meals.slice(0, 2) }
   await owner.call('updateNutritionPlanOfClient', own, CLIENT, planId, start)
   await owner.call('updateNutritionPlan', { ...library, name: 'Otro nombre' }, planId, library)
-  expect([held(planId).name, mealsOf(CLIENT, planId).length]).toEqual([ofClient.name, 2])
+  expect([planOfClient(planId).name, mealsOf(CLIENT, planId).length]).toEqual([ofClient.name, 2])
   expect([stored(planId).name, stored(planId).meals!.length]).toEqual(['Otro nombre', library.meals.length])
 
   // A colleague may remove the plan from the library while it is being adapted for a client.
   await owner.call('removeNutritionPlan', planId)
   const adapted = { ...library, name: 'Fin de semana' }
   const second = await owner.call('addNutritionPlanToClient', adapted, CLIENT, planId)
-  expect(held(second)).toMatchObject({ name: 'Fin de semana', libraryPlanId: planId })
+  expect(planOfClient(second)).toMatchObject({ name: 'Fin de semana', libraryPlanId: planId })
   const outcomes = [
     client.call('updateNutritionPlanOfClient', own, CLIENT, planId, start),
     stranger.call('updateNutritionPlanOfClient', own, CLIENT, planId, start),
@@ -103,14 +104,14 @@ it('edits the right option of a meal if another option was removed meanwhile', a
   const [, second, third] = start.meals[at]!.option
   const withoutFood = edit(({ option }) => option[1]!.foodInTheMeal.pop())
   const shorter = edit(meal => Object.assign(meal, { option: meal.option.slice(1), selectedOption: 1 }))
-  const joined = { ...second!, foodInTheMeal: second!.foodInTheMeal.slice(0, -1) }
+  const merged = { ...second!, foodInTheMeal: second!.foodInTheMeal.slice(0, -1) }
   for (const edits of [
     [withoutFood, shorter],
     [shorter, withoutFood],
   ]) {
     transaction(() => db.NutritionPlans.change(_id, plan => (plan.meals = meals)))
     for (const edited of edits) await owner.call('updateNutritionPlan', edited, _id, start)
-    expect(stored(_id).meals![at]).toMatchObject({ option: [joined, third], selectedOption: 1 })
+    expect(stored(_id).meals![at]).toMatchObject({ option: [merged, third], selectedOption: 1 })
   }
 })
 
@@ -122,10 +123,10 @@ it('edits plans in the older format, in the library and of a client', async () =
       foodInTheMeal: option[0]!.foodInTheMeal,
     })) as unknown as Meal[]
   const libraryId = 'sampleNutritionRest'
-  const [heldId] = plansOf(db.Clients.findOne(CLIENT)!).map(({ _id }) => _id)
+  const [copyId] = plansOf(db.Clients.findOne(CLIENT)!).map(({ _id }) => _id)
   transaction(() => {
     db.NutritionPlans.change(libraryId, plan => (plan.meals = asBefore(plan.meals!)))
-    const { _id } = db.ClientMeals.findOne({ clientId: CLIENT, planId: heldId })!
+    const { _id } = db.ClientMeals.findOne({ clientId: CLIENT, planId: copyId })!
     db.ClientMeals.change(_id, plan => (plan.meals = asBefore(plan.meals)))
   })
   const less = (start: PlanContent) => {
@@ -136,9 +137,9 @@ it('edits plans in the older format, in the library and of a client', async () =
   const library = toEditablePlan(stored(libraryId))
   await owner.call('updateNutritionPlan', less(library), libraryId, library)
   expect(stored(libraryId).meals).toEqual(less(library).meals)
-  const own = toEditablePlan({ ...held(heldId!), meals: [...mealsOf(CLIENT, heldId!)] })
-  await owner.call('updateNutritionPlanOfClient', less(own), CLIENT, heldId!, own)
-  expect(mealsOf(CLIENT, heldId!)).toEqual(less(own).meals)
+  const own = toEditablePlan({ ...planOfClient(copyId!), meals: [...mealsOf(CLIENT, copyId!)] })
+  await owner.call('updateNutritionPlanOfClient', less(own), CLIENT, copyId!, own)
+  expect(mealsOf(CLIENT, copyId!)).toEqual(less(own).meals)
 })
 
 it('merges an edit by the owner with a change that waits for approval, and stores conflicts', async () => {
@@ -167,8 +168,8 @@ it('merges an edit by the owner with a change that waits for approval, and store
   needApproval(false)
   const { name, meals, valuesPlan } = stored(_id)
   const [first, ...others] = mine.meals[0]!.option[0]!.foodInTheMeal
-  const joined = [{ ...first!, valuesQuantity: { quantity: 1, energy: 1 } }, ...others]
-  expect([name, meals![0]!.option[0]!.foodInTheMeal]).toEqual(['Del equipo', joined])
+  const merged = [{ ...first!, valuesQuantity: { quantity: 1, energy: 1 } }, ...others]
+  expect([name, meals![0]!.option[0]!.foodInTheMeal]).toEqual(['Del equipo', merged])
   expect(valuesPlan).toEqual(totalsOf(meals!))
   expect(stored(_id)).not.toHaveProperty('clashes')
 })
@@ -181,7 +182,7 @@ it('requires approval for plans in the library, but not for plans of a client', 
   })
   const plan = { ...contentOf(stored('sampleNutritionColleague')), name: 'Para aprobar' }
   const planId = await collaborator.call('addNutritionPlanToClient', plan, CLIENT)
-  expect(held(planId).name).toBe('Para aprobar')
+  expect(planOfClient(planId).name).toBe('Para aprobar')
   const { _id, waits } = await collaborator.call('addNutritionPlan', plan)
   expect([waits, stored(_id)]).toEqual([true, undefined])
   const { handedInAt } = db.ItemsToValidate.findOne(_id)!

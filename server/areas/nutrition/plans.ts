@@ -8,14 +8,15 @@ import { refuse } from '../../connection/refuse'
 import { forTeam, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 import { inLibrary, inLists, libraryKind, listOf } from '../library'
-import { putRight } from './putRight'
+import { normalizePlan } from './normalizePlan'
 
-const makeRight = (plan: NutritionPlan, caller: Caller) => void Object.assign(plan, putRight(caller, plan))
+const normalizeInPlace = (plan: NutritionPlan, caller: Caller) =>
+  void Object.assign(plan, normalizePlan(caller, plan))
 const plans = libraryKind('NutritionPlans', {
   waitsAs: 'nutritionPlans',
-  today: toEditablePlan,
-  check: makeRight,
-  joined: makeRight,
+  toCurrentFormat: toEditablePlan,
+  check: normalizeInPlace,
+  normalize: normalizeInPlace,
 })
 /**
  * Returns a plan of the team or of the platform, or throws. Also finds plans that were removed from the library,

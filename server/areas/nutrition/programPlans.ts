@@ -2,7 +2,7 @@ import type { NutritionPlan } from '@/both/contract/nutritionPlans'
 import type { NutritionProgram, PlanTask } from '@/both/contract/nutritionPrograms'
 import { versionOf } from '@/both/plannedPlans'
 
-type Named = PlanTask['nutriPlan']
+type PlanReference = PlanTask['nutriPlan']
 
 const copyOf = (plan: NutritionPlan): NutritionPlan => {
   const { _id, name, description, meals, valuesPlan, valuesTarget, updatedAt } = plan
@@ -13,20 +13,20 @@ const copyOf = (plan: NutritionPlan): NutritionPlan => {
  * Returns the content of a program with a copy of each plan in `plans`, and only the plan's id in the days. With a copy
  * in every day, the program would be too large to send.
  *
- * `held` are the copies that the program already has. They stay as they were when the plans were chosen.
+ * `copies` are those that the program already has. They stay as they were when the plans were chosen.
  */
 export function holdPlans(
   program: NutritionProgram,
-  held: NutritionProgram['plans'] = {},
-  findPlan: (named: Named) => NutritionPlan,
+  copies: NutritionProgram['plans'] = {},
+  findPlan: (named: PlanReference) => NutritionPlan,
 ) {
   const plans: Record<string, NutritionPlan> = {}
-  const hold = (named: Named) => {
-    const plan = held[versionOf(named)] ?? copyOf(findPlan(named))
+  const addCopy = (named: PlanReference) => {
+    const plan = copies[versionOf(named)] ?? copyOf(findPlan(named))
     return (plans[versionOf(plan)] ??= plan)
   }
   const withPlan = (task: PlanTask): PlanTask => {
-    const { _id, name, updatedAt, valuesPlan } = hold(task.nutriPlan)
+    const { _id, name, updatedAt, valuesPlan } = addCopy(task.nutriPlan)
     return { ...task, title: name, nutriPlan: { _id, updatedAt, valuesPlan } }
   }
   const weeks = (program.program?.weeks ?? []).map(week => ({

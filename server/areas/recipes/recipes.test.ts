@@ -3,7 +3,7 @@ import type { Recipe, RecipeContent } from '@/both/contract/recipes'
 import { CLIENT, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
-import { givePlan, showPlan } from '../nutrition/givenPlans'
+import { givePlan, setPlanVisibility } from '../nutrition/givenPlans'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -49,9 +49,9 @@ it('sends deleted recipes to clients of the team, but not to other teams', async
 
 it('shows clients the recipes of the team and of their visible plans, but not of hidden plans', async () => {
   const client = await server.connectAs('client@example.com')
-  const kept = { description: '', tags: ['raro'], url: false as const, images: false as const }
+  const common = { description: '', tags: ['raro'], url: false as const, images: false as const }
   const add = (name: string, more: Partial<Recipe>) =>
-    db.Recipes.insert({ ...kept, name, team: PROFESSIONAL, public: false, removed: true, ...more })
+    db.Recipes.insert({ ...common, name, team: PROFESSIONAL, public: false, removed: true, ...more })
   const meals = (recipes: string[]) => [
     { mealId: 1, mealName: 'Cena', selectedOption: 0, option: [{ foodInTheMeal: [], recipes }] },
   ]
@@ -62,7 +62,11 @@ it('shows clients the recipes of the team and of their visible plans, but not of
       add('De otros', { team: 'another', removed: false }),
     ]
     givePlan(CLIENT, { name: 'A la vista', meals: meals(ids) })
-    showPlan(CLIENT, givePlan(CLIENT, { name: 'Oculto', meals: meals([add('Del oculto', {})]) }), false)
+    setPlanVisibility(
+      CLIENT,
+      givePlan(CLIENT, { name: 'Oculto', meals: meals([add('Del oculto', {})]) }),
+      false,
+    )
     add('Raciones', { removed: false })
   })
   const { userId } = db.Clients.findOne(CLIENT)!

@@ -16,7 +16,7 @@ import {
   inLibrary,
   inLists,
   libraryKind,
-  picturesAmongOf,
+  pictureFinder,
   picturesOf,
   taggedWith,
 } from '../library'
@@ -49,7 +49,7 @@ export const methods = defineMethods({
 })
 
 const byRecipeName = byName<Recipe>(({ name }) => name)
-const picturesAmong = picturesAmongOf('Recipes', 'recipePhoto')
+const findPictures = pictureFinder('Recipes', 'recipePhoto')
 const imagesOf = (found: readonly Recipe[]) => db.Images.find({ _id: { $in: picturesOf(found) } })
 
 /**
@@ -86,9 +86,9 @@ export const publications = definePublications({
   },
   recipeNames: caller =>
     forTeam(caller, () => ({ Recipes: db.Recipes.find(inLists(caller, true), { fields: { name: 1 } }) })),
-  recipesImagesById: (caller, ids) => forTeam(caller, team => ({ Images: picturesAmong(team, ids) })),
-  recipesClient({ client, userId }, asked, search, limit, filter) {
-    if (!client || userId !== asked) return {}
+  recipesImagesById: (caller, ids) => forTeam(caller, team => ({ Images: findPictures(team, ids) })),
+  recipesClient({ client, userId }, requestedId, search, limit, filter) {
+    if (!client || userId !== requestedId) return {}
     const isTagged = taggedWith(filter?.$in ?? [])
     const { found, count } = byRecipeName(db.Recipes.find(inRecipeBook(client), CONTENT), {
       ...{ search, limit },

@@ -11,11 +11,11 @@ import { db } from '../../store/store'
 const NAMES = selectFields(['personalData.name', 'personalData.business'])
 const STATUS = selectFields(['subscriptionData.status'])
 
-const LATEST = { sort: { createdAt: -1 } } as const
-const cameWith = (code: string) => ({ 'subscriptionData.promoCode': code.toUpperCase() })
+const NEWEST_FIRST = { sort: { createdAt: -1 } } as const
+const referredBy = (code: string) => ({ 'subscriptionData.promoCode': code.toUpperCase() })
 const isActive = ({ subscriptionData }: Professional) => subscriptionData?.status === 'active'
 
-const asTold = (professional: Professional): Referred => {
+const toReferred = (professional: Professional): Referred => {
   const { name, business } = professional.personalData ?? {}
   return {
     _id: professional._id,
@@ -27,15 +27,15 @@ const asTold = (professional: Professional): Referred => {
 export const methods = defineMethods({
   getPtsReferrals(caller, { code }) {
     if (ownerOnly(caller).personalData?.referralCode !== code) refuse('notAllowed', 'Este no es tu código.')
-    return db.Professionals.find(cameWith(code), LATEST).map(asTold)
+    return db.Professionals.find(referredBy(code), NEWEST_FIRST).map(toReferred)
   },
   professionalClientsReferral: (_caller, code) =>
-    db.Professionals.find(cameWith(code), STATUS).map(one => ({ _id: one._id, active: isActive(one) })),
+    db.Professionals.find(referredBy(code), STATUS).map(one => ({ _id: one._id, active: isActive(one) })),
 })
 
 export const publications = definePublications({
   referralProfessionals(_caller, code) {
-    const found = db.Professionals.find(cameWith(code), { ...NAMES, ...LATEST }).map(asTold)
+    const found = db.Professionals.find(referredBy(code), { ...NAMES, ...NEWEST_FIRST }).map(toReferred)
     return { Professionals: found.map(({ _id, personalData }) => ({ _id, personalData })) }
   },
 })

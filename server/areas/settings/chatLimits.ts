@@ -26,22 +26,22 @@ const keepingLimits = defineBulkWork<Limits, string>('keepChatLimits', before =>
   db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.configChat ??= before))
 })
 
-export const clientsOf = (professionalId: string, more: Selector = {}) =>
+export const clientIdsOf = (professionalId: string, more: Selector = {}) =>
   db.Clients.find({ 'subscriptionData.professionalId': professionalId, ...more }, { fields: { _id: 1 } }).map(
     ({ _id }) => _id,
   )
 
 /**
- * Applies a change of the team's chat limit to its clients. With `reachesAll`, all clients get the new limit.
+ * Applies a change of the team's chat limit to its clients. With `forAllClients`, all clients get the new limit.
  * Otherwise, existing clients keep the limit that they had. Call it in the transaction that changes the limit.
  */
-export function followLimit(before: Professional, after: Professional, reachesAll: boolean) {
+export function applyTeamLimit(before: Professional, after: Professional, forAllClients: boolean) {
   const { _preferencesLimitChat: limit } = chatSettings(after)
-  if (reachesAll) return limitingChats.enqueue(after._id, limit.limitNumChat, clientsOf(after._id))
+  if (forAllClients) return limitingChats.enqueue(after._id, limit.limitNumChat, clientIdsOf(after._id))
   if (isSame(limit, chatSettings(before)._preferencesLimitChat)) return
   keepingLimits.enqueue(
     randomId(),
     chatLimitsOf(undefined, before),
-    clientsOf(after._id, { 'subscriptionData.configChat': null }),
+    clientIdsOf(after._id, { 'subscriptionData.configChat': null }),
   )
 }

@@ -20,7 +20,7 @@ import { daysAfter } from '../../time/plannedDays'
 import { zoneOfPlan } from '../payments'
 
 /** Sends a mail to a client. Archived clients and clients without an account get none. */
-function write(client: Client, letters: Parameters<typeof writeTo>[1]) {
+function mailClient(client: Client, letters: Parameters<typeof writeTo>[1]) {
   if (client.userId && !client.subscriptionData.archived) writeTo(client, letters)
 }
 
@@ -40,7 +40,7 @@ const isNews = ({ clientId, type = '', nutritionPlanId, byClient }: Planned) => 
 }
 
 /** If the change adds an event in the future, returns the id of its client. */
-const plannedFor = ({ collection, before, after }: Change) => {
+const clientOfNewEvent = ({ collection, before, after }: Change) => {
   if (before || !after || (collection !== 'CalEvents' && collection !== 'CalEventsNutrition'))
     return undefined
   const planned = after as unknown as Planned
@@ -49,14 +49,14 @@ const plannedFor = ({ collection, before, after }: Change) => {
 
 // The mail is sent an hour later, so that a program with a hundred days causes only one mail.
 beforeCommit(changes => {
-  const clients = new Set(changes.flatMap(change => plannedFor(change) ?? []))
-  const told = [...clients].filter(
+  const clients = new Set(changes.flatMap(change => clientOfNewEvent(change) ?? []))
+  const clientIds = [...clients].filter(
     clientId =>
       ownerOf(db.Clients.findOne(clientId))?.preferences?.notifyCalEvent &&
       !db.DueWork.findOne(`${PLANNED} ${clientId}`),
   )
   const at = new Date(now().getTime() + HOUR)
-  for (const clientId of told) schedule({ kind: PLANNED, key: clientId, at, payload: clientId })
+  for (const clientId of clientIds) schedule({ kind: PLANNED, key: clientId, at, payload: clientId })
 })
 
 const ownerOf = (client: Client | undefined) =>
@@ -66,7 +66,7 @@ const ownerOf = (client: Client | undefined) =>
  * Whether a client still has any event that was planned after `since`. If all of them were removed within the hour, the
  * client gets no mail.
  */
-const stillStands = (clientId: string, since: Date) => {
+const hasEventsSince = (clientId: string, since: Date) => {
   const isOlder = { createdAt: { $lt: since } }
   const planned = { clientId, date: { $gt: since }, removed: { $ne: true }, $nor: [isOlder] }
   return [...db.CalEvents.find(planned), ...db.CalEventsNutrition.find(planned)].some(isNews)
@@ -77,8 +77,8 @@ onDue<string>(PLANNED, (clientId, at) => {
   const owner = ownerOf(client)
   if (!client || !owner?.preferences?.notifyCalEvent) return
   // The events were created shortly before this work was planned, hence the additional minute.
-  if (!stillStands(clientId, new Date(+at - HOUR - MINUTE))) return
-  write(client, letter('notices.planned', { business: businessName(owner) }, '/inicio'))
+  if (!hasEventsSince(clientId, new Date(+at - HOUR - MINUTE))) return
+  mailClient(client, letter('notices.planned', { business: businessName(owner) }, '/inicio'))
 })
 
 const DAYS_BEFORE = 3
@@ -101,15 +101,15 @@ repeatWork('tellRenewals', nextNight, since => {
       const zone = zoneOfPlan(client)
       const day = dayIn(zone, end)
       if (nights.some(night => daysAfter(dayIn(zone, night), DAYS_BEFORE) === day))
-        tellRenewal(client, owner, plan, day)
+        mailRenewal(client, owner, plan, day)
     }
   }
 })
 
-function tellRenewal(client: Client, owner: Professional, plan: string, day: string) {
+function mailRenewal(client: Client, owner: Professional, plan: string, day: string) {
   const values = {
     ...{ plan, business: businessName(owner) },
     end: inEach(language => datesIn(language).shortDay(day)),
   }
-  write(client, letter('notices.renewal', values, '/mi-suscripcion'))
+  mailClient(client, letter('notices.renewal', values, '/mi-suscripcion'))
 }

@@ -8,7 +8,7 @@ import { ownerOnly, ownProfile } from '../../connection/rights'
 import { callOutside } from '../../http/outside'
 import { db } from '../../store/store'
 import { NO_EXAMPLE, NOT_ARCHIVED } from '../sharing'
-import { changePersonalData } from './changeOwn'
+import { changePersonalData } from './changeProfile'
 
 export const methods = defineMethods({
   insertPixelAds(caller, typed, start) {
@@ -30,7 +30,7 @@ export const methods = defineMethods({
     if (!key.trim()) refuse('noKey', 'Escribe la clave de tu cuenta.')
     const account: Account = { URL, key: key.trim() }
     // The account is only stored if the service accepts it.
-    await ask(account, 'users/me')
+    await callService(account, 'users/me')
     return () => changePersonalData(caller, data => (data.activeCampaign = account))
   },
   deleteActiveCampaign: caller => changePersonalData(caller, data => delete data.activeCampaign),
@@ -39,8 +39,10 @@ export const methods = defineMethods({
     const account = ownerOnly(caller).personalData?.activeCampaign as Account | undefined
     if (!account?.URL) return refuse('notFound', 'Todavía no has conectado tu cuenta de ActiveCampaign.')
     const contacts = contactsOf(professionalId)
-    for (let from = 0; from < contacts.length; from += AT_ONCE)
-      await ask(account, 'import/bulk_import', { contacts: contacts.slice(from, from + AT_ONCE) })
+    for (let from = 0; from < contacts.length; from += CONTACTS_PER_CALL)
+      await callService(account, 'import/bulk_import', {
+        contacts: contacts.slice(from, from + CONTACTS_PER_CALL),
+      })
     return () => {}
   },
 })
@@ -60,7 +62,7 @@ const pixelOf = (typed: string) =>
     : refuse('badPixel', 'Un identificador solo lleva letras, números, guiones y guiones bajos.')
 
 /** The highest number of contacts that the service accepts in one call. */
-const AT_ONCE = 250
+const CONTACTS_PER_CALL = 250
 
 const contactsOf = (professionalId: string) =>
   db.Clients.find({
@@ -72,7 +74,7 @@ const contactsOf = (professionalId: string) =>
 const contactOf = ({ personalData: { email, name, surname, phone }, tags = [] }: Client) =>
   email ? [{ email, first_name: fixCapitals(name), last_name: fixCapitals(surname), phone, tags }] : []
 
-async function ask({ URL, key }: Account, what: string, content?: object) {
+async function callService({ URL, key }: Account, what: string, content?: object) {
   const status = await callOutside(`${URL}/api/3/${what}`, { 'Api-Token': key }, content).catch(
     (error: Error) => {
       console.error('ActiveCampaign could not be reached:', error.message)

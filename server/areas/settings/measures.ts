@@ -9,28 +9,32 @@ import { refuse } from '../../connection/refuse'
 import { ownerOnly } from '../../connection/rights'
 import { defineBulkWork } from '../../work/bulkWork'
 import { beforeCommit, db } from '../../store/store'
-import { changeOwn } from './changeOwn'
-import { clientsOf } from './chatLimits'
+import { changeOwnProfile } from './changeProfile'
+import { clientIdsOf } from './chatLimits'
 
-const MOST = 100
+const MAX_MEASURES = 100
 
 export const methods = defineMethods({
   newCustomMetricForProfessional(caller, metric) {
     const { customMetrics = [] } = ownerOnly(caller)
     if (!metric.name.trim()) refuse('noName', 'Escribe el nombre de la medida.')
     if (customMetrics.some(({ id }) => id === metric.id)) return
-    if (customMetrics.length >= MOST) refuse('tooMany', `No puedes tener más de ${MOST} medidas.`)
-    changeOwn(caller, own => (own.customMetrics = [...customMetrics, metric]))
+    if (customMetrics.length >= MAX_MEASURES)
+      refuse('tooMany', `No puedes tener más de ${MAX_MEASURES} medidas.`)
+    changeOwnProfile(caller, own => (own.customMetrics = [...customMetrics, metric]))
   },
   deleteCustomMetricForProfessional(caller, metricId) {
     if (metricId === BODY_WEIGHT) refuse('notAllowed', 'El peso corporal no se puede eliminar.')
-    changeOwn(caller, own => (own.customMetrics = own.customMetrics?.filter(({ id }) => id !== metricId)))
+    changeOwnProfile(
+      caller,
+      own => (own.customMetrics = own.customMetrics?.filter(({ id }) => id !== metricId)),
+    )
   },
   async updateCustomMetricForAllClients(caller) {
     const { _id, customMetrics = [] } = ownerOnly(caller)
-    await givingMeasures.run(_id, customMetrics, clientsOf(_id))
+    await givingMeasures.run(_id, customMetrics, clientIdsOf(_id))
     return () =>
-      changeOwn(caller, own => {
+      changeOwnProfile(caller, own => {
         const given = new Set(customMetrics.map(({ id }) => id))
         own.customMetrics = own.customMetrics?.map(each =>
           given.has(each.id) ? { ...each, forAll: true } : each,

@@ -48,6 +48,6 @@ export function planWithin({ subscriptionData }: Client, plans: readonly Plan[],
   const [last] = db.CardInvoices.find(paid, { sort: { paidAt: -1 }, limit: 1 })
   const plan = last && plans.find(({ _id }) => _id === last.plan)
   if (plan && from < monthsAfter(last.paidDay!, Number(plan.frecuency))) return plan._id
-  const hadBegun = start_date && storedDay(start_date) <= to
-  return hadBegun ? plans.find(held => isPlanOf(subscriptionData, held))?._id : undefined
+  const hasStarted = start_date && storedDay(start_date) <= to
+  return hasStarted ? plans.find(each => isPlanOf(subscriptionData, each))?._id : undefined
 }

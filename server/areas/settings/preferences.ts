@@ -18,18 +18,18 @@ import { refuse } from '../../connection/refuse'
 import { ownerOnly, signedIn } from '../../connection/rights'
 import { settings } from '../../settings'
 import { db } from '../../store/store'
-import { changeOwn, changePreferenceGroup } from './changeOwn'
-import { followLimit } from './chatLimits'
+import { changeOwnProfile, changePreferenceGroup } from './changeProfile'
+import { applyTeamLimit } from './chatLimits'
 
 export const methods = defineMethods({
   changeAppMenu(caller, userId, type) {
     if (userId !== signedIn(caller)) refuse('notAllowed', 'Este no es tu perfil.')
-    changeOwn(caller, own => (own.appFooterType = type))
+    changeOwnProfile(caller, own => (own.appFooterType = type))
   },
   bookingPreferences(caller, changes, start) {
     const stored = bookingSettings(ownerOnly(caller))
-    const limits = inForce({ ...stored, ...applyChanges(stored, start, changes) })
-    changeOwn(caller, own => (own.bookingPreferences = { ...own.bookingPreferences, ...limits }))
+    const limits = toStoredBooking({ ...stored, ...applyChanges(stored, start, changes) })
+    changeOwnProfile(caller, own => (own.bookingPreferences = { ...own.bookingPreferences, ...limits }))
   },
   externalViewConfig: (caller, isShown) =>
     changePreferenceGroup(caller, 'library', { btnViewSessionExternal: isShown }),
@@ -56,7 +56,7 @@ export const methods = defineMethods({
       preferencesLimitChat: chat._preferencesLimitChat,
       calEventFeedBackMsg: chat._calEventFeedBackMsg,
     })
-    followLimit(own, ownerOnly(caller), _updateAllClients)
+    applyTeamLimit(own, ownerOnly(caller), _updateAllClients)
   },
   chatWelcomeMsg(caller, text, start) {
     const stored = ownerOnly(caller).preferences?.chat?.welcomeMsg ?? ''
@@ -74,7 +74,7 @@ export const methods = defineMethods({
     const ids = Object.keys(configInform)
     const plans = db.SubscriptionPlans.find({ _id: { $in: ids }, owner: ownerOnly(caller)._id })
     if (plans.length < ids.length) refuse('notFound', 'Uno de estos planes ya no existe.')
-    changeOwn(caller, own => {
+    changeOwnProfile(caller, own => {
       const changed = applyChanges(reportOf(own, plans), start, configInform)
       const collReport = { ...own.configurations?.collReport, ...changed }
       own.configurations = { ...own.configurations, collReport }
@@ -83,20 +83,20 @@ export const methods = defineMethods({
 
   saveCuestionarioConfig(caller, changes, start) {
     const stored = questionnaire(ownerOnly(caller))
-    const asked = { ...stored, ...applyChanges(stored, start, changes) }
-    const objectives = [asked._objective1, asked._objective2, asked._objective3]
+    const merged = { ...stored, ...applyChanges(stored, start, changes) }
+    const objectives = [merged._objective1, merged._objective2, merged._objective3]
     if (!objectives.every(objective => objective.trim())) refuse('noObjective', 'Escribe los tres objetivos.')
     changePreferenceGroup(caller, 'signUpQuestions', {
-      objective1: asked._objective1,
-      desc1: asked._desc1,
-      objective2: asked._objective2,
-      desc2: asked._desc2,
-      objective3: asked._objective3,
-      desc3: asked._desc3,
-      askWeight: asked._askClientWeight,
-      askHeight: asked._askClientHeight,
-      askObjective: asked._askObjective,
-      askMetricsDefault: asked._askMetricsDefaut,
+      objective1: merged._objective1,
+      desc1: merged._desc1,
+      objective2: merged._objective2,
+      desc2: merged._desc2,
+      objective3: merged._objective3,
+      desc3: merged._desc3,
+      askWeight: merged._askClientWeight,
+      askHeight: merged._askClientHeight,
+      askObjective: merged._askObjective,
+      askMetricsDefault: merged._askMetricsDefaut,
     })
   },
   termsCondProfessionals(caller, terms, privacy_policy, start) {
@@ -113,14 +113,14 @@ export const methods = defineMethods({
 })
 
 type Preferences = NonNullable<ReturnType<typeof ownerOnly>['preferences']>
-const changePreferences = (caller: Parameters<typeof changeOwn>[0], fields: Partial<Preferences>) =>
-  changeOwn(caller, own => (own.preferences = { ...own.preferences, ...fields }))
+const changePreferences = (caller: Parameters<typeof changeOwnProfile>[0], fields: Partial<Preferences>) =>
+  changeOwnProfile(caller, own => (own.preferences = { ...own.preferences, ...fields }))
 
 /**
  * Returns the settings for bookings as they are stored. Throws if a limit is switched on without its minutes, because
  * it would have no effect.
  */
-function inForce(wanted: BookingSettings) {
+function toStoredBooking(wanted: BookingSettings) {
   const [toSchedule, toCancel] = [wanted.limitTimeSchedule === 'true', wanted.limitTimeCancel === 'true']
   const { minutesLimitSchedule, minutesLimitCancel } = wanted
   if ((toSchedule && minutesLimitSchedule === undefined) || (toCancel && minutesLimitCancel === undefined))

@@ -4,7 +4,7 @@ import { refuse } from '../../connection/refuse'
 import { ownProfile } from '../../connection/rights'
 import { isEmail } from '@/both/accountRules'
 import { normalEmail } from '../accounts'
-import { changeOwn, changePersonalData } from './changeOwn'
+import { changeOwnProfile, changePersonalData } from './changeProfile'
 
 export const methods = defineMethods({
   updateLogoOrImage(caller, professionalId, photo, logo, start) {
@@ -36,7 +36,7 @@ export const methods = defineMethods({
     })
   },
   languageConfig: (caller, wanted, start) =>
-    changeOwn(caller, own => {
+    changeOwnProfile(caller, own => {
       const language = applyChange(own.preferences?.settings?.language ?? start, start, wanted)
       own.preferences = { ...own.preferences, settings: { ...own.preferences?.settings, language } }
     }),

@@ -171,7 +171,7 @@ test('the report, the movements and the invoices do not change with the owner’
     const countOf = (name: string) => paid.filter(({ earnedBy }) => earnedBy === name).length
     return [month, paid.length, countOf('Hannah'), countOf('Diego')]
   })
-  const asTold = async (month: string) => {
+  const reported = async (month: string) => {
     const [from, to] = [`${month}-01`, daysAfter(monthsAfter(`${month}-01`, 1), -1)]
     const rows = (await report(from, to)).filter(([, sold]) => sold === 'Libro')
     const countOf = (name: string) =>
@@ -183,12 +183,12 @@ test('the report, the movements and the invoices do not change with the owner’
   }
   const invoicedTo = async (clientId: string) => {
     const { stripeCustomer } = dataOf(clientId)
-    const asked = { has_more: false, loadNewer: false, item: false, stripeCustomer } as const
-    return (await owner.call('stripeInvoicesList', asked)).data.map(({ day }) => day).toReversed()
+    const page = { has_more: false, loadNewer: false, item: false, stripeCustomer } as const
+    return (await owner.call('stripeInvoicesList', page)).data.map(({ day }) => day).toReversed()
   }
   for (const place of everywhere) {
     await goTo(place)
-    expect(await Promise.all(months.map(asTold)), place).toEqual(inBook)
+    expect(await Promise.all(months.map(reported)), place).toEqual(inBook)
     for (const { clientId } of clients)
       expect(await invoicedTo(clientId), place).toEqual(
         book.filter(line => line.clientId === clientId).map(({ day }) => day),

@@ -53,7 +53,7 @@ export const methods = defineMethods({
 })
 
 /** A row of the exported file. All exported files are in Spanish. */
-type Row = ReturnType<typeof lineOf>
+type Row = ReturnType<typeof toRow>
 
 interface Counted {
   member: Professional
@@ -75,7 +75,7 @@ const toCents = (amount: number) => Math.round(amount * 100) / 100
  * planned work. Without a payment, there is one row for the plan that the client had.
  */
 function rowsOf({ member, client, name, payments, plans, rates, period, usualCurrency }: Counted) {
-  const done = client ? doneFor(client, member._id, period) : NOTHING_DONE
+  const done = client ? countPlannedWork(client, member._id, period) : NO_WORK
   if (!payments.length && !done.workouts && !done.nutritionPlans) return []
   const paid = [...new Set(payments.map(({ plan }) => plan))]
   const shown = paid.length ? paid : [client && planWithin(client, plans, period)]
@@ -86,7 +86,7 @@ function rowsOf({ member, client, name, payments, plans, rates, period, usualCur
     const first = ofPlan.filter(({ isFirst }) => isFirst).length
     const later = ofPlan.length - first
     const amount = first * numberOf(colabFirstPrice || colabPrice) + later * numberOf(colabPrice)
-    return lineOf({
+    return toRow({
       member: fullName(member),
       client: name,
       plan: plan?.name ?? '',
@@ -96,14 +96,14 @@ function rowsOf({ member, client, name, payments, plans, rates, period, usualCur
       amount: toCents(amount),
       dueWorkouts: ofPlan.length * numberOf(numTask),
       dueNutritionPlans: ofPlan.length * numberOf(numNutriPlan),
-      ...(at === length - 1 ? done : NOTHING_DONE),
+      ...(at === length - 1 ? done : NO_WORK),
     })
   })
 }
 
-const NOTHING_DONE = { workouts: 0, nutritionPlans: 0 }
+const NO_WORK = { workouts: 0, nutritionPlans: 0 }
 
-const lineOf = (line: {
+const toRow = (line: {
   member: string
   client: string
   plan: string
@@ -140,7 +140,7 @@ interface Planned {
  * They count for the trainer who has planned them. If that trainer did not look after the client on the planned day,
  * they count for the one who did.
  */
-function doneFor(client: Client, memberId: string, { from, to }: Period) {
+function countPlannedWork(client: Client, memberId: string, { from, to }: Period) {
   const carers = new Map<string, (day: string) => boolean>()
   const caredFor = (id: string, day: string) => {
     if (id === client.subscriptionData.professionalId) return true

@@ -255,20 +255,20 @@ it('sends a mail about planned events, unless all of them were removed', async (
     const event = { clientId: id, type: 'bodyStats', title: 'Medir la cintura' } as const
     return owner.call('addEventsOnDays', [event], [plannedIn(3)])
   }
-  const [told, spared] = [clientId(7), clientId(8)]
+  const [notified, unaffected] = [clientId(7), clientId(8)]
   transaction(() => {
     db.Professionals.change(PROFESSIONAL, ({ preferences }) => void (preferences!.notifyCalEvent = true))
     // Only clients with an account get mails.
-    for (const id of [told, spared]) db.Clients.change(id, client => (client.userId = id))
+    for (const id of [notified, unaffected]) db.Clients.change(id, client => (client.userId = id))
   })
   const since = new Date()
-  for (const id of [told, told, spared]) await plan(id)
+  for (const id of [notified, notified, unaffected]) await plan(id)
   const made = (id: string) => db.CalEvents.find({ clientId: id, createdAt: { $gte: since } })
-  for (const id of [told, spared]) await owner.call('removeEventToClient', { _id: made(id)[0]!._id })
+  for (const id of [notified, unaffected]) await owner.call('removeEventToClient', { _id: made(id)[0]!._id })
   setNow(new Date(Date.now() + 2 * 3_600_000))
   runDueWork()
   setNow(null)
-  const [email, other] = [told, spared].map(id => db.Clients.findOne(id)!.personalData.email)
+  const [email, other] = [notified, unaffected].map(id => db.Clients.findOne(id)!.personalData.email)
   const news = mailsNewestFirst().filter(({ to }) => to === email || to === other)
   expect(news.map(({ to }) => to)).toEqual([email])
 })
@@ -286,11 +286,11 @@ it('reminds clients once of a renewal: three days before, or when the server run
         Object.assign(client.subscriptionData, paid, { archivedAt })
       })
   })
-  const told = () => mailsNewestFirst().filter(({ text }) => text.includes(plan_name)).length
+  const countMails = () => mailsNewestFirst().filter(({ text }) => text.includes(plan_name)).length
   const days = [1, 4, 4.5].map(count => {
     setNow(new Date(Date.now() + count * 24 * 3_600_000))
     runDueWork()
-    return told()
+    return countMails()
   })
   setNow(null)
   expect(days).toEqual([0, 1, 1])

@@ -18,7 +18,7 @@ export function leaveGroups(memberId: string, ofTeam: { owner?: string } = {}) {
 /**
  * Makes the team's owner the owner of a person's meetings and reminders if others take part in them. Deletes the rest.
  */
-function leaveAgenda(memberId: string, ownerId: string) {
+function handOverCalendar(memberId: string, ownerId: string) {
   const others = (ids: readonly string[] = []) => ids.filter(id => id !== memberId)
   const handOver = (item: { owner: string; removed?: boolean }, people: readonly string[] = []) => {
     if (people.length) item.owner = ownerId
@@ -63,7 +63,7 @@ export function handOverWork(memberId: string, owner: Professional) {
   for (const { _id } of db.Appointments.find({ owner: memberId, removed: { $ne: true } }))
     db.Appointments.change(_id, offer => Object.assign(offer, { removed: true, updatedAt: now() }))
   leaveGroups(memberId, { owner: owner._id })
-  leaveAgenda(memberId, owner._id)
+  handOverCalendar(memberId, owner._id)
   for (const { _id } of db.Clients.find({ 'subscriptionData.collaboratorId': memberId })) {
     db.Clients.change(_id, ({ subscriptionData }) => {
       subscriptionData.collaboratorId = subscriptionData.collaboratorId!.filter(id => id !== memberId)

@@ -15,8 +15,8 @@ it('lists the team only for its members', async () => {
   const { owner, collaborator, stranger, client, visitor } = server
   const { userId } = db.Professionals.findOne(PROFESSIONAL)!
   for (const who of [owner, collaborator])
-    for (const asked of [{ userId: userId! }, { profId: PROFESSIONAL }]) {
-      const team = await who.call('allCollaborators', asked)
+    for (const selector of [{ userId: userId! }, { profId: PROFESSIONAL }]) {
+      const team = await who.call('allCollaborators', selector)
       expect(team.map(({ _id }) => _id)).toEqual(COLLABORATORS)
     }
   expect(await stranger.call('allCollaborators', { profId: 'strangerProfessional' })).toEqual([])
@@ -75,9 +75,9 @@ it('removes only collaborators without clients, and gives their work to the owne
   expect(db.Workouts.findOne('by Diego')!.owner).toBe(PROFESSIONAL)
   expect(db.CommunityGroups.findOne('by Diego')!.collaboratorId).toEqual([HANNAH])
   expect(db.Clients.count(looksAfter)).toBe(0)
-  const goesOn = { owner: PROFESSIONAL, removed: false }
-  expect(db.CalEventsProf.findOne('with Hannah')).toMatchObject({ ...goesOn, participants: [HANNAH] })
-  expect(db.Reminders.findOne('for clients')).toMatchObject({ ...goesOn, professionals: [PROFESSIONAL] })
+  const handedOver = { owner: PROFESSIONAL, removed: false }
+  expect(db.CalEventsProf.findOne('with Hannah')).toMatchObject({ ...handedOver, participants: [HANNAH] })
+  expect(db.Reminders.findOne('for clients')).toMatchObject({ ...handedOver, professionals: [PROFESSIONAL] })
   expect([db.CalEventsProf.findOne('alone'), db.PrivateEvents.findOne('doctor')]).toMatchObject([
     { removed: true },
     { removed: true },

@@ -13,9 +13,9 @@ export const methods = defineMethods({
     if (professionalId !== teamOf(caller)) refuse('notAllowed', 'Este no es tu equipo.')
     return db.Professionals.findOne(professionalId, OF_PROFESSIONALS.forTeam)
   },
-  allCollaborators(caller, asked) {
+  allCollaborators(caller, requested) {
     const member = db.Professionals.findOne(
-      'profId' in asked ? { _id: asked.profId } : { userId: asked.userId },
+      'profId' in requested ? { _id: requested.profId } : { userId: requested.userId },
     )
     const teamId = member?.subscriptionData?.teamProfessional ?? member?._id
     if (teamId !== teamOf(caller)) refuse('notAllowed', 'Este no es tu equipo.')

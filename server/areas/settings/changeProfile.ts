@@ -6,7 +6,7 @@ import { db } from '../../store/store'
 type Preferences = NonNullable<Professional['preferences']>
 type PersonalData = NonNullable<Professional['personalData']>
 
-export const changeOwn = (caller: Caller, edit: (own: Professional) => unknown) =>
+export const changeOwnProfile = (caller: Caller, edit: (own: Professional) => unknown) =>
   void db.Professionals.change(professionalSide(caller)._id, own => void edit(own))
 
 /**
@@ -23,4 +23,4 @@ export const changePreferenceGroup = <Name extends keyof Preferences>(
   })
 
 export const changePersonalData = (caller: Caller, edit: (data: PersonalData) => unknown) =>
-  changeOwn(caller, own => edit((own.personalData ??= {})))
+  changeOwnProfile(caller, own => edit((own.personalData ??= {})))

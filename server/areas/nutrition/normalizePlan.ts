@@ -14,9 +14,9 @@ const NO_TARGET: PlanTarget = { protein: 0, carbs: 0, fat: 0 }
  * Returns the fields of a plan to store: calculates the totals, and removes recipes that the team may not read. Recipes
  * that were deleted from the library stay.
  */
-export function putRight(caller: Caller, { meals = [], valuesTarget = NO_TARGET }: Planned) {
-  const named = new Set(meals.flatMap(meal => optionsOf(meal).flatMap(({ recipes }) => recipes)))
-  const readable = { _id: { $in: [...named] }, $or: [{ team: teamOf(caller) }, { public: true }] }
+export function normalizePlan(caller: Caller, { meals = [], valuesTarget = NO_TARGET }: Planned) {
+  const recipeIds = new Set(meals.flatMap(meal => optionsOf(meal).flatMap(({ recipes }) => recipes)))
+  const readable = { _id: { $in: [...recipeIds] }, $or: [{ team: teamOf(caller) }, { public: true }] }
   const known = new Set(db.Recipes.find(readable, { fields: { _id: 1 } }).map(({ _id }) => _id))
   const withKnown = (option: MealOption) => ({
     ...option,

@@ -6,13 +6,13 @@ import { libraryTables, type Item } from './items'
  * The maximum size of a team's library, in bytes. Ten trainers would reach it if each of them wrote a program of three
  * months every day for two years.
  */
-const ROOM = 400_000_000
+const MAX_SIZE = 400_000_000
 
 /**
  * The size of each team's library, by the team's id. The size includes replaced versions until the library is measured
  * again, so it may be too high.
  */
-const taken = new Map<string, number>()
+const sizes = new Map<string, number>()
 const measure = (team: string) =>
   [...libraryTables.keys()].reduce((sum, name) => sum + lengthStored(name, 'team', team), 0)
 
@@ -25,9 +25,9 @@ const teamOfChange = ({ collection, after }: Change) => {
 beforeCommit(changes => {
   for (const team of new Set(changes.flatMap(teamOfChange))) {
     const written = lengthWritten()
-    let length = (taken.get(team) ?? Infinity) + written
-    if (length > ROOM) length = measure(team) + written
-    if (length > ROOM) refuse('libraryFull', 'En la biblioteca de tu equipo no cabe nada más.')
-    taken.set(team, length)
+    let size = (sizes.get(team) ?? Infinity) + written
+    if (size > MAX_SIZE) size = measure(team) + written
+    if (size > MAX_SIZE) refuse('libraryFull', 'En la biblioteca de tu equipo no cabe nada más.')
+    sizes.set(team, size)
   }
 })
