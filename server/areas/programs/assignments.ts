@@ -172,7 +172,7 @@ export function createEvents(
       const planned = before ?? dateOf(task, { ...ofDay, place }, zone, trainerZone)
       const day = before ? (before.day ?? dayIn(zone, before.date)) : ofDay.day
       if (!isWanted(task, planned, ofDay.day) || isTooLate(task, planned, zone, day < today)) return
-      if (before) restoreEvent(plan, before)
+      if (before) restoreForProgram(plan, before)
       else createEvent(plan, task, planned)
     })
   })
@@ -187,7 +187,7 @@ const NO_GROUP = {
 /**
  * Restores a removed event, now with the trainer who gives the program, and with the group that trains by the program.
  */
-function restoreEvent({ by, ofGroup }: Plan, event: CalEvent) {
+function restoreForProgram({ by, ofGroup }: Plan, event: CalEvent) {
   restore(event)
   const isOfOther = event.calEventCommunityGroup !== ofGroup?.calEventCommunityGroup
   const isTrained = event.type === 'workout' || event.type === 'cardio'
