@@ -1,6 +1,6 @@
 import { openHostedCheckout } from '@/areas/payments'
 import { call } from '@/core/connection'
 
-/** Opens the payment page for a course, by its id, or for the pack of all courses. */
+/** Opens the payment page for a course, or for the bundle of all courses: its id is `ALL_COURSES`. */
 export const buy = async (wanted: string) =>
   openHostedCheckout(await call('createCheckoutSessionAcademy', wanted))

@@ -8,7 +8,7 @@ import { settings } from '@/core/settings'
 import { professional } from '@/core/whoAmI'
 import { retryWhenOnline } from '@/kit/messages'
 
-/** The courses when they were last loaded. */
+/** The courses of the last successful response. */
 const allCourses = sessionKey<readonly Course[]>('allCourses')
 export const academyData = computed(() => professional.value?.academyData)
 
@@ -23,10 +23,11 @@ export const coursesNotBuyedNew = computed(() =>
   coursesNotBuyed.value.filter(({ _id }) => settings.academyNewCourseIds.includes(_id)),
 )
 export const allBuyedNew = computed(() => !coursesNotBuyedNew.value.length)
+/** Whether to offer the bundle of all courses. It has nothing to do with the vouchers that trainers sell. */
 export const offersPack = computed(() => isPackCheaper(academyData.value, courses.value))
 
 const lastCourseId = sessionKey<string>('course', { keep: 'account' })
-/** The id in the address of the page, or else that of the course that was opened last. */
+/** The id of the open course: the query parameter `course`, or else the last opened course. */
 export const openCourseId = computed(() => {
   const { course } = router.currentRoute.value.query
   return typeof course === 'string' ? course : lastCourseId.value

@@ -5,7 +5,7 @@ import { settings } from '@/core/settings'
 /** The package name of the phone app that shows this page. Not set in a browser. */
 export const packageName = sessionKey<string>('packageName')
 
-/** Returns the sign-up page for clients of a trainer with their own phone app. Returns undefined for other apps. */
+/** Returns the address where new clients sign up, if `packageName` is the phone app of a single business. */
 export const newClientLink = (packageName: string | undefined) => {
   const app = settings.whiteLabelApps.find(app => app.packageName === packageName)
   if (!app) return undefined

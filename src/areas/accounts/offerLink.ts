@@ -2,7 +2,7 @@ import { showSuccess } from '@/kit/messages'
 import { t } from '@/i18n'
 import { copyText } from '@/kit/actions/copyText'
 
-/** Says that the invitation was sent, and offers to copy its link. */
+/** Shows that an invitation was sent, with a button that copies its link. */
 export const offerLink = (text: string, address: string) =>
   showSuccess(t('modals.newclient.INVITATIONSEND'), `${text}.`, {
     label: t('modals.newclient.COPYLINK'),

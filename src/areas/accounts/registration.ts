@@ -21,9 +21,7 @@ const WIZARDS = {
   B: 'completeProfileProfessionalsHeavy',
 } satisfies Record<string, RouteName>
 
-/**
- * The code of the person who recommended the platform, from the link. It is kept while the visitor opens other pages.
- */
+/** The referral code from the link, in the query parameter `ref`. Kept while the visitor opens other pages. */
 const promoCode = sessionKey<string>('promoCode')
 
 const pause = (duration: number) => new Promise(resolve => setTimeout(resolve, duration))
@@ -34,7 +32,7 @@ interface Typed {
   communications: boolean
 }
 
-/** The field at which each error of the server is shown. */
+/** The form field that shows each error of the server. */
 export const REFUSALS = {
   unknownFriend: 'friendCode',
   emailTaken: 'email',
@@ -42,7 +40,10 @@ export const REFUSALS = {
   badEmail: 'email',
 } as const
 
-/** The logic of both registration pages. The account gets the language in which the page is shown. */
+/**
+ * The logic of both registration pages: `registerTralo.vue` (type A) and `registerTraloHeavy.vue` (type B). The account
+ * gets the language in which the page is shown.
+ */
 export const useRegistration = (registerType: keyof typeof WIZARDS) => {
   const { query, address: originURL } = openedLink()
   const [invited, proof] = [query.email, query.proof].map(given => (typeof given === 'string' ? given : ''))
@@ -51,7 +52,8 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
   const preparing = ref(false)
 
   /**
-   * Checks a typed code. A code from the link is not checked, because it may also belong to an advertising campaign.
+   * Checks and keeps a referral code that the visitor has typed. A code from the link is not checked, because it may
+   * also belong to an advertising campaign.
    */
   const takeFriendCode = async (typed: string) => {
     const code = typed.trim().toUpperCase()

@@ -5,7 +5,6 @@ import { accounts } from '@/core/connection'
 import { isRole } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
-/** The form that was submitted. */
 type FormState = 'signIn' | 'signUp'
 
 const HOME_OF_TEAM: Record<FormState, RouteName> = {
@@ -19,8 +18,8 @@ const homeAfter = (state: FormState): RouteName | undefined => {
 }
 
 /**
- * Returns the page in the address parameter `next`, which the user wanted to open before signing in. Ignored if another
- * user was signed out on that page.
+ * Returns the page that the user wanted to open before signing in, from the query parameter `next`. Returns undefined
+ * if another user was signed out on that page.
  */
 const wantedPage = () => {
   const { isOf } = (history.state ?? {}) as { isOf?: string }
@@ -31,23 +30,23 @@ const wantedPage = () => {
 }
 
 /**
- * Opens the page that the user wanted before signing in, or the home page of the role. The sign-in page is replaced, so
- * that the browser's "back" does not return to it.
+ * Opens the page that the user wanted before signing in, or the home page of the role. Replaces the sign-in page in the
+ * browser's history, so that "back" does not return to it.
  */
 export const openWantedPage = async (state: FormState) => {
   const home = homeAfter(state)
   if (home) await router.replace((state === 'signIn' && wantedPage()) || { name: home })
 }
 
-/** Call this after every submission of the form. Does nothing if there was an error. */
+/** Opens the next page after a form was submitted. Does nothing if there was an error. */
 export const mySubmitFunc = async (error: unknown, state: FormState) => {
   if (error) return
   await openWantedPage(state)
 }
 
 /**
- * Signs in with a password that was just chosen. If that fails, the password is valid all the same, so this says so and
- * opens the sign-in page. Returns whether the user is signed in.
+ * Signs in with a new password. If this fails, the password was changed nevertheless: shows the message `done` with the
+ * error, and opens the sign-in page. Returns whether the user is signed in.
  */
 export const enterWithNewPassword = async (
   email: string,
@@ -64,9 +63,9 @@ export const enterWithNewPassword = async (
   }
 }
 
-/** True from the submission until the next page is open. */
+/** True from the submission of the sign-in form until the next page is open. */
 const arriving = ref(false)
-/** Keeps the form visible until the next page is open. */
+/** Whether to show the sign-in form. It stays visible until the next page is open. */
 export const formIsShown = computed(() => !accounts.userId.value || arriving.value)
 
 /** Signs in. Returns the error, or undefined on success. */

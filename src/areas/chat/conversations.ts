@@ -1,6 +1,6 @@
 /**
- * The list of conversations and the open one. Includes people without a conversation, so that the user can start one.
- * Trainers see clients and team members in separate sections.
+ * The list of conversations, and the open conversation. The list includes people without a conversation, so that the
+ * user can start one. Trainers see clients and team members in separate sections.
  */
 import { computed, ref, watch } from 'vue'
 import { mayWriteTo } from '@/both/chatLimits'
@@ -27,7 +27,7 @@ export interface Partner {
 }
 export type Section = 'clients' | 'team'
 
-/** The id of the user in conversations: that of the user's own client or professional document. */
+/** The id that stands for the user in conversations: the id of the user's client or professional document. */
 export const ownChatId = computed(() => (isRole('client') ? client.value : professional.value)?._id)
 
 const partnerIn = (conversation: Conversation): Partner => {
@@ -59,7 +59,7 @@ const clientAsPartner = (found: Client): Partner => ({
   isUnread: false,
 })
 
-/** Adds the people without a conversation, so that the user can start one. */
+/** Adds the people without a conversation to the conversations, and sorts all by name. */
 const withOthers = (conversations: readonly Conversation[], people: readonly Partner[]) => {
   const partners = conversations.map(partnerIn)
   const known = new Set(partners.map(({ id }) => id))
@@ -77,7 +77,7 @@ const PAGE = 24
 
 export const useConversations = () => {
   const isClient = isRole('client')
-  /** Owners can limit their chats to the clients assigned to them. */
+  /** Whether an owner can chat with all clients. Owners can limit their chats to the clients assigned to them. */
   const chatsWithAll = computed(
     () => isRole('professional') && professional.value?.preferences?.chat?.withAll !== 'no',
   )
@@ -96,7 +96,10 @@ export const useConversations = () => {
   )
   const ofTeam = subscribe('allConversationsTeam', () => (isClient ? undefined : []))
   const carers = subscribe('singleCollaboratorForClient', () => (isClient ? [] : undefined))
-  /** Loads the open conversation even if the search or the page of the list leaves it out. */
+  /**
+   * The open conversation. It has its own subscription, because the list may not contain it: the list depends on the
+   * search, and is loaded in parts.
+   */
   const chosen = subscribe('conversationWith', () =>
     isClient || !selectedChat.value ? undefined : [selectedChat.value],
   )
@@ -162,7 +165,7 @@ export const useConversations = () => {
     showMore: () => (most.value += PAGE),
     partner,
     chatsWithAll,
-    /** There are unread messages from clients whom the list leaves out. */
+    /** Whether clients who are not assigned to the user, and therefore not in the list, have sent unread messages. */
     hasNewsBeyond: computed(() => onlyAssigned.value && unreadBeyond.value > 0),
     hasNewsElsewhere: computed(
       () => unread.value.clients + unread.value.team > Number(!!partner.value?.isUnread),

@@ -11,7 +11,8 @@ export const stableOrder = () => {
   const isNews = (partner: Partner) => partner.isUnread || news.get(partner.id) === timeOf(partner)
 
   /**
-   * `opened` is the open conversation. It stays in the list after it was read, even if the page no longer contains it.
+   * `opened` is the open conversation. It stays in the list after it was read, even if `partners` no longer contains
+   * it.
    */
   return (partners: readonly Partner[], opened?: Partner) => {
     for (const partner of partners) if (partner.isUnread) news.set(partner.id, timeOf(partner))

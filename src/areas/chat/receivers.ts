@@ -15,8 +15,8 @@ export interface Audience {
 const MOST_CLIENTS = 20_000
 
 /**
- * The arguments of a subscription to the clients of the audience, sorted by name, with their total number. Undefined if
- * the audience is incomplete.
+ * Returns the arguments for a subscription to the clients of the audience, sorted by name, with their total number.
+ * Returns undefined if the audience is incomplete.
  */
 export const askFor = (
   { whom, member, tags, andOr }: Audience,

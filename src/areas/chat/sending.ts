@@ -9,21 +9,24 @@ import { sessionKeys } from '@/core/session'
 import { business, isRole, professional } from '@/core/whoAmI'
 import { ownChatId } from './conversations'
 
-/** The recipient of a message. Stored with it, because another conversation may be open when the message is sent. */
+/** The recipient of a message. Stored with the message, because another conversation may be open when it is sent. */
 export interface Addressee {
   id: string
   name: string
   conversationId?: string
 }
 
-/** The drafts by partner. Kept on this device for the account. */
+/** The unsent text for each partner. Kept on this device for the account. */
 export const drafts = sessionKeys<string>('chat-draft-', { keep: 'account', everywhere: true, isWork: true })
 
 const placeOf = (partnerId: string) => `chat ${partnerId}`
-/** The messages that are still being sent. The thread shows them until the server has delivered them. */
+/** Returns the messages that are still being sent. The conversation shows them until the server has received them. */
 export const messagesOnTheWay = (partnerId: string) => waitingAt(placeOf(partnerId))
 
-/** The newest message from the partner when this one was written. Sending it must not mark later messages as read. */
+/**
+ * Returns the id of the newest message that the partner has sent and that is loaded. Sending an answer marks the
+ * messages up to this one as read, but none that arrive later.
+ */
 const lastShown = (partnerId: string) => {
   const isToMe = { 'from._id': partnerId, 'to._id': ownChatId.value }
   return Messages.findOne(isToMe, { sort: { createdAt: -1 } })?._id ?? null

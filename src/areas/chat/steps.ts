@@ -19,8 +19,8 @@ const goInside = async () => {
 }
 
 /**
- * On small screens, the conversation covers the list. It gets its own entry in the browser's history, so that "back"
- * returns to the list.
+ * Opens a conversation. On small screens, it covers the list and gets its own entry in the browser's history, so that
+ * "back" returns to the list.
  */
 export const openConversation = (id: string) => {
   selectedChat.set(id)

@@ -2,10 +2,10 @@ import { subscribe } from '@/core/connection'
 import { dayAfter, startOfDay, today } from '@/core/helpers/days'
 import { useAttention } from './attention'
 
-/** The next appointments cover this many days. */
+/** The home page shows the appointments of this many days. */
 export const DAYS_AHEAD = 10
 
-/** Subscribes to each kind of item on the user's own agenda. Starts at midnight, because all-day items have no time. */
+/** Subscribes to the user's own agenda from `day` on. Starts at midnight, because all-day items have no time. */
 export const subscribeNext = (day = today) => {
   const range = (): [Date, Date, undefined] => [
     startOfDay(day()),
@@ -23,7 +23,7 @@ export const subscribeNext = (day = today) => {
 
 export const subscribeActivity = () => subscribe('allRecentTasks')
 
-/** Sort order of `PendingActivities`: -1 shows the highest percentage first. */
+/** The initial sort order of `PendingActivities`: -1 shows the highest percentage first. */
 export const FIRST_ORDER = -1
 
 /** Loads the data of the home page in advance, before the page itself has loaded. */

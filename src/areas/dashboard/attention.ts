@@ -6,8 +6,8 @@ import { isAtLeast } from '@/kit/widths'
 
 const MORE = 20
 /**
- * The number of rows that a card shows first. Fewer if the cards are below each other, so that all of them stay in
- * reach.
+ * Returns how many rows a card shows at first. Narrow windows show fewer rows, because the cards are below each other
+ * there.
  */
 export const firstRows = () => (isAtLeast(1164) ? MORE : 5)
 

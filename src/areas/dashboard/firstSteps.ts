@@ -6,7 +6,7 @@ import { business, isRole, permissions } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import type { IconName } from '@/kit/icons'
 
-/** A first step for new businesses, such as adding a client. */
+/** One of the first steps of a new business, such as adding a client. */
 interface Step {
   name: FirstStep
   text: string

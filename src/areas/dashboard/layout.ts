@@ -1,6 +1,8 @@
 import { sessionKey } from '@/core/session'
 
-/** Whether the cards with the clients' activity and the next appointments have the full width: 1 if they do. */
+/**
+ * Which of two cards have the full width: the clients' activity and the next appointments. 1 stands for the full width.
+ */
 export const dashboardView = sessionKey<readonly [activity: 0 | 1, next: 0 | 1]>('dashboardView', {
   keep: 'account',
   default: [0, 0],

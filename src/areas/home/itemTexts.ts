@@ -16,7 +16,7 @@ const sessionDetails = ({ date, payload }: TimelineItem) => {
   return [start, getDurationString(payload?.duration), t(`dashboard.nexttasks.${place}`)]
 }
 
-/** The text below the title. */
+/** Returns the text below the title of the card. */
 export const detailsOf = (item: TimelineItem) => {
   const { type, cardioText } = item
   if (type === 'liveSession') return sessionDetails(item).filter(Boolean).join(' · ')
@@ -24,7 +24,7 @@ export const detailsOf = (item: TimelineItem) => {
   return type === 'cardio' ? (cardioText ?? '') : ''
 }
 
-/** The exercises of a workout, below the titles of their blocks. */
+/** Returns the exercises of a workout, and the titles of its blocks. */
 export const partsOf = ({ workout }: TimelineItem) =>
   (workout?.exercises ?? []).flatMap(item => {
     if (item.type === 'block') return { isTitle: true, text: item.titleBlock }

@@ -23,7 +23,7 @@ type Opened = Pick<CalendarItem, '_id' | 'type' | 'completed' | 'payload'> &
 
 const show = (screen: RouteName, { _id, postId }: Opened) =>
   go(screen, undefined, { event: _id, ...(postId && { post: postId }) })
-/** Clients do not see these kinds on their calendar. */
+/** For kinds that are not shown in the client's own calendar. */
 const hidden = () => {}
 
 const OPENERS: { readonly [T in Opened['type']]: (item: Opened) => unknown } = {
@@ -42,7 +42,7 @@ const OPENERS: { readonly [T in Opened['type']]: (item: Opened) => unknown } = {
 }
 
 /**
- * For clients: opens an item of their own calendar on the page that plays, shows or records it. The query holds its id
- * as `event`, so that a reload shows the same item.
+ * Opens an item of the signed-in client's own calendar, on the page that plays, shows or records it. Most of these
+ * pages get the item's id in the query parameter `event`, so that a reload shows the same item.
  */
 export const openClientEvent = async (item: Opened) => void (await OPENERS[item.type](item))

@@ -44,7 +44,8 @@ export const nickNameOf = ({
 }
 
 /**
- * Converts changed values to the arguments of the call. A missing value stays as it is. An empty date clears the date.
+ * Converts changed form values for `updateClientAccount`. Missing values stay unchanged. An empty `birthdate` deletes
+ * the date.
  */
 export const writeProfile = ({ language: _language, photo: _photo, ...values }: Partial<OwnProfile>) => {
   const { name, surname, birthdate = '' } = values

@@ -2,7 +2,7 @@ import { renderLayoutH, type Screens } from '@/frame/render'
 import { subscribeMonth } from './month'
 import { askAhead } from './timeline'
 
-/** Loading the home page in advance also loads its data. */
+/** Also runs when the home page is loaded in advance, so it requests the data of the page, too. */
 const home = () => {
   askAhead()
   return import('./dashboardClient.vue')

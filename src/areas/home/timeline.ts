@@ -24,7 +24,10 @@ const MORE_DAYS = 5
 const A_DAY = 2
 
 type Direction = 1 | -1
-/** The number of days that each list shows, so that returning from an item shows the same days. */
+/**
+ * The number of visible days for each direction. Stored here, so that a client who returns from an item sees the same
+ * days.
+ */
 const shownDays = { 1: ref(DAYS), [-1]: ref(DAYS) }
 
 /** Subscribes to the coming events, nutrition plans and reminders (1), or to past events (-1). */
@@ -53,8 +56,8 @@ accounts.onSignOut(() => {
 })
 
 /**
- * Loads the first days of the timeline before the server has confirmed who the user is, which saves a round trip. The
- * data is kept until sign-out, so that a client who finishes a workout offline still sees the timeline.
+ * Loads the first days of the timeline before the server has confirmed who the user is, which saves time. The data is
+ * kept until sign-out, so that a client who finishes a workout offline still sees the timeline.
  */
 export const askAhead = () => {
   if (atHand) return
@@ -112,7 +115,10 @@ export const useTimeline = (direction: Direction) => {
     error: computed(() => pages.find(({ of }) => of.error)?.of.error),
     days: computed(() => groups.value.days.slice(0, days.value)),
     hasMore: computed(() => groups.value.hasMore || groups.value.days.length > days.value),
-    /** Changes with every response. As a key, it makes the end of the list load more if it is still visible. */
+    /**
+     * Changes with every response. `TimelineDays` uses it as the key of the last element: a new element loads more days
+     * if it is already visible.
+     */
     step: answered,
     showMore: () => {
       if (answered.value === days.value) days.value += MORE_DAYS

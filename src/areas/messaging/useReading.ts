@@ -1,9 +1,7 @@
 import { onScopeDispose, ref, watch } from 'vue'
 
 interface Reading {
-  /**
-   * Whether all messages are read. If not, the messages of a conversation count as read only after `act` was called.
-   */
+  /** Whether all messages are read. If not, `read` is only called after `act` was called. */
   isRead: () => boolean
   /** The id of the newest unread message, if it is visible on the screen. */
   newestInView: () => string | undefined

@@ -27,7 +27,7 @@ export const useScrolling = (list: Readonly<ShallowRef<HTMLElement | null>>, row
     list.value?.scrollTo({ top: list.value.scrollHeight })
   }
 
-  // Also needed when a full page drops its oldest rows for new ones.
+  // Runs for every change of the rows, because a full page drops its oldest row for each new one.
   watch(rows, async () => {
     const seen = isAtEnd.value || !list.value ? [] : rowsInView(list.value)
     await nextTick()

@@ -5,7 +5,8 @@ import type { SessionKey } from '@/core/session'
 import { recordVoiceNote } from '@/kit/voice'
 
 /**
- * What a `Composer` writes to. Enter sends the text, except on phones without `sendPhoto`, where it starts a new line.
+ * How a `Composer` sends messages. The Enter key sends the text, except on phones without `sendPhoto`, where it starts
+ * a new line.
  */
 export interface Writing {
   /** The unsent text. Kept on this device. */
@@ -34,6 +35,6 @@ export const recordToSend = (meta: SentMeta, take: (note: VoiceNote, file: FileT
     },
   })
 
-/** Adds the text of a cancelled message to the draft. */
+/** Adds the text of a canceled message to the draft. */
 export const putBack = (draft: SessionKey<string>, text: string) =>
   draft.set([draft.value, text].filter(Boolean).join('\n'))

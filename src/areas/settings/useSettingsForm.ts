@@ -14,8 +14,8 @@ type Steps<Values extends object> = WithoutAbout<FormSteps<Values, unknown>>
 export const saySaved = () => showSuccess(t('profactivate.PERFECT'), t('profileprof.edit.UPDATE'))
 
 /**
- * A form that edits a part of the signed-in trainer's data. Only the fields that the user has changed are sent. As long
- * as the user has changed nothing, the form follows changes from elsewhere. `saved` replaces the default success
+ * A form that edits a part of the signed-in trainer's own document, for example a setting. As long as the user has not
+ * changed anything, the form shows changes from other windows and devices. `saved` replaces the default success
  * message.
  */
 export const useSettingsForm = <Values extends object>(

@@ -92,7 +92,7 @@ const emailFault = (email: string) => {
 const healthFaults = (questions: readonly HealthQuestion[]) => (values: Values) =>
   Object.fromEntries(questions.map(name => [name, !values[name] && t('singupform.VALIDQUESTION')]))
 
-/** Converts metres to centimetres, because many people enter "1.75". */
+/** Converts meters to centimeters, because many people enter "1.75". */
 const inCentimetres = (height: string) =>
   Number(height) > 0 && Number(height) < 3 ? String(Math.round(Number(height) * 100)) : height
 

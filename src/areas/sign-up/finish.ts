@@ -22,15 +22,16 @@ const enrol = async ({ professional, isInvited, tags }: SignUpLink, answers: Sig
   return 'checkoutCompleted'
 }
 
-/** The part of the address that the next pages need after a reload. */
+/** Returns the query parameters that the next page must have, too. */
 const keptInAddress = () => {
   const lang = textIn(router.currentRoute.value.query, 'lang')
   return lang ? { lang } : undefined
 }
 
 /**
- * Finishes the sign-up after the last step. Visitors who buy something go to the payment, which also creates their
- * account. All others become clients now. Invited clients do so, too, before they pay.
+ * Finishes the sign-up after the last step. Visitors who buy something go to the payment page, which also creates their
+ * account. For all other visitors, the account is created here. Invited clients already have an account: their answers
+ * are saved here, and they pay afterwards.
  */
 export const finishSignUp = async (link: SignUpLink, answers: SignUpAnswers) => {
   const { subdomain, plan, addon, isInvited } = link

@@ -29,7 +29,7 @@ export const whenAvailable = <T>(source: () => T, act: (found: NonNullable<T>) =
   )
 }
 
-/** Replaces the current page, so that "back" does not return to it. */
+/** Opens another page in place of the current one, so that "back" does not return here. */
 const leadTo = (name: Parameters<typeof go>[0], subdomain?: string, query?: Record<string, string>) =>
   router.replace({ name, params: subdomain ? { subdomain } : {}, query })
 
@@ -133,7 +133,8 @@ export const useSignUpLink = () => {
     signedIn.value = undefined
     lookAgain()
   }
-  // Checked only once. If the product changes later, the server decides, and the answers are not lost.
+  // The link is checked only once. If the product changes later, the server decides whether it can be bought, and the
+  // answers are not lost.
   lookAgain()
 
   return {

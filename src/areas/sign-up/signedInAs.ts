@@ -13,9 +13,9 @@ export interface SignedInAs {
 const same = (one: string, other = '') => one.toLowerCase() === other.toLowerCase()
 
 /**
- * Phones are shared, and links are forwarded. If the link may be meant for another person, returns who is signed in, so
- * that the page can ask. That is so if the link has another email, or if the user already is a client. With `isSure`,
- * clients of this trainer are not asked: they came to buy something, or have just signed in.
+ * Returns the signed-in user if the link may be meant for another person, so that the page can ask. Phones are shared,
+ * and links are forwarded. The page asks if the link contains another email, or if the user is already a client. With
+ * `isSure`, it does not ask clients of this trainer: they want to buy something, or have just signed in.
  */
 export const someoneElse = (
   business: Professional,

@@ -4,8 +4,8 @@ import { router } from '@/core/routing'
 import type { StepName } from './answers'
 
 /**
- * Each step has its own address, so the browser's "back" button opens the previous step and does not leave the sign-up.
- * `mayOpen` decides whether a step can be opened directly.
+ * The current step of the wizard. Each step has its own address, so the browser's "back" button opens the previous step
+ * and does not leave the sign-up. `mayOpen` returns whether a step can be opened directly.
  */
 export const useStepInAddress = (mayOpen: (name: StepName) => boolean) => {
   const route = useRoute()

@@ -16,7 +16,7 @@ import { profilePhotoImgId } from './theme'
 export const reachedStage = ({ registerInfo }: Professional) =>
   Number(registerInfo?.registerStage ?? Infinity)
 
-/** Returns the phone number with its country code, as the phone input expects it. */
+/** Returns the phone number with its country code, in the format of `PhoneInput`. */
 export const storedPhone = ({ personalData }: Professional) =>
   personalData?.phone ? `${personalData.dialCode ?? ''}${personalData.phone}` : ''
 

@@ -1,6 +1,6 @@
 import { sessionKey } from '@/core/session'
 
-/** Ready-made pairs of the main colour and the colour of text on it. */
+/** Pairs of a main color and the color of text on it. */
 export const PRESETS: Record<string, readonly [primary: string, secondary: string]> = {
   1: ['#0EC9FF', '#4A4A4A'],
   2: ['#0EFF7B', '#0A2400'],
@@ -15,13 +15,15 @@ export const PRESETS: Record<string, readonly [primary: string, secondary: strin
 }
 export const CUSTOM = ['#61cdff', '#ffffff'] as const
 
-/** The theme that is being chosen. Set all of these before you show `ThemeSelectorComponent`. */
+/**
+ * The colors and pictures that the user is choosing. Set or clear these keys before you show `ThemeSelectorComponent`.
+ */
 export const priColor = sessionKey<string>('priColor')
 export const secColor = sessionKey<string>('secColor')
 export const logoImgId = sessionKey<string>('logoImgId')
 export const profilePhotoImgId = sessionKey<string>('profilePhotoImgId')
 
-/** Returns the preset with these colours, or "custom". Returns undefined if no colour is chosen. */
+/** Returns the number of the preset with these colors, or "custom". Returns undefined if no color is chosen. */
 export const presetOf = (primary?: string, secondary?: string) => {
   if (!primary) return undefined
   const found = Object.entries(PRESETS).find(

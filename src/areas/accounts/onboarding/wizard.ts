@@ -12,8 +12,8 @@ import { forgetTyped, reachedStage } from './stored'
 type Save = () => Promise<unknown>
 
 /**
- * Saves the steps of the wizard in the background, so that the user does not wait. `saveMissingStages` repeats those
- * that failed. Call it before the onboarding ends.
+ * Saves the steps of the wizard in the background, so that the user does not wait. `saveMissingStages` saves the failed
+ * steps again. Call it before the onboarding ends.
  */
 export const useStageSaves = () => {
   const unsaved = new Map<number, Save>()
@@ -52,8 +52,8 @@ export const useWizard = (leave: (() => boolean | Promise<boolean>)[], finish: (
     return focusFirstError()
   })
   const stage = () => professional.value && reachedStage(professional.value)
-  // The onboarding was completed in another window. Saving these steps now would change data that clients can already
-  // see, so this leaves the wizard.
+  // Leaves the wizard if the onboarding was completed in another window. Saving the steps of this window would change
+  // data that clients can already see.
   watch(stage, (now, before) => {
     if (now !== Infinity || before === undefined || moving.busy.value) return
     toast(t('profileprof.complete.CHANGEINPROFILE'), {
