@@ -26,11 +26,11 @@ test.each([
   ['Ana María López', 'Ana', 'María López'],
   ['Ana  López', 'Ana', ''],
   ['Ana ', 'Ana', ''],
-])('%j is taken apart', (fullName, name, surname) => {
+])('splits the full name %j', (fullName, name, surname) => {
   expect(splitFullName(fullName)).toEqual({ name, surname })
 })
 
-test('only a professional’s own phone app offers its clients an account', () => {
+test('offers a sign-up link only in the phone app of a single business', () => {
   const link = new URL(newClientLink('com.example.moreno')!)
   expect(link.pathname).toBe('/checkout-form/moreno')
   expect(Object.fromEntries(link.searchParams)).toEqual({
@@ -41,7 +41,7 @@ test('only a professional’s own phone app offers its clients an account', () =
   expect(newClientLink('com.example.other')).toBeUndefined()
 })
 
-test('everybody of the business with an own domain signs in on one page', () => {
+test('uses the same sign-in page for all roles on the subdomain of a business', () => {
   expect([signInPageOf('client'), signInPageOf('collaborator')]).toEqual(['loginClientsTralo', 'loginTralo'])
   subdomain.set('moreno')
   expect([signInPageOf('professional'), signInPageOf('client')]).toEqual([

@@ -5,7 +5,7 @@ import { stableOrder } from './places'
 const partner = (id: string, time: number, isUnread = false) =>
   ({ id, name: id, isUnread, conversation: { lastMessageDate: new Date(time) } }) as Partner
 
-it('leaves what is read where it was, until more is written', () => {
+it('keeps a read conversation in its place until a new message arrives', () => {
   const inPlace = stableOrder()
   const order = (partners: Partner[], opened?: Partner) => inPlace(partners, opened).map(({ id }) => id)
   const [recent, older, read] = [partner('recent', 30), partner('older', 20), partner('news', 10)]

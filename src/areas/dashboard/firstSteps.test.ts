@@ -12,9 +12,9 @@ vi.mock('@/core/whoAmI', () => ({
 }))
 
 it.each<[string, FirstStep[], boolean]>([
-  ['has only clients', ['client'], true],
-  ['works alone and is paid by hand', ['client', 'workout', 'session'], false],
-])('tells who still begins: an owner who %s', async (_who, done, wanted) => {
+  ['has only added a client', ['client'], true],
+  ['has no team and sells no plans', ['client', 'workout', 'session'], false],
+])('decides whether required steps are missing for an owner who %s', async (_who, done, wanted) => {
   vi.mocked(callQuietly).mockResolvedValueOnce(done)
   await askFirstSteps()
   expect(isBeginning.value).toBe(wanted)

@@ -58,7 +58,7 @@ const done = ref<readonly FirstStep[]>()
 export const askFirstSteps = () =>
   callQuietly('getFirstStepsDone').then(
     steps => void (done.value = steps),
-    error => console.error('The first steps stay as they were:', error),
+    error => console.error('The finished first steps could not be loaded:', error),
   )
 
 export const isDone = (name: FirstStep) => !!done.value?.includes(name)

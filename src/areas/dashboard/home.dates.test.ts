@@ -8,10 +8,10 @@ const at = (type: NextItem['type'], _id: string, date: string, more: object = {}
   item: { _id, title: _id, duration: 30, date: new Date(date), ...more } as AgendaItem,
 })
 
-it('lists what is still to come by its local day and hour, whatever its kind', () => {
+it('groups coming items of all kinds by local day, and sorts them by time', () => {
   const items = [
     at('liveSession', 'evening', '2027-03-27T18:00'),
-    at('liveSession', 'begun', '2027-03-27T07:59'),
+    at('liveSession', 'started', '2027-03-27T07:59'),
     at('calEventProf', 'morning', '2027-03-27T09:00'),
     at('reminder', 'whole day', '2027-03-27T00:00', { allDay: true, day: '2027-03-27' }),
     at('privateEvent', 'late', '2027-03-28T23:30'),

@@ -5,8 +5,8 @@ const at = (day: number, hour = 12, name = '') => ({ date: new Date(2027, 2, day
 const shown = (pages: Parameters<typeof groupByDay<ReturnType<typeof at>>>[0], direction: 1 | -1 = 1) =>
   groupByDay(pages, direction).map(({ day, items }) => [day, ...items.map(({ name }) => name)])
 
-describe('days of several kinds', () => {
-  it('order what stands on them by the hour, and equal hours by kind', () => {
+describe('groupByDay', () => {
+  it('sorts the items of a day by time, and items at the same time by kind', () => {
     const events = [at(3, 9, 'session'), at(3, 12, 'workout'), at(5, 12, 'run')]
     const meals = [at(3, 12, 'meals'), at(4, 12, 'meals')]
     expect(
@@ -21,7 +21,7 @@ describe('days of several kinds', () => {
     ])
   })
 
-  it('wait for the next page where one kind may go on behind its end', () => {
+  it('leaves out days that may continue on the next page', () => {
     const full = { items: [at(3, 9, 'a'), at(4, 9, 'b')], isFull: true }
     const rest = { items: [at(3, 12, 'x'), at(4, 12, 'y'), at(9, 12, 'z')], isFull: false }
     expect(shown([full, rest])).toEqual([['2027-03-03', 'a', 'x']])

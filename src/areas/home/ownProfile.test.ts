@@ -7,6 +7,6 @@ test.each([
   ['Ana', 'García', 'La jefa', 'La jefa'],
   ['María de la Concepción', 'García', '', 'María de la Concepción G'],
   ['María de los Ángeles Ruiz Soto', 'García', '', 'María de los Ángeles Rui'],
-])('%s %s with the name "%s" is "%s" to others', (name, surname, nickName, shown) => {
+])('names %s %s with the nickname "%s" as "%s" to other clients', (name, surname, nickName, shown) => {
   expect(nickNameOf({ name, surname, nickName })).toBe(shown)
 })

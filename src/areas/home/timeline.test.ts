@@ -29,7 +29,7 @@ const inDays = (count: number) => ({
   date: atNoon(dayAfter(today(), count)),
 })
 
-it('keeps its days while more are on their way, and asks for more only after an answer', async () => {
+it('keeps the visible days while more are loading, and waits for the response before it loads more', async () => {
   const timeline = effectScope().run(() => useTimeline(1))!
   const events = asked.get('calEvents')!
   const answer = async (name: string) => {

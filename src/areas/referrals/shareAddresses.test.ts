@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { shareAddresses } from './shareAddresses'
 
-test('what is shared arrives whole, whatever signs it holds', () => {
+test('encodes special characters in links and texts', () => {
   const link = 'https://app.example.com/acceso-usuarios-plataforma?ref=A%26B'
   const texts = { text: 'Tú & yo #1. Ven. Ya: ', textNoEmoji: 'Tú & yo', invitation: ' te invita' }
   const addresses = shareAddresses({ link, name: 'Ana', ...texts })

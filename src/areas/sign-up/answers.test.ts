@@ -13,7 +13,7 @@ test.each([
   ['-1', false],
   ['', false],
   ['80.', false],
-])('a weight of "%s" is taken: %s', (weight, expected) => {
+])('accepts a weight of "%s": %s', (weight, expected) => {
   expect(isRight('weight', typed({ weight }))).toBe(expected)
 })
 
@@ -23,7 +23,7 @@ test.each([
   ['1.75', true],
   ['175', true],
   ['1750', false],
-])('a height of "%s" is taken: %s', (height, expected) => {
+])('accepts a height of "%s": %s', (height, expected) => {
   expect(isRight('height', typed({ height }))).toBe(expected)
 })
 
@@ -31,12 +31,12 @@ it.each([
   ['1.68', '168'],
   ['168.5', '168.5'],
   ['0', '0'],
-])('a height of "%s" is %s cm', (height, expected) => {
+])('sends a height of "%s" as %s cm', (height, expected) => {
   const about = { originURL: '', idSession: '', lang: 'es' } as const
   expect(answersOf(typed({ height }), ['height'], about).height).toBe(expected)
 })
 
-it('asks what the professional wants to know, and no goal where none is offered', () => {
+it('asks only the questions that the trainer has chosen, and no goal if none is defined', () => {
   const names = (questions?: Parameters<typeof stepsOf>[0]) => stepsOf(questions).map(({ name }) => name)
   const fewest = ['account', 'gender', 'age', 'health1', 'health2', 'health3']
   expect(names()).toEqual(fewest)
@@ -44,7 +44,7 @@ it('asks what the professional wants to know, and no goal where none is offered'
   expect(names({ askObjective: true, objective2: 'Correr', askHeight: true })).toHaveLength(8)
 })
 
-it('reads the tags of a link as a list only', () => {
+it('reads the tags of a link only if they are a list', () => {
   expect(tagsIn({ 'tags[0]': 'online', 'tags[1]': 'vip' })).toEqual(['online', 'vip'])
   expect(tagsIn({ tags: ['online', 'vip'] })).toEqual(['online', 'vip'])
   expect(tagsIn({ tags: 'online' })).toBeUndefined()

@@ -21,7 +21,7 @@ beforeEach(() => {
 })
 afterEach(cleanup)
 
-test('a preset or colours of one’s own; what is no colour is replaced', async () => {
+test('sets preset and custom colors, and replaces invalid ones', async () => {
   render(ThemeSelectorComponent, { props: { refusesWhite: true } })
   expect(chosen()).toEqual([undefined, undefined])
   const radios = screen.getAllByRole('radio')
@@ -46,7 +46,7 @@ test('a preset or colours of one’s own; what is no colour is replaced', async 
   expect(chosen()).toEqual(['#123456', '#FFFFFF'])
 })
 
-test('stored colours of one’s own come back as they were', () => {
+test('shows stored custom colors unchanged', () => {
   priColor.set('#7c3aed')
   secColor.set('#fefefe')
   render(ThemeSelectorComponent)

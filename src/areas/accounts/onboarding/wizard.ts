@@ -22,7 +22,8 @@ export const useStageSaves = () => {
     unsaved.set(stage, save)
     save().then(
       () => unsaved.get(stage) === save && unsaved.delete(stage),
-      error => console.error(`Stage ${stage} waits for the end of the onboarding`, error),
+      error =>
+        console.error(`Step ${stage} was not saved. It will be saved at the end of the onboarding.`, error),
     )
   }
   const saveMissingStages = async () => {
