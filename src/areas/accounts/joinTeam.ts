@@ -5,10 +5,10 @@ import { showSuccess } from '@/kit/messages'
 import { router } from '@/core/routing'
 import { callQuietly } from '@/core/connection'
 import { currentLanguage, t } from '@/i18n'
-import { checkAddress } from './ownAddress'
-import { enterWithNewPassword } from './signIn'
+import { checkEmailIsFree } from './checkEmailIsFree'
+import { signInWithNewPassword } from './signIn'
 
-interface Typed {
+interface NewCollaborator {
   name: string
   surname: string
   email: string
@@ -17,7 +17,11 @@ interface Typed {
 
 type CollaboratorInfo = MethodArgs<'createCollaborator'>[0]
 
-const infoOf = ({ name, surname, email }: Typed, guest: Guest, profileId?: string): CollaboratorInfo => ({
+const collaboratorInfo = (
+  { name, surname, email }: NewCollaborator,
+  guest: Guest,
+  profileId?: string,
+): CollaboratorInfo => ({
   guestId: guest._id,
   personalData: {
     name: name.toUpperCase(),
@@ -35,16 +39,16 @@ const infoOf = ({ name, surname, email }: Typed, guest: Guest, profileId?: strin
 })
 
 /** Creates the account of an invited collaborator, signs in, and opens the home page. */
-export const joinTeam = async (typed: Typed, guest: Guest, profileId?: string) => {
+export const joinTeam = async (typed: NewCollaborator, guest: Guest, profileId?: string) => {
   const email = typed.email.trim().toLowerCase()
-  const info = infoOf({ ...typed, email }, guest, profileId)
-  const { proof: given } = router.currentRoute.value.query
-  const proof = typeof given === 'string' ? given : undefined
-  await checkAddress(email, proof, guest._id)
+  const info = collaboratorInfo({ ...typed, email }, guest, profileId)
+  const { proof: proofOfLink } = router.currentRoute.value.query
+  const proof = typeof proofOfLink === 'string' ? proofOfLink : undefined
+  await checkEmailIsFree(email, proof, guest._id)
   await callQuietly('userSignup', email, typed.password)
   const invitation = { _id: guest._id, proof }
   await callQuietly('createCollaborator', info, invitation, email, 'collaborator')
   showSuccess(t('clients.clientside.swal.CONGRAT'), t('clients.clientside.swal.ACCOUNTCREATED'))
-  if (!(await enterWithNewPassword(email, typed.password))) return
+  if (!(await signInWithNewPassword(email, typed.password))) return
   await router.push('/')
 }

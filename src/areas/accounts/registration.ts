@@ -7,8 +7,8 @@ import { go, type RouteName } from '@/core/routing'
 import { callQuietly, Refused } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { currentLanguage, t } from '@/i18n'
-import { checkAddress } from './ownAddress'
-import { enterWithNewPassword } from './signIn'
+import { checkEmailIsFree } from './checkEmailIsFree'
+import { signInWithNewPassword } from './signIn'
 
 type ProfessionalInfo = MethodArgs<'createProfessional'>[0]
 type PersonalData = Omit<
@@ -26,7 +26,7 @@ const promoCode = sessionKey<string>('promoCode')
 
 const pause = (duration: number) => new Promise(resolve => setTimeout(resolve, duration))
 
-interface Typed {
+interface RegistrationInput {
   password: string
   friendCode: string
   communications: boolean
@@ -46,7 +46,9 @@ export const REFUSALS = {
  */
 export const useRegistration = (registerType: keyof typeof WIZARDS) => {
   const { query, address: originURL } = openedLink()
-  const [invited, proof] = [query.email, query.proof].map(given => (typeof given === 'string' ? given : ''))
+  const [emailOfLink, proof] = [query.email, query.proof].map(given =>
+    typeof given === 'string' ? given : '',
+  )
   const codeOfLink = new URLSearchParams(location.search).get('ref')?.trim().slice(0, 100)
   if (codeOfLink) promoCode.set(codeOfLink.toUpperCase())
   const preparing = ref(false)
@@ -55,7 +57,7 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
    * Checks and keeps a referral code that the visitor has typed. A code from the link is not checked, because it may
    * also belong to an advertising campaign.
    */
-  const takeFriendCode = async (typed: string) => {
+  const checkFriendCode = async (typed: string) => {
     const code = typed.trim().toUpperCase()
     const isKnown = !code || code === promoCode.value || (await callQuietly('checkRegisterPromoCode', code))
     if (!isKnown) throw new Refused('unknownFriend', t('registertralo.UNKNOWNCODE'))
@@ -75,9 +77,12 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
     registerInfo: { registerType, registerStage: 0 },
   })
 
-  const checkEmail = (email: string) => checkAddress(email, proof)
+  const checkEmail = (email: string) => checkEmailIsFree(email, proof)
 
-  const createAccount = async (personalData: PersonalData, { password, communications }: Typed) => {
+  const createAccount = async (
+    personalData: PersonalData,
+    { password, communications }: RegistrationInput,
+  ) => {
     const { email } = personalData
     await checkEmail(email)
     await callQuietly('userSignup', email, password)
@@ -90,23 +95,23 @@ export const useRegistration = (registerType: keyof typeof WIZARDS) => {
     )
   }
 
-  const enter = async ({ email, business }: PersonalData, password: string) => {
+  const signInAndOpenWizard = async ({ email, business }: PersonalData, password: string) => {
     updateHBDataMin(email, business ?? '')
-    if (!(await enterWithNewPassword(email, password))) return
+    if (!(await signInWithNewPassword(email, password))) return
     await pause(2000)
     await go(WIZARDS[registerType])
   }
 
-  const register = async (personalData: PersonalData, typed: Typed) => {
-    await takeFriendCode(typed.friendCode)
+  const register = async (personalData: PersonalData, typed: RegistrationInput) => {
+    await checkFriendCode(typed.friendCode)
     await createAccount(personalData, typed)
     preparing.value = true
     try {
-      await enter(personalData, typed.password)
+      await signInAndOpenWizard(personalData, typed.password)
     } finally {
       preparing.value = false
     }
   }
 
-  return { register, checkEmail, preparing, friendCode: promoCode.value ?? '', email: invited ?? '' }
+  return { register, checkEmail, preparing, friendCode: promoCode.value ?? '', email: emailOfLink ?? '' }
 }

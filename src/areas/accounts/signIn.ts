@@ -5,14 +5,14 @@ import { accounts } from '@/core/connection'
 import { isRole } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
-type FormState = 'signIn' | 'signUp'
+type SubmittedForm = 'signIn' | 'signUp'
 
-const HOME_OF_TEAM: Record<FormState, RouteName> = {
+const HOME_OF_TEAM: Record<SubmittedForm, RouteName> = {
   signIn: 'dashboardProfessional',
   signUp: 'editProfileProfessional',
 }
 
-const homeAfter = (state: FormState): RouteName | undefined => {
+const homeAfter = (state: SubmittedForm): RouteName | undefined => {
   if (isRole('professional,collaborator')) return HOME_OF_TEAM[state]
   return isRole('client') ? 'dashboardClient' : undefined
 }
@@ -33,13 +33,13 @@ const wantedPage = () => {
  * Opens the page that the user wanted before signing in, or the home page of the role. Replaces the sign-in page in the
  * browser's history, so that "back" does not return to it.
  */
-export const openWantedPage = async (state: FormState) => {
+export const openWantedPage = async (state: SubmittedForm) => {
   const home = homeAfter(state)
   if (home) await router.replace((state === 'signIn' && wantedPage()) || { name: home })
 }
 
 /** Opens the next page after a form was submitted. Does nothing if there was an error. */
-export const mySubmitFunc = async (error: unknown, state: FormState) => {
+export const mySubmitFunc = async (error: unknown, state: SubmittedForm) => {
   if (error) return
   await openWantedPage(state)
 }
@@ -48,7 +48,7 @@ export const mySubmitFunc = async (error: unknown, state: FormState) => {
  * Signs in with a new password. If this fails, the password was changed nevertheless: shows the message `done` with the
  * error, and opens the sign-in page. Returns whether the user is signed in.
  */
-export const enterWithNewPassword = async (
+export const signInWithNewPassword = async (
   email: string,
   password: string,
   { done = t('clients.clientside.swal.ACCOUNTCREATED'), signInPage = 'loginTralo' as RouteName } = {},
@@ -64,18 +64,18 @@ export const enterWithNewPassword = async (
 }
 
 /** True from the submission of the sign-in form until the next page is open. */
-const arriving = ref(false)
+const isSigningIn = ref(false)
 /** Whether to show the sign-in form. It stays visible until the next page is open. */
-export const formIsShown = computed(() => !accounts.userId.value || arriving.value)
+export const formIsShown = computed(() => !accounts.userId.value || isSigningIn.value)
 
 /** Signs in. Returns the error, or undefined on success. */
 export const submitSignIn = async (email: string, password: string) => {
-  arriving.value = true
+  isSigningIn.value = true
   try {
     const error: unknown = await accounts.signIn(email, password).catch(reason => reason)
     await mySubmitFunc(error, 'signIn')
     return error
   } finally {
-    arriving.value = false
+    isSigningIn.value = false
   }
 }

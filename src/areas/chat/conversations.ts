@@ -14,7 +14,7 @@ import { subscribe } from '@/core/connection'
 import { business, client, isRole, professional, teamCollaborators } from '@/core/whoAmI'
 import { selectedChat } from '@/frame/selectedChat'
 import { useOpenedDocument } from '@/kit/forms'
-import { stableOrder } from './places'
+import { stableOrder } from './stableOrder'
 
 /** A person to chat with, with the conversation if there is one. */
 export interface Partner {
@@ -30,7 +30,7 @@ export type Section = 'clients' | 'team'
 /** The id that stands for the user in conversations: the id of the user's client or professional document. */
 export const ownChatId = computed(() => (isRole('client') ? client.value : professional.value)?._id)
 
-const partnerIn = (conversation: Conversation): Partner => {
+const partnerOfConversation = (conversation: Conversation): Partner => {
   const side = sideOf(conversation, ownChatId.value)!
   const other = partnerSide(side)
   const { clientArchived, collaboratorArchived } = conversation
@@ -60,8 +60,8 @@ const clientAsPartner = (found: Client): Partner => ({
 })
 
 /** Adds the people without a conversation to the conversations, and sorts all by name. */
-const withOthers = (conversations: readonly Conversation[], people: readonly Partner[]) => {
-  const partners = conversations.map(partnerIn)
+const addPeopleWithoutChat = (conversations: readonly Conversation[], people: readonly Partner[]) => {
+  const partners = conversations.map(partnerOfConversation)
   const known = new Set(partners.map(({ id }) => id))
   return [...partners, ...people.filter(({ id }) => !known.has(id))].sort((one, other) =>
     one.name.localeCompare(other.name),
@@ -83,48 +83,53 @@ export const useConversations = () => {
   )
   const onlyAssigned = ref(true)
   const search = ref('')
-  const most = ref(PAGE)
-  watch([onlyAssigned, search], () => (most.value = PAGE))
+  const limit = ref(PAGE)
+  watch([onlyAssigned, search], () => (limit.value = PAGE))
 
-  const ofClients = subscribe('allConversationsClients', () =>
+  const clientChats = subscribe('allConversationsClients', () =>
     isClient
       ? []
       : [
           chatsWithAll.value && !onlyAssigned.value ? 'all' : 'assigned',
-          { limit: most.value, search: search.value },
+          { limit: limit.value, search: search.value },
         ],
   )
-  const ofTeam = subscribe('allConversationsTeam', () => (isClient ? undefined : []))
-  const carers = subscribe('singleCollaboratorForClient', () => (isClient ? [] : undefined))
+  const teamChats = subscribe('allConversationsTeam', () => (isClient ? undefined : []))
+  const trainerSubscription = subscribe('singleCollaboratorForClient', () => (isClient ? [] : undefined))
   /**
    * The open conversation. It has its own subscription, because the list may not contain it: the list depends on the
    * search, and is loaded in parts.
    */
-  const chosen = subscribe('conversationWith', () =>
+  const openChat = subscribe('conversationWith', () =>
     isClient || !selectedChat.value ? undefined : [selectedChat.value],
   )
 
-  const ownCarers = computed(() => {
+  const ownTrainers = computed(() => {
     const { value: own } = client
     if (!isClient || !own) return []
-    const members = [...(business.value ? [business.value] : []), ...carers.find(Professionals)]
+    const members = [...(business.value ? [business.value] : []), ...trainerSubscription.find(Professionals)]
     return members.filter(({ _id }) => mayWriteTo(own, business.value, _id))
   })
   const clients = computed(() =>
     isClient
-      ? withOthers(ofClients.find(Conversations), ownCarers.value.map(memberAsPartner))
-      : [...ofClients.find(Conversations).map(partnerIn), ...ofClients.find(Clients).map(clientAsPartner)],
+      ? addPeopleWithoutChat(clientChats.find(Conversations), ownTrainers.value.map(memberAsPartner))
+      : [
+          ...clientChats.find(Conversations).map(partnerOfConversation),
+          ...clientChats.find(Clients).map(clientAsPartner),
+        ],
   )
   const team = computed(() =>
-    isClient ? [] : withOthers(ofTeam.find(Conversations), colleagues.value.map(memberAsPartner)),
+    isClient
+      ? []
+      : addPeopleWithoutChat(teamChats.find(Conversations), colleagues.value.map(memberAsPartner)),
   )
 
   const partner = useOpenedDocument(
     () => selectedChat.value,
     id => {
       const others = [
-        ...chosen.find(Conversations).map(partnerIn),
-        ...chosen.find(Clients).map(clientAsPartner),
+        ...openChat.find(Conversations).map(partnerOfConversation),
+        ...openChat.find(Clients).map(clientAsPartner),
       ]
       return [...clients.value, ...team.value, ...others].find(partner => partner.id === id)
     },
@@ -137,20 +142,20 @@ export const useConversations = () => {
     set: wanted => (chosenSection.value = wanted),
   })
 
-  const placesOfTeam = stableOrder()
+  const sortTeam = stableOrder()
   /** Each search or filter creates a new list with its own order. */
-  const placesOfClients = computed(() => (void [onlyAssigned.value, search.value], stableOrder()))
-  const shown = computed(() => {
-    if (section.value === 'team') return placesOfTeam(team.value)
+  const sortClients = computed(() => (void [onlyAssigned.value, search.value], stableOrder()))
+  const shownPartners = computed(() => {
+    if (section.value === 'team') return sortTeam(team.value)
     const isOpenClient = partner.value && !team.value.includes(partner.value)
-    return placesOfClients.value(clients.value, isOpenClient ? partner.value : undefined)
+    return sortClients.value(clients.value, isOpenClient ? partner.value : undefined)
   })
 
-  const unreadBeyond = computed(() => ofClients.count('unreadBeyond'))
+  const unreadOfUnassigned = computed(() => clientChats.count('unreadBeyond'))
   const unread = computed(() => ({
     clients: isClient
       ? clients.value.filter(({ isUnread }) => isUnread).length
-      : ofClients.count('unread') + unreadBeyond.value,
+      : clientChats.count('unread') + unreadOfUnassigned.value,
     team: team.value.filter(({ isUnread }) => isUnread).length,
   }))
 
@@ -158,21 +163,21 @@ export const useConversations = () => {
     section,
     onlyAssigned,
     search,
-    shown,
+    shownPartners,
     hasMore: computed(
-      () => section.value === 'clients' && clients.value.length < ofClients.count('partners'),
+      () => section.value === 'clients' && clients.value.length < clientChats.count('partners'),
     ),
-    showMore: () => (most.value += PAGE),
+    showMore: () => (limit.value += PAGE),
     partner,
     chatsWithAll,
     /** Whether clients who are not assigned to the user, and therefore not in the list, have sent unread messages. */
-    hasNewsBeyond: computed(() => onlyAssigned.value && unreadBeyond.value > 0),
-    hasNewsElsewhere: computed(
+    hasUnreadUnassigned: computed(() => onlyAssigned.value && unreadOfUnassigned.value > 0),
+    hasUnreadElsewhere: computed(
       () => unread.value.clients + unread.value.team > Number(!!partner.value?.isUnread),
     ),
     unread,
-    isReady: computed(() => ofClients.ready && (isClient ? carers.ready : ofTeam.ready)),
-    error: computed(() => ofClients.error ?? ofTeam.error),
+    isReady: computed(() => clientChats.ready && (isClient ? trainerSubscription.ready : teamChats.ready)),
+    error: computed(() => clientChats.error ?? teamChats.error),
   }
 }
 export type Chats = ReturnType<typeof useConversations>

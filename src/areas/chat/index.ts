@@ -1,2 +1,2 @@
-export { openChatsHistory } from './history'
+export { openChatsHistory } from './chatsHistory'
 export { resultCommentHint } from './resultComment'

@@ -21,7 +21,7 @@ export const drafts = sessionKeys<string>('chat-draft-', { keep: 'account', ever
 
 const placeOf = (partnerId: string) => `chat ${partnerId}`
 /** Returns the messages that are still being sent. The conversation shows them until the server has received them. */
-export const messagesOnTheWay = (partnerId: string) => waitingAt(placeOf(partnerId))
+export const unsentMessages = (partnerId: string) => waitingAt(placeOf(partnerId))
 
 /**
  * Returns the id of the newest message that the partner has sent and that is loaded. Sending an answer marks the

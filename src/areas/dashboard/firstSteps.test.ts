@@ -2,7 +2,7 @@
 import { expect, it, vi } from 'vitest'
 import type { FirstStep } from '@/both/contract/dashboard'
 import { callQuietly } from '@/core/connection'
-import { askFirstSteps, isBeginning } from './firstSteps'
+import { loadFirstSteps, isBeginning } from './firstSteps'
 
 vi.mock('@/core/connection', () => ({ callQuietly: vi.fn() }))
 vi.mock('@/core/whoAmI', () => ({
@@ -16,6 +16,6 @@ it.each<[string, FirstStep[], boolean]>([
   ['has no team and sells no plans', ['client', 'workout', 'session'], false],
 ])('decides whether required steps are missing for an owner who %s', async (_who, done, wanted) => {
   vi.mocked(callQuietly).mockResolvedValueOnce(done)
-  await askFirstSteps()
+  await loadFirstSteps()
   expect(isBeginning.value).toBe(wanted)
 })

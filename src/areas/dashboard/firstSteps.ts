@@ -16,13 +16,13 @@ interface Step {
 
 export const firstSteps = computed((): Step[] => [
   ...(permissions.value.addNewClientsCol ? [clientStep()] : []),
-  ...preparingSteps(),
+  ...planningSteps(),
   { name: 'session', text: t('dashboard.firststeps.SESSION'), icon: 'misc-calendar-1', route: 'agenda' },
   ...(isRole('professional') ? ownerSteps() : []),
 ])
 
 /** The steps for workouts and nutrition plans, depending on the type of business. */
-const preparingSteps = (): Step[] => {
+const planningSteps = (): Step[] => {
   const type = business.value?.personalData?.businessType
   const workout = {
     name: 'workout',
@@ -55,7 +55,7 @@ const ownerSteps = (): Step[] => [
 const done = ref<readonly FirstStep[]>()
 
 /** Loads the finished steps. Call it whenever the home page opens. Until it has succeeded, `isBeginning` is false. */
-export const askFirstSteps = () =>
+export const loadFirstSteps = () =>
   callQuietly('getFirstStepsDone').then(
     steps => void (done.value = steps),
     error => console.error('The finished first steps could not be loaded:', error),

@@ -2,7 +2,7 @@ import { byTime, isAllDay } from '@/areas/agenda'
 import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import { addDays, dayOf, plannedDay, type Day } from '@/core/helpers/days'
-import { DAYS_AHEAD } from './asking'
+import { DAYS_AHEAD } from './homeData'
 
 export interface NextItem {
   type: AgendaKind

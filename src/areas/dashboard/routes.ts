@@ -1,10 +1,10 @@
 import { renderLayoutH, type Screens } from '@/frame/render'
-import { askForHome } from './asking'
+import { loadHomeData } from './homeData'
 
 export const dashboardScreens = {
   dashboardProfessional: {
     ...renderLayoutH(() => import('./dashboardProfessional.vue')),
-    askAhead: askForHome,
+    askAhead: loadHomeData,
   },
   professionalMore: renderLayoutH(() => import('./professionalMore.vue')),
 } satisfies Screens

@@ -47,7 +47,11 @@ export const nickNameOf = ({
  * Converts changed form values for `updateClientAccount`. Missing values stay unchanged. An empty `birthdate` deletes
  * the date.
  */
-export const writeProfile = ({ language: _language, photo: _photo, ...values }: Partial<OwnProfile>) => {
+export const convertProfileChanges = ({
+  language: _language,
+  photo: _photo,
+  ...values
+}: Partial<OwnProfile>) => {
   const { name, surname, birthdate = '' } = values
   return {
     ...values,

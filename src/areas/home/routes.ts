@@ -1,10 +1,10 @@
 import { renderLayoutH, type Screens } from '@/frame/render'
 import { subscribeMonth } from './month'
-import { askAhead } from './timeline'
+import { preloadTimeline } from './timeline'
 
 /** Also runs when the home page is loaded in advance, so it requests the data of the page, too. */
 const home = () => {
-  askAhead()
+  preloadTimeline()
   return import('./dashboardClient.vue')
 }
 

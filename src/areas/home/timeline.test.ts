@@ -4,16 +4,16 @@ import { expect, it, vi } from 'vitest'
 import { atNoon, dayAfter, today } from '@/core/helpers/days'
 import { useTimeline } from './timeline'
 
-interface Asked {
+interface FakeSubscription {
   limit: () => number
   state: { ready: boolean; items: object[] }
 }
-const asked = vi.hoisted(() => new Map<string, Asked>())
+const subscriptions = vi.hoisted(() => new Map<string, FakeSubscription>())
 vi.mock('@/core/connection', () => ({
   accounts: { userId: { value: 'client' }, onSignOut: () => undefined },
   subscribe(name: string, args: () => unknown[]) {
     const state = reactive({ ready: false, items: [] as object[] })
-    asked.set(name, { limit: () => args().at(-2) as number, state })
+    subscriptions.set(name, { limit: () => args().at(-2) as number, state })
     return {
       get ready() {
         return state.ready
@@ -31,25 +31,25 @@ const inDays = (count: number) => ({
 
 it('keeps the visible days while more are loading, and waits for the response before it loads more', async () => {
   const timeline = effectScope().run(() => useTimeline(1))!
-  const events = asked.get('calEvents')!
+  const events = subscriptions.get('calEvents')!
   const answer = async (name: string) => {
-    const { state, limit } = asked.get(name)!
+    const { state, limit } = subscriptions.get(name)!
     const count = name === 'calEvents' ? limit() : 1
     state.items = Array.from({ length: count }, (_, at) => inDays(at + (name === 'calEvents' ? 0 : 1)))
     state.ready = true
     await nextTick()
   }
-  for (const name of asked.keys()) await answer(name)
+  for (const name of subscriptions.keys()) await answer(name)
   expect(timeline.days.value).toHaveLength(10)
 
   const before = events.limit()
-  for (const { state } of asked.values()) state.ready = false
+  for (const { state } of subscriptions.values()) state.ready = false
   for (const _ of [1, 2, 3]) {
     timeline.showMore()
     await nextTick()
   }
   expect(timeline.days.value.length).toBeGreaterThanOrEqual(10)
   expect(events.limit()).toBeLessThanOrEqual(before + 10)
-  for (const name of asked.keys()) await answer(name)
+  for (const name of subscriptions.keys()) await answer(name)
   expect(timeline.days.value).toHaveLength(15)
 })

@@ -18,17 +18,17 @@ export type TimelineItem = CalendarItem &
   Pick<CalEvent, 'cardioText' | 'resultCardio' | 'communityOriginName'> & { nutritionPlanId?: string }
 type Entry = TimelineItem | (Reminder & { type: 'reminder' })
 
-const DAYS = 10
+const INITIAL_DAYS = 10
 const MORE_DAYS = 5
 /** How many items of each kind to load for every visible day. */
-const A_DAY = 2
+const ITEMS_PER_DAY = 2
 
 type Direction = 1 | -1
 /**
  * The number of visible days for each direction. Stored here, so that a client who returns from an item sees the same
  * days.
  */
-const shownDays = { 1: ref(DAYS), [-1]: ref(DAYS) }
+const shownDays = { 1: ref(INITIAL_DAYS), [-1]: ref(INITIAL_DAYS) }
 
 /** Subscribes to the coming events, nutrition plans and reminders (1), or to past events (-1). */
 const subscribeItems = (direction: Direction, today: () => Day, limit: () => number) => {
@@ -49,30 +49,30 @@ const subscribeItems = (direction: Direction, today: () => Day, limit: () => num
   ]
 }
 
-let atHand: EffectScope | undefined
+let preloaded: EffectScope | undefined
 accounts.onSignOut(() => {
-  atHand?.stop()
-  atHand = undefined
+  preloaded?.stop()
+  preloaded = undefined
 })
 
 /**
  * Loads the first days of the timeline before the server has confirmed who the user is, which saves time. The data is
  * kept until sign-out, so that a client who finishes a workout offline still sees the timeline.
  */
-export const askAhead = () => {
-  if (atHand) return
-  atHand = effectScope(true)
-  atHand.run(() => {
+export const preloadTimeline = () => {
+  if (preloaded) return
+  preloaded = effectScope(true)
+  preloaded.run(() => {
     const today = useToday()
     subscribeItems(
       1,
       () => today.value,
-      () => DAYS * A_DAY,
+      () => INITIAL_DAYS * ITEMS_PER_DAY,
     )
   })
 }
 
-const split = ({ day, items }: DayGroup<Entry>) => ({
+const separateReminders = ({ day, items }: DayGroup<Entry>) => ({
   day,
   items: items.filter(item => item.type !== 'reminder'),
   reminders: items.filter(item => item.type === 'reminder'),
@@ -80,38 +80,38 @@ const split = ({ day, items }: DayGroup<Entry>) => ({
 
 /** The client's own calendar as a list of days: from today on (1), or backwards from yesterday (-1). */
 export const useTimeline = (direction: Direction) => {
-  if (direction === 1) askAhead()
+  if (direction === 1) preloadTimeline()
   const days = shownDays[direction]
-  if (!isReturning()) days.value = DAYS
+  if (!isReturning()) days.value = INITIAL_DAYS
   const today = useToday()
-  const limit = () => days.value * A_DAY
+  const limit = () => days.value * ITEMS_PER_DAY
   const pages = subscribeItems(direction, () => today.value, limit)
 
   /**
    * The number of days for which the server has answered. The loaded items belong to this number until the next
    * response.
    */
-  const answered = ref(0)
+  const loadedDays = ref(0)
   watch(
     [() => pages.every(({ of }) => of.ready), days],
-    ([areReady, asked]) => areReady && (answered.value = asked),
+    ([areReady, asked]) => areReady && (loadedDays.value = asked),
     { immediate: true, flush: 'post' },
   )
 
   const groups = computed(() => {
     const filled = pages.map(page => {
       const items = page.items()
-      return { items, isFull: items.length >= (answered.value * A_DAY || 1) }
+      return { items, isFull: items.length >= (loadedDays.value * ITEMS_PER_DAY || 1) }
     })
     return {
-      days: groupByDay<Entry>(filled, direction).map(split),
+      days: groupByDay<Entry>(filled, direction).map(separateReminders),
       hasMore: filled.some(({ isFull }) => isFull),
     }
   })
-  const known = computed(() => pages.every(({ of }) => of.ready) || groups.value.days.length > 0)
+  const isLoaded = computed(() => pages.every(({ of }) => of.ready) || groups.value.days.length > 0)
   return {
     today,
-    known,
+    isLoaded,
     error: computed(() => pages.find(({ of }) => of.error)?.of.error),
     days: computed(() => groups.value.days.slice(0, days.value)),
     hasMore: computed(() => groups.value.hasMore || groups.value.days.length > days.value),
@@ -119,9 +119,9 @@ export const useTimeline = (direction: Direction) => {
      * Changes with every response. `TimelineDays` uses it as the key of the last element: a new element loads more days
      * if it is already visible.
      */
-    step: answered,
+    step: loadedDays,
     showMore: () => {
-      if (answered.value === days.value) days.value += MORE_DAYS
+      if (loadedDays.value === days.value) days.value += MORE_DAYS
     },
   }
 }

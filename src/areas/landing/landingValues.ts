@@ -33,7 +33,7 @@ export const landingValues = (own: Professional): LandingValues => {
   return { ...landing, photos: EIGHT.map(at => transformations[`transformation${at}`]), draft: EMPTY_DRAFT }
 }
 
-export const landingFrom = ({ photos, draft: _, ...landing }: LandingValues): Landing => ({
+export const landingOfForm = ({ photos, draft: _, ...landing }: LandingValues): Landing => ({
   ...landing,
   transformations: Object.fromEntries(
     EIGHT.flatMap(at => (photos[at - 1] ? [[`transformation${at}`, photos[at - 1]]] : [])),

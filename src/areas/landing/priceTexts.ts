@@ -13,5 +13,5 @@ export const periodText = (product: Rhythm) =>
   isAddon(product) ? t('landingpage.ONLYONE') : `${t('landingpage.FOR')} ${rhythmText(product.frecuency)}`
 
 /** Formats a price. Text that is not a number is shown as typed. */
-export const typedPrice = (price: string | number, currency?: string) =>
+export const formatTypedPrice = (price: string | number, currency?: string) =>
   Number.isNaN(amountOf({ price })) ? String(price) : formatAmount(amountOf({ price }), currency)

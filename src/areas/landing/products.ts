@@ -17,17 +17,17 @@ const optionOf = (product: ShownProduct & { currency?: string }): Option<string>
   return { value: product.id, label: `${product.name} -- ${price} ${rhythm}` }
 }
 
-const under = (heading: string, products: readonly ShownProduct[]): Option<string>[] =>
+const optionGroup = (heading: string, products: readonly ShownProduct[]): Option<string>[] =>
   products.length
     ? [{ value: heading, label: `--- ${heading} ---`, disabled: true }, ...products.map(optionOf)]
     : []
 
 export const productOptions = (products: readonly ShownProduct[]) => [
-  ...under(
+  ...optionGroup(
     t('landingpage.SUSPLANS'),
     products.filter(product => !isAddon(product)),
   ),
-  ...under(t('landingpage.PUNTUALPAYS'), products.filter(isAddon)),
+  ...optionGroup(t('landingpage.PUNTUALPAYS'), products.filter(isAddon)),
 ]
 
 /** The plans and add-ons that the business sells now. */
@@ -38,8 +38,9 @@ export const useProducts = () => {
     ...plans.find(SubscriptionPlans).map(planAsShown),
     ...addons.find(Addons).map(addonAsShown),
   ])
-  const areKnown = computed(() => plans.ready && addons.ready)
+  const areLoaded = computed(() => plans.ready && addons.ready)
   /** Whether the product of a column is no longer sold. Visitors do not see such columns. */
-  const isGone = ({ plan }: PriceColumn) => areKnown.value && !products.value.some(({ id }) => id === plan.id)
-  return { products, areKnown, isGone }
+  const isGone = ({ plan }: PriceColumn) =>
+    areLoaded.value && !products.value.some(({ id }) => id === plan.id)
+  return { products, areLoaded, isGone }
 }

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, watch } from 'vue'
 
 interface Reading {
-  /** Whether all messages are read. If not, `read` is only called after `act` was called. */
+  /** Whether all messages are read. If not, `read` is only called after `onUserActivity` was called. */
   isRead: () => boolean
   /** The id of the newest unread message, if it is visible on the screen. */
   newestInView: () => string | undefined
@@ -10,25 +10,25 @@ interface Reading {
 
 /**
  * Calls `read` once the newest message is visible, the window has the focus, and the user is active in this
- * conversation. Call the returned `act` when the user clicks, scrolls or types there.
+ * conversation. Call the returned `onUserActivity` when the user clicks, scrolls or types there.
  */
 export const useReading = ({ isRead, newestInView, read }: Reading) => {
-  const isHere = ref(false)
-  watch(isRead, hasReadAll => hasReadAll && (isHere.value = true), { immediate: true })
+  const isActive = ref(false)
+  watch(isRead, hasReadAll => hasReadAll && (isActive.value = true), { immediate: true })
 
-  const isLooking = ref(document.hasFocus())
-  const look = () => (isLooking.value = document.hasFocus())
-  window.addEventListener('focus', look)
-  window.addEventListener('blur', look)
+  const hasFocus = ref(document.hasFocus())
+  const updateFocus = () => (hasFocus.value = document.hasFocus())
+  window.addEventListener('focus', updateFocus)
+  window.addEventListener('blur', updateFocus)
   onScopeDispose(() => {
-    window.removeEventListener('focus', look)
-    window.removeEventListener('blur', look)
+    window.removeEventListener('focus', updateFocus)
+    window.removeEventListener('blur', updateFocus)
   })
 
   watch(
-    () => (isHere.value && isLooking.value ? newestInView() : undefined),
+    () => (isActive.value && hasFocus.value ? newestInView() : undefined),
     newest => newest && read(),
     { immediate: true },
   )
-  return { act: () => (isHere.value = isLooking.value = true) }
+  return { onUserActivity: () => (isActive.value = hasFocus.value = true) }
 }

@@ -31,9 +31,9 @@ export const useScrolling = (list: Readonly<ShallowRef<HTMLElement | null>>, row
   watch(rows, async () => {
     const seen = isAtEnd.value || !list.value ? [] : rowsInView(list.value)
     await nextTick()
-    const kept = seen.find(({ row }) => row.isConnected)
+    const anchor = seen.find(({ row }) => row.isConnected)
     if (isAtEnd.value) toEnd()
-    else if (kept) list.value!.scrollTop += kept.row.getBoundingClientRect().top - kept.top
+    else if (anchor) list.value!.scrollTop += anchor.row.getBoundingClientRect().top - anchor.top
   })
 
   const sizes = new ResizeObserver(() => isAtEnd.value && toEnd())

@@ -1,5 +1,5 @@
 import { expect, it, test } from 'vitest'
-import { answersOf, isRight, valuesOfLink } from './answers'
+import { answersOf, isStepValid, valuesOfLink } from './answers'
 import { tagsIn } from './query'
 import { stepsOf } from './steps'
 
@@ -14,7 +14,7 @@ test.each([
   ['', false],
   ['80.', false],
 ])('accepts a weight of "%s": %s', (weight, expected) => {
-  expect(isRight('weight', typed({ weight }))).toBe(expected)
+  expect(isStepValid('weight', typed({ weight }))).toBe(expected)
 })
 
 test.each([
@@ -24,7 +24,7 @@ test.each([
   ['175', true],
   ['1750', false],
 ])('accepts a height of "%s": %s', (height, expected) => {
-  expect(isRight('height', typed({ height }))).toBe(expected)
+  expect(isStepValid('height', typed({ height }))).toBe(expected)
 })
 
 it.each([

@@ -45,9 +45,9 @@ export interface Values extends Partial<Record<HealthQuestion, 'si' | 'no'>> {
   weight: string
   height: string
 }
-export type Faults = { [Field in keyof Values]?: string | false }
+export type FieldErrors = { [Field in keyof Values]?: string | false }
 
-const NOTHING: Values = {
+const EMPTY_VALUES: Values = {
   name: '',
   surname: '',
   email: '',
@@ -60,7 +60,7 @@ const NOTHING: Values = {
 
 /** Initial values from the link. The names are only used if the link also has the email. */
 export const valuesOfLink = (person: Pick<Values, 'name' | 'surname' | 'email'>): Values => ({
-  ...NOTHING,
+  ...EMPTY_VALUES,
   ...(person.email && { ...person, name: fixCapitals(person.name), surname: fixCapitals(person.surname) }),
 })
 
@@ -69,7 +69,7 @@ export const valuesOfClient = ({ personalData, evolution }: Client): Values => {
   const { name, surname = '', email = '', gender, birthdate } = personalData
   const weight = evolution?.metrics?.find(({ id }) => id === BODY_WEIGHT)?.data?.[0]?.y
   return {
-    ...NOTHING,
+    ...EMPTY_VALUES,
     name: fixCapitals(name),
     surname: fixCapitals(surname),
     email,
@@ -85,22 +85,22 @@ export const valuesOfClient = ({ personalData, evolution }: Client): Values => {
 const isFigure = (typed: string, bounds: Bounds) => /^\d+(\.\d{1,2})?$/.test(typed) && isWithin(bounds)(typed)
 const isBirthday = (typed: string) => isDay(typed) && typed >= '1900' && typed <= today()
 
-const emailFault = (email: string) => {
+const emailError = (email: string) => {
   if (!email) return t('singupform.VALIDQUESTIONVALIDEMAIL')
   return !isEmail(email) && t('singupform.VALIDQUESTIONEMAIL')
 }
-const healthFaults = (questions: readonly HealthQuestion[]) => (values: Values) =>
+const healthErrors = (questions: readonly HealthQuestion[]) => (values: Values) =>
   Object.fromEntries(questions.map(name => [name, !values[name] && t('singupform.VALIDQUESTION')]))
 
 /** Converts meters to centimeters, because many people enter "1.75". */
-const inCentimetres = (height: string) =>
+const toCentimeters = (height: string) =>
   Number(height) > 0 && Number(height) < 3 ? String(Math.round(Number(height) * 100)) : height
 
-const FAULTS: Record<StepName, (values: Values) => Faults> = {
+const CHECKS: Record<StepName, (values: Values) => FieldErrors> = {
   account: ({ name, surname, email, password, acceptsTerms }) => ({
     name: !name.trim() && t('profileprof.complete.NAME'),
     surname: !surname.trim() && t('profileprof.complete.SURNAME'),
-    email: emailFault(email.trim()),
+    email: emailError(email.trim()),
     password:
       password !== undefined &&
       password.length < SHORTEST_PASSWORD &&
@@ -114,16 +114,16 @@ const FAULTS: Record<StepName, (values: Values) => Faults> = {
     weight: !isFigure(weight, BODY_WEIGHT_BOUNDS) && t('singupform.VALIDQUESTIONWEIGHT'),
   }),
   height: ({ height }) => ({
-    height: !isFigure(inCentimetres(height), HEIGHT) && t('singupform.VALIDQUESTIONHEIGHT'),
+    height: !isFigure(toCentimeters(height), HEIGHT) && t('singupform.VALIDQUESTIONHEIGHT'),
   }),
-  health1: healthFaults(QUESTIONS.health1),
-  health2: healthFaults(QUESTIONS.health2),
-  health3: healthFaults(QUESTIONS.health3),
+  health1: healthErrors(QUESTIONS.health1),
+  health2: healthErrors(QUESTIONS.health2),
+  health3: healthErrors(QUESTIONS.health3),
 }
 /** Returns the error text of each field in this step. */
-export const faultsOf = (step: StepName, values: Values) => FAULTS[step](values)
-export const isRight = (step: StepName, values: Values) =>
-  !Object.values(faultsOf(step, values)).some(Boolean)
+export const errorsOf = (step: StepName, values: Values) => CHECKS[step](values)
+export const isStepValid = (step: StepName, values: Values) =>
+  !Object.values(errorsOf(step, values)).some(Boolean)
 
 /**
  * Converts the answers for the server. All steps must be valid. Answers to questions that the trainer does not ask are
@@ -141,5 +141,5 @@ export const answersOf = (
   email: values.email.trim(),
   target: asked.includes('objective') ? values.target : undefined,
   weight: asked.includes('weight') ? values.weight : undefined,
-  height: asked.includes('height') ? inCentimetres(values.height) : undefined,
+  height: asked.includes('height') ? toCentimeters(values.height) : undefined,
 })

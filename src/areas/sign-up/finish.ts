@@ -7,10 +7,10 @@ import { client } from '@/core/whoAmI'
 import { showSuccess } from '@/kit/messages'
 import { t } from '@/i18n'
 import { forgetDraft } from './draft'
-import type { SignUpLink } from './link'
+import type { SignUpLink } from './signUpLink'
 import { textIn } from './query'
 
-const enrol = async ({ professional, isInvited, tags }: SignUpLink, answers: SignUpAnswers) => {
+const saveClient = async ({ professional, isInvited, tags }: SignUpLink, answers: SignUpAnswers) => {
   const record = signUpRecord(answers, tags)
   const [{ _id: professionalId }, { email }] = [professional.value!, answers]
   if (isInvited.value) {
@@ -23,7 +23,7 @@ const enrol = async ({ professional, isInvited, tags }: SignUpLink, answers: Sig
 }
 
 /** Returns the query parameters that the next page must have, too. */
-const keptInAddress = () => {
+const queryToKeep = () => {
   const lang = textIn(router.currentRoute.value.query, 'lang')
   return lang ? { lang } : undefined
 }
@@ -36,7 +36,7 @@ const keptInAddress = () => {
 export const finishSignUp = async (link: SignUpLink, answers: SignUpAnswers) => {
   const { subdomain, plan, addon, isInvited } = link
   const sells = !!plan.value || !!addon.value
-  const kept = keptInAddress()
+  const kept = queryToKeep()
   const pay = () =>
     plan.value
       ? go('checkoutPay', { subdomain }, { product: plan.value._id, ...kept })
@@ -45,7 +45,7 @@ export const finishSignUp = async (link: SignUpLink, answers: SignUpAnswers) => 
     formCompleted.set(answers)
     return pay()
   }
-  const next = await enrol(link, answers)
+  const next = await saveClient(link, answers)
   forgetDraft()
   if (sells) {
     payLinkOrigin.set(true)
@@ -53,5 +53,5 @@ export const finishSignUp = async (link: SignUpLink, answers: SignUpAnswers) => 
   }
   formCompleted.set({ email: answers.email, lang: answers.lang })
   showSuccess(t('clients.clientside.swal.CONGRAT'), t('clients.clientside.swal.ACCOUNTCREATED'))
-  await (next === 'dashboardClient' ? go(next) : go(next, { subdomain }, keptInAddress()))
+  await (next === 'dashboardClient' ? go(next) : go(next, { subdomain }, queryToKeep()))
 }

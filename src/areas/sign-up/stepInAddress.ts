@@ -10,14 +10,14 @@ import type { StepName } from './answers'
 export const useStepInAddress = (mayOpen: (name: StepName) => boolean) => {
   const route = useRoute()
   const { path } = route
-  const asked = () => (route.hash.slice(1) || 'account') as StepName
-  const open = () => (mayOpen(asked()) ? asked() : 'account')
+  const stepOfAddress = () => (route.hash.slice(1) || 'account') as StepName
+  const open = () => (mayOpen(stepOfAddress()) ? stepOfAddress() : 'account')
   const placeOf = (name: StepName) => ({ query: route.query, hash: name === 'account' ? '' : `#${name}` })
 
   const step = ref<StepName>(open())
-  if (step.value !== asked()) void router.replace(placeOf('account'))
+  if (step.value !== stepOfAddress()) void router.replace(placeOf('account'))
   watch(step, name => {
-    if (name === asked()) return
+    if (name === stepOfAddress()) return
     const place = placeOf(name)
     if (history.state?.back === router.resolve(place).fullPath) router.back()
     else void router.push(place)

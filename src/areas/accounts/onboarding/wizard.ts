@@ -7,7 +7,7 @@ import { alertMessage, showSuccess, toast } from '@/kit/messages'
 import { go, homeOfRole, router } from '@/core/routing'
 import { professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { forgetTyped, reachedStage } from './stored'
+import { forgetInput, reachedStage } from './resumeOnboarding'
 
 type Save = () => Promise<unknown>
 
@@ -45,18 +45,19 @@ export const useWizard = (leave: (() => boolean | Promise<boolean>)[], finish: (
   onBeforeRouteUpdate(({ query }) => {
     step.value = Math.min(step.value, Number(query.step ?? 0))
   })
-  const goOn = () => router.push({ query: { ...router.currentRoute.value.query, step: ++step.value } })
-  const moving = useAction(async () => {
+  const openNextStep = () =>
+    router.push({ query: { ...router.currentRoute.value.query, step: ++step.value } })
+  const nextAction = useAction(async () => {
     const isLast = step.value === leave.length
     if (isLast) await finish()
-    else if (await leave[step.value]!()) return goOn()
+    else if (await leave[step.value]!()) return openNextStep()
     return focusFirstError()
   })
   const stage = () => professional.value && reachedStage(professional.value)
   // Leaves the wizard if the onboarding was completed in another window. Saving the steps of this window would change
   // data that clients can already see.
   watch(stage, (now, before) => {
-    if (now !== Infinity || before === undefined || moving.busy.value) return
+    if (now !== Infinity || before === undefined || nextAction.busy.value) return
     toast(t('profileprof.complete.CHANGEINPROFILE'), {
       title: t('profileprof.complete.ENDEDELSEWHERE'),
       next: { label: t('generalwords.MYPROFILE'), run: () => go('editProfileProfessional') },
@@ -67,11 +68,11 @@ export const useWizard = (leave: (() => boolean | Promise<boolean>)[], finish: (
     step.value--
     router.back()
   }
-  return { step, next: moving.run, back, busy: moving.busy }
+  return { step, next: nextAction.run, back, busy: nextAction.busy }
 }
 
 export const enterDashboard = async () => {
-  forgetTyped()
+  forgetInput()
   showSuccess(t('profactivate.PERFECT'), t('profileprof.complete.UPDATEPROFILE'))
   if (isMobile.value) {
     const text = `${t('profileprof.complete.RECOMMEND')} 💻\n\n${t('profileprof.complete.WHY')} 🚀`

@@ -31,7 +31,7 @@ export const accountValues = ({ personalData = {} }: Professional): Account => (
  * Returns the values with which an edit began, in their stored form. The server compares them with the current values
  * to notice changes by other users.
  */
-export const storedOf = (start: Account, own: Professional) => {
+export const storedValuesOf = (start: Account, own: Professional) => {
   const { name, surname, description, mode, birthdate, phone, dialCode, countryCode } = own.personalData ?? {}
   const stored = { name, surname, description, mode, birthdate, phone, dialCode, countryCode }
   return mergeEdit(stored, accountValues(own), start, ({ mine }) => mine)

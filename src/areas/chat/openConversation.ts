@@ -5,13 +5,13 @@ import { APP_MEDIAQUERY, isAtLeast } from '@/kit/widths'
 import { chooseNoChat, selectedChat } from '@/frame/selectedChat'
 
 const coversList = () => !isAtLeast(APP_MEDIAQUERY.desktop)
-const openedHere = () => (history.state as { conversation?: string } | null)?.conversation
+const conversationInHistory = () => (history.state as { conversation?: string } | null)?.conversation
 
 /**
  * Moves the focus into the conversation for keyboard users: to the text field or, on small screens, to the messages,
  * because a focused text field would open the on-screen keyboard.
  */
-const goInside = async () => {
+const focusConversation = async () => {
   await nextTick()
   const places = coversList() ? '#mesgsSection' : '#contentMssg, #mesgsSection'
   const found = [...document.querySelectorAll<HTMLElement>(places)]
@@ -25,15 +25,15 @@ const goInside = async () => {
 export const openConversation = (id: string) => {
   selectedChat.set(id)
   if (coversList()) void router.push({ path: location.pathname, force: true, state: { conversation: id } })
-  void goInside()
+  void focusConversation()
 }
 /** Returns to the list. Goes back in the browser's history if the conversation has its own entry there. */
-export const closeConversation = () => (openedHere() ? router.back() : chooseNoChat())
+export const closeConversation = () => (conversationInHistory() ? router.back() : chooseNoChat())
 
 /** Opens or closes the conversation when the user moves through the browser's history. */
 export const syncWithHistory = () =>
   onScopeDispose(
     router.afterEach((to, from, failure) => {
-      if (!failure && to.path === from.path) selectedChat.set(openedHere())
+      if (!failure && to.path === from.path) selectedChat.set(conversationInHistory())
     }),
   )

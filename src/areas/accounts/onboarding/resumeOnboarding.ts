@@ -20,17 +20,17 @@ export const reachedStage = ({ registerInfo }: Professional) =>
 export const storedPhone = ({ personalData }: Professional) =>
   personalData?.phone ? `${personalData.dialCode ?? ''}${personalData.phone}` : ''
 
-const kept = windowKey<{ owner: string; typed: object }>('onboarding')
-export const forgetTyped = () => kept.set(undefined)
+const keptInput = windowKey<{ owner: string; typed: object }>('onboarding')
+export const forgetInput = () => keptInput.set(undefined)
 
 /**
  * Fills in the stored answers once, and then the input that was not saved before a reload. Later updates from the
  * server do not overwrite what the user types. If the onboarding is already complete, redirects to the home page,
  * unless the phone number is missing.
  */
-export const resumeOnce = (typed: object, fill: (stored: Professional) => void) => {
+export const resumeOnboarding = (typed: object, fill: (stored: Professional) => void) => {
   let owner: string | undefined
-  watch(typed, () => owner && kept.set({ owner, typed: { ...typed } }))
+  watch(typed, () => owner && keptInput.set({ owner, typed: { ...typed } }))
   subscribe('profLogo')
   watch(professional, updateHBData, { immediate: true })
   const stop = watch(
@@ -42,7 +42,7 @@ export const resumeOnce = (typed: object, fill: (stored: Professional) => void) 
       else {
         fill(stored)
         owner = stored._id
-        if (kept.value?.owner === owner) Object.assign(typed, kept.value.typed)
+        if (keptInput.value?.owner === owner) Object.assign(typed, keptInput.value.typed)
       }
       queueMicrotask(() => stop())
     },

@@ -2,7 +2,7 @@ import type { Professional } from '@/both/contract/core'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { t } from '@/i18n'
 
-export const clientsOf = ({ calculatedClients }: Professional) =>
+export const clientCountOf = ({ calculatedClients }: Professional) =>
   (calculatedClients?.activeClientsPay ?? 0) + (calculatedClients?.activeClientsGuest ?? 0)
 
 export const lastActivityOf = ({ subscriptionData }: Professional) =>

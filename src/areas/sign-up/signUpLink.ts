@@ -14,7 +14,7 @@ import { toast } from '@/kit/messages'
 import { t } from '@/i18n'
 import { openedLink } from '@/core/openedLink'
 import { tagsIn, textIn } from './query'
-import { someoneElse, type SignedInAs } from './signedInAs'
+import { userToAsk, type SignedInAs } from './signedInAs'
 
 /** Calls `act` once, as soon as `source` returns a value. */
 export const whenAvailable = <T>(source: () => T, act: (found: NonNullable<T>) => unknown) => {
@@ -30,7 +30,7 @@ export const whenAvailable = <T>(source: () => T, act: (found: NonNullable<T>) =
 }
 
 /** Opens another page in place of the current one, so that "back" does not return here. */
-const leadTo = (name: Parameters<typeof go>[0], subdomain?: string, query?: Record<string, string>) =>
+const replacePage = (name: Parameters<typeof go>[0], subdomain?: string, query?: Record<string, string>) =>
   router.replace({ name, params: subdomain ? { subdomain } : {}, query })
 
 /** The end of the address to which visitors return after signing in. */
@@ -50,29 +50,29 @@ export const useSignUpLink = () => {
     surname: textIn(query, 'surname'),
   }
 
-  const found = {
+  const subscriptions = {
     professional: subscribe('exposedProfessionalBySubdomain', () => [subdomain]),
     plan: subscribe('subscriptionPlansById', () => (planId ? [planId] : undefined)),
     addon: subscribe('addonById', () => (addonId ? [addonId] : undefined)),
   }
-  const professional = computed(() => found.professional.find(Professionals)[0])
+  const professional = computed(() => subscriptions.professional.find(Professionals)[0])
   const takesPlan = computed(() => !!planId && !!professional.value?.paymentsData)
   const plan = computed(() => {
-    const [named] = takesPlan.value ? found.plan.find(SubscriptionPlans) : []
+    const [named] = takesPlan.value ? subscriptions.plan.find(SubscriptionPlans) : []
     return named?.owner === professional.value?._id ? named : undefined
   })
   const addon = computed(() => {
-    const [named] = takesPlan.value ? [] : found.addon.find(Addons)
+    const [named] = takesPlan.value ? [] : subscriptions.addon.find(Addons)
     return named?.professionalId === professional.value?._id ? named : undefined
   })
 
-  const hasArrived = () =>
-    found.professional.ready &&
-    (!planId || found.plan.ready) &&
-    (!addonId || found.addon.ready) &&
+  const isLoaded = () =>
+    subscriptions.professional.ready &&
+    (!planId || subscriptions.plan.ready) &&
+    (!addonId || subscriptions.addon.ready) &&
     (!accounts.userId.value || (role.value && (role.value !== 'client' || client.value)))
 
-  const isComplete = async () => {
+  const isLinkValid = async () => {
     if (!professional.value || (takesPlan.value ? !plan.value : addonId && !addon.value)) return false
     const [first = ''] = tags ?? []
     if (!first.trim()) return true
@@ -82,26 +82,26 @@ export const useSignUpLink = () => {
 
   const isInvited = computed(() => !!client.value?.subscriptionData.pendingInvitation)
   /** Sends a client to the product of the link. Invited clients do not come here: they fill in the wizard first. */
-  const leadClientOn = async ({ _id, subscriptionData }: NonNullable<typeof client.value>) => {
+  const openProductForClient = async ({ _id, subscriptionData }: NonNullable<typeof client.value>) => {
     if (addonId) {
       payLinkOrigin.set(true)
-      return leadTo('checkoutPayAddon', subdomain, { addon: addonId })
+      return replacePage('checkoutPayAddon', subdomain, { addon: addonId })
     }
     if (!planId) {
       toast(t('singupform.ISCLIENT'))
-      return leadTo('dashboardClient')
+      return replacePage('dashboardClient')
     }
     if (isCurrentPlan(subscriptionData, { _id: planId })) {
       if (subscriptionData.status === 'incomplete')
-        return leadTo('checkoutPay', subdomain, { product: planId })
+        return replacePage('checkoutPay', subdomain, { product: planId })
       toast(t('clients.clientsoptions.OWNPLAN'))
-      return leadTo('manageSubscriptionByClient')
+      return replacePage('manageSubscriptionByClient')
     }
     if (!(await call('validSubscriptionPlansToCLient', { clientId: _id, productId: planId })))
-      return leadTo('errorLinkProduct')
-    const way = subscribeRoute(subscriptionData)
-    payLinkOrigin.set(way === 'checkoutPay' || undefined)
-    return leadTo(way, subdomain, { product: planId })
+      return replacePage('errorLinkProduct')
+    const routeName = subscribeRoute(subscriptionData)
+    payLinkOrigin.set(routeName === 'checkoutPay' || undefined)
+    return replacePage(routeName, subdomain, { product: planId })
   }
 
   const open = ref(false)
@@ -111,11 +111,11 @@ export const useSignUpLink = () => {
     product.clear()
     const own = client.value
     await hidden
-    if (!(await isComplete())) return leadTo('errorLinkProduct')
+    if (!(await isLinkValid())) return replacePage('errorLinkProduct')
     const isSure = !!planId || !!addonId || hash === SIGNED_IN
-    signedIn.value = someoneElse(professional.value!, person.email, isSure)
+    signedIn.value = userToAsk(professional.value!, person.email, isSure)
     if (signedIn.value) return
-    if (own && !isInvited.value) return leadClientOn(own)
+    if (own && !isInvited.value) return openProductForClient(own)
     product.set(plan.value)
     open.value = true
   }
@@ -123,19 +123,19 @@ export const useSignUpLink = () => {
     failure.value = undefined
     await chooseNextPage().catch(error => (failure.value = error))
   }
-  const lookAgain = () => whenAvailable(hasArrived, check)
+  const checkWhenLoaded = () => whenAvailable(isLoaded, check)
   /** Continues after the previous user has signed out, so that the person for whom the link is meant can sign up. */
-  const goOn = () => {
+  const continueAfterSignOut = () => {
     if (signedIn.value?.needsOtherEmail) {
       forgetPerson()
       person.email = ''
     }
     signedIn.value = undefined
-    lookAgain()
+    checkWhenLoaded()
   }
   // The link is checked only once. If the product changes later, the server decides whether it can be bought, and the
   // answers are not lost.
-  lookAgain()
+  checkWhenLoaded()
 
   return {
     subdomain,
@@ -149,11 +149,11 @@ export const useSignUpLink = () => {
     productId,
     open,
     signedIn,
-    goOn,
+    continueAfterSignOut,
     isInvited,
     failure,
     check,
-    lookAgain,
+    checkWhenLoaded,
   }
 }
 export type SignUpLink = ReturnType<typeof useSignUpLink>

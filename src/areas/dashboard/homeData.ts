@@ -6,7 +6,7 @@ import { useAttention } from './attention'
 export const DAYS_AHEAD = 10
 
 /** Subscribes to the user's own agenda from `day` on. Starts at midnight, because all-day items have no time. */
-export const subscribeNext = (day = today) => {
+export const subscribeAgenda = (day = today) => {
   const range = (): [Date, Date, undefined] => [
     startOfDay(day()),
     startOfDay(dayAfter(day(), DAYS_AHEAD + 1)),
@@ -24,14 +24,14 @@ export const subscribeNext = (day = today) => {
 export const subscribeActivity = () => subscribe('allRecentTasks')
 
 /** The initial sort order of `PendingActivities`: -1 shows the highest percentage first. */
-export const FIRST_ORDER = -1
+export const INITIAL_ORDER = -1
 
 /** Loads the data of the home page in advance, before the page itself has loaded. */
-export const askForHome = () => {
-  subscribeNext()
+export const loadHomeData = () => {
+  subscribeAgenda()
   subscribeActivity()
   subscribe('clientCounts')
-  useAttention('behind', () => FIRST_ORDER)
+  useAttention('behind', () => INITIAL_ORDER)
   useAttention('waiting')
   useAttention('ended')
   useAttention('canceled')

@@ -18,7 +18,7 @@ const MOST_CLIENTS = 20_000
  * Returns the arguments for a subscription to the clients of the audience, sorted by name, with their total number.
  * Returns undefined if the audience is incomplete.
  */
-export const askFor = (
+export const audienceArgs = (
   { whom, member, tags, andOr }: Audience,
   limit = 1,
   search = '',
@@ -30,12 +30,12 @@ export const askFor = (
 }
 
 /** Returns the ids of the clients who get the message. With `allBut`, `people` are the clients who do not get it. */
-export const idsOf = async (audience: Audience, { allBut, people }: Named) => {
+export const receiverIds = async (audience: Audience, { allBut, people }: Named) => {
   const named = people.map(({ _id }) => _id)
   if (!allBut) return named
-  const all = askFor(audience, MOST_CLIENTS)
-  const spared = new Set(named)
-  const idsIn = (ids: readonly string[]) => ids.filter(id => !spared.has(id))
+  const all = audienceArgs(audience, MOST_CLIENTS)
+  const excluded = new Set(named)
+  const idsIn = (ids: readonly string[]) => ids.filter(id => !excluded.has(id))
   return all
     ? withSubscription('clientsAssigned', all, found => idsIn(found.find(Clients).map(({ _id }) => _id)))
     : []

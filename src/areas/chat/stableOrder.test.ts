@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Partner } from './conversations'
-import { stableOrder } from './places'
+import { stableOrder } from './stableOrder'
 
 const partner = (id: string, time: number, isUnread = false) =>
   ({ id, name: id, isUnread, conversation: { lastMessageDate: new Date(time) } }) as Partner
