@@ -11,7 +11,7 @@ export {
 export { startOfRun } from './keptRun'
 export { isResultWaiting, placeOfResult } from './waitingResult'
 export { resultOf, type TaskResult } from './taskResult'
-/** Loads the code of all players in advance, so that the client can also open a workout while offline. */
+/** Loads the code of the player in advance, so that clients can also open workouts, cardio and videos while offline. */
 export const fetchPlayer = () => {
   const parts = [
     () => import('./workoutView.vue'),
@@ -23,5 +23,5 @@ export const fetchPlayer = () => {
 }
 /** The fields for effort, time, energy and comments: `<ResultFields v-model="result" />`. */
 export const ResultFields = defineAsyncComponent(() => import('./ResultFields.vue'))
-/** Asks how hard a video or a session was, and saves the answer: `<EffortForm :event="event" />`. */
+/** The result form of a video or a live session: `<EffortForm :event="event" />`. */
 export const EffortForm = defineAsyncComponent(() => import('./EffortForm.vue'))

@@ -1,7 +1,9 @@
 /**
  * Keeps a workout that is being recorded, and the fields of its result form, on this device until the server has stored
- * the result. Neither a reload nor a locked phone loses them. All keys contain the id of the event, or of the group's
- * post if the event does not exist yet.
+ * the result. Neither a reload nor a locked phone loses them.
+ *
+ * `eventId` is always the id of the event or, if a client trains a group's post that is not an event yet, the id of the
+ * post.
  */
 import type { KeptFile } from '@/core/outbox'
 import type { Waiting } from '@/core/outbox/waiting'
@@ -15,8 +17,8 @@ interface TypedTime {
 }
 
 /**
- * The fields of a result that the user has changed. All other values come from the stored event and from the workout's
- * start time.
+ * The fields of the result form that the user has changed. The form fills in the other fields from the stored event and
+ * from the start time of the workout.
  */
 export interface ResultDraft {
   readonly comments?: string
@@ -31,13 +33,16 @@ export interface ResultDraft {
 
 const onDevice = { keep: 'account', everywhere: true, isWork: true } as const
 
-// Each event has one key of each kind. They are cleared when the server has the result.
+// The keys of the stored values. Each event has its own keys.
 const recordings = sessionKeys<Recording>('autosave-cal-workout-exercises-', onDevice)
 const markers = sessionKeys<{ startDate: Date }>('autosaveWorkout-', onDevice)
 const drafts = sessionKeys<ResultDraft>('autosave-cal-workout-result-', onDevice)
-/** The stored items at the time of the user's first change. They show which values others have changed since. */
+/**
+ * The items on the server at the time of the user's first change. Comparing them with the current items shows which
+ * values others have changed since.
+ */
 const beginnings = sessionKeys<Recording>('autosave-cal-workout-before-', onDevice)
-/** Counts the user's changes. This shows whether a result was changed after it was sent. */
+/** The number of changes by the user. If it has grown since the result was sent, the result must be sent again. */
 const changes = sessionKeys<number>('autosave-cal-workout-changes-', onDevice)
 const countChange = (eventId: string) => changes(eventId).set((changes(eventId).value ?? 0) + 1)
 
@@ -51,9 +56,9 @@ export const keepRecording = (eventId: string, recording: Recording) => {
 export const beginningOf = (eventId: string) => beginnings(eventId).value
 export const keepBeginning = (eventId: string, stored: Recording) => beginnings(eventId).set(stored)
 
-/** Returns when the running workout was started on this device, or undefined if it is not running. */
+/** Returns when the workout was started on this device, or undefined if the workout is not running. */
 export const startOfRun = (eventId: string) => markers(eventId).value?.startDate
-/** Stores the start time. A workout that is continued keeps its first one. */
+/** Stores that the workout is running. A workout that is running already keeps its start time. */
 export const markRun = (eventId: string) => {
   if (!startOfRun(eventId)) markers(eventId).set({ startDate: new Date() })
 }
@@ -67,7 +72,7 @@ export const keepDraft = (eventId: string, changed: ResultDraft) => {
 export const hasNotes = (eventId: string) =>
   !!keptRecording(eventId) || !!Object.keys(keptDraft(eventId)).length
 
-/** Returns only the values that the user has not changed in the form. */
+/** Returns those of the `values` that the user has not changed in the result form. */
 export const unchangedValues = <Values extends object>(eventId: string, values: Values) => {
   const filledIn = Object.entries(keptDraft(eventId)).filter(([, value]) => value !== undefined)
   const names = new Set(filledIn.map(([name]) => name))
@@ -77,14 +82,14 @@ export const unchangedValues = <Values extends object>(eventId: string, values: 
 const keysOf = (eventId: string) =>
   [recordings, beginnings, markers, drafts, changes].map(keys => keys(eventId))
 /**
- * Tells the outbox which keys hold the result, and which one counts its changes. Once the server has the result, the
- * outbox clears them, unless the user has changed something since.
+ * Returns the names of the keys for the outbox. When the server has the result, the outbox clears these keys, unless
+ * the user has changed something since.
  */
 export const outboxKeysOfRun = (eventId: string) => ({
   holds: keysOf(eventId).map(({ name }) => name),
   countedBy: changes(eventId).name,
 })
-/** Returns whether the user has changed nothing since this result was sent. */
+/** Returns whether the user has changed nothing since the result was sent. `edits` belongs to the outbox entry. */
 export const isUnchanged = (eventId: string, { edits }: Pick<Waiting, 'edits'>) =>
   !!edits && edits.count === changes(eventId).value
 export const forgetRun = (eventId: string) => {

@@ -6,20 +6,20 @@ import { hasNotes, isUnchanged } from './keptRun'
 import type { Run } from './useRun'
 import { placeOfResult } from './waitingResult'
 
-/** True if there are no unsaved changes. A result that waits for a connection counts as saved. */
+/** A result that waits for a connection counts as saved. */
 const hasNoUnsavedChanges = ({ event, taskId }: Run) =>
   (!!event?.completed && !hasNotes(taskId)) ||
   waitingAt(placeOfResult(taskId)).some(result => isUnchanged(taskId, result))
 
 /**
- * Asks for confirmation before the user leaves a workout with exercises, unless its result is saved. Returns whether
- * the user may leave.
+ * Asks for confirmation before the user leaves a workout whose result is not saved. Returns whether the user may leave.
+ * Simple workouts have no results to lose, so there is no question.
  */
 export const mayLeave = async (run: Run) => {
   const { event, isRunning, isSimple } = run
   if (!(event || isRunning) || isSimple || hasNoUnsavedChanges(run)) return true
-  // A trainer's changes to a completed workout are discarded: the client may have changed the result, so the next
-  // recording starts from the stored values.
+  // If a trainer leaves a completed workout, `openWorkoutRecording` discards the changes the next time. The text of the
+  // question says so.
   const staysHere = isRole('client') || !event?.completed
   const answer = await confirm({
     harmless: true,

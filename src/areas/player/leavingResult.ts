@@ -1,6 +1,6 @@
 /**
- * Results are sent through the outbox, so that a client can finish a workout while offline. They wait on this device
- * until there is a connection.
+ * Sends results through the outbox, so that a client can finish a workout while offline. The result waits on this
+ * device until there is a connection.
  */
 import { hasArrived, send, waitingAt, type FileToSend } from '@/core/outbox'
 import type { Call } from '@/core/outbox/waiting'
@@ -13,15 +13,16 @@ export interface Result {
   /** The id of the event, or of the group's post if there is no event yet. */
   taskId: string
   title: string
+  /** The call that creates the event, if there is only a group's post yet. Runs before `call`. */
   before?: Call
   call: Call
-  /** Sent after the result. If the photo fails, the result is stored all the same. */
+  /** Sent after the result. If sending the photo fails, the result is stored anyway. */
   photo?: { file: FileToSend; before?: Call; call: Call }
 }
 
 const sendResult = ({ taskId, title, before, call, photo }: Result) => {
   const place = placeOfResult(taskId)
-  // If the user finishes again before the last result was sent, the new result replaces the old one.
+  // If an older result of this task is still waiting, the new result replaces it.
   for (const older of waitingAt(place)) {
     if (older.call.name === call.name || (photo && older.files.length)) older.takeBack()
   }
@@ -31,8 +32,8 @@ const sendResult = ({ taskId, title, before, call, photo }: Result) => {
 }
 
 /**
- * Returns an action that sends the result and shows a message: when the server has stored it or, offline, at once. If
- * the server rejects the result, the reason is shown and the form stays open.
+ * Returns an action that sends the result, shows a message, and calls `sent`. Online, the action first waits until the
+ * server has stored the result. If the server refuses the result, the user sees the reason, and the form stays open.
  */
 export const useResultSending = (
   result: () => Result,
@@ -45,7 +46,7 @@ export const useResultSending = (
     try {
       await sent()
     } catch (error) {
-      // The next screen may fail to load while offline. The result is safe, so no error is shown.
+      // `sent` opens another screen, which may fail to load while offline. The result is safe, so the user sees no error.
       console.error(error)
     }
   })

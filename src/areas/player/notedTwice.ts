@@ -7,7 +7,7 @@ import type { Recording } from './recording'
 import type { Run } from './useRun'
 
 const statusOf = (item: WorkoutItem) => (item.type === 'block' ? undefined : item.status)
-/** The status in the words of the buttons. */
+/** Returns the status with the same words as the buttons in `StatusPair.vue`. */
 const statusText = (item: WorkoutItem) => {
   if (statusOf(item) === 'missed') return t('modals.viewworkout.UNREALIZED')
   return statusOf(item) === 'completed' && t('clients.clientside.COMPLETED')
@@ -23,8 +23,8 @@ const notesIn = (recording: Recording, exerciseId: string, withStatus: boolean) 
 }
 
 /**
- * The trainer and the client may both record the same workout. If their values differ, asks whose values to keep.
- * Returns false if the user closes the question: the result must not be sent then.
+ * The trainer and the client may both record the same workout. If their values differ, asks the user whose values to
+ * keep. Returns false if the user closes the question: the result must not be sent then.
  */
 export const resolveConflicts = async (run: Run) => {
   const isAlone = isRole('client') && !run.event?.completedByProfessional

@@ -19,14 +19,14 @@ declare module '@/kit/dialogs' {
 }
 
 type Event = Pick<CalEvent, '_id' | 'completed'>
-/** The post of a group from which the client opened the workout. The player returns to this group. */
+/** `postId` is set if the client opened the workout from a group's post. The player then returns to this group. */
 export interface CameFrom {
   postId?: string
 }
 
 /**
- * Returns whether the workout may be opened. If an unfinished one is stored on this device, asks whether to continue or
- * to start again, which discards its values. Returns false if the user closes the question.
+ * If the workout was started on this device and is not finished, asks whether to continue, or to start again and
+ * discard the recorded values. Returns false if the user closes the question: the workout must not be opened then.
  */
 const askToResume = async (eventId: string) => {
   const startDate = startOfRun(eventId)
@@ -46,7 +46,7 @@ const askToResume = async (eventId: string) => {
   return answer !== 'dismissed'
 }
 
-/** The group member whose result is shown. `position` is the place in a ranking, from 1. */
+/** A member of a group whose result is shown. `position` is the rank of the result in the group, from 1. */
 interface OfMember {
   readonly name: string
   readonly imgId?: string
@@ -65,8 +65,8 @@ export const openCompletedWorkout = (eventId: string, member?: OfMember) => {
 }
 
 /**
- * Opens a workout in the player. It may be completed: the trainer may have recorded it while the client's own recording
- * was unfinished.
+ * Opens a workout in the player. For a completed workout, clients can change their result there, while `openWorkout`
+ * only shows the result.
  */
 export const openPlayer = async (event: string, { postId }: CameFrom = {}) => {
   if (isResultWaiting(event)) sayKept()
@@ -82,16 +82,17 @@ export const trainWorkout = async (event: string) => {
 /** For clients: opens a workout of their calendar in the player, or its result if it is completed. */
 export const openWorkout = async (event: Event & CameFrom) => {
   const { _id, completed } = event
-  // The result came from another device or from the trainer, so a workout that is still running here is out of date.
+  // The result was recorded on another device or by the trainer, so the start time on this device is out of date.
   if (completed && !hasNotes(_id)) forgetRun(_id)
   if (completed && !isResultWaiting(_id)) openCompletedWorkout(_id)
   else await openPlayer(_id, event)
 }
 
-/** For trainers: records a client's workout, or changes its results. */
+/** For trainers: opens the screen that records a client's workout, or changes its result. */
 export const openWorkoutRecording = async (event: Event & Pick<CalEvent, 'clientId'>) => {
   const { _id: calEventId, clientId, completed } = event
-  // Starts from the stored result, because the client may have changed it.
+  // Discards old values on this device: the client may have changed the result since, so the trainer starts from the
+  // stored one.
   if (completed && !isResultWaiting(calEventId)) forgetRun(calEventId)
   if (await askToResume(calEventId)) await go('completeWorkoutProfessional', { clientId, calEventId })
 }

@@ -15,7 +15,7 @@ type Result = NonNullable<SupersetMember['result']>
 const replace = <T>(list: readonly T[], at: number, change: (member: T) => T) =>
   list.map((member, index) => (index === at ? change(member) : member))
 
-/** Returns a copy with one number changed. The list of series gets an entry for each planned series. */
+/** Returns a copy of the recording with one number changed. Adds entries for planned series that have no values yet. */
 export const recordValue = (
   recording: Recording,
   { item: at, member: memberAt = 0, set }: SeriesPlace,
@@ -39,12 +39,12 @@ export const recordValue = (
 export const recordStatus = (recording: Recording, at: number, status: 'completed' | 'missed'): Recording =>
   replace(recording, at, item => ({ ...item, status }))
 
-/** A simple workout has no values to record: all items are done when it ends. */
+/** For simple workouts, which have no values to record: when the workout ends, all items count as done. */
 export const completeAll = (recording: Recording): Recording =>
   recording.map(item => ({ ...item, status: 'completed' }))
 
 type Typed = string | number | undefined
-/** Converts a stored time to the texts of the time fields. */
+/** Converts a stored time to texts for the fields in `DurationField.vue`. */
 export const typedTime = ({
   hours = '',
   minutes = '',
@@ -55,7 +55,7 @@ export const typedTime = ({
   seconds: String(seconds),
 })
 
-/** Returns the time between two dates in whole seconds, as texts for the time fields. */
+/** Returns the time between two dates in whole seconds, as texts for the fields in `DurationField.vue`. */
 export const timeBetween = (start: Date, end: Date) => {
   const seconds = Math.max(0, Math.trunc((end.getTime() - start.getTime()) / 1000))
   return {

@@ -1,16 +1,16 @@
-/** A task that may come from a group. `clientPublications` is true if the group's members may share their results. */
+/** A task that may come from a group. `clientPublications` is true if members may show their results to the group. */
 export interface FromGroup {
   readonly groupName?: string
   readonly post?: { readonly clientPublications?: boolean }
   readonly event?: { readonly clientPublications?: boolean }
 }
+/** Who sees the result: all members of the group, or only the trainer. */
 export type Share = 'all' | 'none'
 
-/** Returns whether the client can choose who sees the result. */
 export const mayShare = ({ groupName, post, event }: FromGroup) =>
   !!groupName && !!(event ?? post)?.clientPublications
 
-/** Returns the value to store. Undefined for tasks that do not come from a group. */
+/** Returns the value for the field `shareWithGroup` of an event. Undefined for tasks that do not come from a group. */
 export const flagOf = (task: FromGroup, share?: Share) =>
   task.groupName ? mayShare(task) && share === 'all' : undefined
 

@@ -5,7 +5,7 @@ import type { Call } from '@/core/outbox/waiting'
 import { keepDraft, keptDraft, unchangedValues } from './keptRun'
 import { typedTime } from './recording'
 
-/** The result of cardio, a video, a session or an activity. Numbers are stored as typed. */
+/** The result of cardio, a video, a session or an activity. Numbers are texts, exactly as the user typed them. */
 export interface TaskResult {
   distance: string
   calories: string
@@ -29,8 +29,8 @@ export const resultOf = (stored: CalEvent['resultCardio']): TaskResult => {
 const written = ({ comments, rpe, ...target }: Partial<TaskResult>) => ({ target, comments, rpe })
 
 /**
- * Returns the server call that saves a result. It includes the values that the user has not changed, so that the server
- * can keep newer ones. `draftId` is the id under which this device keeps the input.
+ * Returns the server call that saves a result. `start` tells the server which values the user has not changed, so that
+ * newer values of others are kept. `draftId` is the id under which this device keeps the user's input.
  */
 export const storingResult = (
   draftId: string,
@@ -47,7 +47,7 @@ export const storingResult = (
   return { name: 'setResults', args: [eventId, written(result), shareWithGroup, start] } satisfies Call
 }
 
-/** The stored result with the user's changes. These are kept on this device until they are saved. */
+/** Returns the stored result with the user's changes. Setting the value keeps the changes on this device. */
 export const useTaskResult = (draftId: string, event: () => Pick<CalEvent, 'resultCardio'> | undefined) => {
   const result = computed<TaskResult>({
     get: () => {

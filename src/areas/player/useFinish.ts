@@ -13,8 +13,8 @@ import type { Run } from './useRun'
 import { waitingTime } from './waitingResult'
 
 /**
- * The result form of a workout: its values, which are kept on this device until they are saved, and the calls that save
- * them.
+ * The state of the result form of a workout: the values of its fields, and the calls that save them. Changed values are
+ * kept on this device until the server has the result.
  */
 export const useFinish = (run: Run, endedAt: () => Date) => {
   const id = computed(() => run.taskId)
@@ -22,8 +22,8 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
   const client = computed(() => Clients.findOne(run.event?.clientId))
 
   /**
-   * The time since the start of the workout, or undefined if a time is stored already. A result that waits for a
-   * connection keeps the time with which it was sent.
+   * Returns how long the client has trained, or undefined if the event already has a time. A result that waits for a
+   * connection keeps its time.
    */
   const timePassed = () => {
     if (!isRole('client') || isTimed(stored.value?.time)) return undefined
@@ -48,7 +48,7 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
     return kept && new File([kept.bytes], kept.name, { type: kept.type })
   })
 
-  /** For a workout that was started offline from a group's post: the call that creates the event first. */
+  /** Returns the call that creates the event, if the client has started a group's post while offline. */
   const before = () => (run.eventId ? undefined : run.taking())
   const eventId = () => run.eventId ?? ANSWER
   const photoToSend = () => {

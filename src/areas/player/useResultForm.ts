@@ -5,8 +5,9 @@ import { keepDraft, type ResultDraft } from './keptRun'
 import { mayShare, type FromGroup } from './sharing'
 
 /**
- * Shared by all result forms: fields whose values are kept on this device until they are saved, and the question who
- * may see the result.
+ * The parts that the result forms of workouts and cardio have in common. `field` returns a model that keeps the typed
+ * value on this device until the server has the result. `submit` checks the fields, and whether the client has chosen
+ * who may see the result.
  */
 export const useResultForm = <Values extends ResultDraft>(
   draftId: () => string,

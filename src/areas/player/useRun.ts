@@ -1,8 +1,9 @@
 /**
- * A run is a workout in the player: a client trains it, or a trainer records it for a client. `useRun` combines the
- * stored workout with the values that were recorded on this device and are not saved yet. It also notices values that
- * others have saved in the meantime. `useFinish.ts` saves the result. Used by `workoutView.vue` for clients, and by
- * `completeWorkoutProfessional.vue` for trainers.
+ * A run is a workout in the player: a client trains, or a trainer records the workout for a client. `useRun` combines
+ * the workout on the server with the values that were recorded on this device and are not saved yet. It also detects
+ * values that others have saved in the meantime. `useFinish.ts` saves the result.
+ *
+ * Used by `workoutView.vue` for clients, and by `completeWorkoutProfessional.vue` for trainers.
  */
 import { computed, reactive } from 'vue'
 import { exercisesIn } from '@/areas/workouts'
@@ -32,10 +33,7 @@ import { useTask } from './useTask'
 export type Run = ReturnType<typeof useRun>
 export type Result = SupersetMember['result']
 
-/**
- * The state of a workout in the player, called a run. Each value that the user records is kept on this device at once,
- * and shown in place of the stored one.
- */
+/** Returns the state of a workout in the player. `postId` is set if the client opened the workout from a group's post. */
 export const useRun = (eventId: () => string | undefined, postId?: () => string | undefined) => {
   const { createEventFromPost, ...task } = useTask(eventId, postId)
   subscribe('exercisesClientByCalEventId', () => (eventId() ? [eventId()] : undefined))
@@ -44,8 +42,8 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
   const workout = computed(() => event.value?.workout ?? post.value?.workout)
   const kept = computed(() => (taskId.value ? keptRecording(taskId.value) : undefined))
   /**
-   * The stored items with the user's values. They also follow values that others record, and the trainer's changes to
-   * the plan. Items that are equal to the previous ones keep their identity, so Vue does not render them again.
+   * The stored items with the user's values. Updated when others record values or the trainer changes the plan. Items
+   * without changes stay the same objects, so Vue does not render them again.
    */
   const recording = computed<Recording>(before => {
     const stored = workout.value?.exercises
@@ -65,24 +63,27 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
     return id
   }
 
-  /** Trainers record without starting the workout. A completed workout can be changed without starting it again. */
+  /**
+   * Whether the user can record values. Clients must start the workout first, unless they change the result of a
+   * completed one.
+   */
   const isRunning = computed(
     () => !isRole('client') || !!event.value?.completed || (!!taskId.value && !!startOfRun(taskId.value)),
   )
-  /** True if there is nothing to record before the result form: simple workouts, and workouts without exercises. */
+  /** True if the items have no fields to record values: in simple workouts, and in workouts without exercises. */
   const isSimple = computed(
     () => workout.value?.mode === 'simple' || !recording.value.some(item => exercisesIn(item).length),
   )
 
   /**
-   * False while only a list has loaded the workout, without its items. If the event was removed from the calendar, the
-   * values on this device are enough.
+   * Whether the items of the workout are known. A list on another screen may have loaded the workout without its items.
+   * If the event was removed from the calendar, the values on this device are enough.
    */
   const isKnown = computed(() => !!workout.value?.exercises || !!kept.value)
 
-  /** The stored values, except those that the user has changed here. */
+  /** The stored items without the results that the user has changed. */
   const begun = computed(() => removeOwnResults(workout.value?.exercises ?? [], kept.value ?? []))
-  /** `begun`, but with the values that the user saw before changing them. */
+  /** The stored items. Where the user has changed a value, they contain the value from before the change. */
   const seen = computed(() => {
     const before = beginningOf(taskId.value)
     return before ? completeStart(begun.value, before) : begun.value
@@ -100,14 +101,14 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
     setValue: (place: SeriesPlace, measure: Measure, value: string) =>
       keep(own => recordValue(own, place, measure, value)),
     setStatus: (item: number, status: 'completed' | 'missed') => keep(own => recordStatus(own, item, status)),
-    /** The items to save. */
+    /** The items with their results, to save them. */
     results: computed(() => (isSimple.value ? completeAll(recording.value) : recording.value)),
     /**
-     * Tells the server what the user has changed. For clients, it does not contain the values before their changes: the
-     * server then always stores what they have recorded.
+     * The items before the user's changes. The server compares them with `results` to find what the user has changed.
+     * For clients, the values that they have replaced are missing: the server then stores their values in any case.
      */
     begun: computed(() => (isRole('client') ? begun.value : seen.value)),
-    /** Returns the items for which both the user and others have recorded different values. */
+    /** Returns the items for which the user and others have recorded different values. */
     twice: () => findConflicts(workout.value?.exercises ?? [], recording.value, seen.value),
     settleTwice: (twice: Recording, isMine: boolean) => {
       keepBeginning(taskId.value, workout.value?.exercises ?? [])

@@ -29,8 +29,8 @@ export const taskInAddress = () => {
 }
 
 /**
- * Returns to the group of the post, or to the home screen. Offline, always to the home screen, which shows the waiting
- * result.
+ * Returns to the group of the post, or to the home screen if there is no post. While offline, always returns to the home
+ * screen, because it shows the result that waits for a connection.
  */
 export const leaveTask = (post?: CommunityPost) =>
   post?.groupId && connection.state.value !== 'offline'
@@ -43,7 +43,10 @@ const contentOf = ({ workout, cardio }: Partial<CommunityPost> = {}) => {
   return { type: 'workout' as const, title: name, workout: { name, description, mode, exercises } }
 }
 
-/** Loads a task: an event of the calendar, or a group's post. A post becomes an event when the client starts it. */
+/**
+ * Loads a task: an event of the calendar, or a post of a group. When the client starts the task of a post, the server
+ * creates an event from the post.
+ */
 export const useTask = (
   eventId: () => string | undefined,
   postId: () => string | undefined = () => undefined,
@@ -55,7 +58,7 @@ export const useTask = (
     const id = eventId()
     return id ? (CalEvents.findOne(id) ?? (before?._id === id ? before : undefined)) : undefined
   })
-  // Offline, only the post that the group's feed has loaded is available.
+  // While offline, the post is only available if the group's page has loaded it before.
   const post = computed<CommunityPost | undefined>(before =>
     postId() ? (CalEventsCommunity.findOne(postId()) ?? before) : undefined,
   )
@@ -66,8 +69,8 @@ export const useTask = (
   })
 
   /**
-   * The call that creates an event from the post, and returns its id. It contains the whole task, because the post may
-   * be deleted by then.
+   * Returns the call that creates an event from the post. The answer of the server is the id of the event. The call
+   * contains the whole task, because the post may be deleted before the call is sent.
    */
   const taking = () =>
     ({
@@ -81,8 +84,8 @@ export const useTask = (
       ],
     }) satisfies Call
   /**
-   * Returns the event's id, and creates the event first if there is only a post. Offline, returns undefined for a post:
-   * its event is created when the result is sent.
+   * Returns the id of the event. If there is only a post, creates the event first. While offline, returns undefined for
+   * a post: its event is then created when the result is sent.
    */
   const createEventFromPost = async () => {
     if (eventId() || connection.state.value === 'offline') return eventId()
@@ -97,7 +100,7 @@ export const useTask = (
 
   return {
     eventId: computed(eventId),
-    /** The id under which this device keeps the recorded values. */
+    /** The id of the event or of the post. This device keeps the recorded values under this id. */
     taskId: computed(() => eventId() ?? postId() ?? ''),
     event,
     post,

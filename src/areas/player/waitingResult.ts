@@ -4,9 +4,9 @@ import { waitingAt } from '@/core/outbox/waiting'
 export const placeOfResult = (eventId: string) => `result ${eventId}`
 const waitingResult = (eventId: string) =>
   waitingAt(placeOfResult(eventId)).find(({ call }) => call.name !== 'setResultPhoto')
-/** Returns whether a result was sent that the server does not have yet. */
+/** Returns whether a result of this event waits for a connection. */
 export const isResultWaiting = (eventId: string) => !!waitingResult(eventId)
-/** Returns the duration of the workout in the waiting result. */
+/** Returns how long the client has trained, if a result of this workout waits for a connection. */
 export const waitingTime = (eventId: string) => {
   const call = waitingResult(eventId)?.call
   return call?.name === 'setWorkoutResults' ? call.args[2].time : undefined

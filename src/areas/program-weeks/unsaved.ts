@@ -1,7 +1,7 @@
 import { t } from '@/i18n'
 import { offerDrafts, type Drafts } from '@/kit/drafts'
 
-/** If there are unsaved programs on this device, offers to continue them. */
+/** If this device has drafts of workout programs or nutrition programs, offers to continue them. */
 export const offerToGoOn = <D extends { readonly place: string }>(
   drafts: Drafts<D>,
   nameOf: (draft: D) => string,

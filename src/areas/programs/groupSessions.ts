@@ -7,8 +7,8 @@ const countMembers = (groupId: string) =>
   )
 
 /**
- * If the program contains sessions, asks for confirmation before they are planned for all members of the groups.
- * Returns whether to continue.
+ * Call this before giving a program to groups. If the program contains live sessions, they will be planned for all
+ * members of the groups, so asks for confirmation. Returns whether to continue.
  */
 export const mayGiveToGroups = async (programId: string, groupIds: readonly string[]) => {
   const counts = await Promise.all(groupIds.map(countMembers))

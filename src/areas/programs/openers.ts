@@ -15,7 +15,7 @@ declare module '@/kit/dialogs' {
 }
 
 export const programOfClient = shallowRef({ clientId: '', assignmentId: '' })
-/** Shows one of the programs in a client's calendar. */
+/** Opens the dialog about a program in a client's calendar. `assignmentId` is the field `idClientProgram`. */
 export const openProgramOfClient = (clientId: string, assignmentId: string) => {
   programOfClient.value = { clientId, assignmentId }
   void openStandaloneDialog('clientProgramModal', () => import('./clientProgramModal.vue'))
@@ -24,13 +24,13 @@ export const openProgramOfClient = (clientId: string, assignmentId: string) => {
 interface EditedTask {
   /** "new" for a program that is not stored yet. */
   programId: string
-  /** Counted from 0 over the whole program. */
+  /** The index of the day in the whole program, so the second week begins with 7. */
   day: number
-  /** The task to change. Undefined for a new one. */
+  /** The task to change. Undefined to add a new task. */
   task?: DayTask
-  /** Puts the tasks on the day. Without this function, the dialog is read-only. */
+  /** Adds the tasks to the day, or replaces the changed task. Without this function, the dialog is read-only. */
   save?: (tasks: DayTask[]) => unknown
-  /** Opens the workout editor for this day, with a library workout or a new one. */
+  /** Opens the workout editor for this day, with a copy of a library workout or with a new workout. */
   editWorkout?: (workout?: WorkoutCopy) => unknown
 }
 export const editedTask = shallowRef<EditedTask>()
@@ -41,13 +41,13 @@ export const openDayTask = (task: EditedTask) => {
 
 export interface ViewedProgram {
   programId: string
-  /** The first day in the calendar. Without it, the program is shown by weeks. */
+  /** The first day of the program in the calendar. If undefined, the dialog shows weeks instead of dates. */
   start?: Day
   /** For clients: the id of the program in their own list of programs. */
   assignmentId?: string
 }
 export const viewedPrograms = shallowRef<readonly ViewedProgram[]>([])
-/** Shows all days of a program. If there are several programs, each day shows the tasks of all. */
+/** Opens the dialog that shows all days of a program. For several programs, each day shows the tasks of all programs. */
 export const openProgramView = (...programs: readonly ViewedProgram[]) => {
   viewedPrograms.value = programs
   void openStandaloneDialog('viewProgramCompleteModal', () => import('./viewer/viewProgramCompleteModal.vue'))

@@ -26,7 +26,7 @@ export interface ProgramDay {
   taskId?: string
 }
 
-/** Where the editor loads the workout from and saves it to. */
+/** The place from which the editor loads a workout, and in which it saves the workout. */
 export type WorkoutPlace =
   | { kind: 'library'; workoutId?: string }
   /** A collaborator's workout that waits for approval. */
@@ -38,7 +38,7 @@ export type WorkoutPlace =
 
 interface Opened {
   place: WorkoutPlace
-  /** Puts the task on its day. Replaces the one with the id `taskId`. */
+  /** For programs: adds the task to the day, or replaces the task with the id `day.taskId`. */
   putTask?: (task: WorkoutTask, day: ProgramDay) => unknown
   /** Called after saving, to close the dialog from which the editor was opened. */
   saved?: () => unknown
@@ -56,14 +56,15 @@ export const openWorkoutOfLibrary = (workoutId: string) =>
 export const openWorkoutToValidate = (workoutId: string) =>
   openEditor({ place: { kind: 'approval', workoutId } })
 
-/** Opens the editor for the workout of an event. When saving, the trainer can also change later events. */
+/** Opens the editor for the workout of an event. When saving, the trainer can also change later events of the client. */
 export const openWorkoutOfEvent = (
   { _id, clientId }: Pick<CalEvent, '_id' | 'clientId'>,
   saved?: Opened['saved'],
 ) => openEditor({ place: { kind: 'event', clientId, eventId: _id }, saved })
 
 /**
- * Opens the editor to plan a workout for a client on one or several dates, either a new one or a copy from the library.
+ * Opens the editor to plan a workout for a client on one or several dates. With `workoutId`, starts with a copy of this
+ * library workout.
  */
 export const openWorkoutForClient = (plan: {
   clientId: string
@@ -71,7 +72,7 @@ export const openWorkoutForClient = (plan: {
   workoutId?: string
 }) => openEditor({ place: { kind: 'newEvents', ...plan } })
 
-/** Opens the editor for a day of a program. `workout` is the task's current workout or one of the library. */
+/** Opens the editor for a day of a program. `workout` is the current workout of the task, or one from the library. */
 export const openWorkoutForProgram = (
   day: ProgramDay & { workout?: WorkoutCopy },
   putTask: Opened['putTask'],
@@ -79,7 +80,7 @@ export const openWorkoutForProgram = (
 
 interface ViewedWorkout {
   workout: WorkoutCopy
-  /** Opens the editor. Undefined for users who may not edit the workout. */
+  /** Opens the editor. Undefined if the user may not edit the workout. */
   edit?: () => unknown
 }
 export const viewedWorkout = shallowRef<ViewedWorkout>()
@@ -91,7 +92,7 @@ export const openWorkoutView = (workout: WorkoutCopy, edit?: ViewedWorkout['edit
 
 type Trained = Pick<CalEvent, '_id' | 'workout'>
 export const workoutToKeep = shallowRef<Trained>()
-/** Saves a client's workout in the library under a new name, without its results. */
+/** Opens the dialog that saves a client's workout in the library, under a new name and without the results. */
 export const openSaveToLibrary = (event: Trained) => {
   workoutToKeep.value = event
   void openStandaloneDialog('changeNameWorkoutModal', () => import('./changeNameWorkoutModal.vue'))

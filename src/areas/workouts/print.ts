@@ -3,7 +3,7 @@ import type { WorkoutCopy } from '@/both/contract/workouts'
 import { withSubscription } from '@/core/connection'
 import { picturesIn } from './shownExercise'
 
-/** Loads the pictures of the exercises first: they may not be on the current screen. */
+/** Loads the pictures of the exercises, which the current screen may not have loaded, then calls `draw`. */
 const withPictures = <Result>({ exercises }: WorkoutCopy, draw: () => Promise<Result>) =>
   withSubscription('exercisesImagesById', [picturesIn(exercises)], draw)
 

@@ -3,7 +3,7 @@ import { Workouts } from '@/collections'
 import { call } from '@/core/connection'
 import { t } from '@/i18n'
 
-/** Asks for confirmation. Returns whether the workout was removed. */
+/** Removes a workout from the library after asking for confirmation. Returns whether the workout was removed. */
 export const removeWorkout = (workoutId: string) =>
   removeItem({
     id: workoutId,

@@ -7,18 +7,19 @@ import type { Pictured } from '@/kit/media'
 import { t } from '@/i18n'
 
 /**
- * The data of an exercise that the views of a workout show. It is the same for exercises on their own and in supersets.
+ * An exercise as the views of a workout show it. Exercises on their own and members of supersets are stored in different
+ * formats, and both are converted to this one.
  */
 export interface ShownExercise {
   id: string
   name: string
-  /** "3 series x 10". In a superset only the target, because the rounds are shown once for all members. */
+  /** Such as "3 series x 10". For a member of a superset, only the target, because the superset has the rounds. */
   goal: string
   rest: string
   notes?: string
   isRemoved: boolean
   pictured: Pictured
-  /** The ids of all uploaded pictures. Most views show only the one from `pictured`. */
+  /** The ids of all uploaded pictures. Most views show only one picture, the one for `pictured`. */
   pictures: readonly string[]
   /** The number of planned series. */
   series: number
@@ -26,8 +27,8 @@ export interface ShownExercise {
 }
 
 /**
- * Returns the current name from the library in the user's language, or the name in the workout if the exercise is not
- * loaded.
+ * Returns the name of an exercise from the library, in the user's language. If the exercise is not loaded, returns
+ * `stored`, the name in the workout.
  */
 const nameOf = (itemId: string, stored: string) =>
   selectByLang(Exercises.findOne(exerciseOf(itemId))?.name) || stored
@@ -58,7 +59,7 @@ const ofMember = (member: SupersetMember, rounds: string | number): ShownExercis
   result: member.result,
 })
 
-/** Returns the exercise of the item, or all exercises of a superset. */
+/** Returns the exercise of an item, or all exercises of a superset. Rests and headings have none. */
 export const exercisesIn = (item: WorkoutItem): ShownExercise[] => {
   if (item.type === 'simple') return [ofItem(item)]
   return item.type === 'superset' ? item.supersetExercises.map(member => ofMember(member, item.rounds)) : []
@@ -69,7 +70,7 @@ export const picturesIn = (items: readonly WorkoutItem[]) => [
   ...new Set(items.flatMap(exercisesIn).flatMap(({ pictures }) => pictures)),
 ]
 
-/** Returns a text for each series. The text is empty if the series was not recorded. */
+/** Returns the result of each series as a text, empty if the series was not recorded. */
 export const seriesOf = ({ series, result }: Pick<ShownExercise, 'series' | 'result'>) => {
   const sets = result?.sets ?? []
   const count = sets.length && Math.max(series, sets.length)

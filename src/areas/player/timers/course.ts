@@ -1,10 +1,12 @@
 /**
- * Calculates what a timer shows and which sounds it plays. Everything follows from the time that has passed, so there
- * is nothing to count. A countdown has 10 seconds of preparation, then one phase. Intervals have the same preparation,
- * then a phase of work and a phase of rest in each round. A stopwatch has no phases. Used by `timers.ts`.
+ * Calculates what a timer shows and which sounds it plays, only from its start time and the current time. The result is
+ * therefore correct even after the phone was asleep. Used by `timers.ts`.
+ *
+ * A countdown has 10 seconds of preparation, then one phase. Intervals also begin with 10 seconds of preparation. Then
+ * each round has a phase of work and a phase of rest. A stopwatch has no phases.
  */
 
-/** As typed: minutes and seconds can be 60. */
+/** A time as typed by the user: minutes and seconds can be 60. */
 export interface Time {
   readonly hours: number
   readonly minutes: number
@@ -22,16 +24,14 @@ type Setup =
   | { readonly tool: 'timer'; readonly time: Time }
   | { readonly tool: 'interval'; readonly intervals: Intervals }
 
-/**
- * A running timer. Only its start is stored, and its position is calculated from the clock. It is therefore correct
- * even after the phone was asleep.
- */
+/** A running or paused timer. */
 export type Timer = Setup & {
-  /** In milliseconds. When a pause ends, its length is added. */
+  /** When the timer started, in milliseconds since 1970. After a pause, the length of the pause is added. */
   readonly startedAt: number
   readonly pausedAt?: number
   /**
-   * No pings are played before this time, in milliseconds after the start. Set if intervals were resumed in the strip.
+   * Until this time, in milliseconds after the start, the timer plays no pings. Set if the user has resumed intervals
+   * in the strip.
    */
   readonly quietUntil?: number
 }
@@ -40,9 +40,9 @@ export type Phase = 'prepare' | 'run' | 'work' | 'rest'
 interface Leg {
   readonly phase: Phase
   readonly seconds: number
-  /** Includes the current round. */
+  /** The number of rounds that are not finished, including the current one. */
   readonly roundsLeft?: number
-  /** A ping is played when so many seconds of this phase are left. */
+  /** When to play a ping, in seconds before the end of the phase. */
   readonly pings: readonly number[]
 }
 
@@ -90,8 +90,8 @@ interface Standing {
   readonly isPaused: boolean
 }
 /**
- * The position in a phase. `length` is in seconds. `left` and `start` are in milliseconds, `start` counted from the
- * start of the timer.
+ * The position of a timer in one of its phases. `length` is the length of the phase in seconds. `left` is the rest of
+ * the phase, and `start` the time between the start of the timer and of the phase, both in milliseconds.
  */
 export interface LegPosition extends Standing {
   readonly phase: Phase
@@ -102,7 +102,7 @@ export interface LegPosition extends Standing {
 }
 export type Position = LegPosition | (Standing & { readonly phase: 'counting' | 'finished' })
 
-/** Returns the phase of a timer and the seconds that it shows. */
+/** Returns the current phase of a timer, and the seconds to show. */
 export const positionOf = (timer: Timer, now: number): Position => {
   const elapsed = elapsedOf(timer, now)
   const isPaused = timer.pausedAt !== undefined
@@ -126,7 +126,7 @@ export const skipPreparation = (timer: Timer, now: number): Timer => ({
   ...resume(timer, now),
   startedAt: now - PREPARATION * 1000,
 })
-/** Resumes without pings until the next round begins. */
+/** Resumes intervals. No pings are played until the next round begins. */
 export const resumeQuietly = (timer: Timer, now: number): Timer => {
   const elapsed = elapsedOf(timer, now)
   const round = courseOf(timer).find(({ phase, end }) => phase === 'rest' && elapsed < end)
@@ -134,8 +134,8 @@ export const resumeQuietly = (timer: Timer, now: number): Timer => {
 }
 
 /**
- * Returns the sound for the time between `from` and `to`, in milliseconds after the start. If the phone was asleep for
- * several sounds, only one is played.
+ * Returns the sound to play for the time between `from` and `to`, in milliseconds after the start. If the phone was
+ * asleep and has missed several sounds, returns only one.
  */
 export const soundBetween = (timer: Timer, from: number, to: number): 'ping' | 'bell' | undefined => {
   const course = courseOf(timer)

@@ -13,12 +13,12 @@ interface RecentIntervals {
   readonly numbersRest: Time
 }
 
-// Shared by all accounts on this device.
+// The recent times and intervals are shared by all accounts on this device.
 const times = sessionKey<readonly RecentTime[]>('numbersToFix', { keep: 'device', default: [] })
 const intervals = sessionKey<readonly RecentIntervals[]>('intervalToFix', { keep: 'device', default: [] })
 const MOST = 3
 
-/** The last three times, the oldest first. Using a time again does not change its position. */
+/** Returns the last three times of the countdown, the oldest first. Using a time again does not change its position. */
 export const recentTimes = () => times.value
 export const rememberTime = (numbers: Time) => {
   const name = timeText(numbers)
@@ -26,7 +26,7 @@ export const rememberTime = (numbers: Time) => {
   times.set([...times.value, { name, numbers }].slice(-MOST))
 }
 
-/** The last three intervals, the newest first. */
+/** Returns the last three intervals, the newest first. */
 export const recentIntervals = () => intervals.value
 export const rememberIntervals = ({ work, rest, rounds }: Intervals) => {
   const [nameWork, nameRest] = [timeText(work), timeText(rest)]

@@ -1,7 +1,9 @@
 /**
- * The stopwatch, the countdown and the intervals of the player. `timer` holds the one that is running, `course.ts`
- * calculates its position from the clock, and `beat` updates the display every second and plays the sounds. The dialog
- * (`workoutCrono.vue`) and the strip below the title bar (`TimerStrip.vue`) both use the functions of this file.
+ * Controls the stopwatch, the countdown and the intervals of the player. `timer` holds the running one: only one can
+ * run at a time. `course.ts` calculates what it shows. `beat` updates the display every second and plays the sounds.
+ *
+ * Clients control the timer in the dialog (`workoutCrono.vue`) and in the strip below the title bar (`TimerStrip.vue`).
+ * The timer continues when both are closed.
  */
 import { computed, shallowRef } from 'vue'
 import { letSleep, stayAwake } from '@/core/phoneApp'
@@ -31,26 +33,26 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/**
- * The running timer, if any: only one can run at a time. The dialog and the strip show and control it, and it continues
- * when both are closed.
- */
+/** The running or paused timer. */
 export const timer = shallowRef<Timer>()
 const now = shallowRef(0)
+/** What the timer shows now. */
 export const position = computed(() => timer.value && positionOf(timer.value, now.value))
+/** True if the time of the timer is passing: not during the preparation or a pause, and not after the end. */
 export const isTicking = computed(
   () =>
     !!position.value && !position.value.isPaused && !['prepare', 'finished'].includes(position.value.phase),
 )
 
-/** True after the user has hidden the strip. Opening the timers or starting another tool shows it again. */
+/** True after the user has hidden the strip. Opening the dialog or starting another tool shows the strip again. */
 export const stripIsHidden = shallowRef(false)
 /** The tab that is open in the dialog. */
 export const shownTool = shallowRef<Tool>('chronometer')
 
+/** Sounds up to this time were played, in milliseconds after the start of the timer. */
 let heardUntil = 0
 let waiting: ReturnType<typeof setTimeout> | undefined
-/** False if the timer was controlled in the strip. A countdown is then not added to the recent times. */
+/** Whether to add the countdown to the recent times when it ends. False if the user has controlled it in the strip. */
 let isRemembered = true
 
 const remember = (finished: Timer) => {
@@ -91,7 +93,7 @@ const put = (next: Timer | undefined) => {
   beat()
 }
 
-/** Phones allow sound and a screen that stays on only in response to a tap, so each start and resume requests both. */
+/** Phones only allow sound, and keeping the screen on, in response to a tap. So each start and resume calls this. */
 const withSoundAndLight = () => {
   allowSound()
   stayAwake()
@@ -129,7 +131,7 @@ export const repeat = (from: Driver) => {
   )
 }
 
-/** Starts a planned rest without preparation, and shows it in the strip. The rest is not added to the recent times. */
+/** Starts a countdown without preparation, and shows it in the strip. The time is not added to the recent times. */
 const beginRest = (seconds: number) => {
   startCountdown(timeOf(seconds))
   skip('strip')
@@ -137,7 +139,7 @@ const beginRest = (seconds: number) => {
   announce(`${t('modals.workoutCrono.REST')}: ${seconds} s`)
 }
 
-/** Starts a planned rest. It replaces a countdown at once, but asks before it ends intervals or a stopwatch. */
+/** Starts a countdown for a planned rest. If intervals or a stopwatch are running, first asks whether to end them. */
 export const startRest = async (seconds: number) => {
   const tool = position.value?.phase === 'finished' ? undefined : timer.value?.tool
   if (!tool || tool === 'timer') return beginRest(seconds)
@@ -152,7 +154,7 @@ export const startRest = async (seconds: number) => {
 export const endTimer = () => put(undefined)
 export const endFinished = () => position.value?.phase === 'finished' && endTimer()
 
-/** Called when the user leaves the workout: pauses a running timer, and removes one that is preparing or finished. */
+/** Call this when the user leaves the workout. Pauses the timer, or removes it if it is preparing or finished. */
 export const leaveTimers = () => {
   letSleep()
   if (!position.value) return

@@ -40,7 +40,7 @@ const sessionOf = ({ session }: DayTaskOf<'liveSession'>) => ({
     : { url: session.joinURL ?? '' }),
 })
 
-/** Returns the values of the form for a task that is already on a day. */
+/** Returns the values of the form in `dayTaskModal.vue` for a task that is already on a day. */
 export const valuesOf = (task: DayTask): TaskValues => {
   const values = taskValues()
   switch (task.type) {
@@ -95,7 +95,7 @@ const made: Record<Exclude<TaskKind, 'program'>, (values: TaskValues) => New[]> 
   ],
 }
 
-/** Returns the tasks for the values of the form. A task that is being changed keeps its `id`. */
+/** Returns the tasks for the values of the form. `id` is the id of the task that the user has changed, if any. */
 export const tasksOf = (values: TaskValues, id?: string) =>
   made[values.kind as Exclude<TaskKind, 'program'>](values).map(
     task => ({ ...task, id: id ?? randomId(), updatedAt: new Date() }) as DayTask,

@@ -3,7 +3,7 @@ import { draftsOf, type FormDraft } from '@/kit/drafts'
 import type { Weeks } from './movingTasks'
 import { valuesOf, type ProgramInfo, type ProgramValues } from './values'
 
-/** Stored under the id of the program, or under "new". */
+/** The unsaved changes of a program. `place` is the id of the program, or "new". */
 export type ProgramDraft = FormDraft<string, ProgramValues>
 
 /** The format of drafts that older versions stored. */

@@ -5,12 +5,12 @@ import { subscribe } from '@/core/connection'
 import { startOfDay, today } from '@/core/helpers/days'
 import { peopleText } from '@/areas/sharing'
 
-/** So many names are listed. Further people are only counted. */
+/** The largest number of clients that a text names. All others are only counted. */
 export const NAMED = 12
 
 /**
- * Returns a text with the clients who have the program in their calendar, today or later. The text is empty while it is
- * loading, and undefined if there are none.
+ * Returns a text with the names of the clients who have the program in their calendar, today or later. The text is
+ * empty while the clients are loading, and undefined if no client has the program.
  */
 export const useFollowers = (programId: () => string | undefined) => {
   const subscription = subscribe('clientsMassiveUnasign', () => {

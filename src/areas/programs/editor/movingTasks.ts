@@ -1,7 +1,7 @@
 /**
- * A program can end with two special tasks: the announcement of the next program, and archiving the client. They are
- * stored on a day like all tasks, but their day depends on the length of the program. The functions of this file move
- * them when weeks are added or deleted.
+ * A program can end with two special tasks: announcing the next program, and archiving the client. These end tasks are
+ * stored on a day like all tasks, but their day depends on the length of the program. `moveEndTasks` moves them to the
+ * right days when weeks are added or deleted.
  */
 import type { DayTask } from '@/both/contract/programs'
 import { changeDay, tasksByDay, type ProgramWeek } from '@/both/programWeeks'
@@ -10,11 +10,11 @@ import { t } from '@/i18n'
 
 export type Weeks = ProgramWeek<DayTask>[]
 
-/** What happens at the end of a program. Both tasks have to move when the number of weeks changes. */
+/** The settings for the end tasks of a program. */
 export interface Following {
   /**
-   * The name of the next program, and how many days before its start it is announced. `name` is undefined if the user
-   * may not see the program: its announcement then keeps the stored name.
+   * The name of the next program, and how many days before its start the client is told. `name` is undefined if the
+   * user may not see the next program. The task then keeps the stored name.
    */
   next?: { name?: string; daysBefore: number }
   archive?: { days: string }
@@ -27,8 +27,8 @@ const isSame = (one: DayTask, other: DayTask) => {
 }
 
 /**
- * Makes sure that there is exactly one task of this type, on the given day, or none without `task`. Returns the same
- * weeks if nothing has to change.
+ * Removes all tasks of this type, and adds `task` to the given day, if there is a `task`. If this changes nothing,
+ * returns the same `weeks`.
  */
 const settle = (weeks: Weeks, type: DayTask['type'], day: number, task?: DayTask) => {
   const found = tasksByDay(weeks).flatMap((tasks, at) =>
@@ -43,15 +43,15 @@ const settle = (weeks: Weeks, type: DayTask['type'], day: number, task?: DayTask
   return task ? changeDay(without, day, tasks => [...tasks, task]) : without
 }
 
-/** Returns the name of the next program as stored in its announcement. */
+/** Returns the name of the next program, as stored in the task that announces it. */
 export const nameOfNext = (weeks: Weeks) =>
   tasksByDay(weeks)
     .flat()
     .flatMap(task => (task.type === 'nextProgramStart' ? (task.cardioText ?? []) : []))[0]
 
 /**
- * Moves the tasks at the end of a program to the right days. Call this after each change of the weeks or of these
- * settings.
+ * Adds, moves or removes the end tasks of a program, so that they match the settings. Call this after each change of
+ * the weeks or of the settings.
  */
 export const moveEndTasks = (weeks: Weeks, { next, archive }: Following) => {
   const length = 7 * weeks.length
@@ -82,8 +82,8 @@ export const moveEndTasks = (weeks: Weeks, { next, archive }: Following) => {
 }
 
 /**
- * Replaces the task with the same id. It may be on another day by now, because weeks were added or deleted. If the task
- * was deleted, it is added to the given day, or to the last day of a shorter program.
+ * Replaces the task that has the same id as `task`, even if this task has moved to another day in the meantime. If there
+ * is no such task, adds `task` to the given day, or to the last day if the program is shorter.
  */
 export const putTask = (weeks: Weeks, day: number, task: DayTask): Weeks => {
   const isIt = ({ id }: DayTask) => id === task.id

@@ -17,9 +17,7 @@ interface Storing {
   waits: boolean
   /** Also updates the calendars of the clients who follow the program. */
   withFollowers: boolean
-  /**
-   * Calls the server. If the same draft is sent again, the server recognises the repeated call and does nothing twice.
-   */
+  /** Calls the server. If the same draft is sent twice, the server detects this, and runs the call only once. */
   save: typeof call
 }
 
@@ -33,8 +31,9 @@ const textFor = (key: 'ADAPTEDSTAYS' | 'NEXTSTAYS', people: readonly string[]) =
 const othersText = (count: number) => (count ? [t('library.nutrition.programs.OTHERSSTAY', { count })] : [])
 
 /**
- * Asks whether to also update the calendars of the clients who follow the program. The question names the people for
- * whom this has no effect or causes an overlap. `weeks` is the new length.
+ * Asks whether to also update the calendars of the clients who follow the program. The question also names clients whose
+ * calendar will not change, or will have two programs at the same time. `followers` is the text from `useFollowers`, and
+ * `weeks` the new length of the program.
  */
 export const askToUpdateFollowers = async (followers: string, programId: string, weeks: number) => {
   const [others, adapted, overlapping] = await Promise.all([
@@ -90,7 +89,7 @@ const update = async (
   return updated(t(text))
 }
 
-/** Saves the program. `start` is the program before the changes. */
+/** Saves the program. `start` is the program before the user's changes. */
 export const storeProgram = (program: ProgramContent, start: ProgramContent, storing: Storing) =>
   storing.programId === 'new'
     ? create(program, storing)

@@ -27,13 +27,16 @@ interface Opened {
   leave: () => unknown
 }
 
-/** The state of the program editor. Each change is kept as a draft on this device until it is saved. */
+/**
+ * The logic of the program editor: the form, saving, approving and removing the program. Each change is kept as a draft
+ * on this device until the program is saved.
+ */
 export const useProgramEditor = ({ programId, program, draft: left, waits, validates, leave }: Opened) => {
   const followers = useFollowers(() =>
     programId === 'new' || waits() || needsApproval.value ? undefined : programId,
   )
   const finish = async ([title, text, kind = 'success']: Success) => {
-    // `giveUp` asks for confirmation if the user has typed something during the save.
+    // `giveUp` asks for confirmation if the user has changed something while the program was being saved.
     if (await draft.giveUp()) await leave()
     toast(text, { title, kind })
   }

@@ -16,8 +16,8 @@ const followingOf = ({ next, archive }: ProgramInfo): Following => ({
 })
 
 /**
- * Returns the functions with which the editor changes the weeks. Each of them also moves the tasks at the end of the
- * program.
+ * Returns the functions with which the editor changes the weeks of a program. Each function also moves the end tasks to
+ * the right days (`moveEndTasks`).
  */
 export const useWeeks = (form: { values: ProgramValues; readonly dirty: boolean }) => {
   const change = (edit: (weeks: Weeks) => Weeks) => {

@@ -2,7 +2,7 @@ import type { DayTask } from '@/both/contract/programs'
 import { dayAfter, dayToStore, type Day } from '@/core/helpers/days'
 
 export interface ProgramDayEntry {
-  /** Counted from 0 over the whole program. */
+  /** The index of the day in the whole program, so the second week begins with 7. */
   index: number
   /** Undefined if the program is shown by weeks. */
   date?: Day
@@ -14,7 +14,7 @@ export interface DayGroup {
   days: ProgramDayEntry[]
 }
 
-/** Groups the days of a program by weeks or, if there is a `start`, by months. */
+/** Groups the days of a program by weeks or, if `start` is given, by months. `start` is the date of the first day. */
 export const daysOf = (days: readonly (readonly DayTask[])[], start?: Day) => {
   const groups: DayGroup[] = []
   days.forEach((tasks, index) => {
@@ -30,8 +30,8 @@ const daysBetween = (from: Day, to: Day) =>
   (dayToStore(to).getTime() - dayToStore(from).getTime()) / (24 * 3_600_000)
 
 /**
- * Merges programs that may start on different days into one list of days. On each day, the tasks of the program that
- * started first come first.
+ * Merges several programs into one list of days. The programs may start on different days. On each day, the tasks are in
+ * the order in which the programs start.
  */
 export const mergePrograms = <Task>(
   programs: readonly { readonly start?: Day; readonly days: readonly (readonly Task[])[] }[],

@@ -6,8 +6,8 @@ import { dayAfter, plannedAt, plannedDay, type Day } from '@/core/helpers/days'
 import { programDays } from '../programDays'
 
 /**
- * Returns the task for an event in a client's calendar. Messages and forms return null because clients receive them
- * when they are due, and so do tasks that concern only the trainer.
+ * Converts an event in a client's calendar to a task. Returns null for events that clients do not see in their program:
+ * messages and forms, which arrive when they are due, and tasks that concern only the trainer.
  */
 const taskOf = (event: CalEvent): DayTask | null => {
   const { _id: id, type, title, date, description, notes, payload = {} } = event
@@ -38,8 +38,8 @@ const taskOf = (event: CalEvent): DayTask | null => {
 }
 
 /**
- * Returns the tasks of a client's program from the calendar, for each day. They include the trainer's changes for this
- * client.
+ * Returns the tasks for each day of a client's program, as they are in the client's calendar. The trainer may have
+ * changed them for this client, so they can differ from the program in the library.
  */
 export const tasksOnCalendar = (
   events: readonly CalEvent[],

@@ -10,12 +10,12 @@ import { programDays } from '../programDays'
 import { mergePrograms } from './days'
 import { tasksOnCalendar } from './onCalendar'
 
-/** Hidden from clients. Messages and forms arrive when they are due, and the others concern only the trainer. */
+/** Tasks that clients do not see. Messages and forms arrive when they are due, and the others concern only the trainer. */
 const NOT_FOR_CLIENTS: DayTask['type'][] = ['programMsg', 'programForm', 'nextProgramStart', 'archiveClient']
 
 /**
- * Loads the programs to show: one from the library, a client's own as it is in the calendar, or all programs of a
- * group.
+ * Loads the programs for the dialog: a program from the library, a client's own program as it is in the calendar, or
+ * all programs of a group.
  */
 export const useViewedProgram = (opened: Ref<readonly ViewedProgram[]>, isOpen: Ref<boolean>) => {
   const own = computed(() => {
@@ -50,7 +50,7 @@ export const useViewedProgram = (opened: Ref<readonly ViewedProgram[]>, isOpen: 
   return {
     subscription: computed(() => (own.value ? onCalendar : stored)),
     isGone: computed(() => !own.value && !programs.value.length),
-    /** True for a client's own program, which has real dates and appointments. */
+    /** True for a program in the client's own calendar, which has real dates and appointments. */
     isOnCalendar: computed(() => !!own.value),
     name: computed(() => own.value?.name ?? names.value.join(' + ')),
     description: computed(() =>
@@ -59,7 +59,7 @@ export const useViewedProgram = (opened: Ref<readonly ViewedProgram[]>, isOpen: 
         : programs.value[0]?.program.description,
     ),
     days,
-    /** The first day in the calendar. Undefined if the program is shown by weeks. */
+    /** The first day in the calendar. Undefined for a program without dates. */
     start: computed(() => {
       const starts = opened.value.flatMap(({ start }) => start ?? [])
       return merged.value.start ?? starts.sort()[0]

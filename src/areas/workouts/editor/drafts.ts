@@ -9,13 +9,13 @@ export interface WorkoutValues extends WorkoutContent {
   alsoInLibrary: boolean
 }
 
-/** Unsaved workouts. They survive a reload, and the screen to which a draft belongs offers to continue it. */
+/** An unsaved workout. Drafts are kept on this device, and the functions below offer to continue them. */
 type WorkoutDraft = FormDraft<WorkoutPlace, WorkoutValues>
 
 export const workoutDrafts = draftsOf<WorkoutDraft>('autoSaveWorkout-', {
-  /** For a program, a draft belongs to the task on the day, even if the task's workout has changed in the meantime. */
+  /** A draft for a program belongs to a task on a day. It is found even if the workout of this task has changed since. */
   thingAt: place => ({ ...place, workout: undefined }),
-  /** Older drafts stored `alsoInLibrary` next to `values`, not inside. */
+  /** Converts older drafts, which stored `alsoInLibrary` next to `values` instead of inside. */
   today: ({ start, values, ...draft }: WorkoutDraft & { alsoInLibrary?: boolean }) => ({
     ...draft,
     start: { ...start, alsoInLibrary: false },
@@ -39,8 +39,8 @@ const offer = (
   })
 
 /**
- * Collaborators also see their drafts of workouts that waited for approval: a rejected workout is in no list, so they
- * could not open it there.
+ * Offers drafts of library workouts. For collaborators, includes drafts of workouts in the approval queue: if such a
+ * workout was rejected, it is in no list any more, and the draft could not be opened otherwise.
  */
 export const offerLibraryDraft = () =>
   offer(({ kind }) => kind === 'library' || (kind === 'approval' && needsApproval.value))

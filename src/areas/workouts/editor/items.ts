@@ -1,6 +1,8 @@
 /**
- * The changes that the workout editor can make to the items of a workout. Each function returns a new list. Each item
- * has its own id. Members of a superset are identified by both ids, see `keyOfMember`.
+ * The changes that the workout editor can make to the items of a workout. Each function returns a new list.
+ *
+ * An item is identified by its id. An exercise in a superset is identified by a key that consists of the id of the
+ * superset and its own id (`keyOfMember`).
  */
 import type { SimpleItem, Superset, SupersetMember, WorkoutItem } from '@/both/contract/workouts'
 import { exerciseOf, freeExerciseId, freeItemId, idOfItem, withOwnIds } from '@/both/workoutItems'

@@ -14,7 +14,7 @@ import { opened, type WorkoutPlace } from '../openers'
 import type { Source } from './source'
 
 type At<Kind extends WorkoutPlace['kind']> = Extract<WorkoutPlace, { kind: Kind }>
-/** The message to show after saving. */
+/** The message that the user sees after saving. */
 export type Success = [title: string, text: string]
 
 const say = (title: TextKey, text: TextKey): Success => [t(title), t(text)]
@@ -24,7 +24,7 @@ const waitsForApproval = () => say('profactivate.PERFECT', 'modals.viewworkout.V
 export const contentOf = ({ name, description, mode, exercises }: WorkoutContent): WorkoutContent =>
   copy({ name, description, mode, exercises })
 
-/** A new workout needs a name that no other workout of the library has. */
+/** Returns whether a workout in the library has this name. */
 export const isNameTaken = (name: string) => !!Workouts.findOne({ name, removed: { $ne: true } })
 
 export const addToLibrary = async (workout: WorkoutContent, save = call): Promise<Saved> => {
@@ -35,8 +35,8 @@ export const addToLibrary = async (workout: WorkoutContent, save = call): Promis
 }
 
 /**
- * After a workout was planned for a client, also saves it in the library. If that fails, shows the reason but does not
- * throw: saving again would plan the workout twice.
+ * After a workout was planned for a client, also saves the workout in the library. If this fails, shows the error but
+ * does not throw: the editor would stay open, and saving again would plan the workout twice.
  */
 export const withCopy = async (workout: WorkoutContent, [title, text]: Success): Promise<Success> => {
   try {
@@ -99,8 +99,8 @@ const isMeantForAll = async (name: string, date: Date, others: number) => {
 }
 
 /**
- * The editor opens only workouts that are not done. If this one is done by now, the client has completed it in the
- * meantime, so asks whether to save it all the same.
+ * If the client has completed the workout since the editor was opened, asks whether to save anyway. The editor only
+ * opens workouts that are not completed.
  */
 const askWhetherDone = async (eventId: string) => {
   const event = CalEvents.findOne(eventId)
@@ -115,8 +115,8 @@ const askWhetherDone = async (eventId: string) => {
 }
 
 /**
- * Saves the workout of this event. If later events have a workout of the same name, asks whether to change them too.
- * These may include another event on the same day.
+ * Saves the workout of an event. If later events have a workout with the same name, asks whether to change these events
+ * too. An event on the same day also counts as a later event.
  */
 const saveEvent = async (
   { clientId, eventId }: At<'event'>,
@@ -165,8 +165,8 @@ const saveNewEvents = async (
 }
 
 /**
- * Saves the workout in the library and puts a copy on the program's day. A workout that needs approval is not put on
- * the day.
+ * Saves the workout in the library, and adds a copy to a day of a program. A workout that needs approval is only saved
+ * in the library.
  */
 const saveForProgram = async ({ kind: _, workout: _old, ...day }: At<'program'>, values: WorkoutContent) => {
   const { putTask } = opened.value!
@@ -178,8 +178,8 @@ const saveForProgram = async ({ kind: _, workout: _old, ...day }: At<'program'>,
 }
 
 /**
- * Saves the workout in the place for which the editor was opened. `source` is the workout before the changes. `save`
- * calls the server. If the same draft is sent again, the server recognises the repeated call and does nothing twice.
+ * Saves the workout in the place from which the editor was opened. `source` is the workout before the changes. `save`
+ * calls the server. If the same draft is sent twice, the server detects this, and runs the call only once.
  */
 export const saveWorkout = (
   place: WorkoutPlace,

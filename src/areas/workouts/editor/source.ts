@@ -15,18 +15,18 @@ export interface Source {
 
 const idIn = (place?: WorkoutPlace) => (place && 'workoutId' in place ? place.workoutId : undefined)
 
-/** Loads the stored workout for the editor. */
+/** Loads the workout for the editor. `place` says where the workout is stored. */
 export const useSource = (place: () => WorkoutPlace | undefined) => {
   const eventId = () => {
     const wanted = place()
     return wanted?.kind === 'event' ? wanted.eventId : undefined
   }
-  /** True if a newer version may be in the approval queue. Collaborators continue with that version. */
+  /** Returns whether to look for the workout in the approval queue, which may have a newer version than the library. */
   const mayWait = () => {
     const kind = place()?.kind
     return kind === 'approval' || (kind === 'library' && needsApproval.value)
   }
-  /** The names in the library, to check whether a new name is taken. */
+  /** The names of all workouts in the library, so that `isNameTaken` can check a new name. */
   const names = subscribe('workoutNames')
   const stored = subscribe('workoutById', () => (idIn(place()) ? [idIn(place())!] : undefined))
   const waiting = subscribe('allItemsToValidate', () => (mayWait() ? [] : undefined))
@@ -37,7 +37,8 @@ export const useSource = (place: () => WorkoutPlace | undefined) => {
     () => idIn(place()),
     id => {
       const waits = mayWait() ? (ItemsToValidate.findOne(id) as Workout | undefined) : undefined
-      // An approved workout has moved to the library. Its author continues with it there; for the owner it is gone.
+      // When a workout is approved, it moves from the queue to the library. A collaborator who has opened it from the
+      // queue can continue. For the owner, there is nothing left to approve.
       const mayShow = place()?.kind !== 'approval' || needsApproval.value
       return waits ?? (mayShow ? Workouts.findOne(id) : undefined)
     },

@@ -62,8 +62,8 @@ it('leaves each exercise in the workout as often as one of two editors wants it,
       clash => (draw(2) ? clash.theirs : clash.mine),
     )
     const count = (items: Items, name: string) => exercisesIn(items).filter(each => each === name).length
-    // Exercises that were in the list twice are not checked: each editor may have changed one of them and removed the
-    // other.
+    // If an exercise was in the list twice, one editor may have removed the first and the other one the second. The
+    // number after merging is then not predictable, so these exercises are not checked.
     for (const name of NAMES.filter(each => count(start, each) < 2)) {
       const [found, ...wanted] = [exercises, theirs, mine].map(items => count(items, name))
       const what = `${name} in ${JSON.stringify({ seed, start, theirs, mine, exercises })}`

@@ -22,7 +22,8 @@ const keysIn = (item: WorkoutItem) => [
 ]
 
 /**
- * The items of the workout in the editor, which of them are selected, and all changes that the user can make to them.
+ * Manages the list of items in the workout editor: which items are selected, and all changes that the user can make to
+ * the list.
  */
 export const useItemList = (values: () => WorkoutContent) => {
   const ticked = ref<string[]>([])

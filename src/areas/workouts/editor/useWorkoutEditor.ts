@@ -19,7 +19,7 @@ import { workoutDrafts, type WorkoutValues } from './drafts'
 import { approveWorkout, contentOf, isNameTaken, saveWorkout, withCopy, type Success } from './saving'
 import { useSource, type Source } from './source'
 
-/** `mode` is undefined until the user has chosen the structure of a new workout. */
+/** Returns the values of the form. The `mode` of a new workout is undefined until the user has chosen a structure. */
 const valuesOf = (workout?: WorkoutCopy): WorkoutValues => ({
   name: workout?.name ?? '',
   description: workout?.description ?? '',
@@ -29,9 +29,9 @@ const valuesOf = (workout?: WorkoutCopy): WorkoutValues => ({
 })
 
 /**
- * Returns the workout as it was when the edit began, so that the server can find out what has changed. A workout that
- * is still the same is returned as stored, because older workouts have another layout. If it was deleted, only the
- * values of the form are known.
+ * Returns the workout as it was when the user began to edit, so that the server can find what the user has changed.
+ * `start` has the values of the form at that time. If nobody has changed the workout since, returns `stored` itself,
+ * because older workouts have another format than the form.
  */
 const sourceOf = (stored: Source, start: WorkoutValues): Source => {
   const { workout, event } = stored
@@ -44,8 +44,8 @@ const sourceOf = (stored: Source, start: WorkoutValues): Source => {
 }
 
 /**
- * True if the workout is on a day already. Saving it without changes then does nothing: it would create another
- * version, or another workout in the library.
+ * Returns whether the workout is already on a day of a calendar or a program. If the user saves such a workout without
+ * changes, nothing is sent: otherwise, this would create another version, or a copy in the library.
  */
 const isExistingTask = (place: WorkoutPlace) =>
   place.kind === 'event' || (place.kind === 'program' && !!place.taskId)
@@ -103,7 +103,7 @@ export const useWorkoutEditor = (
   return reactive({
     form,
     approval,
-    /** Sets the structure of a new workout. Does not count as a change. */
+    /** Sets the structure of a new workout. This does not count as an unsaved change. */
     start: (mode: WorkoutContent['mode']) => form.fill({ ...copy(form.values), mode }),
     ...{ phase: editing.phase, begin: editing.begin, end: editing.end },
     ...{ isResumed: editing.isResumed, restart: editing.restart },
