@@ -22,7 +22,7 @@ const start: WorkoutItem[] = [
   },
 ]
 
-it('asks about nothing but what both have noted, and says whether it was done', async () => {
+it('asks only about values that the user and somebody else have recorded differently', async () => {
   useTexts('es')
   const note = (status: 'completed' | 'missed', reps: string) =>
     recordValue(recordStatus(start, 0, status), { item: 1, set: 0 }, 'reps', reps)

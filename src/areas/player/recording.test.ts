@@ -24,13 +24,13 @@ const superset = (exerciseId: string): WorkoutItem => ({
   })),
 })
 
-describe('a recording', () => {
+describe('recorded results', () => {
   const plan = [simple('squat'), superset('superset1'), superset('superset2'), simple('squat_1')]
   const type = (own: Recording, reps: string, places: SeriesPlace[]) =>
     places.reduce((typed, place) => recordValue(typed, place, 'reps', reps), own)
   const nothing = keepOwnResults(plan, [])
 
-  it('writes each number to its own series, also where one exercise stands everywhere', () => {
+  it('stores each number in the right series if the workout contains the same exercise several times', () => {
     const first = recordValue(nothing, { item: 2, member: 1, set: 1 }, 'weight', '22.5')
     const both = applyResults(plan, recordValue(first, { item: 3, set: 0 }, 'reps', '8'))
     expect(both.slice(0, 2)).toMatchObject(plan.slice(0, 2))
@@ -41,7 +41,7 @@ describe('a recording', () => {
     expect(both[3]).toMatchObject({ result: { sets: [{ reps: '8', weight: '' }, {}] } })
   })
 
-  it('counts an exercise as done while the repetitions of all series are written down', () => {
+  it('marks an exercise as completed as long as the repetitions of all series are recorded', () => {
     const statusAt = (own: Recording, at: number, stored: Recording = plan) =>
       (applyResults(stored, own)[at] as { status?: string }).status
     const half = type(nothing, '8', [
@@ -55,14 +55,18 @@ describe('a recording', () => {
     expect(statusAt(missed, 0)).toBe('missed')
 
     const deleted = [{ item: 0, set: 0 }]
-    expect(statusAt(type(whole, '', deleted), 0), 'the wrong exercise').toBe('pending')
-    expect(statusAt(type(nothing, '', deleted), 0, applyResults(plan, whole)), 'in a stored result').toBe(
-      'pending',
-    )
-    expect(statusAt(type(recordStatus(whole, 0, 'completed'), '', deleted), 0), 'said so').toBe('completed')
+    expect(statusAt(type(whole, '', deleted), 0), 'pending after deleting a value').toBe('pending')
+    expect(
+      statusAt(type(nothing, '', deleted), 0, applyResults(plan, whole)),
+      'pending after deleting a stored value',
+    ).toBe('pending')
+    expect(
+      statusAt(type(recordStatus(whole, 0, 'completed'), '', deleted), 0),
+      'marked as completed by the user',
+    ).toBe('completed')
   })
 
-  it('keeps all numbers when the trainer changes the plan meanwhile', () => {
+  it('keeps all recorded numbers when the trainer changes the plan', () => {
     const typed = type(nothing, '12', [{ item: 0, set: 0 }])
     const recorded = recordStatus(type(typed, '7', [{ item: 3, set: 1 }]), 3, 'completed')
     const inSuperset = type(nothing, '5', [{ item: 1, member: 1, set: 0 }])
@@ -84,7 +88,7 @@ describe('a recording', () => {
   })
 })
 
-it('tells the time since the start in whole seconds', () => {
+it('returns the time since the start in whole seconds', () => {
   const start = new Date('2026-03-01T10:00:00Z')
   expect(timeBetween(start, new Date(start.getTime() + 3_725_900))).toEqual({
     hours: '1',

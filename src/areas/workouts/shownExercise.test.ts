@@ -4,7 +4,7 @@ import { deliver } from '@/collections/cache'
 import { setLanguage } from '@/i18n'
 import { exercisesIn } from './shownExercise'
 
-it('names an exercise in the reader’s language where the library is at hand, else as it was planned', () => {
+it('shows the name from the library in the user’s language, or the stored name if the exercise is not loaded', () => {
   setLanguage('en')
   const name = { es: 'Sentadilla', en: 'Squat', default: 'Sentadilla' }
   deliver(1, 'Exercises', [{ _id: 'squat', name } as never], [])

@@ -15,19 +15,19 @@ const shown = (timer: Timer, second: number) => {
 
 it.each<[string, Timer, number, unknown[]]>([
   ['a stopwatch counts up', { tool: 'chronometer', startedAt: 0 }, 3600, ['counting', 3600, undefined]],
-  ['a preparation begins with ten', COUNTDOWN, 0, ['prepare', 10, undefined]],
-  ['and ends with one', COUNTDOWN, 9, ['prepare', 1, undefined]],
-  ['the time follows whole', COUNTDOWN, 10, ['run', 5, undefined]],
-  ['and is over on its last second', COUNTDOWN, 15, ['finished', 0, undefined]],
-  ['work', INTERVALS, 10, ['work', 30, 3]],
-  ['rest belongs to its round', INTERVALS, 54, ['rest', 1, 3]],
-  ['the next round', INTERVALS, 55, ['work', 30, 2]],
-  ['all rounds, after a night in a pocket', INTERVALS, 30_000, ['finished', 0, undefined]],
+  ['the preparation begins with 10 seconds', COUNTDOWN, 0, ['prepare', 10, undefined]],
+  ['the preparation ends with 1 second', COUNTDOWN, 9, ['prepare', 1, undefined]],
+  ['after the preparation, the countdown begins with its full time', COUNTDOWN, 10, ['run', 5, undefined]],
+  ['a countdown is finished when its time is over', COUNTDOWN, 15, ['finished', 0, undefined]],
+  ['intervals begin with a phase of work', INTERVALS, 10, ['work', 30, 3]],
+  ['the rest belongs to the same round as the work before it', INTERVALS, 54, ['rest', 1, 3]],
+  ['after the rest, the next round begins', INTERVALS, 55, ['work', 30, 2]],
+  ['intervals are finished after hours without an update', INTERVALS, 30_000, ['finished', 0, undefined]],
 ])('%s', (_, timer, second, position) => {
   expect(shown(timer, second)).toEqual(position)
 })
 
-it('stands still while it is paused, and goes on from there', () => {
+it('keeps its position during a pause, and continues from there', () => {
   const paused = pause(COUNTDOWN, 12_400)
   expect(shown(paused, 500)).toEqual(['run', 3, undefined])
   const resumed = resume(paused, 500_000)
@@ -35,7 +35,7 @@ it('stands still while it is paused, and goes on from there', () => {
   expect(shown(skipPreparation(pause(COUNTDOWN, 4000), 60_000), 61)).toEqual(['run', 4, undefined])
 })
 
-it('is heard in the last seconds, and once for all that has gone by unheard', () => {
+it('plays sounds in the last seconds of a phase, and only one sound for all that were missed', () => {
   const heard = (timer: Timer, until: number) =>
     Array.from({ length: until }, (_, second) => soundBetween(timer, second * 1000, (second + 1) * 1000))
   expect(heard(COUNTDOWN, 15).flatMap((sound, at) => (sound ? [[at + 1, sound]] : []))).toEqual([

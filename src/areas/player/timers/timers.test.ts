@@ -6,7 +6,7 @@ import { endTimer, startRest, startStopwatch, stripIsHidden, timer } from './tim
 vi.mock(import('@/kit/messages'), async load => ({ ...(await load()), confirm: vi.fn() }))
 vi.mock(import('@/kit/sounds'), () => ({ allowSound: vi.fn(), playSound: vi.fn() }))
 
-it('shows each rest that is asked for, and ends no stopwatch for it unasked', async () => {
+it('shows the strip when a rest starts, and asks before a rest replaces the stopwatch', async () => {
   await startRest(60)
   stripIsHidden.value = true
   await startRest(30)

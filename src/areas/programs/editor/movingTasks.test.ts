@@ -14,17 +14,17 @@ const days = (of: Weeks) =>
 it.each([
   ['a week is added', (of: Weeks) => addWeek(of), 'nextProgramStart 20', 'archiveClient 21'],
   [
-    'the last week is copied with them',
+    'the last week is copied',
     (of: Weeks) => copyWeek(of, 1, task => ({ ...task, id: 'copy' })),
     'nextProgramStart 20',
     'archiveClient 21',
   ],
   ['the last week is deleted', (of: Weeks) => deleteWeek(of, 1), 'nextProgramStart 6', 'archiveClient 7'],
-])('what follows moves to the new end when %s', (_, change, next, archive) => {
+])('moves the end tasks to the new last days when %s', (_, change, next, archive) => {
   expect(days(moveEndTasks(change(weeks), following))).toEqual(['cardio 1', next, archive])
 })
 
-it('renames and moves the marker with its program, and leaves what stands right as it is', () => {
+it('updates the task that announces the next program, and returns the same weeks if nothing has changed', () => {
   expect(moveEndTasks(weeks, following)).toBe(weeks)
   const other = moveEndTasks(weeks, { next: { name: 'Other', daysBefore: 7 } })
   expect(days(other)).toEqual(['cardio 1', 'nextProgramStart 8'])
@@ -38,13 +38,13 @@ it('renames and moves the marker with its program, and leaves what stands right 
 it.each([
   ['es', '1', 'Archivar al cliente 1 día después'],
   ['en', '2', 'Archive the client 2 days later'],
-] as const)('says in %s when the client is archived: %s', (language, days, title) => {
+] as const)('names the day of archiving in the title (%s, days: %s)', (language, days, title) => {
   useTexts(language)
   const [task] = tasksByDay(moveEndTasks(addWeek([]), { archive: { days } }))[6]!
   expect(task!.title).toBe(title)
 })
 
-it('finds the place of a task that was edited while weeks have gone', () => {
+it('saves an edited task on the last day if its week was deleted in the meantime', () => {
   const longer = { ...run, title: 'Longer' }
   const [week] = addWeek<DayTask>([], [[], [run]])
   expect(tasksByDay(putTask([week!], 8, longer))[1]).toEqual([longer])

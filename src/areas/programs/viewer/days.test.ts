@@ -7,7 +7,7 @@ import type { Day } from '@/core/helpers/days'
 import { daysOf, mergePrograms } from './days'
 import { tasksOnCalendar } from './onCalendar'
 
-it('lists a program by its weeks, or by the months that it touches', () => {
+it('groups the days of a program by weeks or, with a first day, by months', () => {
   const weeks = addWeek(addWeek<DayTask>([]))
   const shape = (start?: string) =>
     daysOf(tasksByDay(weeks), start as Day).map(({ key, days }) => [key, days.length, days[0]!.date])
@@ -21,7 +21,7 @@ it('lists a program by its weeks, or by the months that it touches', () => {
   ])
 })
 
-it('shows clients their program as the trainer has adapted it', () => {
+it('shows the tasks of a client’s program on the days to which the trainer has moved them', () => {
   const noon = (day: number) => new Date(2027, 0, day, 12)
   const event = (_id: string, day: number, more = {}) =>
     ({ _id, type: 'cardio', title: _id, date: noon(day), idClientProgram: 'own', ...more }) as CalEvent
@@ -40,7 +40,7 @@ it('shows clients their program as the trainer has adapted it', () => {
   ])
 })
 
-it('lays the programs of a group over each other, by their first days', () => {
+it('merges the programs of a group by date, the program that starts first at the top', () => {
   const program = (start: string, name: string, length: number) => ({
     start: start as Day,
     days: Array.from({ length }, (_, at) => [`${name}${at + 1}`]),

@@ -39,7 +39,7 @@ const shape = (items: readonly WorkoutItem[]) =>
     )
     .join(' ')
 
-it('tells apart what older workouts store under one id', () => {
+it('gives each item its own id if an older workout has several items with the same id', () => {
   const items = [simple('a'), simple('a'), rest, superset('s', 'b', 'b'), rest, simple('a_1')]
   const own = withOwnIds(items)
   expect(new Set(own.map(idOfItem)).size).toBe(items.length)
@@ -48,7 +48,7 @@ it('tells apart what older workouts store under one id', () => {
 })
 
 describe('supersets', () => {
-  it('are made where the first of the chosen stood, in the order of the list', () => {
+  it('replace the selected items at the position of the first one, in the order of the list', () => {
     const items = [
       block,
       simple('a'),
@@ -67,7 +67,7 @@ describe('supersets', () => {
     expect(joinInSuperset([rest, block], ['rest1', 'block1'])).toEqual([rest, block])
   })
 
-  it('take along what was trained, and give it back', () => {
+  it('keep the recorded results when exercises are joined, and again when they are split', () => {
     const result = { sets: [{ reps: '8', weight: '60' }] }
     const trained = { status: 'completed', result } as const
     const done = [simple('a', trained), simple('b', trained), simple('a_1', { status: 'pending' })]
@@ -80,24 +80,24 @@ describe('supersets', () => {
     const split = storeResults(splitSuperset(plan, idOfItem(plan[0]!)), joined)
     expect(split.map(item => item.type === 'simple' && item.result)).toEqual([result, result, undefined])
     const own = keepOwnResults(applyResults(plan, done), done)
-    expect(own, 'joined by the trainer while somebody trains').toMatchObject([joined[0]!, {}])
+    expect(own, 'joined by the trainer while the client is training').toMatchObject([joined[0]!, {}])
     expect(applyResults(plan, own)).toHaveLength(2)
   })
 
-  it('give way to their members, also to two of one exercise that stands in the list already', () => {
+  it('are split into exercises with their own ids, even if the list already contains the same exercise', () => {
     const items = [simple('a'), superset('s', 'a_1_0', 'a_0'), block]
     const split = splitSuperset(items, 's')
     expect(shape(split)).toBe('a a_1 a_2 block1')
     expect(split[1]).toMatchObject({ sets: 3, target: '8', rest: '60', notes: 'notes of a_1_0' })
   })
 
-  it('lose the members that are taken out, and stay when none is left', () => {
+  it('lose their deleted members, and stay in the list when they are empty', () => {
     expect(shape(removeItems([superset('s', 'a', 'b'), simple('a')], ['s/a']))).toBe('(b) a')
     expect(shape(removeItems([superset('s', 'a')], ['s/a']))).toBe('()')
   })
 })
 
-it('leaves exercises and headings in a simple workout', () => {
+it('keeps only exercises and headings when a workout becomes simple', () => {
   const items = [superset('s', 'a', 'b'), rest, { ...rest, exerciseId: 'rest2' }, block, superset('t', 'b')]
   expect(shape(simplified(items))).toBe('a b block1 b_1')
 })
@@ -107,7 +107,7 @@ it.each([
   ['a', 1, 's a b'],
   ['b', -1, 'a b s'],
   ['b', 1, 'a s b'],
-] as const)('moves %s by %i', (id, by, expected) => {
+] as const)('moves item %s by %i', (id, by, expected) => {
   const moved = moveItem([simple('a'), superset('s'), simple('b')], id, by)
   expect(moved.map(idOfItem).join(' ')).toBe(expected)
 })

@@ -50,7 +50,7 @@ const exercisesIn = (items: Items) =>
     return item.type === 'simple' ? exerciseOf(item.exerciseId) : []
   })
 
-it('leaves each exercise in the workout as often as one of two editors wants it, whoever gives way', () => {
+it('neither loses nor duplicates exercises when the edits of two users are merged', () => {
   for (let seed = 1; seed <= 1000; seed++) {
     const draw = drawer(seed)
     const start = edit(NAMES.slice(0, 4).reduce(add, []), draw)
