@@ -13,9 +13,9 @@ import { t } from '@/i18n'
 interface Kind {
   label: () => string
   /** Opens the item in its editor. */
-  open?: (id: string) => unknown
-  question?: () => string
-  approve?: (id: string, version: Date | null) => Promise<unknown>
+  open: (id: string) => unknown
+  question: () => string
+  approve: (id: string, version: Date | null) => Promise<unknown>
 }
 
 const food: Kind = {

@@ -8,8 +8,8 @@ export {
   trainWorkout,
   type CameFrom,
 } from './openers'
-export { startOfRun } from './keptRun'
-export { isResultWaiting, placeOfResult } from './waitingResult'
+export { startOfRun } from './runStorage'
+export { isResultWaiting, placeOfResult } from './resultInOutbox'
 export { resultOf, type TaskResult } from './taskResult'
 /** Loads the code of the player in advance, so that clients can also open workouts, cardio and videos while offline. */
 export const fetchPlayer = () => {

@@ -6,9 +6,9 @@ import { t } from '@/i18n'
 import { openStandaloneDialog } from '@/kit/dialogs'
 import { confirm } from '@/kit/messages'
 import { sayKept } from '@/kit/waiting'
-import { forgetRun, hasNotes, markRun, startOfRun } from './keptRun'
+import { deleteRun, hasNotes, markAsRunning, startOfRun } from './runStorage'
 import { endTimer } from './timers/timers'
-import { isResultWaiting } from './waitingResult'
+import { isResultWaiting } from './resultInOutbox'
 
 declare module '@/kit/dialogs' {
   interface Dialogs {
@@ -40,26 +40,26 @@ const askToResume = async (eventId: string) => {
     confirmLabel: t('clients.clientside.swal.CONTINUE'),
   })
   if (answer === 'other') {
-    forgetRun(eventId)
+    deleteRun(eventId)
     endTimer()
   }
   return answer !== 'dismissed'
 }
 
 /** A member of a group whose result is shown. `position` is the rank of the result in the group, from 1. */
-interface OfMember {
+interface ResultOwner {
   readonly name: string
   readonly imgId?: string
   readonly position?: number
 }
 interface ShownResult {
   readonly eventId: string
-  readonly member?: OfMember
+  readonly member?: ResultOwner
 }
 export const shownResult = shallowRef<ShownResult>()
 
 /** Shows the result of a completed workout, item by item. */
-export const openCompletedWorkout = (eventId: string, member?: OfMember) => {
+export const openCompletedWorkout = (eventId: string, member?: ResultOwner) => {
   shownResult.value = { eventId, member }
   void openStandaloneDialog('workoutViewForClientsModal', () => import('./workoutViewForClientsModal.vue'))
 }
@@ -75,7 +75,7 @@ export const openPlayer = async (event: string, { postId }: CameFrom = {}) => {
 
 /** Opens a workout in the player, and starts it if it is not running yet. */
 export const trainWorkout = async (event: string) => {
-  markRun(event)
+  markAsRunning(event)
   await go('workoutView', undefined, { event })
 }
 
@@ -83,7 +83,7 @@ export const trainWorkout = async (event: string) => {
 export const openWorkout = async (event: Event & CameFrom) => {
   const { _id, completed } = event
   // The result was recorded on another device or by the trainer, so the start time on this device is out of date.
-  if (completed && !hasNotes(_id)) forgetRun(_id)
+  if (completed && !hasNotes(_id)) deleteRun(_id)
   if (completed && !isResultWaiting(_id)) openCompletedWorkout(_id)
   else await openPlayer(_id, event)
 }
@@ -93,6 +93,6 @@ export const openWorkoutRecording = async (event: Event & Pick<CalEvent, 'client
   const { _id: calEventId, clientId, completed } = event
   // Discards old values on this device: the client may have changed the result since, so the trainer starts from the
   // stored one.
-  if (completed && !isResultWaiting(calEventId)) forgetRun(calEventId)
+  if (completed && !isResultWaiting(calEventId)) deleteRun(calEventId)
   if (await askToResume(calEventId)) await go('completeWorkoutProfessional', { clientId, calEventId })
 }

@@ -23,9 +23,9 @@ export const recordValue = (
   value: string,
 ): Recording => {
   const change = <T extends { result?: Result }>(holder: T, planned: number | string): T => {
-    const noted = holder.result?.sets ?? []
-    const count = Math.max(plannedSeries(planned), noted.length)
-    const series = Array.from({ length: count }, (_, at) => noted[at] ?? {})
+    const recordedSets = holder.result?.sets ?? []
+    const count = Math.max(plannedSeries(planned), recordedSets.length)
+    const series = Array.from({ length: count }, (_, at) => recordedSets[at] ?? {})
     return { ...holder, result: { sets: replace(series, set, one => ({ ...one, [measure]: value })) } }
   }
   return replace(recording, at, item => {
@@ -45,7 +45,7 @@ export const completeAll = (recording: Recording): Recording =>
 
 type Typed = string | number | undefined
 /** Converts a stored time to texts for the fields in `DurationField.vue`. */
-export const typedTime = ({
+export const toTimeTexts = ({
   hours = '',
   minutes = '',
   seconds = '',

@@ -1,8 +1,8 @@
 import { computed, ref, type Ref } from 'vue'
 import { t } from '@/i18n'
 import { focusFirstError, useInvalidInputs } from '@/kit/forms'
-import { keepDraft, type ResultDraft } from './keptRun'
-import { mayShare, type FromGroup } from './sharing'
+import { changeResultDraft, type ResultDraft } from './runStorage'
+import { mayShare, type GroupTask } from './sharing'
 
 /**
  * The parts that the result forms of workouts and cardio have in common. `field` returns a model that keeps the typed
@@ -11,14 +11,14 @@ import { mayShare, type FromGroup } from './sharing'
  */
 export const useResultForm = <Values extends ResultDraft>(
   draftId: () => string,
-  task: () => FromGroup,
+  task: () => GroupTask,
   values: Ref<Values>,
   send: () => Promise<unknown>,
 ) => {
   const field = <Name extends keyof Values>(name: Name) =>
     computed({
       get: () => values.value[name],
-      set: value => keepDraft(draftId(), { [name]: value } as ResultDraft),
+      set: value => changeResultDraft(draftId(), { [name]: value } as ResultDraft),
     })
 
   const triedToSave = ref(false)

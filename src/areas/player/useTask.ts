@@ -9,13 +9,13 @@ import { go, router } from '@/core/routing'
 import { client } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
-const asked = (id: string | undefined): [string] | undefined => (id ? [id] : undefined)
+const argsOf = (id: string | undefined): [string] | undefined => (id ? [id] : undefined)
 
 /**
  * Reads the ids of the event and the post from the URL, so that a reload continues with the same task. Without them,
  * opens the client's home screen.
  */
-export const taskInAddress = () => {
+export const readTaskFromUrl = () => {
   const { query } = router.currentRoute.value
   const idIn = (value: unknown) => (typeof value === 'string' && value ? value : undefined)
   const eventId = shallowRef(idIn(query.event))
@@ -51,8 +51,8 @@ export const useTask = (
   eventId: () => string | undefined,
   postId: () => string | undefined = () => undefined,
 ) => {
-  const events = subscribe('getCalWorkout', () => asked(eventId()))
-  const posts = subscribe('calEventsCommunityById', () => asked(postId()))
+  const events = subscribe('getCalWorkout', () => argsOf(eventId()))
+  const posts = subscribe('calEventsCommunityById', () => argsOf(postId()))
   // If the event is removed from the calendar while it is open, the client can still finish it.
   const event = computed<CalEvent | undefined>(before => {
     const id = eventId()
@@ -72,7 +72,7 @@ export const useTask = (
    * Returns the call that creates an event from the post. The answer of the server is the id of the event. The call
    * contains the whole task, because the post may be deleted before the call is sent.
    */
-  const taking = () =>
+  const createEventCall = () =>
     ({
       name: 'addEventToClient',
       args: [
@@ -89,7 +89,7 @@ export const useTask = (
    */
   const createEventFromPost = async () => {
     if (eventId() || connection.state.value === 'offline') return eventId()
-    const { name, args } = taking()
+    const { name, args } = createEventCall()
     try {
       return await call(name, args[0])
     } catch (error) {
@@ -109,7 +109,7 @@ export const useTask = (
     groupName: computed(() => group.value?.name),
     isReady: computed(() => (eventId() ? events.ready : posts.ready)),
     error: computed(() => events.error ?? posts.error),
-    taking,
+    createEventCall,
     createEventFromPost,
   }
 }

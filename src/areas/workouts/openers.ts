@@ -36,17 +36,17 @@ export type WorkoutPlace =
   | { kind: 'newEvents'; clientId: string; dates: readonly Date[]; workoutId?: string }
   | ({ kind: 'program'; workout?: WorkoutCopy } & ProgramDay)
 
-interface Opened {
+interface EditorOptions {
   place: WorkoutPlace
   /** For programs: adds the task to the day, or replaces the task with the id `day.taskId`. */
   putTask?: (task: WorkoutTask, day: ProgramDay) => unknown
   /** Called after saving, to close the dialog from which the editor was opened. */
   saved?: () => unknown
 }
-export const opened = shallowRef<Opened>()
+export const openedEditor = shallowRef<EditorOptions>()
 
-export const openEditor = (editor: Opened) => {
-  opened.value = editor
+export const openEditor = (editor: EditorOptions) => {
+  openedEditor.value = editor
   void openStandaloneDialog('viewWorkoutModal', () => import('./editor/viewWorkoutModal.vue'))
 }
 
@@ -59,7 +59,7 @@ export const openWorkoutToValidate = (workoutId: string) =>
 /** Opens the editor for the workout of an event. When saving, the trainer can also change later events of the client. */
 export const openWorkoutOfEvent = (
   { _id, clientId }: Pick<CalEvent, '_id' | 'clientId'>,
-  saved?: Opened['saved'],
+  saved?: EditorOptions['saved'],
 ) => openEditor({ place: { kind: 'event', clientId, eventId: _id }, saved })
 
 /**
@@ -75,7 +75,7 @@ export const openWorkoutForClient = (plan: {
 /** Opens the editor for a day of a program. `workout` is the current workout of the task, or one from the library. */
 export const openWorkoutForProgram = (
   day: ProgramDay & { workout?: WorkoutCopy },
-  putTask: Opened['putTask'],
+  putTask: EditorOptions['putTask'],
 ) => openEditor({ place: { kind: 'program', ...day }, putTask })
 
 interface ViewedWorkout {
@@ -90,10 +90,10 @@ export const openWorkoutView = (workout: WorkoutCopy, edit?: ViewedWorkout['edit
   void openStandaloneDialog('basicworkoutsmodal', () => import('./basicViewWorkoutsModal.vue'))
 }
 
-type Trained = Pick<CalEvent, '_id' | 'workout'>
-export const workoutToKeep = shallowRef<Trained>()
+type TrainedWorkout = Pick<CalEvent, '_id' | 'workout'>
+export const workoutToSave = shallowRef<TrainedWorkout>()
 /** Opens the dialog that saves a client's workout in the library, under a new name and without the results. */
-export const openSaveToLibrary = (event: Trained) => {
-  workoutToKeep.value = event
+export const openSaveToLibrary = (event: TrainedWorkout) => {
+  workoutToSave.value = event
   void openStandaloneDialog('changeNameWorkoutModal', () => import('./changeNameWorkoutModal.vue'))
 }

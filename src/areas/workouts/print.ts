@@ -7,17 +7,19 @@ import { picturesIn } from './shownExercise'
 const withPictures = <Result>({ exercises }: WorkoutCopy, draw: () => Promise<Result>) =>
   withSubscription('exercisesImagesById', [picturesIn(exercises)], draw)
 
-const drawing = async (workout: WorkoutCopy) => {
+const loadPrintout = async (workout: WorkoutCopy) => {
   const { default: page } = await import('./PrintBasicViewWorkouts.vue')
   return [page, { workout }] as const
 }
 
 export const printWorkout = (workout: WorkoutCopy) =>
-  withPictures(workout, async () => (await import('@/kit/print')).printDrawing(...(await drawing(workout))))
+  withPictures(workout, async () =>
+    (await import('@/kit/print')).printDrawing(...(await loadPrintout(workout))),
+  )
 
 /** Mails a workout to a client. The mail looks like the printed workout. */
 export const mailWorkout = (workout: WorkoutCopy, client: Pick<Client, '_id'>) =>
   withPictures(workout, async () => {
     const { mailDrawing } = await import('@/kit/print')
-    await mailDrawing(client, ...(await drawing(workout)), workout.name)
+    await mailDrawing(client, ...(await loadPrintout(workout)), workout.name)
   })

@@ -1,5 +1,5 @@
 import { sessionKey } from '@/core/session'
-import { timeText, type Intervals, type Time } from './course'
+import { timeText, type Intervals, type Time } from './timeline'
 
 interface RecentTime {
   readonly name: string

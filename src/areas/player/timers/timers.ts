@@ -1,6 +1,6 @@
 /**
  * Controls the stopwatch, the countdown and the intervals of the player. `timer` holds the running one: only one can
- * run at a time. `course.ts` calculates what it shows. `beat` updates the display every second and plays the sounds.
+ * run at a time. `timeline.ts` calculates what it shows. `updateDisplay` runs every second, and also plays the sounds.
  *
  * Clients control the timer in the dialog (`workoutCrono.vue`) and in the strip below the title bar (`TimerStrip.vue`).
  * The timer continues when both are closed.
@@ -24,7 +24,7 @@ import {
   type Time,
   type Timer,
   type Tool,
-} from './course'
+} from './timeline'
 import { rememberIntervals, rememberTime } from './recentTimes'
 
 declare module '@/kit/dialogs' {
@@ -45,56 +45,56 @@ export const isTicking = computed(
 )
 
 /** True after the user has hidden the strip. Opening the dialog or starting another tool shows the strip again. */
-export const stripIsHidden = shallowRef(false)
+export const isStripHidden = shallowRef(false)
 /** The tab that is open in the dialog. */
 export const shownTool = shallowRef<Tool>('chronometer')
 
 /** Sounds up to this time were played, in milliseconds after the start of the timer. */
-let heardUntil = 0
-let waiting: ReturnType<typeof setTimeout> | undefined
+let playedUntil = 0
+let nextUpdate: ReturnType<typeof setTimeout> | undefined
 /** Whether to add the countdown to the recent times when it ends. False if the user has controlled it in the strip. */
-let isRemembered = true
+let addsToRecentTimes = true
 
 const remember = (finished: Timer) => {
-  if (finished.tool === 'timer' && isRemembered) rememberTime(finished.time)
+  if (finished.tool === 'timer' && addsToRecentTimes) rememberTime(finished.time)
   if (finished.tool === 'interval') rememberIntervals(finished.intervals)
 }
 
 const PHASES = { prepare: 'GETREADY', work: 'WORK', rest: 'REST', finished: 'OVER' } as const
-let toldPhase: string | undefined
+let announcedPhase: string | undefined
 /** Announces each new phase once, for users of screen readers. */
-const tellPhase = () => {
+const announcePhase = () => {
   const phase = position.value?.phase
-  if (phase === toldPhase) return
-  toldPhase = phase
+  if (phase === announcedPhase) return
+  announcedPhase = phase
   if (phase && phase in PHASES) announce(t(`modals.workoutCrono.${PHASES[phase as keyof typeof PHASES]}`))
 }
 
-const beat = () => {
-  clearTimeout(waiting)
+const updateDisplay = () => {
+  clearTimeout(nextUpdate)
   now.value = Date.now()
-  tellPhase()
+  announcePhase()
   const { value: running } = timer
   if (!running || running.pausedAt !== undefined) return
   const elapsed = elapsedOf(running, now.value)
-  const sound = soundBetween(running, heardUntil, elapsed)
-  heardUntil = elapsed
+  const sound = soundBetween(running, playedUntil, elapsed)
+  playedUntil = elapsed
   if (sound) playSound(sound)
   if (sound === 'bell') remember(running)
-  if (position.value?.phase !== 'finished') waiting = setTimeout(beat, 1005 - (elapsed % 1000))
+  if (position.value?.phase !== 'finished') nextUpdate = setTimeout(updateDisplay, 1005 - (elapsed % 1000))
 }
 
-const put = (next: Timer | undefined) => {
-  if (next?.tool !== timer.value?.tool) stripIsHidden.value = false
+const setTimer = (next: Timer | undefined) => {
+  if (next?.tool !== timer.value?.tool) isStripHidden.value = false
   timer.value = next
-  heardUntil = next ? elapsedOf(next, Date.now()) : 0
-  document.removeEventListener('visibilitychange', beat)
-  if (next) document.addEventListener('visibilitychange', beat)
-  beat()
+  playedUntil = next ? elapsedOf(next, Date.now()) : 0
+  document.removeEventListener('visibilitychange', updateDisplay)
+  if (next) document.addEventListener('visibilitychange', updateDisplay)
+  updateDisplay()
 }
 
 /** Phones only allow sound, and keeping the screen on, in response to a tap. So each start and resume calls this. */
-const withSoundAndLight = () => {
+const allowSoundAndStayAwake = () => {
   allowSound()
   stayAwake()
 }
@@ -102,57 +102,57 @@ const withSoundAndLight = () => {
 const start = (
   setup: { tool: 'chronometer' } | { tool: 'timer'; time: Time } | { tool: 'interval'; intervals: Intervals },
 ) => {
-  withSoundAndLight()
-  isRemembered = true
-  put({ ...setup, startedAt: Date.now() })
+  allowSoundAndStayAwake()
+  addsToRecentTimes = true
+  setTimer({ ...setup, startedAt: Date.now() })
 }
 export const startStopwatch = () => start({ tool: 'chronometer' })
 export const startCountdown = (time: Time) => start({ tool: 'timer', time })
 export const startIntervals = (intervals: Intervals) => start({ tool: 'interval', intervals })
 
-export const pauseTimer = () => timer.value && put(pause(timer.value, Date.now()))
+export const pauseTimer = () => timer.value && setTimer(pause(timer.value, Date.now()))
 
-type Driver = 'dialog' | 'strip'
-const drive = (change: (timer: Timer, now: number) => Timer, from: Driver) => {
-  withSoundAndLight()
-  if (from === 'strip') isRemembered = false
-  if (timer.value) put(change(timer.value, Date.now()))
+type ControlledIn = 'dialog' | 'strip'
+const changeTimer = (change: (timer: Timer, now: number) => Timer, from: ControlledIn) => {
+  allowSoundAndStayAwake()
+  if (from === 'strip') addsToRecentTimes = false
+  if (timer.value) setTimer(change(timer.value, Date.now()))
 }
-export const resumeTimer = (from: Driver) => {
+export const resumeTimer = (from: ControlledIn) => {
   const isQuiet = from === 'strip' && timer.value?.tool === 'interval'
-  drive(isQuiet ? resumeQuietly : resume, from)
+  changeTimer(isQuiet ? resumeQuietly : resume, from)
 }
-export const skip = (from: Driver) => drive(skipPreparation, from)
-export const repeat = (from: Driver) => {
-  isRemembered = true
-  drive(
+export const skip = (from: ControlledIn) => changeTimer(skipPreparation, from)
+export const repeat = (from: ControlledIn) => {
+  addsToRecentTimes = true
+  changeTimer(
     ({ pausedAt: _pausedAt, quietUntil: _quietUntil, ...same }, startedAt) => ({ ...same, startedAt }),
     from,
   )
 }
 
 /** Starts a countdown without preparation, and shows it in the strip. The time is not added to the recent times. */
-const beginRest = (seconds: number) => {
+const startRestCountdown = (seconds: number) => {
   startCountdown(timeOf(seconds))
   skip('strip')
-  stripIsHidden.value = false
+  isStripHidden.value = false
   announce(`${t('modals.workoutCrono.REST')}: ${seconds} s`)
 }
 
 /** Starts a countdown for a planned rest. If intervals or a stopwatch are running, first asks whether to end them. */
 export const startRest = async (seconds: number) => {
   const tool = position.value?.phase === 'finished' ? undefined : timer.value?.tool
-  if (!tool || tool === 'timer') return beginRest(seconds)
+  if (!tool || tool === 'timer') return startRestCountdown(seconds)
   await confirm({
     title: t('modals.workoutCrono.STARTREST'),
     text: t(`modals.workoutCrono.${tool === 'interval' ? 'ENDSINTERVALS' : 'ENDSSTOPWATCH'}`),
     confirmLabel: t('modals.workoutCrono.START'),
-    action: async () => beginRest(seconds),
+    action: async () => startRestCountdown(seconds),
   })
 }
 
-export const endTimer = () => put(undefined)
-export const endFinished = () => position.value?.phase === 'finished' && endTimer()
+export const endTimer = () => setTimer(undefined)
+export const removeFinishedTimer = () => position.value?.phase === 'finished' && endTimer()
 
 /** Call this when the user leaves the workout. Pauses the timer, or removes it if it is preparing or finished. */
 export const leaveTimers = () => {

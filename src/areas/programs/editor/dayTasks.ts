@@ -19,7 +19,7 @@ import { randomId } from '@/both/ids'
 import { professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
-type New = DayTask extends infer Task
+type NewTask = DayTask extends infer Task
   ? Task extends DayTask
     ? Omit<Task, 'id' | 'updatedAt'>
     : never
@@ -59,28 +59,35 @@ export const valuesOf = (task: DayTask): TaskValues => {
   }
 }
 
-const begun = () => ({ removed: false, createtAt: new Date(), updatedAt: new Date() })
+const creationFields = () => ({ removed: false, createtAt: new Date(), updatedAt: new Date() })
 
-const made: Record<Exclude<TaskKind, 'program'>, (values: TaskValues) => New[]> = {
+const TASK_CREATORS: Record<Exclude<TaskKind, 'program'>, (values: TaskValues) => NewTask[]> = {
   workout: ({ workoutId }) => [workoutTask(workoutId!)],
   cardio: ({ cardio }) => [{ type: 'cardio', ...cardioTask(cardio) }],
   body: ({ body }) => bodyTasks(body),
   session({ session }) {
     const { url: joinURL, sessionSource: source, ...content } = sessionTask(session)
-    const held = {
+    const newSession = {
       ...content,
-      ...begun(),
+      ...creationFields(),
       ...{ owner: professional.value?._id, date: session.from },
       ...(joinURL !== undefined && { joinURL, source }),
       ...(source === 'session' && { video: copy(session.video) }),
     }
-    return [{ type: 'liveSession', title: held.title, session: held }]
+    return [{ type: 'liveSession', title: newSession.title, session: newSession }]
   },
   video({ video }) {
     const { notes, ...content } = videoTask(video)
     const type = 'videoSession'
-    const held = { ...content, type, professionalId: professional.value?._id, completed: false } as const
-    return [{ type, title: content.title, video: { ...held, ...begun(), ...(notes && { notes }) } }]
+    const newVideo = {
+      ...content,
+      type,
+      professionalId: professional.value?._id,
+      completed: false,
+    } as const
+    return [
+      { type, title: content.title, video: { ...newVideo, ...creationFields(), ...(notes && { notes }) } },
+    ]
   },
   message: ({ message }) => [
     {
@@ -97,6 +104,6 @@ const made: Record<Exclude<TaskKind, 'program'>, (values: TaskValues) => New[]> 
 
 /** Returns the tasks for the values of the form. `id` is the id of the task that the user has changed, if any. */
 export const tasksOf = (values: TaskValues, id?: string) =>
-  made[values.kind as Exclude<TaskKind, 'program'>](values).map(
+  TASK_CREATORS[values.kind as Exclude<TaskKind, 'program'>](values).map(
     task => ({ ...task, id: id ?? randomId(), updatedAt: new Date() }) as DayTask,
   )

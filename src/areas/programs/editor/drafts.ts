@@ -1,6 +1,6 @@
 import type { ProgramContent } from '@/both/contract/programs'
 import { draftsOf, type FormDraft } from '@/kit/drafts'
-import type { Weeks } from './movingTasks'
+import type { Weeks } from './endTasks'
 import { valuesOf, type ProgramInfo, type ProgramValues } from './values'
 
 /** The unsaved changes of a program. `place` is the id of the program, or "new". */
@@ -15,9 +15,9 @@ interface OlderDraft {
 }
 
 export const programDrafts = draftsOf<ProgramDraft>('autoSaveWholeProgram-', {
-  today(kept: ProgramDraft | OlderDraft) {
-    if (!('info' in kept)) return kept
-    const { place, info, weeks, start } = kept
+  today(draft: ProgramDraft | OlderDraft) {
+    if (!('info' in draft)) return draft
+    const { place, info, weeks, start } = draft
     return { place, start: valuesOf(start), values: { ...info, weeks } }
   },
 })

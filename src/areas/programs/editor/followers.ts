@@ -6,7 +6,7 @@ import { startOfDay, today } from '@/core/helpers/days'
 import { peopleText } from '@/areas/sharing'
 
 /** The largest number of clients that a text names. All others are only counted. */
-export const NAMED = 12
+export const MAX_NAMES = 12
 
 /**
  * Returns a text with the names of the clients who have the program in their calendar, today or later. The text is
@@ -16,12 +16,12 @@ export const useFollowers = (programId: () => string | undefined) => {
   const subscription = subscribe('clientsMassiveUnasign', () => {
     const unassignId = programId()
     const from = { day: today(), date: startOfDay(today()) }
-    const held = { type: 'program' as const, ...from, selectedTags: [], _selectedIds: [] }
-    return unassignId ? [{ ...held, unassignId, limit: NAMED }] : undefined
+    const filter = { type: 'program' as const, ...from, selectedTags: [], _selectedIds: [] }
+    return unassignId ? [{ ...filter, unassignId, limit: MAX_NAMES }] : undefined
   })
   return computed(() => {
     const count = subscription.count('clientsAllCount')
-    if (count) return peopleText(count, subscription.find(Clients).map(fullName), NAMED)
+    if (count) return peopleText(count, subscription.find(Clients).map(fullName), MAX_NAMES)
     return !programId() || subscription.ready ? undefined : ''
   })
 }

@@ -6,11 +6,11 @@ import { startOfDay, today } from '@/core/helpers/days'
 import { needsApproval, user } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { confirm } from '@/kit/messages'
-import { NAMED } from './followers'
+import { MAX_NAMES } from './followers'
 
 export type Success = [title: string, text: string, kind?: 'success' | 'info']
 
-interface Storing {
+interface SaveOptions {
   /** "new" for a program that is not stored yet. */
   programId: string
   /** True if the program is in the approval queue. */
@@ -25,7 +25,7 @@ const updated = (text: string): Success => [t('library.documents.UPDATEFINAL'), 
 
 const textFor = (key: 'ADAPTEDSTAYS' | 'NEXTSTAYS', people: readonly string[]) =>
   people.length
-    ? [t(`library.nutrition.programs.${key}`, { names: peopleText(people.length, people, NAMED) })]
+    ? [t(`library.nutrition.programs.${key}`, { names: peopleText(people.length, people, MAX_NAMES) })]
     : []
 
 const othersText = (count: number) => (count ? [t('library.nutrition.programs.OTHERSSTAY', { count })] : [])
@@ -41,7 +41,7 @@ export const askToUpdateFollowers = async (followers: string, programId: string,
     call('programAdaptedFor', programId),
     call('programOverlapsFor', programId, weeks),
   ])
-  const stays = [
+  const exceptions = [
     ...othersText(others),
     ...textFor('ADAPTEDSTAYS', adapted),
     ...textFor('NEXTSTAYS', overlapping),
@@ -50,13 +50,13 @@ export const askToUpdateFollowers = async (followers: string, programId: string,
     icon: 'info',
     harmless: true,
     title: t('library.nutrition.programs.UPDATE'),
-    text: [t('library.nutrition.programs.UPDATETEXT'), followers, ...stays].join('\n\n'),
+    text: [t('library.nutrition.programs.UPDATETEXT'), followers, ...exceptions].join('\n\n'),
     otherLabel: t('profileprof.edit.UPDATENOT'),
     confirmLabel: t('library.nutrition.programs.UPDATEALL'),
   })
 }
 
-const create = async (program: ProgramContent, { save }: Storing): Promise<Success> => {
+const create = async (program: ProgramContent, { save }: SaveOptions): Promise<Success> => {
   const answer = await save(needsApproval.value ? 'addProgramToValidate' : 'addProgramPrivate', program)
   const text = answer.waits
     ? 'library.nutrition.programs.VALIDATEPROGRAM'
@@ -67,7 +67,7 @@ const create = async (program: ProgramContent, { save }: Storing): Promise<Succe
 const update = async (
   program: ProgramContent,
   start: ProgramContent,
-  { programId, waits, withFollowers, save }: Storing,
+  { programId, waits, withFollowers, save }: SaveOptions,
 ): Promise<Success> => {
   if (waits) {
     await save('updateProgramToValidate', program, programId, start)
@@ -90,10 +90,10 @@ const update = async (
 }
 
 /** Saves the program. `start` is the program before the user's changes. */
-export const storeProgram = (program: ProgramContent, start: ProgramContent, storing: Storing) =>
-  storing.programId === 'new'
-    ? create(program, storing)
+export const saveProgram = (program: ProgramContent, start: ProgramContent, options: SaveOptions) =>
+  options.programId === 'new'
+    ? create(program, options)
     : updateOrCreate(
-        () => update(program, start, storing),
-        () => create(program, storing),
+        () => update(program, start, options),
+        () => create(program, options),
       )

@@ -12,9 +12,9 @@ import { toast } from '@/kit/messages'
 import { removeProgram } from '../removeProgram'
 import type { ProgramDraft } from './drafts'
 import { useFollowers } from './followers'
-import { askToUpdateFollowers, storeProgram, type Success } from './saving'
+import { askToUpdateFollowers, saveProgram, type Success } from './saving'
 import { useWeeks } from './useWeeks'
-import { faultsOf, toStore, valuesOf } from './values'
+import { validateProgram, toContent, valuesOf } from './values'
 
 interface Opened {
   /** "new" for a program that is not stored yet. */
@@ -45,12 +45,12 @@ export const useProgramEditor = ({ programId, program, draft: left, waits, valid
   let isChanged = false
   const form = useForm(() => valuesOf(program()), {
     about: 'ownDrafts',
-    validate: faultsOf,
+    validate: validateProgram,
     async change({ edited, start, changes }): Promise<Success> {
-      const isLeftToOthers = isChanged && !Object.keys(changes).length
-      if (isLeftToOthers) return [t('kit.form.THEIRSSTAYS'), t('kit.form.MINEISGONE'), 'info']
-      const storing = { programId, waits: waits(), withFollowers, save: draft.sender() }
-      return storeProgram(copy(toStore(edited)), copy(toStore(start)), storing)
+      const keepsOthersVersion = isChanged && !Object.keys(changes).length
+      if (keepsOthersVersion) return [t('kit.form.THEIRSSTAYS'), t('kit.form.MINEISGONE'), 'info']
+      const options = { programId, waits: waits(), withFollowers, save: draft.sender() }
+      return saveProgram(copy(toContent(edited)), copy(toContent(start)), options)
     },
     saved: success => approval.isStoring() || finish(success),
   })
@@ -69,8 +69,8 @@ export const useProgramEditor = ({ programId, program, draft: left, waits, valid
     return form.submit()
   }
   const saving = useAction(async () => {
-    const isAsked = form.isValid && followers.value !== undefined
-    const answer = isAsked
+    const hasFollowers = form.isValid && followers.value !== undefined
+    const answer = hasFollowers
       ? await askToUpdateFollowers(followers.value!, programId, form.values.weeks.length)
       : 'other'
     withFollowers = answer === 'confirmed'
@@ -88,7 +88,7 @@ export const useProgramEditor = ({ programId, program, draft: left, waits, valid
   })
   draft.begin(left)
 
-  const ask = () => {
+  const confirmRemoval = () => {
     if (validates) return approval.reject()
     return (waits() ? rejectItem : removeProgram)(programId)
   }
@@ -103,7 +103,7 @@ export const useProgramEditor = ({ programId, program, draft: left, waits, valid
       if (await draft.giveUp()) await leave()
     },
     async remove() {
-      if (!(await ask())) return
+      if (!(await confirmRemoval())) return
       draft.end()
       await leave()
     },

@@ -4,10 +4,10 @@ import { copy, freeze } from '@/both/frozen'
 import { randomId } from '@/both/ids'
 import { addWeek, changeDay, copyWeek, deleteWeek } from '@/both/programWeeks'
 import { Programs } from '@/collections'
-import { putTask, moveEndTasks, type Following, type Weeks } from './movingTasks'
+import { putTask, moveEndTasks, type EndTaskSettings, type Weeks } from './endTasks'
 import type { ProgramInfo, ProgramValues } from './values'
 
-const followingOf = ({ next, archive }: ProgramInfo): Following => ({
+const endTaskSettingsOf = ({ next, archive }: ProgramInfo): EndTaskSettings => ({
   next:
     next.isOn && next.programId
       ? { name: Programs.findOne(next.programId)?.name, daysBefore: next.daysBefore }
@@ -22,7 +22,7 @@ const followingOf = ({ next, archive }: ProgramInfo): Following => ({
 export const useWeeks = (form: { values: ProgramValues; readonly dirty: boolean }) => {
   const change = (edit: (weeks: Weeks) => Weeks) => {
     const { values } = form
-    values.weeks = freeze(moveEndTasks(edit(toRaw(values.weeks)), followingOf(values)))
+    values.weeks = freeze(moveEndTasks(edit(toRaw(values.weeks)), endTaskSettingsOf(values)))
   }
   watch(
     () => copy([form.values.next, form.values.archive]),

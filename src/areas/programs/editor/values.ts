@@ -3,7 +3,7 @@ import { randomId } from '@/both/ids'
 import { addWeek, tasksByDay } from '@/both/programWeeks'
 import { areTooMuch } from '@/both/sizes'
 import { t } from '@/i18n'
-import type { Weeks } from './movingTasks'
+import type { Weeks } from './endTasks'
 
 /** The settings of a program, without its weeks. */
 export interface ProgramInfo {
@@ -45,7 +45,7 @@ export const valuesOf = (stored?: Program | ProgramContent): ProgramValues => {
   }
 }
 
-export const toStore = ({ name, description, next, weeks }: ProgramValues): ProgramContent => ({
+export const toContent = ({ name, description, next, weeks }: ProgramValues): ProgramContent => ({
   ...{ name: name.trim(), description: description.trim() },
   ...{ weeksCounter: weeks.length, program: { weeks } },
   ...(next.isOn && {
@@ -56,7 +56,7 @@ export const toStore = ({ name, description, next, weeks }: ProgramValues): Prog
   }),
 })
 
-export const faultsOf = ({ name, description, next, archive, weeks }: ProgramValues) => ({
+export const validateProgram = ({ name, description, next, archive, weeks }: ProgramValues) => ({
   name: !name.trim() && t('library.nutrition.programs.COMPLETENAME'),
   description: !description.trim() && t('library.nutrition.programs.COMPLETEDESCRIPTION'),
   next: next.isOn && !next.programId && t('library.nutrition.programs.NOTSAY'),

@@ -4,13 +4,13 @@ import type { ProgramOfClient } from '@/both/contract/clients'
 import type { DayTask } from '@/both/contract/programs'
 import { addWeek, tasksByDay } from '@/both/programWeeks'
 import type { Day } from '@/core/helpers/days'
-import { daysOf, mergePrograms } from './days'
-import { tasksOnCalendar } from './onCalendar'
+import { groupDays, mergePrograms } from './days'
+import { tasksOnCalendar } from './calendarTasks'
 
 it('groups the days of a program by weeks or, with a first day, by months', () => {
   const weeks = addWeek(addWeek<DayTask>([]))
   const shape = (start?: string) =>
-    daysOf(tasksByDay(weeks), start as Day).map(({ key, days }) => [key, days.length, days[0]!.date])
+    groupDays(tasksByDay(weeks), start as Day).map(({ key, days }) => [key, days.length, days[0]!.date])
   expect(shape()).toEqual([
     ['1', 7, undefined],
     ['2', 7, undefined],

@@ -15,7 +15,7 @@ export interface DayGroup {
 }
 
 /** Groups the days of a program by weeks or, if `start` is given, by months. `start` is the date of the first day. */
-export const daysOf = (days: readonly (readonly DayTask[])[], start?: Day) => {
+export const groupDays = (days: readonly (readonly DayTask[])[], start?: Day) => {
   const groups: DayGroup[] = []
   days.forEach((tasks, index) => {
     const date = start && dayAfter(start, index)

@@ -8,7 +8,7 @@ import { client, role } from '@/core/whoAmI'
 import type { ViewedProgram } from '../openers'
 import { programDays } from '../programDays'
 import { mergePrograms } from './days'
-import { tasksOnCalendar } from './onCalendar'
+import { tasksOnCalendar } from './calendarTasks'
 
 /** Tasks that clients do not see. Messages and forms arrive when they are due, and the others concern only the trainer. */
 const NOT_FOR_CLIENTS: DayTask['type'][] = ['programMsg', 'programForm', 'nextProgramStart', 'archiveClient']

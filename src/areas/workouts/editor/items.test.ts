@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import type { SimpleItem, Superset, WorkoutItem } from '@/both/contract/workouts'
 import { idOfItem, withOwnIds } from '@/both/workoutItems'
 import { applyResults, keepOwnResults, storeResults } from '@/both/workoutResults'
-import { joinInSuperset, moveItem, removeItems, simplified, splitSuperset } from './items'
+import { joinInSuperset, moveItem, removeItems, simplifyItems, splitSuperset } from './items'
 
 const simple = (exerciseId: string, more: Partial<SimpleItem> = {}): SimpleItem => ({
   type: 'simple',
@@ -99,7 +99,7 @@ describe('supersets', () => {
 
 it('keeps only exercises and headings when a workout becomes simple', () => {
   const items = [superset('s', 'a', 'b'), rest, { ...rest, exerciseId: 'rest2' }, block, superset('t', 'b')]
-  expect(shape(simplified(items))).toBe('a b block1 b_1')
+  expect(shape(simplifyItems(items))).toBe('a b block1 b_1')
 })
 
 it.each([

@@ -26,15 +26,15 @@ export const newBlock = (items: Items): WorkoutItem => ({
 
 export const moveItem = (items: Items, key: string, by: 1 | -1): WorkoutItem[] => {
   const from = items.findIndex(item => idOfItem(item) === key)
-  if (from >= 0) return moved(items, from, by)
+  if (from >= 0) return moveEntry(items, from, by)
   return items.map(item => {
     if (item.type !== 'superset') return item
     const { supersetExercises: members } = item
     const at = members.findIndex(member => keyOfMember(item, member) === key)
-    return at < 0 ? item : { ...item, supersetExercises: moved(members, at, by) }
+    return at < 0 ? item : { ...item, supersetExercises: moveEntry(members, at, by) }
   })
 }
-const moved = <Item>(list: readonly Item[], from: number, by: 1 | -1): Item[] => {
+const moveEntry = <Item>(list: readonly Item[], from: number, by: 1 | -1): Item[] => {
   const to = from + by
   return to < 0 || to >= list.length ? [...list] : list.toSpliced(from, 1).toSpliced(to, 0, list[from]!)
 }
@@ -114,7 +114,7 @@ export const splitSuperset = (items: Items, id: string): WorkoutItem[] => {
 }
 
 /** Removes rests and splits supersets, because a simple workout contains only exercises and headings. */
-export const simplified = (items: Items) =>
+export const simplifyItems = (items: Items) =>
   items
     .filter(({ type }) => type === 'superset')
     .reduce((left, superset) => splitSuperset(left, idOfItem(superset)), [...items])

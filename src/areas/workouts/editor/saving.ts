@@ -10,16 +10,16 @@ import { dayOf, plannedAt, plannedDay } from '@/core/helpers/days'
 import { needsApproval } from '@/core/whoAmI'
 import { t, type TextKey } from '@/i18n'
 import { confirm, Cancelled, showRefusal } from '@/kit/messages'
-import { opened, type WorkoutPlace } from '../openers'
+import { openedEditor, type WorkoutPlace } from '../openers'
 import type { Source } from './source'
 
-type At<Kind extends WorkoutPlace['kind']> = Extract<WorkoutPlace, { kind: Kind }>
+type PlaceOf<Kind extends WorkoutPlace['kind']> = Extract<WorkoutPlace, { kind: Kind }>
 /** The message that the user sees after saving. */
 export type Success = [title: string, text: string]
 
-const say = (title: TextKey, text: TextKey): Success => [t(title), t(text)]
-const isUpToDate = () => say('library.documents.UPDATEFINAL', 'modals.viewworkout.UPDATEINLIBRARY')
-const waitsForApproval = () => say('profactivate.PERFECT', 'modals.viewworkout.VALIDATEWORK')
+const messageOf = (title: TextKey, text: TextKey): Success => [t(title), t(text)]
+const updatedMessage = () => messageOf('library.documents.UPDATEFINAL', 'modals.viewworkout.UPDATEINLIBRARY')
+const waitsForApprovalMessage = () => messageOf('profactivate.PERFECT', 'modals.viewworkout.VALIDATEWORK')
 
 export const contentOf = ({ name, description, mode, exercises }: WorkoutContent): WorkoutContent =>
   copy({ name, description, mode, exercises })
@@ -38,7 +38,10 @@ export const addToLibrary = async (workout: WorkoutContent, save = call): Promis
  * After a workout was planned for a client, also saves the workout in the library. If this fails, shows the error but
  * does not throw: the editor would stay open, and saving again would plan the workout twice.
  */
-export const withCopy = async (workout: WorkoutContent, [title, text]: Success): Promise<Success> => {
+export const alsoSaveInLibrary = async (
+  workout: WorkoutContent,
+  [title, text]: Success,
+): Promise<Success> => {
   try {
     const { waits } = await addToLibrary(workout)
     return [title, waits ? `${text} ${t('profactivate.VALIDATE')}` : text]
@@ -49,7 +52,7 @@ export const withCopy = async (workout: WorkoutContent, [title, text]: Success):
 }
 
 const saveInLibrary = async (
-  place: At<'library'>,
+  place: PlaceOf<'library'>,
   values: WorkoutContent,
   { workout }: Source,
   save: typeof call,
@@ -57,40 +60,40 @@ const saveInLibrary = async (
   const create = async () => {
     const { waits } = await addToLibrary(values, save)
     return waits
-      ? waitsForApproval()
-      : say('modals.viewworkout.NEWWORKOUT', 'library.activity.workouts.SUCCESS')
+      ? waitsForApprovalMessage()
+      : messageOf('modals.viewworkout.NEWWORKOUT', 'library.activity.workouts.SUCCESS')
   }
   const { workoutId } = place
   if (!workoutId) return create()
   const method = needsApproval.value ? 'updateWorkoutReturnValidation' : 'updateWorkout'
   return updateOrCreate(async () => {
     const { waits } = await save(method, values, workoutId, contentOf(workout!))
-    return waits ? waitsForApproval() : isUpToDate()
+    return waits ? waitsForApprovalMessage() : updatedMessage()
   }, create)
 }
 
-const saveWaiting = async (
-  place: At<'approval'>,
+const saveInApprovalQueue = async (
+  place: PlaceOf<'approval'>,
   values: WorkoutContent,
   { workout }: Source,
   save: typeof call,
 ) => {
   await save('updateWorkoutToValidate', values, place.workoutId, contentOf(workout!))
-  return needsApproval.value ? waitsForApproval() : isUpToDate()
+  return needsApproval.value ? waitsForApprovalMessage() : updatedMessage()
 }
 
 export const approveWorkout = async (workoutId: string, version: Date | null) => {
   await call('validateWorkout', workoutId, version)
-  return say('library.nutrition.valcontent.VALIDATEWORD', 'modals.viewworkout.VALIDATEOK')
+  return messageOf('library.nutrition.valcontent.VALIDATEWORD', 'modals.viewworkout.VALIDATEOK')
 }
 
-const isMeantForAll = async (name: string, date: Date, others: number) => {
-  const found = `${t('modals.viewworkout.FOUND', { count: others })} ${t('modals.viewworkout.WITHNAME', { name })}`
+const askToChangeLaterEvents = async (name: string, date: Date, others: number) => {
+  const question = `${t('modals.viewworkout.FOUND', { count: others })} ${t('modals.viewworkout.WITHNAME', { name })}`
   const answer = await confirm({
     icon: 'info',
     harmless: true,
     title: t('modals.viewworkout.EDITPERIOD'),
-    text: `${found} ${t('modals.viewworkout.AFTER', { day: inSentence(formatLongDay(date)) })}`,
+    text: `${question} ${t('modals.viewworkout.AFTER', { day: inSentence(formatLongDay(date)) })}`,
     otherLabel: t('modals.viewworkout.JUSTHIS'),
     confirmLabel: t('modals.viewworkout.THISANDPOST', { count: others + 1 }),
   })
@@ -102,7 +105,7 @@ const isMeantForAll = async (name: string, date: Date, others: number) => {
  * If the client has completed the workout since the editor was opened, asks whether to save anyway. The editor only
  * opens workouts that are not completed.
  */
-const askWhetherDone = async (eventId: string) => {
+const confirmIfCompleted = async (eventId: string) => {
   const event = CalEvents.findOne(eventId)
   if (!event?.completed) return
   const question = {
@@ -119,32 +122,32 @@ const askWhetherDone = async (eventId: string) => {
  * too. An event on the same day also counts as a later event.
  */
 const saveEvent = async (
-  { clientId, eventId }: At<'event'>,
+  { clientId, eventId }: PlaceOf<'event'>,
   values: WorkoutContent,
   { event }: Source,
   save: typeof call,
 ): Promise<Success> => {
-  await askWhetherDone(eventId)
+  await confirmIfCompleted(eventId)
   const start = { ...event!, workout: event!.workout! }
   const edited = { ...copy(start), title: values.name, workout: { ...copy(start.workout), ...values } }
   const [before, day] = [start.workout.name, plannedDay(start)]
-  const found = await call('futureWorkoutEventToClient', clientId, before, start.date, day)
-  const others = found.filter(({ _id }) => _id !== eventId).length
-  if (others > 0 && (await isMeantForAll(before, plannedAt(start), others))) {
+  const laterEvents = await call('futureWorkoutEventToClient', clientId, before, start.date, day)
+  const others = laterEvents.filter(({ _id }) => _id !== eventId).length
+  if (others > 0 && (await askToChangeLaterEvents(before, plannedAt(start), others))) {
     const later = { _clientId: clientId, _workoutName: before, _date: start.date, _day: day }
     const count = await save('updateFutureEventToClient', { ...later, _calEventUpdated: edited }, start)
-    if (count > others) return say('profactivate.PERFECT', 'modals.viewworkout.UPDATEWORKOUTS')
+    if (count > others) return messageOf('profactivate.PERFECT', 'modals.viewworkout.UPDATEWORKOUTS')
     return [t('profactivate.PERFECT'), t('modals.viewworkout.UPDATESOME', { count, all: others + 1 })]
   }
   await save('updateEventToClient', edited, eventId, start)
-  return say(
+  return messageOf(
     'profactivate.PERFECT',
     others ? 'modals.viewworkout.ONLYTHISDAY' : 'modals.viewworkout.UPDATEWORKOUT',
   )
 }
 
 const saveNewEvents = async (
-  { clientId, dates }: At<'newEvents'>,
+  { clientId, dates }: PlaceOf<'newEvents'>,
   values: WorkoutContent,
   { workout }: Source,
   save: typeof call,
@@ -158,7 +161,7 @@ const saveNewEvents = async (
   const days = dates.map(date => ({ day: dayOf(date), date }))
   await save('addEventsOnDays', [event], days)
   const isSeries = dates.length > 1
-  return say(
+  return messageOf(
     'profactivate.PERFECT',
     isSeries ? 'modals.viewworkout.PROGRAMWORKSOK' : 'modals.viewworkout.PROGRAMWORKOK',
   )
@@ -168,10 +171,13 @@ const saveNewEvents = async (
  * Saves the workout in the library, and adds a copy to a day of a program. A workout that needs approval is only saved
  * in the library.
  */
-const saveForProgram = async ({ kind: _, workout: _old, ...day }: At<'program'>, values: WorkoutContent) => {
-  const { putTask } = opened.value!
+const saveForProgram = async (
+  { kind: _, workout: _old, ...day }: PlaceOf<'program'>,
+  values: WorkoutContent,
+) => {
+  const { putTask } = openedEditor.value!
   const { _id, waits } = await addToLibrary(values)
-  if (waits) return waitsForApproval()
+  if (waits) return waitsForApprovalMessage()
   const workout = { ...copy(Workouts.findOne(_id)), _id, ...values }
   await putTask?.({ id: randomId(), type: 'workout', title: values.name, workout }, day)
   return undefined
@@ -191,7 +197,7 @@ export const saveWorkout = (
     case 'library':
       return saveInLibrary(place, values, source, save)
     case 'approval':
-      return saveWaiting(place, values, source, save)
+      return saveInApprovalQueue(place, values, source, save)
     case 'event':
       return saveEvent(place, values, source, save)
     case 'newEvents':

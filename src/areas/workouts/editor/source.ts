@@ -13,7 +13,7 @@ export interface Source {
   event?: CalEvent
 }
 
-const idIn = (place?: WorkoutPlace) => (place && 'workoutId' in place ? place.workoutId : undefined)
+const workoutIdOf = (place?: WorkoutPlace) => (place && 'workoutId' in place ? place.workoutId : undefined)
 
 /** Loads the workout for the editor. `place` says where the workout is stored. */
 export const useSource = (place: () => WorkoutPlace | undefined) => {
@@ -22,21 +22,21 @@ export const useSource = (place: () => WorkoutPlace | undefined) => {
     return wanted?.kind === 'event' ? wanted.eventId : undefined
   }
   /** Returns whether to look for the workout in the approval queue, which may have a newer version than the library. */
-  const mayWait = () => {
+  const mayBeInQueue = () => {
     const kind = place()?.kind
     return kind === 'approval' || (kind === 'library' && needsApproval.value)
   }
   /** The names of all workouts in the library, so that `isNameTaken` can check a new name. */
   const names = subscribe('workoutNames')
-  const stored = subscribe('workoutById', () => (idIn(place()) ? [idIn(place())!] : undefined))
-  const waiting = subscribe('allItemsToValidate', () => (mayWait() ? [] : undefined))
+  const stored = subscribe('workoutById', () => (workoutIdOf(place()) ? [workoutIdOf(place())!] : undefined))
+  const waiting = subscribe('allItemsToValidate', () => (mayBeInQueue() ? [] : undefined))
   const events = subscribe('getCalWorkout', () => (eventId() ? [eventId()] : undefined))
 
   const event = useOpenedDocument(eventId, id => CalEvents.findOne(id))
   const item = useOpenedDocument(
-    () => idIn(place()),
+    () => workoutIdOf(place()),
     id => {
-      const waits = mayWait() ? (ItemsToValidate.findOne(id) as Workout | undefined) : undefined
+      const waits = mayBeInQueue() ? (ItemsToValidate.findOne(id) as Workout | undefined) : undefined
       // When a workout is approved, it moves from the queue to the library. A collaborator who has opened it from the
       // queue can continue. For the owner, there is nothing left to approve.
       const mayShow = place()?.kind !== 'approval' || needsApproval.value
@@ -50,15 +50,17 @@ export const useSource = (place: () => WorkoutPlace | undefined) => {
   })
   const needed = (): Subscription[] => [
     names,
-    ...(idIn(place()) ? [stored] : []),
-    ...(mayWait() ? [waiting] : []),
+    ...(workoutIdOf(place()) ? [stored] : []),
+    ...(mayBeInQueue() ? [waiting] : []),
     ...(eventId() ? [events] : []),
   ]
   return {
     source,
     ready: computed(() => needed().every(({ ready }) => ready)),
     error: computed(() => needed().find(({ error }) => error)?.error),
-    isGone: computed(() => !!(idIn(place()) || eventId()) && !source.value.workout),
-    waits: computed(() => !!idIn(place()) && mayWait() && !!ItemsToValidate.findOne(idIn(place())!)),
+    isGone: computed(() => !!(workoutIdOf(place()) || eventId()) && !source.value.workout),
+    waits: computed(
+      () => !!workoutIdOf(place()) && mayBeInQueue() && !!ItemsToValidate.findOne(workoutIdOf(place())!),
+    ),
   }
 }

@@ -10,7 +10,7 @@ import {
   newBlock,
   newRest,
   removeItems,
-  simplified,
+  simplifyItems,
   splitSuperset,
 } from './items'
 
@@ -26,11 +26,11 @@ const keysIn = (item: WorkoutItem) => [
  * the list.
  */
 export const useItemList = (values: () => WorkoutContent) => {
-  const ticked = ref<string[]>([])
+  const selectedKeys = ref<string[]>([])
   /** The selected items that still exist. */
   const selected = computed(() => {
     const keys = values().exercises.flatMap(keysIn)
-    return ticked.value.filter(key => keys.includes(key))
+    return selectedKeys.value.filter(key => keys.includes(key))
   })
   const ids = computed(() => values().exercises.map(idOfItem))
   const selectedItems = computed(() =>
@@ -39,11 +39,11 @@ export const useItemList = (values: () => WorkoutContent) => {
 
   const change = (items: Items) => void (values().exercises = [...items])
   /** Changes the items and clears the selection. */
-  const changeSelected = (items: Items) => {
+  const setItemsAndDeselect = (items: Items) => {
     change(items)
-    ticked.value = []
+    selectedKeys.value = []
   }
-  const now = () => values().exercises
+  const items = () => values().exercises
 
   return reactive({
     selected,
@@ -56,19 +56,19 @@ export const useItemList = (values: () => WorkoutContent) => {
       () => ids.value.length > 0 && ids.value.every(id => selected.value.includes(id)),
     ),
     select(key: string, isSelected: boolean) {
-      ticked.value = [...selected.value.filter(other => other !== key), ...(isSelected ? [key] : [])]
+      selectedKeys.value = [...selected.value.filter(other => other !== key), ...(isSelected ? [key] : [])]
     },
-    selectAll: (isSelected: boolean) => void (ticked.value = isSelected ? ids.value : []),
+    selectAll: (isSelected: boolean) => void (selectedKeys.value = isSelected ? ids.value : []),
 
-    addExercise: (exercise: Exercise) => change([...now(), itemOfExercise(exercise, now())]),
-    addRest: () => change([...now(), newRest(now())]),
-    addBlock: () => change([...now(), newBlock(now())]),
-    move: (id: string, by: 1 | -1) => change(moveItem(now(), id, by)),
-    remove: (keys: readonly string[]) => change(removeItems(now(), keys)),
-    removeSelected: () => changeSelected(removeItems(now(), selected.value)),
-    join: () => changeSelected(joinInSuperset(now(), selected.value)),
-    split: (id: string) => changeSelected(splitSuperset(now(), id)),
-    simplify: () => changeSelected(simplified(now())),
+    addExercise: (exercise: Exercise) => change([...items(), itemOfExercise(exercise, items())]),
+    addRest: () => change([...items(), newRest(items())]),
+    addBlock: () => change([...items(), newBlock(items())]),
+    move: (id: string, by: 1 | -1) => change(moveItem(items(), id, by)),
+    remove: (keys: readonly string[]) => change(removeItems(items(), keys)),
+    removeSelected: () => setItemsAndDeselect(removeItems(items(), selected.value)),
+    join: () => setItemsAndDeselect(joinInSuperset(items(), selected.value)),
+    split: (id: string) => setItemsAndDeselect(splitSuperset(items(), id)),
+    simplify: () => setItemsAndDeselect(simplifyItems(items())),
   })
 }
 export type ItemList = ReturnType<typeof useItemList>

@@ -16,7 +16,14 @@ import { useDraftEditor } from '@/kit/drafts'
 import { useForm } from '@/kit/forms'
 import type { WorkoutPlace } from '../openers'
 import { workoutDrafts, type WorkoutValues } from './drafts'
-import { approveWorkout, contentOf, isNameTaken, saveWorkout, withCopy, type Success } from './saving'
+import {
+  approveWorkout,
+  contentOf,
+  isNameTaken,
+  saveWorkout,
+  alsoSaveInLibrary,
+  type Success,
+} from './saving'
 import { useSource, type Source } from './source'
 
 /** Returns the values of the form. The `mode` of a new workout is undefined until the user has chosen a structure. */
@@ -33,13 +40,13 @@ const valuesOf = (workout?: WorkoutCopy): WorkoutValues => ({
  * `start` has the values of the form at that time. If nobody has changed the workout since, returns `stored` itself,
  * because older workouts have another format than the form.
  */
-const sourceOf = (stored: Source, start: WorkoutValues): Source => {
+const sourceAtStart = (stored: Source, start: WorkoutValues): Source => {
   const { workout, event } = stored
-  const begun = contentOf(start)
-  if (workout && isSame(contentOf(valuesOf(workout)), begun)) return stored
+  const content = contentOf(start)
+  if (workout && isSame(contentOf(valuesOf(workout)), content)) return stored
   return {
-    workout: { ...workout, ...begun },
-    event: event && { ...event, title: begun.name, workout: { ...event.workout, ...begun } },
+    workout: { ...workout, ...content },
+    event: event && { ...event, title: content.name, workout: { ...event.workout, ...content } },
   }
 }
 
@@ -56,10 +63,10 @@ const isExistingTask = (place: WorkoutPlace) =>
  */
 export const useWorkoutEditor = (
   place: () => WorkoutPlace | undefined,
-  ended: (success?: Success) => unknown,
+  onEnd: (success?: Success) => unknown,
 ) => {
   const stored = useSource(place)
-  const toApprove = () => {
+  const idToApprove = () => {
     const shown = place()
     return shown?.kind === 'approval' ? shown.workoutId : undefined
   }
@@ -78,26 +85,26 @@ export const useWorkoutEditor = (
     }),
     async change({ edited, changes, start }) {
       if ((approval.isStoring() || isExistingTask(place()!)) && !Object.keys(changes).length) return undefined
-      const begun = sourceOf(stored.source.value, start)
-      const success = await saveWorkout(place()!, contentOf(edited), begun, editing.sender())
-      return edited.alsoInLibrary && success ? withCopy(edited, success) : success
+      const sourceBefore = sourceAtStart(stored.source.value, start)
+      const success = await saveWorkout(place()!, contentOf(edited), sourceBefore, editing.sender())
+      return edited.alsoInLibrary && success ? alsoSaveInLibrary(edited, success) : success
     },
-    saved: success => approval.isStoring() || ended(success),
+    saved: success => approval.isStoring() || onEnd(success),
   })
   const editing = useDraftEditor(form, {
     ...{ drafts: workoutDrafts, place, stored },
     canBeNew: ({ kind }) =>
       ['library', 'newEvents', ...(needsApproval.value ? ['approval'] : [])].includes(kind),
-    showsNewest: () => !!toApprove() && !needsApproval.value,
+    showsNewest: () => !!idToApprove() && !needsApproval.value,
     filled: () => approval.shown(),
   })
   const approval: Approval = useApproval({
-    id: toApprove,
+    id: idToApprove,
     question: () => t('library.nutrition.valcontent.VALIDATEWORKOUT'),
     form,
     showNewest: editing.refill,
     approve: approveWorkout,
-    approved: ended,
+    approved: onEnd,
   })
 
   return reactive({

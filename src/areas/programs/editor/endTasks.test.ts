@@ -2,11 +2,11 @@ import { expect, it } from 'vitest'
 import type { DayTask } from '@/both/contract/programs'
 import { addWeek, changeDay, copyWeek, deleteWeek, tasksByDay } from '@/both/programWeeks'
 import { useTexts } from '@/i18n/testing'
-import { putTask, moveEndTasks, type Following, type Weeks } from './movingTasks'
+import { putTask, moveEndTasks, type EndTaskSettings, type Weeks } from './endTasks'
 
-const following: Following = { next: { name: 'More', daysBefore: 2 }, archive: { days: '5' } }
+const endTaskSettings: EndTaskSettings = { next: { name: 'More', daysBefore: 2 }, archive: { days: '5' } }
 const run: DayTask = { id: 'run', type: 'cardio', title: 'Run', activity: 'Running' }
-const weeks = moveEndTasks(addWeek(addWeek<DayTask>([], [[run]])), following)
+const weeks = moveEndTasks(addWeek(addWeek<DayTask>([], [[run]])), endTaskSettings)
 /** Returns each task with its day, counted from 1. */
 const days = (of: Weeks) =>
   tasksByDay(of).flatMap((tasks, at) => tasks.map(({ type }) => `${type} ${at + 1}`))
@@ -21,18 +21,18 @@ it.each([
   ],
   ['the last week is deleted', (of: Weeks) => deleteWeek(of, 1), 'nextProgramStart 6', 'archiveClient 7'],
 ])('moves the end tasks to the new last days when %s', (_, change, next, archive) => {
-  expect(days(moveEndTasks(change(weeks), following))).toEqual(['cardio 1', next, archive])
+  expect(days(moveEndTasks(change(weeks), endTaskSettings))).toEqual(['cardio 1', next, archive])
 })
 
 it('updates the task that announces the next program, and returns the same weeks if nothing has changed', () => {
-  expect(moveEndTasks(weeks, following)).toBe(weeks)
+  expect(moveEndTasks(weeks, endTaskSettings)).toBe(weeks)
   const other = moveEndTasks(weeks, { next: { name: 'Other', daysBefore: 7 } })
   expect(days(other)).toEqual(['cardio 1', 'nextProgramStart 8'])
   expect(tasksByDay(other)[7]).toMatchObject([{ id: 'nextidProgram', cardioText: 'Other' }])
   const hidden = moveEndTasks(addWeek(other), { next: { daysBefore: 7 } })
   expect(tasksByDay(hidden)[14]).toMatchObject([{ cardioText: 'Other' }])
   const busier = changeDay(weeks, 13, tasks => [...tasks, run])
-  expect(moveEndTasks(busier, following)).toBe(busier)
+  expect(moveEndTasks(busier, endTaskSettings)).toBe(busier)
 })
 
 it.each([

@@ -1,5 +1,13 @@
 import { expect, it } from 'vitest'
-import { pause, positionOf, resume, resumeQuietly, skipPreparation, soundBetween, type Timer } from './course'
+import {
+  pause,
+  positionOf,
+  resume,
+  resumeQuietly,
+  skipPreparation,
+  soundBetween,
+  type Timer,
+} from './timeline'
 
 const time = (seconds: number) => ({ hours: 0, minutes: 0, seconds })
 const COUNTDOWN: Timer = { tool: 'timer', time: time(5), startedAt: 0 }

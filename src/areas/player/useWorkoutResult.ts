@@ -5,18 +5,18 @@ import { Clients } from '@/collections'
 import { ANSWER, fileToSend } from '@/core/outbox'
 import { isRole } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { keepDraft, keptDraft, startOfRun, unchangedValues, type ResultDraft } from './keptRun'
-import type { Result } from './leavingResult'
-import { timeBetween, typedTime } from './recording'
-import { choiceOf, flagOf } from './sharing'
+import { changeResultDraft, resultDraftOf, startOfRun, unchangedValues, type ResultDraft } from './runStorage'
+import type { Result } from './sendResult'
+import { timeBetween, toTimeTexts } from './recording'
+import { toShare, toStoredShare } from './sharing'
 import type { Run } from './useRun'
-import { waitingTime } from './waitingResult'
+import { trainedTimeInOutbox } from './resultInOutbox'
 
 /**
  * The state of the result form of a workout: the values of its fields, and the calls that save them. Changed values are
  * kept on this device until the server has the result.
  */
-export const useFinish = (run: Run, endedAt: () => Date) => {
+export const useWorkoutResult = (run: Run, endedAt: () => Date) => {
   const id = computed(() => run.taskId)
   const stored = computed(() => run.event?.workout?.resultGeneral)
   const client = computed(() => Clients.findOne(run.event?.clientId))
@@ -25,37 +25,41 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
    * Returns how long the client has trained, or undefined if the event already has a time. A result that waits for a
    * connection keeps its time.
    */
-  const timePassed = () => {
+  const trainedTime = () => {
     if (!isRole('client') || isTimed(stored.value?.time)) return undefined
     const start = startOfRun(id.value)
-    return waitingTime(id.value) ?? (start && timeBetween(start, endedAt()))
+    return trainedTimeInOutbox(id.value) ?? (start && timeBetween(start, endedAt()))
   }
 
   const values = computed(() => {
-    const draft = keptDraft(id.value)
+    const draft = resultDraftOf(id.value)
     const rpe = draft.rpe ?? stored.value?.rpe
     return {
       comments: draft.comments ?? stored.value?.comments ?? '',
       rpe: rpe === undefined ? undefined : String(rpe),
-      time: draft.time ?? typedTime(timePassed() ?? stored.value?.time),
-      share: draft.share ?? choiceOf(run.event?.shareWithGroup),
+      time: draft.time ?? toTimeTexts(trainedTime() ?? stored.value?.time),
+      share: draft.share ?? toShare(run.event?.shareWithGroup),
     }
   })
-  const change = (changes: ResultDraft) => keepDraft(id.value, changes)
+  const change = (changes: ResultDraft) => changeResultDraft(id.value, changes)
 
   const photo = computed(() => {
-    const { photo: kept } = keptDraft(id.value)
+    const { photo: kept } = resultDraftOf(id.value)
     return kept && new File([kept.bytes], kept.name, { type: kept.type })
   })
 
   /** Returns the call that creates the event, if the client has started a group's post while offline. */
-  const before = () => (run.eventId ? undefined : run.taking())
+  const callBefore = () => (run.eventId ? undefined : run.createEventCall())
   const eventId = () => run.eventId ?? ANSWER
   const photoToSend = () => {
     if (!photo.value) return undefined
     const meta: SentMeta = { clientId: client.value?._id, type: 'resultWorkoutPhoto' }
     const file = fileToSend('Images', photo.value, meta)
-    return { file, before: before(), call: { name: 'setResultPhoto', args: [eventId(), file.id] } } as const
+    return {
+      file,
+      before: callBefore(),
+      call: { name: 'setResultPhoto', args: [eventId(), file.id] },
+    } as const
   }
 
   /** The calls that save the result and, after it, the photo. */
@@ -63,18 +67,18 @@ export const useFinish = (run: Run, endedAt: () => Date) => {
     const { share, ...general } = values.value
     const images = [...(run.event?.workout?.images ?? [])]
     const byTrainer = isRole('client') ? undefined : true
-    const shared = flagOf(run, share)
+    const shared = toStoredShare(run, share)
     const start = {
-      exercises: [...run.begun],
+      exercises: [...run.itemsAtStart],
       resultGeneral: unchangedValues(id.value, general),
       images,
-      shareWithGroup: keptDraft(id.value).share ? undefined : shared,
+      shareWithGroup: resultDraftOf(id.value).share ? undefined : shared,
       groupId: run.groupId,
     }
     return {
       taskId: id.value,
       title: run.event?.title ?? run.workout?.name ?? t('clients.groups.WORKOUT'),
-      before: before(),
+      before: callBefore(),
       call: {
         name: 'setWorkoutResults',
         args: [eventId(), [...run.results], general, images, shared, byTrainer, start],

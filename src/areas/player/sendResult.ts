@@ -6,8 +6,8 @@ import { hasArrived, send, waitingAt, type FileToSend } from '@/core/outbox'
 import type { Call } from '@/core/outbox/waiting'
 import { useAction } from '@/kit/actions'
 import { saySent } from '@/kit/waiting'
-import { outboxKeysOfRun } from './keptRun'
-import { placeOfResult } from './waitingResult'
+import { outboxKeysOfRun } from './runStorage'
+import { placeOfResult } from './resultInOutbox'
 
 export interface Result {
   /** The id of the event, or of the group's post if there is no event yet. */

@@ -7,17 +7,17 @@ import type { Recording } from './recording'
 import type { Run } from './useRun'
 
 const statusOf = (item: WorkoutItem) => (item.type === 'block' ? undefined : item.status)
-/** Returns the status with the same words as the buttons in `StatusPair.vue`. */
+/** Returns the status with the same words as the buttons in `StatusButtons.vue`. */
 const statusText = (item: WorkoutItem) => {
   if (statusOf(item) === 'missed') return t('modals.viewworkout.UNREALIZED')
   return statusOf(item) === 'completed' && t('clients.clientside.COMPLETED')
 }
 
-const notesIn = (recording: Recording, exerciseId: string, withStatus: boolean) => {
-  const isIt = ({ id }: { id: string }) => id === exerciseId
-  const item = recording.find(item => exercisesIn(item).some(isIt))
+const resultText = (recording: Recording, exerciseId: string, withStatus: boolean) => {
+  const isWanted = ({ id }: { id: string }) => id === exerciseId
+  const item = recording.find(item => exercisesIn(item).some(isWanted))
   if (!item) return '–'
-  const series = exercisesIn(item).filter(isIt).flatMap(seriesOf)
+  const series = exercisesIn(item).filter(isWanted).flatMap(seriesOf)
   const numbers = series.map(text => text || '–').join(', ')
   return [withStatus && statusText(item), numbers].filter(Boolean).join(' · ') || '–'
 }
@@ -27,13 +27,13 @@ const notesIn = (recording: Recording, exerciseId: string, withStatus: boolean) 
  * keep. Returns false if the user closes the question: the result must not be sent then.
  */
 export const resolveConflicts = async (run: Run) => {
-  const isAlone = isRole('client') && !run.event?.completedByProfessional
-  const twice = isAlone ? [] : run.twice()
-  if (!twice.length) return true
-  const text = twice.flatMap(item =>
+  const isOnlyRecorder = isRole('client') && !run.event?.completedByProfessional
+  const conflicts = isOnlyRecorder ? [] : run.findConflicts()
+  if (!conflicts.length) return true
+  const text = conflicts.flatMap(item =>
     exercisesIn(item).flatMap(({ id, name }) => {
       const versions = [run.workout?.exercises ?? [], run.recording]
-      const [theirs, mine] = versions.map(items => notesIn(items, id, !!statusOf(item)))
+      const [theirs, mine] = versions.map(items => resultText(items, id, !!statusOf(item)))
       if (theirs === mine) return []
       return [name, t('kit.form.THEIRS', { value: theirs }), t('kit.form.MINE', { value: mine })]
     }),
@@ -46,6 +46,6 @@ export const resolveConflicts = async (run: Run) => {
     harmless: true,
   })
   if (answer === 'dismissed') return false
-  run.settleTwice(twice, answer === 'confirmed')
+  run.settleConflicts(conflicts, answer === 'confirmed')
   return true
 }

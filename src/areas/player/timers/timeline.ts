@@ -37,7 +37,7 @@ export type Timer = Setup & {
 }
 
 export type Phase = 'prepare' | 'run' | 'work' | 'rest'
-interface Leg {
+interface TimedPhase {
   readonly phase: Phase
   readonly seconds: number
   /** The number of rounds that are not finished, including the current one. */
@@ -56,7 +56,7 @@ export const secondsOf = ({ hours, minutes, seconds }: Time) => hours * 3600 + m
 const PREPARATION = 10
 const LAST_SECONDS = [3, 2, 1]
 
-const legsOf = (timer: Timer): Leg[] => {
+const phasesOf = (timer: Timer): TimedPhase[] => {
   if (timer.tool === 'chronometer') return []
   const prepare = { phase: 'prepare', seconds: PREPARATION } as const
   if (timer.tool === 'timer') {
@@ -66,7 +66,7 @@ const legsOf = (timer: Timer): Leg[] => {
     ]
   }
   const { work, rest, rounds } = timer.intervals
-  const phases = Array.from({ length: rounds }, (_, round): Leg[] => {
+  const phases = Array.from({ length: rounds }, (_, round): TimedPhase[] => {
     const common = { roundsLeft: rounds - round, pings: LAST_SECONDS }
     return [
       { phase: 'work', seconds: secondsOf(work), ...common },
@@ -77,15 +77,15 @@ const legsOf = (timer: Timer): Leg[] => {
 }
 
 /** Returns the phases of a timer with their start and end, in milliseconds after the start of the timer. */
-const courseOf = (timer: Timer) => {
+const timelineOf = (timer: Timer) => {
   let end = 0
-  return legsOf(timer).map(leg => ({ ...leg, start: end, end: (end += leg.seconds * 1000) }))
+  return phasesOf(timer).map(phase => ({ ...phase, start: end, end: (end += phase.seconds * 1000) }))
 }
 
 export const elapsedOf = ({ startedAt, pausedAt }: Timer, now: number) =>
   Math.max(0, (pausedAt ?? now) - startedAt)
 
-interface Standing {
+interface BasePosition {
   readonly seconds: number
   readonly isPaused: boolean
 }
@@ -93,14 +93,14 @@ interface Standing {
  * The position of a timer in one of its phases. `length` is the length of the phase in seconds. `left` is the rest of
  * the phase, and `start` the time between the start of the timer and of the phase, both in milliseconds.
  */
-export interface LegPosition extends Standing {
+export interface PhasePosition extends BasePosition {
   readonly phase: Phase
   readonly roundsLeft?: number
   readonly length: number
   readonly left: number
   readonly start: number
 }
-export type Position = LegPosition | (Standing & { readonly phase: 'counting' | 'finished' })
+export type Position = PhasePosition | (BasePosition & { readonly phase: 'counting' | 'finished' })
 
 /** Returns the current phase of a timer, and the seconds to show. */
 export const positionOf = (timer: Timer, now: number): Position => {
@@ -108,11 +108,10 @@ export const positionOf = (timer: Timer, now: number): Position => {
   const isPaused = timer.pausedAt !== undefined
   if (timer.tool === 'chronometer')
     return { phase: 'counting', seconds: Math.trunc(elapsed / 1000), isPaused }
-  const course = courseOf(timer)
-  const leg = course.find(({ end }) => elapsed < end)
-  if (!leg) return { phase: 'finished', seconds: 0, isPaused: false }
-  const { phase, roundsLeft, start, seconds: length } = leg
-  const left = leg.end - elapsed
+  const current = timelineOf(timer).find(({ end }) => elapsed < end)
+  if (!current) return { phase: 'finished', seconds: 0, isPaused: false }
+  const { phase, roundsLeft, start, seconds: length } = current
+  const left = current.end - elapsed
   return { phase, seconds: Math.ceil(left / 1000), isPaused, roundsLeft, length, left, start }
 }
 
@@ -129,7 +128,7 @@ export const skipPreparation = (timer: Timer, now: number): Timer => ({
 /** Resumes intervals. No pings are played until the next round begins. */
 export const resumeQuietly = (timer: Timer, now: number): Timer => {
   const elapsed = elapsedOf(timer, now)
-  const round = courseOf(timer).find(({ phase, end }) => phase === 'rest' && elapsed < end)
+  const round = timelineOf(timer).find(({ phase, end }) => phase === 'rest' && elapsed < end)
   return { ...resume(timer, now), quietUntil: round?.end }
 }
 
@@ -138,14 +137,14 @@ export const resumeQuietly = (timer: Timer, now: number): Timer => {
  * asleep and has missed several sounds, returns only one.
  */
 export const soundBetween = (timer: Timer, from: number, to: number): 'ping' | 'bell' | undefined => {
-  const course = courseOf(timer)
-  const isHeard = (moment: number) => from < moment && moment <= to
-  const end = course.at(-1)?.end
-  if (end !== undefined && isHeard(end)) return 'bell'
-  const moments = course.flatMap(leg =>
-    leg.pings.filter(left => left < leg.seconds).map(left => leg.end - left * 1000),
+  const timeline = timelineOf(timer)
+  const isInPeriod = (time: number) => from < time && time <= to
+  const end = timeline.at(-1)?.end
+  if (end !== undefined && isInPeriod(end)) return 'bell'
+  const pingTimes = timeline.flatMap(phase =>
+    phase.pings.filter(left => left < phase.seconds).map(left => phase.end - left * 1000),
   )
-  return moments.some(moment => isHeard(moment) && moment > (timer.quietUntil ?? 0)) ? 'ping' : undefined
+  return pingTimes.some(time => isInPeriod(time) && time > (timer.quietUntil ?? 0)) ? 'ping' : undefined
 }
 
 export const timeText = ({ hours, minutes, seconds }: Time) =>

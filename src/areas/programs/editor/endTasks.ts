@@ -11,7 +11,7 @@ import { t } from '@/i18n'
 export type Weeks = ProgramWeek<DayTask>[]
 
 /** The settings for the end tasks of a program. */
-export interface Following {
+export interface EndTaskSettings {
   /**
    * The name of the next program, and how many days before its start the client is told. `name` is undefined if the
    * user may not see the next program. The task then keeps the stored name.
@@ -20,7 +20,7 @@ export interface Following {
   archive?: { days: string }
 }
 
-const isSame = (one: DayTask, other: DayTask) => {
+const hasSameText = (one: DayTask, other: DayTask) => {
   if (one.type === 'nextProgramStart' && other.type === 'nextProgramStart')
     return one.cardioText === other.cardioText
   return one.type === 'archiveClient' && other.type === 'archiveClient' && one.days === other.days
@@ -30,13 +30,14 @@ const isSame = (one: DayTask, other: DayTask) => {
  * Removes all tasks of this type, and adds `task` to the given day, if there is a `task`. If this changes nothing,
  * returns the same `weeks`.
  */
-const settle = (weeks: Weeks, type: DayTask['type'], day: number, task?: DayTask) => {
-  const found = tasksByDay(weeks).flatMap((tasks, at) =>
+const setEndTask = (weeks: Weeks, type: DayTask['type'], day: number, task?: DayTask) => {
+  const existing = tasksByDay(weeks).flatMap((tasks, at) =>
     tasks.filter(each => each.type === type).map(each => ({ each, at })),
   )
-  const isSettled = found.length === 1 && task && found[0]!.at === day && isSame(found[0]!.each, task)
-  if (isSettled) return weeks
-  const without = found.reduce(
+  const isUnchanged =
+    existing.length === 1 && task && existing[0]!.at === day && hasSameText(existing[0]!.each, task)
+  if (isUnchanged) return weeks
+  const without = existing.reduce(
     (left, { each, at }) => changeDay(left, at, tasks => tasks.filter(other => other !== each)),
     weeks,
   )
@@ -44,7 +45,7 @@ const settle = (weeks: Weeks, type: DayTask['type'], day: number, task?: DayTask
 }
 
 /** Returns the name of the next program, as stored in the task that announces it. */
-export const nameOfNext = (weeks: Weeks) =>
+export const nextProgramName = (weeks: Weeks) =>
   tasksByDay(weeks)
     .flat()
     .flatMap(task => (task.type === 'nextProgramStart' ? (task.cardioText ?? []) : []))[0]
@@ -53,9 +54,9 @@ export const nameOfNext = (weeks: Weeks) =>
  * Adds, moves or removes the end tasks of a program, so that they match the settings. Call this after each change of
  * the weeks or of the settings.
  */
-export const moveEndTasks = (weeks: Weeks, { next, archive }: Following) => {
+export const moveEndTasks = (weeks: Weeks, { next, archive }: EndTaskSettings) => {
   const length = 7 * weeks.length
-  const announced = settle(
+  const announced = setEndTask(
     weeks,
     'nextProgramStart',
     length - (next?.daysBefore ?? 0),
@@ -63,11 +64,11 @@ export const moveEndTasks = (weeks: Weeks, { next, archive }: Following) => {
       id: 'nextidProgram',
       type: 'nextProgramStart',
       title: t('library.nutrition.programs.NEXTPROGRAM'),
-      cardioText: next.name ?? nameOfNext(weeks),
+      cardioText: next.name ?? nextProgramName(weeks),
       updatedAt: new Date(),
     },
   )
-  return settle(
+  return setEndTask(
     announced,
     'archiveClient',
     length - 1,
@@ -86,10 +87,10 @@ export const moveEndTasks = (weeks: Weeks, { next, archive }: Following) => {
  * is no such task, adds `task` to the given day, or to the last day if the program is shorter.
  */
 export const putTask = (weeks: Weeks, day: number, task: DayTask): Weeks => {
-  const isIt = ({ id }: DayTask) => id === task.id
+  const isSameTask = ({ id }: DayTask) => id === task.id
   const days = tasksByDay(weeks)
-  const found = days[day]?.some(isIt) ? day : days.findIndex(tasks => tasks.some(isIt))
-  return found < 0
+  const currentDay = days[day]?.some(isSameTask) ? day : days.findIndex(tasks => tasks.some(isSameTask))
+  return currentDay < 0
     ? changeDay(weeks, Math.min(day, days.length - 1), tasks => [...tasks, task])
-    : changeDay(weeks, found, tasks => tasks.map(each => (isIt(each) ? task : each)))
+    : changeDay(weeks, currentDay, tasks => tasks.map(each => (isSameTask(each) ? task : each)))
 }

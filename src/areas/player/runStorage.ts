@@ -35,52 +35,53 @@ const onDevice = { keep: 'account', everywhere: true, isWork: true } as const
 
 // The keys of the stored values. Each event has its own keys.
 const recordings = sessionKeys<Recording>('autosave-cal-workout-exercises-', onDevice)
-const markers = sessionKeys<{ startDate: Date }>('autosaveWorkout-', onDevice)
+const startTimes = sessionKeys<{ startDate: Date }>('autosaveWorkout-', onDevice)
 const drafts = sessionKeys<ResultDraft>('autosave-cal-workout-result-', onDevice)
 /**
  * The items on the server at the time of the user's first change. Comparing them with the current items shows which
  * values others have changed since.
  */
-const beginnings = sessionKeys<Recording>('autosave-cal-workout-before-', onDevice)
+const itemsBefore = sessionKeys<Recording>('autosave-cal-workout-before-', onDevice)
 /** The number of changes by the user. If it has grown since the result was sent, the result must be sent again. */
 const changes = sessionKeys<number>('autosave-cal-workout-changes-', onDevice)
 const countChange = (eventId: string) => changes(eventId).set((changes(eventId).value ?? 0) + 1)
 
 /** The values recorded on this device that the server does not have yet. Undefined if nothing was changed. */
-export const keptRecording = (eventId: string) => recordings(eventId).value
-export const keepRecording = (eventId: string, recording: Recording) => {
+export const localRecording = (eventId: string) => recordings(eventId).value
+export const setLocalRecording = (eventId: string, recording: Recording) => {
   recordings(eventId).set(recording)
   countChange(eventId)
 }
 
-export const beginningOf = (eventId: string) => beginnings(eventId).value
-export const keepBeginning = (eventId: string, stored: Recording) => beginnings(eventId).set(stored)
+export const itemsBeforeFirstChange = (eventId: string) => itemsBefore(eventId).value
+export const setItemsBeforeFirstChange = (eventId: string, stored: Recording) =>
+  itemsBefore(eventId).set(stored)
 
 /** Returns when the workout was started on this device, or undefined if the workout is not running. */
-export const startOfRun = (eventId: string) => markers(eventId).value?.startDate
+export const startOfRun = (eventId: string) => startTimes(eventId).value?.startDate
 /** Stores that the workout is running. A workout that is running already keeps its start time. */
-export const markRun = (eventId: string) => {
-  if (!startOfRun(eventId)) markers(eventId).set({ startDate: new Date() })
+export const markAsRunning = (eventId: string) => {
+  if (!startOfRun(eventId)) startTimes(eventId).set({ startDate: new Date() })
 }
 
-export const keptDraft = (eventId: string): ResultDraft => drafts(eventId).value ?? {}
-export const keepDraft = (eventId: string, changed: ResultDraft) => {
-  drafts(eventId).set({ ...keptDraft(eventId), ...changed })
+export const resultDraftOf = (eventId: string): ResultDraft => drafts(eventId).value ?? {}
+export const changeResultDraft = (eventId: string, changed: ResultDraft) => {
+  drafts(eventId).set({ ...resultDraftOf(eventId), ...changed })
   countChange(eventId)
 }
 /** Returns whether this device has unsaved input for the event. */
 export const hasNotes = (eventId: string) =>
-  !!keptRecording(eventId) || !!Object.keys(keptDraft(eventId)).length
+  !!localRecording(eventId) || !!Object.keys(resultDraftOf(eventId)).length
 
 /** Returns those of the `values` that the user has not changed in the result form. */
 export const unchangedValues = <Values extends object>(eventId: string, values: Values) => {
-  const filledIn = Object.entries(keptDraft(eventId)).filter(([, value]) => value !== undefined)
+  const filledIn = Object.entries(resultDraftOf(eventId)).filter(([, value]) => value !== undefined)
   const names = new Set(filledIn.map(([name]) => name))
   return Object.fromEntries(Object.entries(values).filter(([name]) => !names.has(name))) as Partial<Values>
 }
 
 const keysOf = (eventId: string) =>
-  [recordings, beginnings, markers, drafts, changes].map(keys => keys(eventId))
+  [recordings, itemsBefore, startTimes, drafts, changes].map(keys => keys(eventId))
 /**
  * Returns the names of the keys for the outbox. When the server has the result, the outbox clears these keys, unless
  * the user has changed something since.
@@ -90,8 +91,8 @@ export const outboxKeysOfRun = (eventId: string) => ({
   countedBy: changes(eventId).name,
 })
 /** Returns whether the user has changed nothing since the result was sent. `edits` belongs to the outbox entry. */
-export const isUnchanged = (eventId: string, { edits }: Pick<Waiting, 'edits'>) =>
+export const isUnchangedSinceSent = (eventId: string, { edits }: Pick<Waiting, 'edits'>) =>
   !!edits && edits.count === changes(eventId).value
-export const forgetRun = (eventId: string) => {
+export const deleteRun = (eventId: string) => {
   for (const key of keysOf(eventId)) key.clear()
 }

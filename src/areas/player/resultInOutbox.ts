@@ -7,7 +7,7 @@ const waitingResult = (eventId: string) =>
 /** Returns whether a result of this event waits for a connection. */
 export const isResultWaiting = (eventId: string) => !!waitingResult(eventId)
 /** Returns how long the client has trained, if a result of this workout waits for a connection. */
-export const waitingTime = (eventId: string) => {
+export const trainedTimeInOutbox = (eventId: string) => {
   const call = waitingResult(eventId)?.call
   return call?.name === 'setWorkoutResults' ? call.args[2].time : undefined
 }

@@ -5,7 +5,7 @@ import { expect, it, vi } from 'vitest'
 import type { WorkoutItem } from '@/both/contract/workouts'
 import { findConflicts } from '@/both/workoutResults'
 import { useTexts } from '@/i18n/testing'
-import { resolveConflicts } from './notedTwice'
+import { resolveConflicts } from './resolveConflicts'
 import { recordStatus, recordValue } from './recording'
 import type { Run } from './useRun'
 
@@ -27,8 +27,8 @@ it('asks only about values that the user and somebody else have recorded differe
   const note = (status: 'completed' | 'missed', reps: string) =>
     recordValue(recordStatus(start, 0, status), { item: 1, set: 0 }, 'reps', reps)
   const [exercises, recording] = [note('missed', '8'), note('completed', '9')]
-  const twice = () => findConflicts(exercises, recording, start)
-  const run = { workout: { exercises }, recording, twice, settleTwice: vi.fn() }
+  const conflicts = findConflicts(exercises, recording, start)
+  const run = { workout: { exercises }, recording, findConflicts: () => conflicts, settleConflicts: vi.fn() }
   const isSettled = resolveConflicts(run as unknown as Run)
   const lines = [
     ...['Sentadilla', 'Ahora pone: No lo he hecho', 'Tú has puesto: Hecho'],
@@ -37,5 +37,5 @@ it('asks only about values that the user and somebody else have recorded differe
   expect((await screen.findByText(/Sentadilla/)).textContent).toBe(lines.join('\n'))
   await userEvent.click(screen.getByRole('button', { name: 'Dejar lo suyo' }))
   expect(await isSettled).toBe(true)
-  expect(run.settleTwice).toHaveBeenCalledWith(twice(), false)
+  expect(run.settleConflicts).toHaveBeenCalledWith(conflicts, false)
 })

@@ -1,2 +1,0 @@
-/** The color of each phase of a timer. */
-export const COLORS = { prepare: '#ffcb66', run: '#27c24c', work: '#27c24c', rest: '#f05050' } as const
