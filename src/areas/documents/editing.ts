@@ -8,16 +8,19 @@ import { needsApproval } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { contentOf, notificationOf, valuesOf, type DocumentValues } from './documentForm'
 
-/** Checked here because a name that is taken from a file can be longer than the field allows. */
+/** The longest allowed name. The name field has the same limit, but a name that is taken from a file can be longer. */
 const LONGEST_NAME = 200
 
-/** The form of a document. Used by the page in the library, and by the dialog for documents that wait for approval. */
+/**
+ * The form to create and change a document. Used by the page in the library, and by the dialog for documents that wait
+ * for approval.
+ */
 export const useDocumentEditing = (opened: () => OpenedItem, leave: () => Promise<unknown>) => {
   const shown = useShownItem<LibraryDocument>(FilesForClients, opened)
   const { id, item, waits } = shown
   /**
-   * Undefined if the document was deleted. Its file is deleted too, so the user has to choose a new one to save it
-   * again.
+   * The stored document. Undefined if the document is new or was deleted. A deleted document has lost its file, so the
+   * user has to choose a new file before saving the document again.
    */
   const stored = computed(() =>
     waits.value || FilesForClients.findOne(id.value ?? '') ? item.value : undefined,

@@ -3,7 +3,7 @@ import { t } from '@/i18n'
 import type { Column, GridTexts } from '@/kit/grid/columns'
 import { visibilityText } from './visibility'
 
-/** The columns of all lists of documents. */
+/** The columns that all lists of documents have. */
 export const documentColumns = (): Column<LibraryDocument>[] => [
   { key: 'name', title: t('library.nutrition.valcontent.NAME') },
   { key: 'description', title: t('library.nutrition.programs.DESCRIPTIONWORD'), width: '12rem' },

@@ -7,7 +7,7 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** The id of the document that waits for approval. */
+/** The id of the document in the dialog for documents that wait for approval. */
 export const documentId = shallowRef<string>()
 
 export const openDocumentToValidate = (id: string) => {

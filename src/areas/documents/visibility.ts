@@ -10,6 +10,9 @@ export const visibilityText = ({ visibleAllClients: visibility }: LibraryDocumen
   return t(visibility ? 'library.activity.workouts.ALLCLIENTS' : 'library.activity.workouts.NOTVISIBLE')
 }
 
-/** Returns whether the client can see the document without being given it individually. */
+/**
+ * Returns whether the document is for all clients, or for one of this client's tags. Other documents are given to
+ * clients individually.
+ */
 export const isFor = ({ visibleAllClients: visibility }: LibraryDocument, { tags = [] }: Client) =>
   Array.isArray(visibility) ? visibility.some(tag => tags.includes(tag)) : visibility

@@ -5,7 +5,8 @@ import { isReturning } from '@/core/routing'
 const chosen = shallowRef<Chosen>({})
 
 /**
- * Returns the options that the client has chosen to see. They are kept while the client reads a recipe and comes back.
+ * Returns the options that the client has chosen to see. The choice is kept if the client opens a recipe and comes
+ * back, and otherwise cleared.
  */
 export const useChosenOptions = () => {
   if (!isReturning()) chosen.value = {}

@@ -23,7 +23,7 @@ export const contentOf = ({ name, description, tags, ...media }: DescribedValues
   }
 }
 
-/** Returns the tags that only one of the lists contains, the new ones first. */
+/** Returns the tags that were added or removed, the added ones first. */
 export const changedTags = (before: readonly string[], after: readonly string[]) => [
   ...after.filter(tag => !before.includes(tag)),
   ...before.filter(tag => !after.includes(tag)),

@@ -9,17 +9,17 @@ import { latestExercises } from './openers'
 const PAGE = 24
 
 /**
- * Whether to include the platform's own exercises. Undefined until the user chooses: then the trainer's settings
- * decide.
+ * Whether to include the platform's own exercises. Undefined until the user chooses. Until then, the preferences of the
+ * business decide.
  */
 const itemsPublic = sessionKey<boolean>('itemsPublic')
 
-/** The tags that can be chosen. They are the same for the whole team. */
+/** The exercise tags that users can choose from. All members of a team have the same tags. */
 export const exerciseTags = computed(
   () => professional.value?.exerciseTags ?? business.value?.exerciseTags ?? [],
 )
 
-/** A list of exercises with its filters. `showMore` loads the next page. */
+/** The state of a list of exercises: its filters and the exercises found. `showMore` loads the next page. */
 export const useExerciseSearch = () => {
   const search = ref('')
   const tags = ref<string[]>([])

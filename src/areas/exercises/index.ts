@@ -8,11 +8,14 @@ export {
 } from './openers'
 export { itemOfExercise } from './pickedItem'
 export { seriesText } from './seriesText'
-/** The dialog that shows, edits and creates exercises. Screens that open exercises have to contain it. */
+/**
+ * The dialog that shows, edits and creates exercises. Screens that contain an exercise list or call
+ * `openExerciseToValidate` have to contain it.
+ */
 export const ViewExerciseModal = defineAsyncComponent(() => import('./viewExerciseModal.vue'))
 /** The dialog for `openExercisePicker`. The screen also has to contain `ViewExerciseModal`. */
 export const LibraryExerciseWorkouts = defineAsyncComponent(() => import('./libraryExerciseWorkouts.vue'))
-/** The list of exercises, for screens that show it next to something else. */
+/** The list of exercises, for screens that show it next to other content, such as a workout. */
 export const ExerciseList = defineAsyncComponent(() => import('./ExerciseList.vue'))
 export const AddExercise = defineAsyncComponent(() => import('./AddExercise.vue'))
 const loadHistory = () => import('./exerciseHistoryModal.vue')
@@ -21,5 +24,5 @@ const loadCalculator = () => import('./workoutCalculator.vue')
 export const ExerciseHistoryModal = defineAsyncComponent(loadHistory)
 /** The dialog for `openWorkoutCalculator`. */
 export const WorkoutCalculator = defineAsyncComponent(loadCalculator)
-/** Loads the code of both dialogs in advance. */
+/** Loads the code of the exercise history and of the calculator in advance. */
 export const fetchWorkoutTools = () => Promise.all([loadHistory(), loadCalculator()])

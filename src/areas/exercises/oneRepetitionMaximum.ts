@@ -1,12 +1,18 @@
-/** From this number on, Brzycki's formula returns much too high and then negative weights. */
+/**
+ * Estimates the weight that a client can lift exactly once, the one-repetition maximum, with Brzycki's formula. The
+ * client only has to know a weight, and how often it can be lifted.
+ */
+
+/** From this number of repetitions on, the formula returns much too high and then negative weights. */
 export const TOO_MANY_REPETITIONS = 36
 
+/** Returns the share of the maximum that can be lifted this many times. */
 const shareFor = (repetitions: number) => 1.0278 - 0.0278 * repetitions
 
 export interface Load {
   percent: number
   result: number
-  /** True for the maximum itself. */
+  /** True for 100 %, the maximum itself. */
   active: boolean
 }
 

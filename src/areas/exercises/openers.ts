@@ -28,10 +28,10 @@ export const openNewExercise = (name = '') => open({ name: name.trim() })
 export const openExercise = (id: string) => open({ id })
 export const openExerciseToValidate = (id: string) => open({ id, validates: true })
 
-/** Called with each exercise that the user picks. */
+/** Called with each exercise that the user adds in the dialog of `openExercisePicker`. */
 export const whenPicked = shallowRef<(exercise: Exercise) => void>()
 
-/** Opens a dialog in which the user can add several exercises. */
+/** Opens a dialog in which the user can add several exercises. Calls `picked` for each of them. */
 export const openExercisePicker = (picked: (exercise: Exercise) => void) => {
   whenPicked.value = picked
   openDialog('libraryExerciseWorkouts')
@@ -39,9 +39,9 @@ export const openExercisePicker = (picked: (exercise: Exercise) => void) => {
 
 interface AskedHistory {
   readonly name: string | { readonly default?: string }
-  /** The id in the library, or the id in a workout, which may have a suffix. */
+  /** The id of the exercise in the library or in a workout. In a workout, it may have a suffix such as "_1". */
   readonly exerciseId: string
-  /** The client whose results are shown. Undefined if clients open their own. */
+  /** The client whose results are shown. Undefined if clients open their own history. */
   readonly clientId?: string
   /** Opens the whole workout of an earlier result. */
   readonly seeWorkout?: (calEventId: string) => void

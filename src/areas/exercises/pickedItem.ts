@@ -3,7 +3,10 @@ import type { SimpleItem, WorkoutItem } from '@/both/contract/workouts'
 import { freeExerciseId } from '@/both/workoutItems'
 import { selectByLang } from '@/core/helpers/lang'
 
-/** Returns the item for an exercise that is added to `items`, with an id that no other item has. */
+/**
+ * Creates the workout item for an exercise. `items` are the other items of the workout: the new item gets an id that
+ * none of them has.
+ */
 export const itemOfExercise = (exercise: Exercise, items: readonly WorkoutItem[]): SimpleItem => {
   const { _id, name, url, images, thumbnailUrl } = exercise
   return {

@@ -8,7 +8,8 @@ const ofWorkouts = (names: readonly string[]) =>
   [`${t('modals.viewexercise.REMEMBER')}:`, ...[...new Set(names)].map(name => `• ${name}`), ''].join('\n')
 
 /**
- * Asks for confirmation, and names the workouts that contain the exercise. Returns whether the exercise was removed.
+ * Removes an exercise after a confirmation, which names the workouts that contain the exercise. Returns whether the
+ * exercise was removed.
  */
 export const removeExercise = async (exerciseId: string) => {
   const workouts = await call('checklWorkoutsByExerciseId', exerciseId)

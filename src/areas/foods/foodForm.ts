@@ -3,7 +3,7 @@ import { storedNumber } from '@/both/storedNumber'
 import { getLang, selectByLang } from '@/core/helpers/lang'
 import { portionsOf } from './nutrients'
 
-/** A measure or an alternative, as typed. */
+/** A measure of a food, or a food that can replace a generic one, as typed. */
 export interface PortionValues {
   optionName: string
   optionValue: string
@@ -44,7 +44,7 @@ export const valuesOf = (food?: Food, name = ''): FoodValues => ({
 export const isComplete = ({ optionName, optionValue }: PortionValues) =>
   !!optionName.trim() && (storedNumber(optionValue) ?? 0) > 0
 const isEmpty = ({ optionName, optionValue }: PortionValues) => !optionName.trim() && !optionValue
-/** True if the fields for the next entry are filled, but not completely or not correctly. */
+/** Whether the fields for the next entry contain something, but not a complete and valid entry. */
 export const isHalf = ({ next }: Portions) => !isEmpty(next) && !isComplete(next)
 
 /** Moves the next entry to the list if it is complete. */

@@ -6,7 +6,9 @@ import { selectByLang } from '@/core/helpers/lang'
 export type Macro = keyof typeof ENERGY_PER_GRAM
 
 type Amount = number | string | null
-/** A food of the library, or of a meal. In a meal, the name is in one language only. */
+/**
+ * A food of the library or of a meal. In a meal, the name of a food is a text, not an object with several languages.
+ */
 export type ShownFood = {
   readonly name: Food['name']
   readonly type?: string
@@ -37,7 +39,7 @@ export const TOTALS = { carbs: 'totalCarbs', protein: 'totalProtein', fat: 'tota
 export const percentageMeal = (summary: MealSummary, macro: Macro) =>
   percentage(summary[TOTALS[macro]], summary.totalCarbs + summary.totalProtein + summary.totalFat)
 
-/** Adds up the nutrients of a meal's foods, in their quantities. */
+/** Adds up the energy and nutrients of the foods in a meal. */
 export const mealSummary = (foods: readonly FoodInMeal[]): MealSummary => {
   const totals = valuesOfFoods(foods)
   const total = (nutrient: Nutrient) => Math.round(totals[nutrient] * 100) / 100
@@ -50,6 +52,9 @@ export const mealSummary = (foods: readonly FoodInMeal[]): MealSummary => {
   }
 }
 
-/** Returns the measures of a food, or the alternatives to 100 g of a generic food, in the user's language. */
+/**
+ * Returns the measures of a food in the user's language. For a generic food, returns the foods that can replace 100 g
+ * of it.
+ */
 export const portionsOf = ({ options }: Pick<ShownFood, 'options'>) =>
   selectByLang<readonly FoodPortion[]>(options) ?? []

@@ -14,7 +14,7 @@ declare module '@/kit/dialogs' {
 interface Opened extends OpenedItem {
   /** The initial name of a new food. */
   readonly name?: string
-  /** Called with the id of a new food. The dialog then closes, and the user continues with the previous task. */
+  /** Called with the id of the new food. With this callback, the dialog closes after saving. */
   readonly made?: (foodId: string) => void
 }
 export const openedFood = shallowRef<Opened>({})
@@ -23,15 +23,15 @@ const open = (what: Opened) => {
   openedFood.value = what
   openDialog('newFoodModal', { staticBackdrop: true })
 }
-/** Opens the dialog for a new food. Without `made`, it stays open after saving, for the next food. */
+/** Opens the dialog for a new food. Without `made`, the dialog stays open after saving, for the next food. */
 export const openNewFood = ({ name = '', made }: Pick<Opened, 'name' | 'made'> = {}) =>
   open({ name: name.trim(), made })
 export const openFood = (id: string) => open({ id })
 export const openFoodToValidate = (id: string) => open({ id, validates: true })
 
 /**
- * The food or the sums of a meal that the info dialog shows. The dialog is loaded when it opens, so screens need not
- * contain it.
+ * The food, or the sums of a meal, that the information dialog shows. Screens need not contain this dialog, because
+ * `openStandaloneDialog` loads it.
  */
 export const shownInfo = shallowRef<{ readonly food?: ShownFood; readonly summary?: MealSummary }>({})
 const openInfo = (shown: typeof shownInfo.value) => {

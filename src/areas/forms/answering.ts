@@ -9,7 +9,9 @@ import { openedForm, type Questions } from './openers'
 export const answered = (questions: Questions, answers: readonly string[]) =>
   questions.map(({ question }, at) => ({ question, answer: answers[at] ?? '' }))
 
-/** Returns the text of the question before sending. If answers are missing, it starts with their number. */
+/**
+ * Returns the text of the confirmation before sending. If questions are unanswered, the text starts with their number.
+ */
 export const beforeSending = (answers: readonly string[], text: string) => {
   const count = answers.filter(answer => !answer.trim()).length
   if (!count) return text
@@ -21,7 +23,8 @@ const shownForm = () => ('form' in openedForm.value ? openedForm.value.form : un
 
 /** The form in which a trainer records a client's answers. */
 export const useAnswersForClient = () => {
-  // The questions are stored with the answers, because the form may be changed while it is being filled in.
+  // Keeps the questions with the answers, because another user may change the questions in the library while the
+  // trainer types.
   const firstValues = () => {
     const questions = shownForm()?.questions ?? []
     return { questions, answers: questions.map(() => '') }

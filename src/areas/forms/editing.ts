@@ -10,7 +10,7 @@ import { showSuccess } from '@/kit/messages'
 import { mayEditForm } from './formActions'
 import { openedForm } from './openers'
 
-/** The key identifies a question, because two questions may have the same text. */
+/** A question in the editor. `key` identifies it, because two questions may have the same text. */
 export interface EditedQuestion {
   key: string
   question: string
@@ -33,14 +33,17 @@ const valuesOf = (form?: Form): FormValues => ({
 export const withNext = ({ questions, next }: FormValues): EditedQuestion[] =>
   next.trim() ? [...questions, { key: randomId(), question: next.trim() }] : questions
 
-/** Includes the text in the field for the next question. */
+/** Returns the content that the server stores. Includes the text in the field for the next question. */
 const contentOf = (values: FormValues): FormContent => ({
   name: values.name.trim(),
   automatic: values.automatic,
   questions: withNext(values).map(({ question }) => ({ question })),
 })
 
-/** The form to create and change a form of the library. `edited` is undefined if the user may not edit it. */
+/**
+ * Lets the user create and change a form of the library, which is a list of questions. `edited` is the stored form. It
+ * is undefined for a new form, and if the user may not edit the form.
+ */
 export const useFormEditing = () => {
   const edited = useOpenedDocument(
     () => openedForm.value,

@@ -2,7 +2,7 @@ import { defineAsyncComponent } from 'vue'
 
 export { openForm, openFormAnswers, openInitialFormAnswers, openNewForm, showForm } from './openers'
 const loadPendingForms = () => import('./PendingForms.vue')
-/** The client's open forms, for the home screen. */
+/** The forms that the client has not answered yet, for the home screen. */
 export const PendingForms = defineAsyncComponent(loadPendingForms)
 export const fetchPendingForms = () => void loadPendingForms().catch(() => {})
 /** A field to choose a form of the library: `<FormPicker v-model="formId" />`. */

@@ -21,7 +21,10 @@ export interface ShownForm {
   readonly clientId?: string
 }
 
-/** What the dialog shows. */
+/**
+ * What the dialog shows: a new form, a form of the library to edit, a form to read, or a form in which the trainer
+ * fills in a client's answers.
+ */
 export type OpenedForm =
   | { readonly mode: 'new' }
   | { readonly mode: 'edit'; readonly formId: string }
@@ -34,10 +37,10 @@ const open = (opened: OpenedForm) => {
 }
 
 export const openNewForm = () => open({ mode: 'new' })
-/** Opens a form to edit it. It is read-only for users who may not edit it. */
+/** Opens a form of the library to edit it. The form is read-only for users who may not edit it. */
 export const openForm = (formId: string) => open({ mode: 'edit', formId })
 
-/** Shows a form. With a `clientId`, the trainer can record the answers of this client. */
+/** Shows the questions of a form. With a `clientId`, the trainer can record the answers of this client. */
 export const showForm = ({ name, questions, automatic }: Form, clientId?: string) =>
   open({ mode: 'read', form: { title: name, questions, automatic, clientId } })
 

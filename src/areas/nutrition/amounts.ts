@@ -5,14 +5,17 @@ import { formatNumber } from '@/core/helpers/numbers'
 import { t } from '@/i18n'
 import { measureFor } from './units'
 
-/** "150 g", or "2 rebanadas" in a measure of the food. Empty for foods without a quantity, such as herbs. */
+/**
+ * The quantity of a food with its unit, such as "150 g" or "2 rebanadas". Empty for foods without a quantity, such as
+ * herbs.
+ */
 export const amountText = ({ measure, valuesQuantity: { quantity } }: FoodInMeal) =>
   quantity === ''
     ? ''
     : `${formatNumber(quantity)}\u00a0${isInGrams(measure) ? 'g' : measureFor(measure!.name, amountOf(quantity))}`
-/** Rounds to 0.1 g: a third of a banana is 40 g, not 39.96. */
+/** Rounds to 0.1 g: the weight of 0.333 bananas is 40 g, not 39.96 g. */
 const weighed = (grams: number) => Math.round(grams * 10) / 10
-/** The amount with its weight for the client: "2 rebanadas (70 g)". */
+/** Like `amountText`, with the weight of measures other than grams: "2 rebanadas (70 g)". */
 export const amountWithGrams = (food: FoodInMeal) =>
   isInGrams(food.measure) || !amountText(food)
     ? amountText(food)
@@ -35,11 +38,15 @@ export const valueText = ({ valuesQuantity }: FoodInMeal, nutrient: Nutrient) =>
   formatNumber(valuesQuantity[nutrient] || 0)
 
 /**
- * The ids of the options that the user has chosen to see, by meal id. Other meals show the option selected in the plan.
+ * A meal can have several options, of which one is shown. This object contains the ids of the options that the user has
+ * chosen to see, by meal id. Other meals show the option that is selected in the plan.
  */
 export type Chosen = Readonly<Record<number, string>>
 
-/** Selects the chosen options in the meals. If a chosen option was deleted, the one selected in the plan is kept. */
+/**
+ * Returns the meals with the chosen options selected. If a chosen option was deleted, its meal keeps the option that is
+ * selected in the plan.
+ */
 export const withChosen = (meals: readonly Meal[], chosen: Chosen): Meal[] =>
   meals.map(meal => {
     const at = optionsOf(meal).findIndex(({ id }) => id === chosen[meal.mealId])
@@ -50,25 +57,28 @@ export const choose = (chosen: Chosen, meal: Meal, option: number): Chosen => ({
   [meal.mealId]: optionsOf(meal)[option]!.id,
 })
 
-/** Removes all options except the selected one. */
+/** Removes all options of each meal except the selected one. */
 export const chosenAlone = (meals: readonly Meal[]): Meal[] =>
   meals.map(meal => {
     const shown = shownOption(meal)
     return { ...meal, option: shown ? [shown] : [], selectedOption: 0 }
   })
 
-/** The parts of a plan that are shown. Plans of the library and of clients both have them. */
+/** The fields that are needed to show a plan. Library plans and the plans of clients have them. */
 export type ShownPlan = Pick<NutritionPlan, 'name' | 'description' | 'meals' | 'valuesTarget'>
 
 type Alternatives = { optionName: string; optionValue: number | string }[]
 
-/** Lists the foods that may replace each generic food, in all options of all meals: "Boniato: 120 g". */
+/**
+ * Returns the generic foods in all options of the meals. Each comes with a list of the foods that can replace it, such
+ * as "Boniato: 120 g".
+ */
 export const alternativesIn = (meals: readonly Meal[]) =>
   meals
     .flatMap(meal => optionsOf(meal).flatMap(({ foodInTheMeal }) => foodInTheMeal.filter(Boolean)))
     .filter(({ type }) => type === 'generic')
     .map(food => {
-      // The alternatives of a food without a quantity are given for 100 g.
+      // For a food without a quantity, shows what replaces 100 g of it.
       const { quantity } = food.valuesQuantity
       return quantity === '' ? { ...food, valuesQuantity: { ...food.valuesQuantity, quantity: 100 } } : food
     })

@@ -18,8 +18,8 @@ const view = (planId: string): ViewedPlan => ({ planId, at: openings++ })
 
 export const viewedPlan = shallowRef<ViewedPlan>()
 /**
- * Shows a library plan with all its values, and buttons to copy and print it. Users who may edit the plan can also edit
- * and delete it.
+ * Shows a library plan with energy and nutrients, and with buttons to copy and print it. Users who may change the plan
+ * also see buttons to edit and delete it.
  */
 export const openPlanView = (planId: string) => {
   viewedPlan.value = view(planId)
@@ -27,7 +27,7 @@ export const openPlanView = (planId: string) => {
 }
 
 export const basicViewedPlan = shallowRef<ViewedPlan>()
-/** Shows only the foods and their amounts. */
+/** Shows a library plan with foods and amounts only, without energy, nutrients and buttons. */
 export const openBasicPlanView = (planId: string) => {
   basicViewedPlan.value = view(planId)
   void openStandaloneDialog('basicviewnutritionplan', () => import('./basicViewNutritionPlan.vue'))

@@ -5,7 +5,7 @@ import { t } from '@/i18n'
 import { showSuccess, toast } from '@/kit/messages'
 import { openPlanOfLibrary } from './editor'
 
-/** Copies the plan and opens the copy in the editor. The server copies nothing if the name of the copy is taken. */
+/** Copies a library plan, and opens the copy in the editor. The server creates no copy if its name is already taken. */
 export const duplicatePlan = async (planId: string, copied?: () => unknown) => {
   const copyId = await call('duplicateNutritionPlan', planId)
   if (!copyId) return toast(t('library.nutrition.nutritionplans.DUPLICATEERROR'), { kind: 'error' })
@@ -18,7 +18,10 @@ export const duplicatePlan = async (planId: string, copied?: () => unknown) => {
   openPlanOfLibrary(copyId)
 }
 
-/** Asks for confirmation, and names the groups that contain the plan. Returns whether the plan was removed. */
+/**
+ * Removes a library plan after a confirmation, which names the groups that contain the plan. Returns whether the plan
+ * was removed.
+ */
 export const removePlan = async (planId: string) => {
   const groups = await withSubscription('allGroupsPlanNutri', [], () =>
     GroupsPlanNutri.find({ 'planes.id': planId }),

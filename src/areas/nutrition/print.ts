@@ -4,12 +4,12 @@ import { withSubscription } from '@/core/connection'
 import type { ShownPlan } from './amounts'
 
 interface Extent {
-  /** Adds energy and nutrients of each food and each meal. */
+  /** Prints energy and nutrients of each food and each meal. */
   withValues?: boolean
-  /** Adds the recipes of meals that have foods too. Meals without foods always show their recipes. */
+  /** Prints the recipes of all meals. Without this option, only meals without foods list their recipes. */
   withRecipes?: boolean
 }
-/** Loads the names of the recipes before drawing: a meal may consist of a recipe alone. */
+/** Loads the recipes of the plan, then calls `draw`. The printed plan contains the names of its recipes. */
 const withNames = <Result>({ meals = [] }: ShownPlan, draw: () => Promise<Result>) => {
   const recipes = recipesIn(meals)
   return recipes.length ? withSubscription('recipesById', [recipes], draw) : draw()

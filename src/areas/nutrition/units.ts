@@ -11,7 +11,7 @@ const SPANISH = list(
     'barrita tableta onza pizca diente hoja gajo rama huevo bola galleta tortita tostada yogur pastilla cápsula mitad ' +
     'trozo lámina ramillete racimo',
 )
-/** Spanish words that may follow a measure and need a plural too: "cucharadas soperas". */
+/** Spanish adjectives that follow a measure and take the plural with it: "cucharadas soperas". */
 const SPANISH_KINDS = list(
   'grande mediana mediano pequeña pequeño entera entero sopera sopero rasa raso colmada colmado fina fino gruesa grueso',
 )
@@ -33,12 +33,12 @@ const inEnglish = (word: string) => {
 }
 
 /**
- * Returns the measure of a food as it reads after an amount: "Rebanada", but "Rebanadas" for every amount except 1.
- * Measures written by trainers stay unchanged if their plural is not known.
+ * Returns the name of a measure as it is written after an amount: "Rebanada" after 1, "Rebanadas" after any other
+ * amount. Names whose plural is not known stay unchanged.
  */
 export const measureFor = (name: string, amount: number) => {
   if (amount === 1) return name
-  // Words such as "de pan", "of bread" or "(cocida)" have no plural.
+  // Splits off an addition that stays as it is, such as "of bread" or "(cocida)".
   const [, measure = '', rest = ''] = /^(.*?)(\s+(?:de|con|of|with)\s.*|\s*\(.*)?$/i.exec(name.trim()) ?? []
   const words = measure.split(/\s+/)
   const knows = (known: ReadonlySet<string>, word = '') => known.has(word.toLowerCase())

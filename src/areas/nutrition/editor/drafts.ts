@@ -4,7 +4,9 @@ import { t } from '@/i18n'
 import { draftsOf, offerDrafts, type FormDraft } from '@/kit/drafts'
 import { openPlanEditor, type PlanPlace } from './openers'
 
-/** Unsaved plans. They survive a reload, and the screen to which a draft belongs offers to continue it. */
+/**
+ * Unsaved plans on this device. They survive a reload. The library or the page of the client offers to continue them.
+ */
 export const planDrafts = draftsOf<FormDraft<PlanPlace, PlanContent>>('autoSaveNutriPlan-')
 
 const offer = (isWanted: (place: PlanPlace) => boolean, saved?: (planId: string) => unknown) =>
@@ -20,8 +22,8 @@ const offer = (isWanted: (place: PlanPlace) => boolean, saved?: (planId: string)
   })
 
 /**
- * Collaborators also see their drafts of plans that waited for approval: a rejected plan is in no list, so they could
- * not open it there.
+ * Offers the unsaved library plans. Collaborators can also continue drafts of plans that they had handed in for
+ * approval: a rejected plan is in no list, so they could not open it there.
  */
 export const offerLibraryDraft = () =>
   offer(({ kind }) => kind === 'library' || (kind === 'approval' && needsApproval.value))

@@ -35,12 +35,13 @@ export const goalsOf = (target: PlanTarget): Goals => {
   }
 }
 
-/** `withPercent` and `withGrams` set one value as typed and calculate the other. */
+/** Sets the typed percentage of one nutrient, and calculates its grams. */
 export const withPercent = (goals: Goals, macro: Macro, typed: string): Goals => ({
   ...goals,
   percent: { ...goals.percent, [macro]: typed },
   grams: { ...goals.grams, [macro]: String(gramsFor(macro, goals.kcal, typed)) },
 })
+/** Sets the typed grams of one nutrient, and calculates the percentages of all nutrients. */
 export const withGrams = (goals: Goals, macro: Macro, typed: string): Goals => {
   const grams = { ...goals.grams, [macro]: typed }
   const energy = energyOf(grams)
@@ -55,9 +56,9 @@ export const percentTotal = ({ percent }: Goals) =>
   round(MACROS.reduce((sum, macro) => sum + amountOf(percent[macro]), 0))
 
 /**
- * Returns the new targets, or undefined if the percentages do not add up to 100. The dialog shows rounded percentages:
- * a nutrient that the user has not changed keeps its exact value, and if only the energy was changed, all keep their
- * exact shares.
+ * Returns the targets for the typed percentages, or undefined if the percentages do not add up to 100. The dialog shows
+ * rounded percentages. Nutrients whose percentage the user has not changed therefore keep their exact grams or, if only
+ * the energy was changed, their exact shares.
  */
 export function targetByPercent(before: PlanTarget, { kcal, percent }: Goals): PlanTarget | undefined {
   const opened = goalsOf(before)

@@ -18,7 +18,7 @@ export type PlanPlace =
   | { kind: 'approval'; planId: string }
   /** A new plan for one client. With `templateId` it starts as a copy of that library plan, which is not changed. */
   | { kind: 'newForClient'; clientId: string; templateId?: string }
-  /** The copy of a plan that a client has. */
+  /** The client's own copy of a plan. */
   | { kind: 'ofClient'; clientId: string; planId: string }
 
 interface Opened {

@@ -54,7 +54,7 @@ const createClientPlan = async (
 
 /**
  * Saves the plan in the place for which the editor was opened. `start` is the plan before the changes. `save` calls the
- * server. If the same draft is sent again, the server recognises the repeated call and does nothing twice.
+ * server like `call`, but if a draft is sent again, for example after a lost response, the server saves it only once.
  */
 export const savePlan = async (
   place: PlanPlace,

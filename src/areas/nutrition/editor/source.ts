@@ -8,7 +8,7 @@ import type { PlanPlace } from './openers'
 
 export type Source = (NutritionPlan | ClientPlan) & Pick<NutritionPlan, 'meals' | 'owner' | 'team' | 'public'>
 
-/** Loads the stored plan for the editor. */
+/** Loads the stored plan for the editor, from the place for which the editor was opened. */
 export const useSource = (place: () => PlanPlace | undefined) => {
   /** The id of a plan in the library or in the approval queue. For a new client plan, the id of its template. */
   const planId = () => {
@@ -20,7 +20,7 @@ export const useSource = (place: () => PlanPlace | undefined) => {
     const wanted = place()
     return wanted && 'clientId' in wanted ? wanted.clientId : undefined
   }
-  /** True if a newer version may be in the approval queue. Collaborators continue with that version. */
+  /** Returns whether a newer version may be in the approval queue. Collaborators continue with that version. */
   const mayWait = () => {
     const wanted = place()
     return (
@@ -42,7 +42,8 @@ export const useSource = (place: () => PlanPlace | undefined) => {
       return held && meals[held._id] ? { ...held, meals: meals[held._id] } : undefined
     }
     if (waits.value) return waits.value as Source
-    // An approved plan has moved to the library. Its author continues with it there; for the owner it is gone.
+    // An approved plan has moved from the approval queue to the library. Its author can continue to edit it there. For
+    // the owner, who opened the plan to approve it, the editor shows that the plan is no longer in the queue.
     const mayShow = wanted.kind !== 'approval' || needsApproval.value
     const found = planId() && mayShow ? NutritionPlans.findOne(planId()!) : undefined
     return found?.meals && found

@@ -1,9 +1,10 @@
+/**
+ * Most of the data of a plan are the measures of its foods (`options`), which the editor never changes. `markRaw`
+ * excludes these measures from Vue's reactivity, so that typing stays fast.
+ */
 import { markRaw, toRaw } from 'vue'
 import type { FoodInMeal, Meal } from '@/both/contract/nutritionPlans'
 import { copy } from '@/both/frozen'
-
-// `markRaw` keeps the measures of foods out of Vue's reactivity. They are most of a plan's data and no field changes
-// them, so typing stays fast.
 
 const excludeFromReactivity = (food: FoodInMeal) => {
   if (food.options) markRaw(food.options)

@@ -43,7 +43,8 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
     return shown?.kind === 'approval' ? shown.planId : undefined
   }
   /**
-   * The options that the user is looking at. Choosing one does not count as a change, but saving selects these options.
+   * The options that are on the screen. Showing another option does not count as a change, but the next save also
+   * selects the shown options in the plan.
    */
   const looked = ref<Chosen>({})
   const onShow = (values: PlanContent) => ({ ...values, meals: withChosen(values.meals, looked.value) })
@@ -90,7 +91,7 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
     ...{ isResumed: editing.isResumed, restart: editing.restart },
     waits: stored.waits,
     error: stored.error,
-    /** True for library plans of other people, which the user may not edit. */
+    /** True for library plans that the user may not edit. */
     isReadOnly: computed(() => {
       const { source } = stored
       return place()?.kind === 'library' && !!source.value && !mayEditItem(source.value, professional.value)

@@ -10,6 +10,9 @@ export const planText = (planId: string) => {
   return `${plan.name} (${energyText(plan)})`
 }
 
-/** The plan, preceded by the name that the client sees if that is a different one. */
+/**
+ * The text for an entry of a group. If clients see the plan under another name than in the library, this name comes
+ * first.
+ */
 export const entryText = ({ id, name }: GroupEntry) =>
   NutritionPlans.findOne(id)?.name === name ? planText(id) : `${name}: ${planText(id)}`

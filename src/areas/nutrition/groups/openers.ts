@@ -27,11 +27,11 @@ export const openGroupOf = (planIds: readonly string[], saved: () => unknown) =>
 
 interface Receiver {
   clientId: string
-  /** Called with the ids of the client's copies. */
+  /** Called with the ids of the copies that the client has received. */
   given: (planIds: readonly string[]) => unknown
 }
 export const receiver = shallowRef<Receiver>()
-/** Lets the trainer choose a group, and gives the client all its plans. */
+/** Lets the trainer choose a group of plans, and gives all plans of the group to the client. */
 export const openGroupForClient = (client: Receiver) => {
   receiver.value = client
   void openStandaloneDialog('groupPlansAssignationModal', () => import('./groupPlansAssignationModal.vue'))

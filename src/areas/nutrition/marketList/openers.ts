@@ -7,10 +7,10 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** The id of the client for whose plans the shopping list is made. */
+/** The id of the client whose plans the shopping list is for. */
 export const shopperId = shallowRef<string>()
 /**
- * Opens the dialog that makes a shopping list: the user says for how many days of each plan, then prints or mails it.
+ * Opens the dialog for a shopping list. The user enters a number of days for each plan, then prints or mails the list.
  */
 export const openMarketList = (clientId: string) => {
   shopperId.value = clientId

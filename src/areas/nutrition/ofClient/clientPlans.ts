@@ -8,7 +8,7 @@ import { reasonOf } from '@/kit/messages/refusal'
 
 export const isVisible = ({ userVisibility }: ClientPlan) => userVisibility ?? true
 
-/** Runs the action for every plan. If some fail, throws an error that names these plans. */
+/** Runs `act` for every plan. If `act` fails for some plans, throws an error that names these plans. */
 const withEach = async (plans: readonly ClientPlan[], act: (plan: ClientPlan) => Promise<unknown>) => {
   const failed: string[] = []
   const named = async (plan: ClientPlan) => {
@@ -34,7 +34,7 @@ export const showPlans = (clientId: string, plans: readonly ClientPlan[], visibl
 /** Asks for confirmation, then removes the plans from the client, together with their future days in the calendar. */
 export const removePlansFromClient = (clientId: string, plans: readonly ClientPlan[]) => {
   const names = plans.map(({ name }) => name).join(', ')
-  // If a plan fails, the dialog stays open, and the next try removes only the remaining plans.
+  // If some plans could not be removed, the question stays open, and the next attempt removes only these plans.
   let left = plans
   const take = async (plan: ClientPlan) => {
     await call('removeNutritionPlanToClient', clientId, plan._id)

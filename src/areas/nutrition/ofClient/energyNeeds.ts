@@ -2,11 +2,12 @@ import type { Client } from '@/both/contract/clients'
 import { storedNumber } from '@/both/storedNumber'
 import { BODY_WEIGHT } from '@/both/storedWords'
 
+/** In milliseconds. */
 const YEAR = 31_557_600_000
 
 interface Body {
   isFemale: boolean
-  /** In centimetres. */
+  /** In centimeters. */
   height: number
   /** In kilograms. */
   weight: number

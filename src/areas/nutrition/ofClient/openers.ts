@@ -11,13 +11,13 @@ declare module '@/kit/dialogs' {
 }
 
 export const scheduledPlan = shallowRef<{ client: Client; plan: ClientPlan }>()
-/** Opens the dialog that plans days for one of the client's plans. */
+/** Opens the dialog to choose the days on which the client follows a plan. */
 export const openPlanDays = (client: Client, plan: ClientPlan) => {
   scheduledPlan.value = { client, plan }
   void openStandaloneDialog('scheduleNutritionPlan', () => import('./scheduleNutritionPlan.vue'))
 }
 
-/** The id of the client whose needs are shown. */
+/** The id of the client whose energy needs are shown. */
 export const needsOf = shallowRef<string>()
 /** Shows the client's energy needs and answers to forms next to the open dialog. */
 export const openClientNeeds = (clientId: string) => {

@@ -11,10 +11,7 @@ import { chosenAlone, withChosen, type Chosen, type ShownPlan } from '../amounts
 import { mailPlan, printPlan } from '../print'
 import { removePlansFromClient } from './clientPlans'
 
-/**
- * Loads the plan with its meals, which arrive later than the client's other data. Without them, only the name would be
- * printed.
- */
+/** Loads the plan with its meals, which are not loaded with the client's other data. */
 type Whole = () => Promise<ShownPlan>
 
 const print = async (whole: Whole) => {
@@ -56,7 +53,7 @@ export const planMenu = (client: Client, plan: ClientPlan, chosen: () => Chosen)
       return { ...plan, meals: withChosen(meals, chosen()) }
     })
   return [
-    // The phone's app cannot print.
+    // The phone app cannot print.
     ...(phoneApp.isPresent
       ? []
       : [

@@ -5,7 +5,7 @@ import { atNoon, plannedDay, today, weekOf, type Day } from '@/core/helpers/days
 import { inLine, translateRepeatDays } from '@/core/helpers/repeatedDays'
 import { t } from '@/i18n'
 
-/** A single planned day, or all days of a series. */
+/** An entry in the list of planned days: a single day, or all days of a series. */
 export interface PlannedDays {
   event: CalEventNutrition
   first: Day
@@ -15,8 +15,8 @@ export interface PlannedDays {
 
 const WEEK = 7 * 24 * 3_600_000
 /**
- * Returns how many weeks lie between the days of a series. The stored rule does not contain it. The smallest distance
- * counts, because single weeks may have been removed from the calendar.
+ * Returns the number of weeks from one repetition of a series to the next, which is not stored. Uses the smallest
+ * distance between the days, because single weeks may have been removed from the calendar.
  */
 const rhythmOf = (days: readonly Day[]) => {
   const weeks = [...new Set(days.map(day => +atNoon(weekOf(day)[0]!)))]
@@ -24,7 +24,10 @@ const rhythmOf = (days: readonly Day[]) => {
   return steps.length ? Math.min(...steps) : 1
 }
 
-/** Returns the planned days of a plan that are not over, with one entry for each series, the nearest first. */
+/**
+ * Returns the days for which a plan is planned, with one entry for each series, the earliest first. Leaves out single
+ * days and series that are over.
+ */
 export const plannedFor = (planId: string, events: readonly CalEventNutrition[]) => {
   const eventsBySeries = new Map<string, CalEventNutrition[]>()
   for (const event of events.filter(({ nutritionPlanId }) => nutritionPlanId === planId)) {
@@ -43,7 +46,7 @@ export const plannedFor = (planId: string, events: readonly CalEventNutrition[])
 const rhythm = ({ everyWeeks }: PlannedDays) =>
   everyWeeks > 1 ? `, ${t('createEventFlow.EVERYWEEKS', { count: everyWeeks })}` : ''
 
-/** "Lunes, miércoles, cada 2 semanas: 01/01/2025 – 29/01/2025", or a single day. */
+/** An entry as text: "Lunes, miércoles, cada 2 semanas: 01/01/2025 – 29/01/2025", or the date of a single day. */
 export const daysText = (planned: PlannedDays) => {
   const { event, first, last } = planned
   if (!event.daysRepeat) return formatShortDay(first)
@@ -54,7 +57,7 @@ export const daysText = (planned: PlannedDays) => {
 }
 
 const SHOWN = 3
-/** A summary for one line: the first three entries, and how many more there are. */
+/** A summary in one line: the first three entries, and the number of further entries. */
 export const summaryOf = (planned: readonly PlannedDays[]) => {
   const texts = planned.map(days =>
     days.event.daysRepeat

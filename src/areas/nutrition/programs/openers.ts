@@ -28,7 +28,10 @@ interface PlannedPlan {
   task: PlanTask
 }
 export const plannedPlan = shallowRef<PlannedPlan>()
-/** Shows a plan of a program, as it was when it was added to the day. */
+/**
+ * Shows a plan of a program in the version that was added to the day. Later changes in the library do not affect this
+ * version.
+ */
 export const openPlannedPlan = (plan: PlannedPlan) => {
   plannedPlan.value = plan
   void openStandaloneDialog('planOfProgramModal', () => import('./planOfProgramModal.vue'))
