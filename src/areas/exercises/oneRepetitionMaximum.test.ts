@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { calculateReps, calculateRm } from './oneRepetitionMaximum'
 
-describe('the one-repetition maximum', () => {
+describe('one-repetition maximum', () => {
   const loadsOf = (weight: number, repetitions: number) =>
     calculateRm({ weight, repetitions }).map(({ result }) => result)
 
@@ -10,14 +10,14 @@ describe('the one-repetition maximum', () => {
     [10, 1, [10, 10, 9, 8, 8, 7, 7, 6, 6, 5, 5, 4, 4, 3, 3, 2, 2, 1, 1, 0]],
     [100, 36, []],
     [100, 50, []],
-  ])('of %s kg lifted %s times', (weight, repetitions, loads) =>
+  ])('returns the weights for %s kg lifted %s times', (weight, repetitions, loads) =>
     expect(loadsOf(weight, repetitions)).toEqual(loads),
   )
 
-  it('gives the weights for one to twenty repetitions', () => {
+  it('returns the weights for one to twenty repetitions', () => {
     const loads = [112, 109, 106, 103, 100, 96, 93, 90, 87, 84, 81, 78, 75, 72, 68, 65, 62, 59, 56, 53]
     expect(calculateReps(112)).toEqual(loads)
   })
 
-  it('waits for both numbers', () => expect(calculateRm({ weight: 100 })).toEqual([]))
+  it('returns no weights if a number is missing', () => expect(calculateRm({ weight: 100 })).toEqual([]))
 })

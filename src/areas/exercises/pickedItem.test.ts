@@ -3,7 +3,7 @@ import type { Exercise } from '@/both/contract/exercises'
 import type { SimpleItem } from '@/both/contract/workouts'
 import { itemOfExercise } from './pickedItem'
 
-it('gives each copy of an exercise an id of its own, also after one was removed', () => {
+it('gives each copy of an exercise a unique id, also after a copy was removed', () => {
   const squat: Exercise = { _id: 'squat', name: 'Squat' }
   const items: SimpleItem[] = []
   const add = () => items.push(itemOfExercise(squat, items))

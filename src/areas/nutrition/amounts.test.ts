@@ -19,9 +19,9 @@ it.each([
   [food('Pan', { measure: { name: 'rebanadas', value: 30 } }, 2), '2\u00a0rebanadas'],
   [food('Pan', { measure: { name: 'Rebanada', value: 30 } }, 1), '1\u00a0Rebanada'],
   [food('Aceitunas', { measure: { name: 'Unidad', value: 5 } }, '4'), '4\u00a0Unidades'],
-])('tells how much of a food it is', (one, text) => expect(amountText(one)).toBe(text))
+])('formats the quantity of a food with its unit', (one, text) => expect(amountText(one)).toBe(text))
 
-it('tells who eats what a measure weighs', () => {
+it('shows clients the weight of measures such as slices', () => {
   const bread = food('Pan', { measure: { name: 'rebanadas', value: 35 } }, '1,5')
   const banana = food('Plátano', { measure: { name: 'Unidad', value: 120 } }, '0.333')
   expect([bread, banana, food('Arroz')].map(amountWithGrams)).toEqual([
@@ -31,7 +31,7 @@ it('tells who eats what a measure weighs', () => {
   ])
 })
 
-it('lists what replaces the generic foods of every option, for their quantity', () => {
+it('lists alternatives and recipes of all options, and selects the chosen option', () => {
   setLanguage('es')
   const chicken = (quantity: number) =>
     food(
@@ -63,8 +63,8 @@ it('lists what replaces the generic foods of every option, for their quantity', 
   expect(meals[0]!.selectedOption).toBe(0)
   const known = optionsOf(meals[0]!)
   const changed = (option: Meal['option']) => withChosen([{ ...meals[0]!, option }], chosen)[0]!
-  expect(shownOption(changed([newOption(), ...known])), 'moved since').toEqual(known[1])
-  expect(changed([known[0]!]).selectedOption, 'gone since').toBe(0)
+  expect(shownOption(changed([newOption(), ...known])), 'the option has moved').toEqual(known[1])
+  expect(changed([known[0]!]).selectedOption, 'the option was deleted').toBe(0)
 })
 
 it.each([
@@ -79,9 +79,11 @@ it.each([
   [1, 'Handful', 'Handful'],
   [2, 'chorrito', 'chorrito'],
   [2, 'Egg white', 'Egg white'],
-])('%d of "%s" reads "%s"', (amount, name, text) => expect(measureFor(name, amount)).toBe(text))
+])('for the amount %d, writes "%s" as "%s"', (amount, name, text) =>
+  expect(measureFor(name, amount)).toBe(text),
+)
 
-it('reads in the language of the reader, whoever has written the plan', () => {
+it('translates meals, foods and measures to the language of the reader', () => {
   const measures = {
     en: [{ optionName: 'Slice', optionValue: 30 }],
     es: [{ optionName: 'Rebanada', optionValue: 30 }],

@@ -13,7 +13,7 @@ const BEFORE = { protein: 120, carbs: 250, fat: 70, energy: 2110 }
 const type = (goals: Goals, values: Partial<Goals['percent']>) =>
   Object.entries(values).reduce((typed, [macro, text]) => withPercent(typed, macro as 'fat', text), goals)
 
-it('turns percentages into grams, also those with decimals, and refuses what is not 100', () => {
+it('converts percentages to grams, and rejects percentages that do not add up to 100', () => {
   const goals = { ...goalsOf(BEFORE), kcal: '2000' }
   const target = (protein: string, carbs: string, fat: string) =>
     targetByPercent(BEFORE, type(goals, { protein, carbs, fat }))
@@ -22,7 +22,7 @@ it('turns percentages into grams, also those with decimals, and refuses what is 
   expect(target('30', '40', '20')).toBeUndefined()
 })
 
-it('leaves what nobody has touched, though the rounded percentages on show make 101', () => {
+it('keeps the exact values of nutrients that the user has not changed', () => {
   const before = { protein: 117, carbs: 117.3, fat: 53.2, energy: 1416 }
   const opened = goalsOf(before)
   expect(Object.values(opened.percent).reduce((sum, percent) => sum + Number(percent), 0)).toBe(100)
@@ -37,7 +37,7 @@ it('leaves what nobody has touched, though the rounded percentages on show make 
   })
 })
 
-it('follows the grams with energy and percentages', () => {
+it('calculates energy and percentages from the typed grams', () => {
   const typed = (['protein', 'carbs', 'fat'] as const).reduce(
     (goals, macro) => withGrams(goals, macro, { protein: '150', carbs: '200', fat: '66.67' }[macro]),
     goalsOf(BEFORE),
@@ -50,6 +50,6 @@ it.each([
   [50, 50, 100, false],
   [50, 40, 125, true],
   [12.5, 0, undefined, false],
-])('shows %d of %d as %d %%', (total, target, percentage, isOver) => {
+])('compares a total of %d with a target of %d', (total, target, percentage, isOver) => {
   expect(progressOf(total, target)).toEqual({ percentage, isOver })
 })

@@ -21,14 +21,14 @@ it.each([
   ['male', '180', '80', 40, 1732, '3', 2685],
   ['man', '170', '70', 0, 1767, '1', 2120],
 ] as const)(
-  'reckons what a %s of %s cm and %s kg needs',
+  'calculates the energy needs of a %s of %s cm and %s kg',
   (gender, height, weight, age, resting, level, daily) => {
     const body = bodyOf(someone(gender, height, weight, age), NOW)!
     expect([restingNeeds(body), dailyNeeds(body, level)]).toEqual([resting, daily])
   },
 )
 
-it('shows no figures where something is not known', () => {
+it('calculates nothing if gender, height or weight is unknown', () => {
   const unknown = [
     someone('other', '165', '60', 30),
     someone('woman', '', '60', 30),

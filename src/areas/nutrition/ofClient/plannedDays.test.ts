@@ -24,6 +24,6 @@ it.each([
   [onDays(0, 14, 28), ', cada 2 semanas'],
   [onDays(0, 14, 21), ''],
   [onDays(0), ''],
-])('says how often a series comes back', (events, rhythm) =>
+])('shows the number of weeks between the repetitions of a series', (events, rhythm) =>
   expect(daysText(plannedFor('plan', events)[0]!)).toMatch(new RegExp(`^Lunes, miércoles${rhythm}: `)),
 )
