@@ -8,7 +8,7 @@ import { showRefusal } from '@/kit/messages'
 const fileOf = ({ docId }: Pick<LibraryDocument, 'docId'>) => (docId ? Documents.findOne(docId) : undefined)
 
 /** Files of a business with its own app and domain are opened under that domain. */
-const onOwnDomain = (link: string) => {
+const toCustomDomain = (link: string) => {
   const { app_saas, customDomain } = business.value?.preferences?.terms ?? {}
   return app_saas && customDomain ? link.replace(location.host, () => customDomain) : link
 }
@@ -17,7 +17,7 @@ const onOwnDomain = (link: string) => {
  * Opens a file where the user is not signed in: in the phone's browser, or on the domain of the business. The URL
  * therefore contains a key that gives access to the file.
  */
-const openElsewhere = async (fileId: string, link: string) => {
+const openWithKey = async (fileId: string, link: string) => {
   const address = new URL(link)
   try {
     address.searchParams.set('key', await call('documentKey', fileId))
@@ -31,8 +31,8 @@ const openElsewhere = async (fileId: string, link: string) => {
 export const openDocument = (document: Pick<LibraryDocument, 'docId'>) => {
   const file = fileOf(document)
   if (!file) return
-  const link = onOwnDomain(file.link)
-  if (phoneApp.isPresent || link !== file.link) void openElsewhere(file._id, link)
+  const link = toCustomDomain(file.link)
+  if (phoneApp.isPresent || link !== file.link) void openWithKey(file._id, link)
   else openAddress(link)
 }
 
@@ -42,6 +42,6 @@ export const downloadDocument = (document: LibraryDocument) => {
   if (!file) return
   const name = encodeURIComponent(document.name + file.extensionWithDot)
   const address = `${file.link}?download=true&name=${name}`
-  if (phoneApp.isPresent) void openElsewhere(file._id, address)
+  if (phoneApp.isPresent) void openWithKey(file._id, address)
   else location.assign(address)
 }

@@ -25,7 +25,7 @@ export const useDocumentEditing = (opened: () => OpenedItem, leave: () => Promis
   const stored = computed(() =>
     waits.value || FilesForClients.findOne(id.value ?? '') ? item.value : undefined,
   )
-  const chosenFile = (docId?: string) => (docId === item.value?.docId ? undefined : docId)
+  const newFileId = (docId?: string) => (docId === item.value?.docId ? undefined : docId)
 
   const create = (values: DocumentValues) => {
     const document = { ...contentOf(values), docId: values.docId! }
@@ -46,7 +46,7 @@ export const useDocumentEditing = (opened: () => OpenedItem, leave: () => Promis
     )
   }
 
-  const steps = useItemForm({
+  const itemForm = useItemForm({
     leave,
     shown,
     save,
@@ -63,7 +63,7 @@ export const useDocumentEditing = (opened: () => OpenedItem, leave: () => Promis
       name:
         (!name.trim() && t('library.documents.NONAME')) ||
         (name.length > LONGEST_NAME && t('sessionTypes.TOOLONG', { most: LONGEST_NAME })),
-      docId: !stored.value && !chosenFile(docId) && t('library.documents.NOFILE'),
+      docId: !stored.value && !newFileId(docId) && t('library.documents.NOFILE'),
       clientTags: audience === 'tags' && !clientTags.length && t('modals.multipleAsign.NOTAGSTEXT'),
     }),
     approve: (documentId, version, values) =>
@@ -78,8 +78,8 @@ export const useDocumentEditing = (opened: () => OpenedItem, leave: () => Promis
       }),
   })
   const file = computed({
-    get: () => chosenFile(steps.form.values.docId),
-    set: docId => (steps.form.values.docId = docId),
+    get: () => newFileId(itemForm.form.values.docId),
+    set: docId => (itemForm.form.values.docId = docId),
   })
-  return { ...shown, ...steps, stored, file }
+  return { ...shown, ...itemForm, stored, file }
 }

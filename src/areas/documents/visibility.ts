@@ -14,5 +14,5 @@ export const visibilityText = ({ visibleAllClients: visibility }: LibraryDocumen
  * Returns whether the document is for all clients, or for one of this client's tags. Other documents are given to
  * clients individually.
  */
-export const isFor = ({ visibleAllClients: visibility }: LibraryDocument, { tags = [] }: Client) =>
+export const isInAudience = ({ visibleAllClients: visibility }: LibraryDocument, { tags = [] }: Client) =>
   Array.isArray(visibility) ? visibility.some(tag => tags.includes(tag)) : visibility

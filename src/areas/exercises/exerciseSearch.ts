@@ -25,22 +25,22 @@ export const useExerciseSearch = () => {
   const tags = ref<string[]>([])
   const andOr = ref<'or' | 'and'>('or')
   const itemsLimit = ref(PAGE)
-  const shared = computed({
+  const includesPublic = computed({
     get: () => itemsPublic.value ?? !!business.value?.preferences?.library?.senvaraContent,
     set: wanted => itemsPublic.set(wanted),
   })
-  watch([search, tags, andOr, shared], () => (itemsLimit.value = PAGE))
+  watch([search, tags, andOr, includesPublic], () => (itemsLimit.value = PAGE))
 
   const subscription = subscribe('allExercises', () => [
     itemsLimit.value,
     search.value.trim().slice(0, 200),
-    shared.value,
+    includesPublic.value,
     tags.value,
     andOr.value,
     getLang(),
   ])
   latestExercises.forget()
-  watch([search, tags, andOr, shared], latestExercises.forget)
+  watch([search, tags, andOr, includesPublic], latestExercises.forget)
   const latest = subscribe('exercisesById', latestExercises.wanted)
   const found = computed(() => subscription.find(Exercises))
   const exercises = computed(() => latestExercises.onTop(latest.find(Exercises), found.value))
@@ -48,7 +48,7 @@ export const useExerciseSearch = () => {
     search,
     tags,
     andOr,
-    shared,
+    includesPublic,
     isFiltered: computed(() => !!search.value.trim() || tags.value.length > 0),
     exercises,
     ready: computed(() => subscription.ready),

@@ -6,7 +6,7 @@ export {
   openExerciseToValidate,
   openWorkoutCalculator,
 } from './openers'
-export { itemOfExercise } from './pickedItem'
+export { itemOfExercise } from './itemOfExercise'
 export { seriesText } from './seriesText'
 /**
  * The dialog that shows, edits and creates exercises. Screens that contain an exercise list or call

@@ -16,12 +16,12 @@ interface Opened extends OpenedItem {
   /** The initial name of a new exercise. */
   readonly name?: string
 }
-export const opened = shallowRef<Opened>({})
+export const openedExercise = shallowRef<Opened>({})
 
 export const latestExercises = latestItems()
 
-const open = (what: Opened) => {
-  opened.value = what
+const open = (item: Opened) => {
+  openedExercise.value = item
   openDialog('viewExerciseModal', { staticBackdrop: true })
 }
 export const openNewExercise = (name = '') => open({ name: name.trim() })
@@ -29,15 +29,15 @@ export const openExercise = (id: string) => open({ id })
 export const openExerciseToValidate = (id: string) => open({ id, validates: true })
 
 /** Called with each exercise that the user adds in the dialog of `openExercisePicker`. */
-export const whenPicked = shallowRef<(exercise: Exercise) => void>()
+export const onExercisePicked = shallowRef<(exercise: Exercise) => void>()
 
 /** Opens a dialog in which the user can add several exercises. Calls `picked` for each of them. */
 export const openExercisePicker = (picked: (exercise: Exercise) => void) => {
-  whenPicked.value = picked
+  onExercisePicked.value = picked
   openDialog('libraryExerciseWorkouts')
 }
 
-interface AskedHistory {
+interface HistoryRequest {
   readonly name: string | { readonly default?: string }
   /** The id of the exercise in the library or in a workout. In a workout, it may have a suffix such as "_1". */
   readonly exerciseId: string
@@ -46,11 +46,11 @@ interface AskedHistory {
   /** Opens the whole workout of an earlier result. */
   readonly seeWorkout?: (calEventId: string) => void
 }
-export const askedHistory = shallowRef<AskedHistory>()
+export const historyRequest = shallowRef<HistoryRequest>()
 
 /** Shows the results of an exercise in earlier workouts. */
-export const openExerciseHistory = (asked: AskedHistory) => {
-  askedHistory.value = asked
+export const openExerciseHistory = (request: HistoryRequest) => {
+  historyRequest.value = request
   openDialog('exerciseHistoryModal')
 }
 

@@ -4,7 +4,7 @@ import { call } from '@/core/connection'
 import { selectByLang } from '@/core/helpers/lang'
 import { t } from '@/i18n'
 
-const ofWorkouts = (names: readonly string[]) =>
+const workoutsText = (names: readonly string[]) =>
   [`${t('modals.viewexercise.REMEMBER')}:`, ...[...new Set(names)].map(name => `• ${name}`), ''].join('\n')
 
 /**
@@ -16,7 +16,7 @@ export const removeExercise = async (exerciseId: string) => {
   return removeItem({
     id: exerciseId,
     about: selectByLang(Exercises.findOne(exerciseId)?.name),
-    text: (workouts.length ? ofWorkouts(workouts) : '') + t('library.activity.exercises.NOTRETURN'),
+    text: (workouts.length ? workoutsText(workouts) : '') + t('library.activity.exercises.NOTRETURN'),
     removed: t('library.activity.exercises.DELETEOK'),
     action: version => call('removeExercise', exerciseId, version),
   })

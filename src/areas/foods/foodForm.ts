@@ -23,29 +23,29 @@ export type FoodValues = { [Value in (typeof VALUES)[number]]: string } & {
   measureOptions: Portions
 }
 
-const typed = (value: unknown) => String(storedNumber(value) ?? '')
+const toText = (value: unknown) => String(storedNumber(value) ?? '')
 const EMPTY: PortionValues = { optionName: '', optionValue: '' }
-const portions = (list: readonly FoodPortion[] = []): Portions => ({
-  list: list.map(({ optionName, optionValue }) => ({ optionName, optionValue: typed(optionValue) })),
+const toPortions = (list: readonly FoodPortion[] = []): Portions => ({
+  list: list.map(({ optionName, optionValue }) => ({ optionName, optionValue: toText(optionValue) })),
   next: { ...EMPTY },
 })
 
 /** The initial values of the form, with texts in the user's language. */
 export const valuesOf = (food?: Food, name = ''): FoodValues => ({
   name: selectByLang(food?.name) ?? name,
-  ...{ energy: typed(food?.energy), carbs: typed(food?.carbs), protein: typed(food?.protein) },
-  ...{ fat: typed(food?.fat), fiber: typed(food?.fiber) },
+  ...{ energy: toText(food?.energy), carbs: toText(food?.carbs), protein: toText(food?.protein) },
+  ...{ fat: toText(food?.fat), fiber: toText(food?.fiber) },
   type: food?.type ?? 'specific',
   urlAlimento: food?.urlAlimento ?? '',
-  foodOption: portions(food?.type === 'generic' ? portionsOf(food) : []),
-  measureOptions: portions(food && food.type !== 'generic' ? portionsOf(food) : []),
+  foodOption: toPortions(food?.type === 'generic' ? portionsOf(food) : []),
+  measureOptions: toPortions(food && food.type !== 'generic' ? portionsOf(food) : []),
 })
 
 export const isComplete = ({ optionName, optionValue }: PortionValues) =>
   !!optionName.trim() && (storedNumber(optionValue) ?? 0) > 0
 const isEmpty = ({ optionName, optionValue }: PortionValues) => !optionName.trim() && !optionValue
 /** Whether the fields for the next entry contain something, but not a complete and valid entry. */
-export const isHalf = ({ next }: Portions) => !isEmpty(next) && !isComplete(next)
+export const isNextIncomplete = ({ next }: Portions) => !isEmpty(next) && !isComplete(next)
 
 /** Moves the next entry to the list if it is complete. */
 export const withNext = ({ list, next }: Portions): Portions =>

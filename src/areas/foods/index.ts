@@ -8,4 +8,4 @@ export { openFoodInfo, openFoodOptions, openFoodToValidate, openMealSummary, ope
  */
 export const NewFoodModal = defineAsyncComponent(() => import('./newFoodModal.vue'))
 export const OtherKinds = defineAsyncComponent(() => import('./OtherKinds.vue'))
-export { foodKinds, valueLabels } from './words'
+export { foodKinds, valueLabels } from './labels'

@@ -15,17 +15,17 @@ interface Opened extends OpenedItem {
   /** The initial name of a new food. */
   readonly name?: string
   /** Called with the id of the new food. With this callback, the dialog closes after saving. */
-  readonly made?: (foodId: string) => void
+  readonly onCreated?: (foodId: string) => void
 }
 export const openedFood = shallowRef<Opened>({})
 
-const open = (what: Opened) => {
-  openedFood.value = what
+const open = (item: Opened) => {
+  openedFood.value = item
   openDialog('newFoodModal', { staticBackdrop: true })
 }
-/** Opens the dialog for a new food. Without `made`, the dialog stays open after saving, for the next food. */
-export const openNewFood = ({ name = '', made }: Pick<Opened, 'name' | 'made'> = {}) =>
-  open({ name: name.trim(), made })
+/** Opens the dialog for a new food. Without `onCreated`, the dialog stays open after saving, for the next food. */
+export const openNewFood = ({ name = '', onCreated }: Pick<Opened, 'name' | 'onCreated'> = {}) =>
+  open({ name: name.trim(), onCreated })
 export const openFood = (id: string) => open({ id })
 export const openFoodToValidate = (id: string) => open({ id, validates: true })
 

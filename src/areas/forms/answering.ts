@@ -6,13 +6,13 @@ import { confirm, showSuccess } from '@/kit/messages'
 import { openedForm, type Questions } from './openers'
 
 /** Combines each question with its answer. */
-export const answered = (questions: Questions, answers: readonly string[]) =>
+export const combineAnswers = (questions: Questions, answers: readonly string[]) =>
   questions.map(({ question }, at) => ({ question, answer: answers[at] ?? '' }))
 
 /**
  * Returns the text of the confirmation before sending. If questions are unanswered, the text starts with their number.
  */
-export const beforeSending = (answers: readonly string[], text: string) => {
+export const confirmationText = (answers: readonly string[], text: string) => {
   const count = answers.filter(answer => !answer.trim()).length
   if (!count) return text
   const missing = count === 1 ? t('modals.forms.UNANSWEREDONE') : t('modals.forms.UNANSWERED', { count })
@@ -25,15 +25,18 @@ const shownForm = () => ('form' in openedForm.value ? openedForm.value.form : un
 export const useAnswersForClient = () => {
   // Keeps the questions with the answers, because another user may change the questions in the library while the
   // trainer types.
-  const firstValues = () => {
+  const initialValues = () => {
     const questions = shownForm()?.questions ?? []
     return { questions, answers: questions.map(() => '') }
   }
-  const form = useForm(firstValues, {
+  const form = useForm(initialValues, {
     about: () => !!shownForm() && [shownForm()!.clientId, shownForm()!.title].join(' '),
     save({ questions, answers }) {
       const { title: name, clientId } = shownForm()!
-      return call('sendCompletedFormFromPT', clientId!, { name, questions: answered(questions, answers) })
+      return call('sendCompletedFormFromPT', clientId!, {
+        name,
+        questions: combineAnswers(questions, answers),
+      })
     },
     async saved() {
       await closeDialog('viewFormsModal')
@@ -42,7 +45,7 @@ export const useAnswersForClient = () => {
   })
   const send = async () => {
     const answer = await confirm({
-      text: beforeSending(form.values.answers, t('modals.forms.SENDTEXT')),
+      text: confirmationText(form.values.answers, t('modals.forms.SENDTEXT')),
       confirmLabel: t('clients.clientside.information.SEND'),
       harmless: true,
     })

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import type { FoodInMeal, Meal } from '@/both/contract/nutritionPlans'
 import { mealsIn, newOption, optionsOf, toEditablePlan, recipesIn, shownOption } from '@/both/nutrition'
 import { setLanguage } from '@/i18n'
-import { alternativesIn, amountText, amountWithGrams, choose, withChosen } from './amounts'
+import { alternativesIn, amountText, amountWithGrams, chooseOption, withChosenOptions } from './amounts'
 import { measureFor } from './units'
 
 const food = (name: string, more: Partial<FoodInMeal> = {}, quantity: number | string = 100): FoodInMeal => ({
@@ -58,11 +58,11 @@ it('lists alternatives and recipes of all options, and selects the chosen option
     ['Pasta: 45 g'],
   ])
   expect(recipesIn(meals)).toEqual(['soup', 'cake'])
-  const chosen = choose({}, toEditablePlan({ meals }).meals[0]!, 1)
-  expect(withChosen(meals, chosen)[0]!.selectedOption).toBe(1)
+  const chosen = chooseOption({}, toEditablePlan({ meals }).meals[0]!, 1)
+  expect(withChosenOptions(meals, chosen)[0]!.selectedOption).toBe(1)
   expect(meals[0]!.selectedOption).toBe(0)
   const known = optionsOf(meals[0]!)
-  const changed = (option: Meal['option']) => withChosen([{ ...meals[0]!, option }], chosen)[0]!
+  const changed = (option: Meal['option']) => withChosenOptions([{ ...meals[0]!, option }], chosen)[0]!
   expect(shownOption(changed([newOption(), ...known])), 'the option has moved').toEqual(known[1])
   expect(changed([known[0]!]).selectedOption, 'the option was deleted').toBe(0)
 })

@@ -14,12 +14,12 @@ export const amountText = ({ measure, valuesQuantity: { quantity } }: FoodInMeal
     ? ''
     : `${formatNumber(quantity)}\u00a0${isInGrams(measure) ? 'g' : measureFor(measure!.name, amountOf(quantity))}`
 /** Rounds to 0.1 g: the weight of 0.333 bananas is 40 g, not 39.96 g. */
-const weighed = (grams: number) => Math.round(grams * 10) / 10
+const roundGrams = (grams: number) => Math.round(grams * 10) / 10
 /** Like `amountText`, with the weight of measures other than grams: "2 rebanadas (70 g)". */
 export const amountWithGrams = (food: FoodInMeal) =>
   isInGrams(food.measure) || !amountText(food)
     ? amountText(food)
-    : `${amountText(food)} (${formatNumber(weighed(gramsOf(food)))}\u00a0g)`
+    : `${amountText(food)} (${formatNumber(roundGrams(gramsOf(food)))}\u00a0g)`
 
 /** The energy of a whole plan: "1843 kcal". */
 export const energyText = ({ valuesPlan }: Pick<NutritionPlan, 'valuesPlan'>) =>
@@ -41,24 +41,24 @@ export const valueText = ({ valuesQuantity }: FoodInMeal, nutrient: Nutrient) =>
  * A meal can have several options, of which one is shown. This object contains the ids of the options that the user has
  * chosen to see, by meal id. Other meals show the option that is selected in the plan.
  */
-export type Chosen = Readonly<Record<number, string>>
+export type ChosenOptions = Readonly<Record<number, string>>
 
 /**
  * Returns the meals with the chosen options selected. If a chosen option was deleted, its meal keeps the option that is
  * selected in the plan.
  */
-export const withChosen = (meals: readonly Meal[], chosen: Chosen): Meal[] =>
+export const withChosenOptions = (meals: readonly Meal[], chosen: ChosenOptions): Meal[] =>
   meals.map(meal => {
     const at = optionsOf(meal).findIndex(({ id }) => id === chosen[meal.mealId])
     return at < 0 ? meal : { ...meal, selectedOption: at }
   })
-export const choose = (chosen: Chosen, meal: Meal, option: number): Chosen => ({
+export const chooseOption = (chosen: ChosenOptions, meal: Meal, option: number): ChosenOptions => ({
   ...chosen,
   [meal.mealId]: optionsOf(meal)[option]!.id,
 })
 
 /** Removes all options of each meal except the selected one. */
-export const chosenAlone = (meals: readonly Meal[]): Meal[] =>
+export const removeOtherOptions = (meals: readonly Meal[]): Meal[] =>
   meals.map(meal => {
     const shown = shownOption(meal)
     return { ...meal, option: shown ? [shown] : [], selectedOption: 0 }

@@ -1,6 +1,6 @@
 import { loadLater } from '@/kit/layout'
 
-export { withChosen, type Chosen, type ShownPlan } from './amounts'
+export { withChosenOptions as withChosen, type ChosenOptions as Chosen, type ShownPlan } from './amounts'
 export { openPlanToValidate } from './editor'
 export { openMarketList } from './marketList/openers'
 export { mailPlan } from './print'

@@ -11,10 +11,10 @@ declare module '@/kit/dialogs' {
 export interface ViewedPlan {
   planId: string
   /** Different each time the dialog opens. Used as `key`, so that the view starts from its initial state. */
-  at: number
+  openingNumber: number
 }
 let openings = 0
-const view = (planId: string): ViewedPlan => ({ planId, at: openings++ })
+const view = (planId: string): ViewedPlan => ({ planId, openingNumber: openings++ })
 
 export const viewedPlan = shallowRef<ViewedPlan>()
 /**

@@ -6,11 +6,11 @@ import { showSuccess, toast } from '@/kit/messages'
 import { openPlanOfLibrary } from './editor'
 
 /** Copies a library plan, and opens the copy in the editor. The server creates no copy if its name is already taken. */
-export const duplicatePlan = async (planId: string, copied?: () => unknown) => {
+export const duplicatePlan = async (planId: string, onCopied?: () => unknown) => {
   const copyId = await call('duplicateNutritionPlan', planId)
   if (!copyId) return toast(t('library.nutrition.nutritionplans.DUPLICATEERROR'), { kind: 'error' })
   savedItem.value = copyId
-  await copied?.()
+  await onCopied?.()
   await showSuccess(
     t('library.nutrition.nutritionplans.DUPLICATEOK'),
     t('library.nutrition.nutritionplans.CREATEPLAN'),

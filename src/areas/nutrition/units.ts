@@ -3,30 +3,30 @@
  * such as "2 rebanadas". It knows common measures in Spanish and English.
  */
 
-const list = (words: string) => new Set(words.split(' '))
+const wordSet = (words: string) => new Set(words.split(' '))
 
-const SPANISH = list(
+const SPANISH = wordSet(
   'unidad pieza porción ración taza tacita vaso copa cucharada cucharadita cuchara cucharón rebanada loncha rodaja ' +
     'filete lata puñado cacito cazo medida bol tazón plato bote tarro tarrina sobre bolsa paquete envase botella barra ' +
     'barrita tableta onza pizca diente hoja gajo rama huevo bola galleta tortita tostada yogur pastilla cápsula mitad ' +
     'trozo lámina ramillete racimo',
 )
 /** Spanish adjectives that follow a measure and take the plural with it: "cucharadas soperas". */
-const SPANISH_KINDS = list(
+const SPANISH_ADJECTIVES = wordSet(
   'grande mediana mediano pequeña pequeño entera entero sopera sopero rasa raso colmada colmado fina fino gruesa grueso',
 )
-const ENGLISH = list(
+const ENGLISH = wordSet(
   'unit piece portion serving cup mug glass tablespoon teaspoon spoon spoonful slice fillet can tin handful scoop ' +
     'measure bowl plate jar pot tub sachet bag packet pack bottle bar tablet ounce pinch clove leaf wedge sprig egg ball ' +
     'biscuit cookie cracker pancake yoghurt yogurt pill capsule half chunk square stick',
 )
 const IRREGULAR: Record<string, string> = { leaf: 'leaves', half: 'halves' }
 
-const inSpanish = (word: string) => {
+const spanishPlural = (word: string) => {
   if (/[aeiou]$/i.test(word)) return `${word}s`
   return `${word.replace(/ó(n)$/i, 'o$1')}es`
 }
-const inEnglish = (word: string) => {
+const englishPlural = (word: string) => {
   const irregular = IRREGULAR[word.toLowerCase()]
   if (irregular) return word[0] + irregular.slice(1)
   return word + (/(s|x|ch|sh)$/i.test(word) ? 'es' : 's')
@@ -41,11 +41,13 @@ export const measureFor = (name: string, amount: number) => {
   // Splits off an addition that stays as it is, such as "of bread" or "(cocida)".
   const [, measure = '', rest = ''] = /^(.*?)(\s+(?:de|con|of|with)\s.*|\s*\(.*)?$/i.exec(name.trim()) ?? []
   const words = measure.split(/\s+/)
-  const knows = (known: ReadonlySet<string>, word = '') => known.has(word.toLowerCase())
-  if (knows(ENGLISH, words.at(-1)) && !knows(SPANISH, words[0]))
-    return [...words.slice(0, -1), inEnglish(words.at(-1)!)].join(' ') + rest
-  if (!knows(SPANISH, words[0])) return name
-  const [noun, ...kinds] = words
-  const plurals = kinds.map(kind => (knows(SPANISH_KINDS, kind) ? inSpanish(kind) : kind))
-  return [inSpanish(noun!), ...plurals].join(' ') + rest
+  const contains = (known: ReadonlySet<string>, word = '') => known.has(word.toLowerCase())
+  if (contains(ENGLISH, words.at(-1)) && !contains(SPANISH, words[0]))
+    return [...words.slice(0, -1), englishPlural(words.at(-1)!)].join(' ') + rest
+  if (!contains(SPANISH, words[0])) return name
+  const [noun, ...adjectives] = words
+  const plurals = adjectives.map(adjective =>
+    contains(SPANISH_ADJECTIVES, adjective) ? spanishPlural(adjective) : adjective,
+  )
+  return [spanishPlural(noun!), ...plurals].join(' ') + rest
 }

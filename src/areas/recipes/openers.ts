@@ -12,8 +12,8 @@ export const openedRecipe = shallowRef<OpenedItem>({})
 
 export const latestRecipes = latestItems()
 
-const open = (what: OpenedItem) => {
-  openedRecipe.value = what
+const open = (item: OpenedItem) => {
+  openedRecipe.value = item
   openDialog('viewRecipeModal', { staticBackdrop: true })
 }
 export const openNewRecipe = () => open({})

@@ -7,18 +7,18 @@ import { amountOf, ENERGY_PER_GRAM, energyOf, withEnergy } from '@/both/nutritio
 
 export const MACROS = ['protein', 'carbs', 'fat'] as const
 export type Macro = (typeof MACROS)[number]
-type Typed = Record<Macro, string>
+type MacroTexts = Record<Macro, string>
 
 /** The values of the goals dialog, as typed. */
 export interface Goals {
   kcal: string
-  percent: Typed
-  grams: Typed
+  percent: MacroTexts
+  grams: MacroTexts
 }
 
 const round = (value: number) => Math.round(value * 100) / 100
 const forMacros = (value: (macro: Macro) => number | string) =>
-  Object.fromEntries(MACROS.map(macro => [macro, String(value(macro))])) as Typed
+  Object.fromEntries(MACROS.map(macro => [macro, String(value(macro))])) as MacroTexts
 
 /** The share of a nutrient in the energy, in percent. */
 export const shareOf = (macro: Macro, grams: number, energy: number) =>
@@ -62,15 +62,15 @@ export const percentTotal = ({ percent }: Goals) =>
  */
 export function targetByPercent(before: PlanTarget, { kcal, percent }: Goals): PlanTarget | undefined {
   const opened = goalsOf(before)
-  const isTouched = (macro: Macro) => percent[macro] !== opened.percent[macro]
-  const areTouched = MACROS.some(isTouched)
-  if (!areTouched && kcal === opened.kcal) return before
+  const isChanged = (macro: Macro) => percent[macro] !== opened.percent[macro]
+  const isAnyChanged = MACROS.some(isChanged)
+  if (!isAnyChanged && kcal === opened.kcal) return before
   const hasShares = energyOf(before) > 0
-  if ((areTouched || !hasShares) && percentTotal({ ...opened, percent }) !== 100) return undefined
+  if ((isAnyChanged || !hasShares) && percentTotal({ ...opened, percent }) !== 100) return undefined
   const grams = (macro: Macro) => {
-    if (areTouched) {
-      const isKept = !isTouched(macro) && kcal === opened.kcal
-      return isKept ? before[macro] : gramsFor(macro, kcal, percent[macro])
+    if (isAnyChanged) {
+      const keepsGrams = !isChanged(macro) && kcal === opened.kcal
+      return keepsGrams ? before[macro] : gramsFor(macro, kcal, percent[macro])
     }
     return gramsFor(macro, kcal, shareOf(macro, amountOf(before[macro]), energyOf(before)))
   }

@@ -12,7 +12,7 @@ export interface Success {
   text: string
 }
 
-const inLibrary = ({ _id: planId, waits }: Saved, text: string): Success => {
+const finishLibrarySave = ({ _id: planId, waits }: Saved, text: string): Success => {
   if (!waits) savedItem.value = planId
   return { planId, text: waits ? t('modals.newnutrition.HANDEDIN') : text }
 }
@@ -23,9 +23,10 @@ const saveInLibrary = (
   start: PlanContent,
   save: typeof call,
 ) => {
-  const create = async () => inLibrary(await save('addNutritionPlan', plan), t('modals.newnutrition.CREATED'))
+  const create = async () =>
+    finishLibrarySave(await save('addNutritionPlan', plan), t('modals.newnutrition.CREATED'))
   const update = async (id: string) =>
-    inLibrary(await save('updateNutritionPlan', plan, id, start), t('modals.newnutrition.SAVED'))
+    finishLibrarySave(await save('updateNutritionPlan', plan, id, start), t('modals.newnutrition.SAVED'))
   return planId ? updateOrCreate(() => update(planId), create) : create()
 }
 

@@ -12,53 +12,56 @@ export type Source = (NutritionPlan | ClientPlan) & Pick<NutritionPlan, 'meals' 
 export const useSource = (place: () => PlanPlace | undefined) => {
   /** The id of a plan in the library or in the approval queue. For a new client plan, the id of its template. */
   const planId = () => {
-    const wanted = place()
-    if (wanted?.kind === 'newForClient') return wanted.templateId
-    return wanted?.kind === 'ofClient' ? undefined : wanted?.planId
+    const openedPlace = place()
+    if (openedPlace?.kind === 'newForClient') return openedPlace.templateId
+    return openedPlace?.kind === 'ofClient' ? undefined : openedPlace?.planId
   }
   const clientId = () => {
-    const wanted = place()
-    return wanted && 'clientId' in wanted ? wanted.clientId : undefined
+    const openedPlace = place()
+    return openedPlace && 'clientId' in openedPlace ? openedPlace.clientId : undefined
   }
   /** Returns whether a newer version may be in the approval queue. Collaborators continue with that version. */
-  const mayWait = () => {
-    const wanted = place()
+  const mayWaitForApproval = () => {
+    const openedPlace = place()
     return (
-      wanted?.kind === 'approval' || (wanted?.kind === 'library' && !!wanted.planId && needsApproval.value)
+      openedPlace?.kind === 'approval' ||
+      (openedPlace?.kind === 'library' && !!openedPlace.planId && needsApproval.value)
     )
   }
   const isOfClient = () => place()?.kind === 'ofClient'
 
   const stored = subscribe('nutritionPlanById', () => (planId() ? [planId()!] : undefined))
-  const waiting = subscribe('allItemsToValidate', () => (mayWait() ? [] : undefined))
+  const approvalQueue = subscribe('allItemsToValidate', () => (mayWaitForApproval() ? [] : undefined))
   const client = subscribe('clientProfileByID', () => (clientId() ? [clientId()!] : undefined))
   const meals = subscribe('mealsOfClient', () => (isOfClient() ? [clientId()!] : undefined))
 
-  const waits = computed(() => (planId() && mayWait() ? ItemsToValidate.findOne(planId()!) : undefined))
-  const source = useOpenedDocument(place, (wanted): Source | undefined => {
-    if (wanted.kind === 'ofClient') {
-      const { plan = [], meals = {} } = Clients.findOne(wanted.clientId)?.nutrition ?? {}
-      const held = plan.find(({ _id }) => _id === wanted.planId)
-      return held && meals[held._id] ? { ...held, meals: meals[held._id] } : undefined
+  const waitingVersion = computed(() =>
+    planId() && mayWaitForApproval() ? ItemsToValidate.findOne(planId()!) : undefined,
+  )
+  const source = useOpenedDocument(place, (openedPlace): Source | undefined => {
+    if (openedPlace.kind === 'ofClient') {
+      const { plan = [], meals = {} } = Clients.findOne(openedPlace.clientId)?.nutrition ?? {}
+      const clientPlan = plan.find(({ _id }) => _id === openedPlace.planId)
+      return clientPlan && meals[clientPlan._id] ? { ...clientPlan, meals: meals[clientPlan._id] } : undefined
     }
-    if (waits.value) return waits.value as Source
+    if (waitingVersion.value) return waitingVersion.value as Source
     // An approved plan has moved from the approval queue to the library. Its author can continue to edit it there. For
     // the owner, who opened the plan to approve it, the editor shows that the plan is no longer in the queue.
-    const mayShow = wanted.kind !== 'approval' || needsApproval.value
+    const mayShow = openedPlace.kind !== 'approval' || needsApproval.value
     const found = planId() && mayShow ? NutritionPlans.findOne(planId()!) : undefined
     return found?.meals && found
   })
-  const needed = (): Subscription[] => [
+  const neededSubscriptions = (): Subscription[] => [
     ...(planId() ? [stored] : []),
-    ...(mayWait() ? [waiting] : []),
+    ...(mayWaitForApproval() ? [approvalQueue] : []),
     ...(clientId() ? [client] : []),
     ...(isOfClient() ? [meals] : []),
   ]
   return {
     source,
-    ready: computed(() => needed().every(({ ready }) => ready)),
-    error: computed(() => needed().find(({ error }) => error)?.error),
+    ready: computed(() => neededSubscriptions().every(({ ready }) => ready)),
+    error: computed(() => neededSubscriptions().find(({ error }) => error)?.error),
     isGone: computed(() => !!(planId() || isOfClient()) && !source.value),
-    waits: computed(() => !!waits.value),
+    waits: computed(() => !!waitingVersion.value),
   }
 }

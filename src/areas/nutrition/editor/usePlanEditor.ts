@@ -15,12 +15,12 @@ import { needsApproval, professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { useDraftEditor } from '@/kit/drafts'
 import { useForm } from '@/kit/forms'
-import { choose, withChosen, type Chosen } from '../amounts'
+import { chooseOption, withChosenOptions, type ChosenOptions } from '../amounts'
 import { planDrafts } from './drafts'
 import type { PlanPlace } from './openers'
 import { approvePlan, savePlan, type Success } from './saving'
 import { useSource, type Source } from './source'
-import { keepMeasuresStill } from './unchanging'
+import { excludeMeasuresFromReactivity } from './rawMeasures'
 
 const valuesOf = (plan?: Source): PlanContent =>
   plan ? copy(toEditablePlan(plan)) : newPlan(t('modals.newnutrition.MEAL1'))
@@ -36,18 +36,24 @@ const toStore = (values: PlanContent): PlanContent => ({
 })
 
 /** The state of the plan editor: the form, its draft on this device, the approval, and the options on the screen. */
-export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (success: Success) => unknown) => {
+export const usePlanEditor = (
+  place: () => PlanPlace | undefined,
+  finished: (success: Success) => unknown,
+) => {
   const stored = useSource(place)
-  const toApprove = () => {
-    const shown = place()
-    return shown?.kind === 'approval' ? shown.planId : undefined
+  const idToApprove = () => {
+    const openedPlace = place()
+    return openedPlace?.kind === 'approval' ? openedPlace.planId : undefined
   }
   /**
    * The options that are on the screen. Showing another option does not count as a change, but the next save also
    * selects the shown options in the plan.
    */
-  const looked = ref<Chosen>({})
-  const onShow = (values: PlanContent) => ({ ...values, meals: withChosen(values.meals, looked.value) })
+  const visibleOptions = ref<ChosenOptions>({})
+  const withVisibleOptions = (values: PlanContent) => ({
+    ...values,
+    meals: withChosenOptions(values.meals, visibleOptions.value),
+  })
   const form = useForm(() => valuesOf(stored.source.value), {
     about: 'ownDrafts',
     validate: values => ({
@@ -55,37 +61,38 @@ export const usePlanEditor = (place: () => PlanPlace | undefined, ended: (succes
       meals: isTooLong(values, LONGEST_PLAN) && t('modals.newnutrition.TOOBIG'),
     }),
     async change({ edited, start }): Promise<Success | undefined> {
-      const shown = onShow(edited)
+      const shown = withVisibleOptions(edited)
       if (approval.isStoring() && isSame(shown, start)) return undefined
       return savePlan(place()!, toStore(shown), toStore(start), editing.sender())
     },
-    saved: success => approval.isStoring() || ended(success!),
+    saved: success => approval.isStoring() || finished(success!),
   })
   const editing = useDraftEditor(form, {
     ...{ drafts: planDrafts, place, stored },
-    onShow,
+    onShow: withVisibleOptions,
     canBeNew: ({ kind }) =>
       ['library', 'newForClient', ...(needsApproval.value ? ['approval'] : [])].includes(kind),
-    showsNewest: () => !!toApprove() && !needsApproval.value,
+    showsNewest: () => !!idToApprove() && !needsApproval.value,
     filled() {
-      looked.value = {}
+      visibleOptions.value = {}
       approval.shown()
-      keepMeasuresStill(toRaw(form.values).meals)
+      excludeMeasuresFromReactivity(toRaw(form.values).meals)
     },
   })
   const approval: Approval = useApproval({
-    id: toApprove,
+    id: idToApprove,
     question: () => t('library.nutrition.valcontent.VALPLAN'),
     form,
     showNewest: editing.refill,
     approve: approvePlan,
-    approved: ended,
+    approved: finished,
   })
 
   return reactive({
     form,
-    looked,
-    look: (meal: Meal, option: number) => (looked.value = choose(looked.value, meal, option)),
+    visibleOptions,
+    showOption: (meal: Meal, option: number) =>
+      (visibleOptions.value = chooseOption(visibleOptions.value, meal, option)),
     approval,
     ...{ phase: editing.phase, begin: editing.begin, end: editing.end },
     ...{ isResumed: editing.isResumed, restart: editing.restart },

@@ -23,16 +23,16 @@ const open = (group: OpenedGroup) => {
 /** Opens a group, or a new one without `groupId`. The group is read-only for users who may not edit it. */
 export const openGroup = (groupId?: string) => open({ groupId })
 /** Opens a new group that contains these library plans. */
-export const openGroupOf = (planIds: readonly string[], saved: () => unknown) => open({ planIds, saved })
+export const openNewGroup = (planIds: readonly string[], saved: () => unknown) => open({ planIds, saved })
 
-interface Receiver {
+interface Assignment {
   clientId: string
   /** Called with the ids of the copies that the client has received. */
-  given: (planIds: readonly string[]) => unknown
+  onAssigned: (planIds: readonly string[]) => unknown
 }
-export const receiver = shallowRef<Receiver>()
+export const openedAssignment = shallowRef<Assignment>()
 /** Lets the trainer choose a group of plans, and gives all plans of the group to the client. */
-export const openGroupForClient = (client: Receiver) => {
-  receiver.value = client
+export const openGroupForClient = (assignment: Assignment) => {
+  openedAssignment.value = assignment
   void openStandaloneDialog('groupPlansAssignationModal', () => import('./groupPlansAssignationModal.vue'))
 }

@@ -8,11 +8,11 @@ declare module '@/kit/dialogs' {
 }
 
 /** The id of the client whose plans the shopping list is for. */
-export const shopperId = shallowRef<string>()
+export const marketListClientId = shallowRef<string>()
 /**
  * Opens the dialog for a shopping list. The user enters a number of days for each plan, then prints or mails the list.
  */
 export const openMarketList = (clientId: string) => {
-  shopperId.value = clientId
+  marketListClientId.value = clientId
   void openStandaloneDialog('newPrintMarketListModal', () => import('./newPrintMarketListModal.vue'))
 }

@@ -22,9 +22,9 @@ export const bodyOf = ({ evolution, personalData }: Client, now = Date.now()): B
   const isFemale = isFemaleOf(personalData.gender)
   const height = storedNumber(evolution?.height)
   const weight = storedNumber(evolution?.metrics?.find(({ id }) => id === BODY_WEIGHT)?.current)
-  const born = personalData.birthdate?.getTime()
-  if (isFemale === undefined || !height || !weight || !born) return undefined
-  return { isFemale, height, weight, age: Math.trunc((now - born) / YEAR) }
+  const birthTime = personalData.birthdate?.getTime()
+  if (isFemale === undefined || !height || !weight || !birthTime) return undefined
+  return { isFemale, height, weight, age: Math.trunc((now - birthTime) / YEAR) }
 }
 
 const atRest = ({ isFemale, height, weight, age }: Body) =>
@@ -32,11 +32,13 @@ const atRest = ({ isFemale, height, weight, age }: Body) =>
 /** The energy that the body needs at rest, in kcal a day, by the formula of Mifflin and St Jeor. */
 export const restingNeeds = (body: Body) => Math.round(atRest(body))
 
-export const LEVELS = ['1', '2', '3', '4'] as const
-export type Level = (typeof LEVELS)[number]
-const FEMALE = { 1: 1.1, 2: 1.275, 3: 1.35, 4: 1.525 }
-const MALE = { 1: 1.2, 2: 1.375, 3: 1.55, 4: 1.725 }
+export const ACTIVITY_LEVELS = ['1', '2', '3', '4'] as const
+export type ActivityLevel = (typeof ACTIVITY_LEVELS)[number]
+const FEMALE_FACTORS = { 1: 1.1, 2: 1.275, 3: 1.35, 4: 1.525 }
+const MALE_FACTORS = { 1: 1.2, 2: 1.375, 3: 1.55, 4: 1.725 }
 
 /** The energy needed with the daily activity, in kcal a day. */
-export const dailyNeeds = (body: Body, level: Level) =>
-  body.isFemale ? Math.ceil(restingNeeds(body) * FEMALE[level]) : Math.round(atRest(body) * MALE[level])
+export const dailyNeeds = (body: Body, level: ActivityLevel) =>
+  body.isFemale
+    ? Math.ceil(restingNeeds(body) * FEMALE_FACTORS[level])
+    : Math.round(atRest(body) * MALE_FACTORS[level])

@@ -18,9 +18,9 @@ export const openPlanDays = (client: Client, plan: ClientPlan) => {
 }
 
 /** The id of the client whose energy needs are shown. */
-export const needsOf = shallowRef<string>()
+export const energyNeedsClientId = shallowRef<string>()
 /** Shows the client's energy needs and answers to forms next to the open dialog. */
 export const openClientNeeds = (clientId: string) => {
-  needsOf.value = clientId
+  energyNeedsClientId.value = clientId
   void openStandaloneDialog('clientInformationNutriModal', () => import('./clientInformationNutriModal.vue'))
 }

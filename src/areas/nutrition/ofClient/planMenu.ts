@@ -7,14 +7,14 @@ import { phoneApp } from '@/core/phoneApp'
 import { t } from '@/i18n'
 import type { MenuItem } from '@/kit/inputs/MenuButton.vue'
 import { askAndDo, confirm } from '@/kit/messages'
-import { chosenAlone, withChosen, type Chosen, type ShownPlan } from '../amounts'
+import { removeOtherOptions, withChosenOptions, type ChosenOptions, type ShownPlan } from '../amounts'
 import { mailPlan, printPlan } from '../print'
-import { removePlansFromClient } from './clientPlans'
+import { removePlansFromClient } from './clientPlanActions'
 
 /** Loads the plan with its meals, which are not loaded with the client's other data. */
-type Whole = () => Promise<ShownPlan>
+type LoadPlan = () => Promise<ShownPlan>
 
-const print = async (whole: Whole) => {
+const print = async (loadPlan: LoadPlan) => {
   const answer = await confirm({
     icon: 'info',
     harmless: true,
@@ -25,11 +25,11 @@ const print = async (whole: Whole) => {
   })
   if (answer === 'dismissed') return
   const withValues = answer === 'confirmed'
-  const plan = await whole()
-  await printPlan({ ...plan, meals: chosenAlone(plan.meals ?? []) }, { withValues, withRecipes: true })
+  const plan = await loadPlan()
+  await printPlan({ ...plan, meals: removeOtherOptions(plan.meals ?? []) }, { withValues, withRecipes: true })
 }
 
-const send = (client: Client, plan: ClientPlan, whole: Whole) => {
+const send = (client: Client, plan: ClientPlan, loadPlan: LoadPlan) => {
   const names = { plan: plan.name, name: fixCapitals(client.personalData.name) }
   return askAndDo({
     icon: 'info',
@@ -37,7 +37,7 @@ const send = (client: Client, plan: ClientPlan, whole: Whole) => {
     title: t('clients.clientside.nutrition.SENDPLAN'),
     text: t('clients.clientside.nutrition.SENDPLANTEXT', names),
     confirmLabel: t('clients.clientside.information.SEND'),
-    action: async () => mailPlan(await whole(), client),
+    action: async () => mailPlan(await loadPlan(), client),
     success: {
       title: t('clients.clientside.nutrition.SEND'),
       text: t('clients.clientside.nutrition.SENTPLAN', names),
@@ -46,11 +46,11 @@ const send = (client: Client, plan: ClientPlan, whole: Whole) => {
 }
 
 /** The menu of a client's plan. Printing and mailing use the options that are on the screen. */
-export const planMenu = (client: Client, plan: ClientPlan, chosen: () => Chosen): MenuItem[] => {
-  const whole = () =>
+export const planMenu = (client: Client, plan: ClientPlan, chosen: () => ChosenOptions): MenuItem[] => {
+  const loadPlan = () =>
     withSubscription('mealsOfClient', [client._id], () => {
       const meals = Clients.findOne(client._id)?.nutrition?.meals?.[plan._id] ?? []
-      return { ...plan, meals: withChosen(meals, chosen()) }
+      return { ...plan, meals: withChosenOptions(meals, chosen()) }
     })
   return [
     // The phone app cannot print.
@@ -60,13 +60,13 @@ export const planMenu = (client: Client, plan: ClientPlan, chosen: () => Chosen)
           {
             label: t('clients.clientside.nutrition.PRINTPLAN'),
             icon: 'actions-print' as const,
-            run: () => print(whole),
+            run: () => print(loadPlan),
           },
         ]),
     {
       label: t('clients.clientside.nutrition.SENDPLAN'),
       icon: 'misc-email',
-      run: () => send(client, plan, whole),
+      run: () => send(client, plan, loadPlan),
     },
     {
       label: t('clients.clientside.nutrition.QUIT'),

@@ -18,7 +18,7 @@ const WEEK = 7 * 24 * 3_600_000
  * Returns the number of weeks from one repetition of a series to the next, which is not stored. Uses the smallest
  * distance between the days, because single weeks may have been removed from the calendar.
  */
-const rhythmOf = (days: readonly Day[]) => {
+const weeksBetweenRepetitions = (days: readonly Day[]) => {
   const weeks = [...new Set(days.map(day => +atNoon(weekOf(day)[0]!)))]
   const steps = weeks.slice(1).map((week, at) => Math.round((week - weeks[at]!) / WEEK))
   return steps.length ? Math.min(...steps) : 1
@@ -31,19 +31,24 @@ const rhythmOf = (days: readonly Day[]) => {
 export const plannedFor = (planId: string, events: readonly CalEventNutrition[]) => {
   const eventsBySeries = new Map<string, CalEventNutrition[]>()
   for (const event of events.filter(({ nutritionPlanId }) => nutritionPlanId === planId)) {
-    const deed = event.repeatNutrition || event._id
-    eventsBySeries.set(deed, [...(eventsBySeries.get(deed) ?? []), event])
+    const seriesId = event.repeatNutrition || event._id
+    eventsBySeries.set(seriesId, [...(eventsBySeries.get(seriesId) ?? []), event])
   }
   return [...eventsBySeries.values()]
-    .map((ofDeed): PlannedDays => {
-      const days = ofDeed.map(plannedDay).toSorted()
-      return { event: ofDeed[0]!, first: days[0]!, last: days.at(-1)!, everyWeeks: rhythmOf(days) }
+    .map((seriesEvents): PlannedDays => {
+      const days = seriesEvents.map(plannedDay).toSorted()
+      return {
+        event: seriesEvents[0]!,
+        first: days[0]!,
+        last: days.at(-1)!,
+        everyWeeks: weeksBetweenRepetitions(days),
+      }
     })
     .filter(({ last }) => last >= today())
     .toSorted((one, other) => one.first.localeCompare(other.first))
 }
 
-const rhythm = ({ everyWeeks }: PlannedDays) =>
+const repetitionText = ({ everyWeeks }: PlannedDays) =>
   everyWeeks > 1 ? `, ${t('createEventFlow.EVERYWEEKS', { count: everyWeeks })}` : ''
 
 /** An entry as text: "Lunes, miércoles, cada 2 semanas: 01/01/2025 – 29/01/2025", or the date of a single day. */
@@ -53,20 +58,20 @@ export const daysText = (planned: PlannedDays) => {
   const names = t('clients.clientside.nutrition.SCHEDULEDDAYS').split(',')
   const letters = event.daysRepeat.split(' ')[0]!.split(',')
   const weekDays = letters.map(letter => names[DAY_LETTERS.indexOf(letter)] ?? '').join(',')
-  return `${inLine(weekDays)}${rhythm(planned)}: ${formatPeriod(first, last)}`
+  return `${inLine(weekDays)}${repetitionText(planned)}: ${formatPeriod(first, last)}`
 }
 
-const SHOWN = 3
+const MAX_SHOWN = 3
 /** A summary in one line: the first three entries, and the number of further entries. */
 export const summaryOf = (planned: readonly PlannedDays[]) => {
   const texts = planned.map(days =>
     days.event.daysRepeat
-      ? inLine(translateRepeatDays(days.event.daysRepeat)) + rhythm(days)
+      ? inLine(translateRepeatDays(days.event.daysRepeat)) + repetitionText(days)
       : formatShortDay(days.first),
   )
-  const rest = texts.length - SHOWN
+  const rest = texts.length - MAX_SHOWN
   return [
-    ...texts.slice(0, SHOWN),
+    ...texts.slice(0, MAX_SHOWN),
     ...(rest > 0 ? [t('clients.clientside.nutrition.MORE', { count: rest })] : []),
   ].join(' · ')
 }

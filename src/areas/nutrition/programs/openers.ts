@@ -10,15 +10,15 @@ declare module '@/kit/dialogs' {
   }
 }
 
-interface DayToProgram {
+interface PlanChoice {
   /** Counted from 0 over the whole program, not over the week. */
   day: number
   choose: (plan: NutritionPlan) => unknown
 }
-export const dayToProgram = shallowRef<DayToProgram>()
+export const openedPlanChoice = shallowRef<PlanChoice>()
 /** Lets the user choose a library plan for one day. */
-export const openPlanChoice = (day: DayToProgram) => {
-  dayToProgram.value = day
+export const openPlanChoice = (choice: PlanChoice) => {
+  openedPlanChoice.value = choice
   void openStandaloneDialog('newTaskModalProgamNutrition', () => import('./newTaskModalProgamNutrition.vue'))
 }
 

@@ -34,7 +34,7 @@ interface Opened {
 }
 
 /** The form of a nutrition program. Each change is kept as a draft on this device until it is saved. */
-export const useProgramForm = ({ programId, program, draft: left, leave }: Opened) => {
+export const useProgramForm = ({ programId, program, draft: openDraft, leave }: Opened) => {
   const form = useForm(() => valuesOf(program()), {
     about: 'ownDrafts',
     validate: ({ name, description, weeks }) => ({
@@ -63,9 +63,9 @@ export const useProgramForm = ({ programId, program, draft: left, leave }: Opene
   })
 
   const draft = useDraft(form, { place: () => programId })
-  draft.begin(left)
+  draft.begin(openDraft)
 
-  const edit = (change: (weeks: ProgramValues['weeks']) => ProgramValues['weeks']) =>
+  const changeWeeks = (change: (weeks: ProgramValues['weeks']) => ProgramValues['weeks']) =>
     (form.values.weeks = change(form.values.weeks))
   return {
     form,
@@ -73,12 +73,13 @@ export const useProgramForm = ({ programId, program, draft: left, leave }: Opene
     async cancel() {
       if (await draft.giveUp()) await leave()
     },
-    addWeek: () => edit(addWeek),
-    copyWeek: (index: number) => edit(weeks => copyWeek(weeks, index, task => ({ ...task, id: randomId() }))),
-    deleteWeek: (index: number) => edit(weeks => deleteWeek(weeks, index)),
+    addWeek: () => changeWeeks(addWeek),
+    copyWeek: (index: number) =>
+      changeWeeks(weeks => copyWeek(weeks, index, task => ({ ...task, id: randomId() }))),
+    deleteWeek: (index: number) => changeWeeks(weeks => deleteWeek(weeks, index)),
     addPlan: (day: number, plan: NutritionPlan) =>
-      edit(weeks => changeDay(weeks, day, tasks => [...tasks, taskOf(plan)])),
+      changeWeeks(weeks => changeDay(weeks, day, tasks => [...tasks, taskOf(plan)])),
     removeTask: (day: number, { id }: PlanTask) =>
-      edit(weeks => changeDay(weeks, day, tasks => tasks.filter(task => task.id !== id))),
+      changeWeeks(weeks => changeDay(weeks, day, tasks => tasks.filter(task => task.id !== id))),
   }
 }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { Exercise } from '@/both/contract/exercises'
 import type { SimpleItem } from '@/both/contract/workouts'
-import { itemOfExercise } from './pickedItem'
+import { itemOfExercise } from './itemOfExercise'
 
 it('gives each copy of an exercise a unique id, also after a copy was removed', () => {
   const squat: Exercise = { _id: 'squat', name: 'Squat' }

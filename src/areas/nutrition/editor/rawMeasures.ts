@@ -6,15 +6,15 @@ import { markRaw, toRaw } from 'vue'
 import type { FoodInMeal, Meal } from '@/both/contract/nutritionPlans'
 import { copy } from '@/both/frozen'
 
-const excludeFromReactivity = (food: FoodInMeal) => {
+const markMeasuresRaw = (food: FoodInMeal) => {
   if (food.options) markRaw(food.options)
   return food
 }
 
-export const newEntry = (food: FoodInMeal) => excludeFromReactivity(copy(food))
+export const copyFood = (food: FoodInMeal) => markMeasuresRaw(copy(food))
 
-export const keepMeasuresStill = (meals: readonly Meal[]) => {
+export const excludeMeasuresFromReactivity = (meals: readonly Meal[]) => {
   for (const { option } of toRaw(meals)) {
-    for (const { foodInTheMeal } of option) foodInTheMeal.forEach(excludeFromReactivity)
+    for (const { foodInTheMeal } of option) foodInTheMeal.forEach(markMeasuresRaw)
   }
 }

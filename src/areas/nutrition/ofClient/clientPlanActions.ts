@@ -9,9 +9,9 @@ import { reasonOf } from '@/kit/messages/refusal'
 export const isVisible = ({ userVisibility }: ClientPlan) => userVisibility ?? true
 
 /** Runs `act` for every plan. If `act` fails for some plans, throws an error that names these plans. */
-const withEach = async (plans: readonly ClientPlan[], act: (plan: ClientPlan) => Promise<unknown>) => {
+const runForEachPlan = async (plans: readonly ClientPlan[], act: (plan: ClientPlan) => Promise<unknown>) => {
   const failed: string[] = []
-  const named = async (plan: ClientPlan) => {
+  const runForPlan = async (plan: ClientPlan) => {
     try {
       await act(plan)
     } catch (reason) {
@@ -20,7 +20,7 @@ const withEach = async (plans: readonly ClientPlan[], act: (plan: ClientPlan) =>
     }
   }
   try {
-    await series(plans.map(plan => () => named(plan)))
+    await series(plans.map(plan => () => runForPlan(plan)))
   } catch (reason) {
     if (!(reason instanceof PartlyDone)) throw reason
     const texts = { names: failed.join(', '), reason: reasonOf(reason.cause) }
@@ -28,17 +28,17 @@ const withEach = async (plans: readonly ClientPlan[], act: (plan: ClientPlan) =>
   }
 }
 
-export const showPlans = (clientId: string, plans: readonly ClientPlan[], visible: boolean) =>
-  withEach(plans, ({ _id }) => call('updateNutPlanVisibility', clientId, _id, visible))
+export const setPlansVisible = (clientId: string, plans: readonly ClientPlan[], visible: boolean) =>
+  runForEachPlan(plans, ({ _id }) => call('updateNutPlanVisibility', clientId, _id, visible))
 
 /** Asks for confirmation, then removes the plans from the client, together with their future days in the calendar. */
 export const removePlansFromClient = (clientId: string, plans: readonly ClientPlan[]) => {
   const names = plans.map(({ name }) => name).join(', ')
   // If some plans could not be removed, the question stays open, and the next attempt removes only these plans.
-  let left = plans
-  const take = async (plan: ClientPlan) => {
+  let remaining = plans
+  const removePlan = async (plan: ClientPlan) => {
     await call('removeNutritionPlanToClient', clientId, plan._id)
-    left = left.filter(other => other !== plan)
+    remaining = remaining.filter(other => other !== plan)
   }
   return askAndDo({
     about: plans.length > 1 ? undefined : names,
@@ -47,7 +47,7 @@ export const removePlansFromClient = (clientId: string, plans: readonly ClientPl
         ? t('dashboard.swal.UNASSIGNPLANS', { names })
         : t('dashboard.swal.UNASSIGNPLAN', { name: names }),
     confirmLabel: t('dashboard.swal.CONFIRMUNASSIGN'),
-    action: () => withEach(left, take),
+    action: () => runForEachPlan(remaining, removePlan),
     success: { title: t('dashboard.swal.DELETE'), text: t('clients.clientside.nutrition.TAKEN') },
   })
 }
