@@ -36,7 +36,7 @@ const KINDS = ['con pausa', 'lenta', 'a una mano', 'en banco', 'con goma', 'expl
 
 const inBoth = (es: string, en: string) => ({ es, en, default: es })
 
-/** The exercises of the sample data, each in many variants. */
+/** Adds variants of the sample exercises, until there are `count` exercises. */
 function writeVariants(count: number) {
   const known = db.Exercises.find({ team: PROFESSIONAL })
   many(db.Exercises.count(), count, index => {

@@ -19,7 +19,7 @@ const eventOf = (index: number): CalEvent => ({
   completed: false,
 })
 
-/** Measures how long the server needs to find a client's week among half a million events of all clients. */
+/** Returns the median time that the server needs to find a client's week among half a million events of all clients. */
 export const measureWeek = () => {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'))
   openStore(folder)

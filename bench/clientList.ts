@@ -6,7 +6,9 @@ import { startServer } from '../server/main'
 import { openOnSlowPhone } from './page'
 
 const PASSWORD = 'bench-password'
-/** Each text brings other clients to the top, so that the page shows when the list has changed. */
+/**
+ * Texts for the search field. Each brings other clients to the top, so that the page shows when the list has changed.
+ */
 const TYPED = ['g', 'gu', 'güe', 'b', 'be', 'ben', 'benn', 's', 'sa', 'sam', '']
 const HEADS = ['nameSort', 'planSort', 'activeDateSort', 'lastActSort']
 const FILTERS = ['canceled', 'issue', 'past_due', 'online']
@@ -39,6 +41,7 @@ const slowest = async (page: Page, actions: [string, string][]) => {
   return Math.max(...times)
 }
 
+/** Measures the trainers' home page and the client list with 5,000 clients. */
 export const measureClientList = async () => {
   const folder = await mkdtemp(join(tmpdir(), 'bench-'))
   process.env.DEMO_CLIENTS = '5000'

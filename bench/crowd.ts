@@ -26,7 +26,7 @@ const join = async (address: string, { token, userId, isTrainer }: Member) => {
 }
 
 type Change = (owner: TestClient, client: string, index: number) => Promise<unknown>
-/** Changes by the owner of the team, named after the people who see them. */
+/** Changes by the owner of the team, named after the users whose pages show them. */
 const SEEN_BY: Record<string, Change> = {
   nobody: (owner, client, index) => owner.call('addNote', { note: `Note ${index}`, client }),
   'nobody (a field of a listed client)': (owner, _id, index) =>
@@ -47,7 +47,10 @@ const SEEN_BY: Record<string, Change> = {
 const median = (times: number[]) => times.toSorted((one, other) => one - other)[times.length >> 1]!
 const pause = (time: number) => new Promise(done => setTimeout(done, time))
 
-/** Measures a change with so many people connected: the time until it is answered, and the server's processor time. */
+/**
+ * Measures the changes while `people` users are connected: the time until the response, and the server's processor
+ * time.
+ */
 export const measureChanges = async (people: number) => {
   const server = fork(fileURLToPath(new URL('crowdServer.ts', import.meta.url)), [String(people)])
   const told = async () => ((await once(server, 'message')) as unknown[])[0]
@@ -70,7 +73,7 @@ export const measureChanges = async (people: number) => {
         const started = performance.now()
         await change(owner, client, index)
         times.push(performance.now() - started)
-        // Waits until everybody has received the change. Otherwise, the server could send two changes together.
+        // Waits until all pages have received the change. Otherwise, the server could send two changes together.
         await pause(50)
       }
       results[name] = { answer: median(times), work: ((await work()) - before) / CHANGES }

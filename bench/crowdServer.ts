@@ -1,5 +1,5 @@
-// Runs a server in its own process, with a team of trainers and clients who are all signed in. Reports its processor
-// time.
+// Runs a server in its own process for `crowd.ts`, with a team of trainers and clients who are all signed in. Reports
+// the address and the accounts, then its processor time whenever it is asked.
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'

@@ -27,8 +27,8 @@ const weigh = async (page: Page, address: string) => {
 }
 
 /**
- * Opens a screen on a slow phone, for the first time or, with `isKnown`, once more. Returns the time until the awaited
- * element is there, and the number of code files that were loaded until then.
+ * Opens a screen on a slow phone: for the first time or, if `isKnown` is true, with the files in the browser's cache.
+ * Returns the time until the awaited element appears, and the number of code files loaded until then.
  */
 export const openOnSlowPhone = async (page: Page, address: string, awaited: string, isKnown = false) => {
   const devTools = await page.context().newCDPSession(page)
@@ -43,12 +43,12 @@ export const openOnSlowPhone = async (page: Page, address: string, awaited: stri
   })
   const opened = Date.now()
   await page.goto(address, { waitUntil: 'commit' })
-  // A locator would only look again every half second.
+  // A locator would only check every half second.
   await page.waitForFunction(selector => !!document.querySelector(selector), awaited, { polling: 'raf' })
   return { time: Date.now() - opened, files }
 }
 
-/** Returns the time from a change on the server until the new text is on the page. */
+/** Returns the median time from a change on the server until the page shows the new text. */
 const timeRedraws = async (page: Page) => {
   const professional = db.Professionals.findOne({ 'personalData.email': 'professional@example.com' })!
   const times: number[] = []

@@ -1,3 +1,4 @@
+/** Runs all measurements and prints the results with their limits. */
 import { measureWeek } from './calendar'
 import { measureClientList } from './clientList'
 import { measureChanges } from './crowd'

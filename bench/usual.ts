@@ -121,7 +121,7 @@ export async function measureUsual(folder: string) {
     const owner = (await enter(server.address, ACCOUNTS.professional)).page
     const { page: client, userId } = await enter(server.address, ACCOUNTS.client)
     const visitor = (await enter(server.address, ACCOUNTS.professional)).page
-    // This list stays open during all searches.
+    // This subscription stays open during all searches.
     await visitor.subscribe('allExercises', 20, '', true, [], 'or', 'es')
     const results: Record<string, { usual: number; slowest: number }> = {
       'start the server': { usual: start, slowest: start },

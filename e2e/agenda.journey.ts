@@ -161,7 +161,10 @@ it('says at the field of a session that the permission was taken back meanwhile'
   await form.getByRole('dialog').waitFor({ state: 'hidden' })
 })
 
-/** Whether the first day from today on is visible in the list. The rest of the week may have no items. */
+/**
+ * Whether the list shows today or, if today has no items, the next day that has some. Also true if no later day has
+ * items.
+ */
 const isTodayInSight = (page: Page) =>
   page.evaluate(() => {
     const today = new Date(Date.now() - new Date().getTimezoneOffset() * 60_000).toISOString().slice(0, 10)

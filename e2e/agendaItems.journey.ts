@@ -31,7 +31,7 @@ it('marks who came, takes somebody out of a full session and back in, and ends t
   await answer(page, 'Eliminar')
   await page.getByRole('button', { name: 'Toda la serie' }).click()
   await dialog.waitFor({ state: 'hidden' })
-  // Sessions that were already held stay, so look at next week.
+  // Past sessions are not deleted, so the check looks at next week.
   await page.getByRole('button', { name: 'Siguiente' }).click()
   await page.getByText('Fuerza con María').first().waitFor()
   const ofSeries = page.locator('.agenda-entry', { hasText: /18:00–19:00.*HIIT en grupo/ })
@@ -87,7 +87,7 @@ it('builds a series in three steps, finishes what a refusal has left, and hands 
   await page.getByLabel('Título').fill('Boxeo suave')
   await page.getByLabel('Responsable').selectOption('Diego Navarro')
   await press('Continuar')
-  // A date in another week, to check that the agenda shows the week of the moved session.
+  // The session moves to another week, to check that the agenda then shows that week.
   const inThreeWeeks = new Date(Date.now() + 21 * 24 * 3_600_000)
   await page.getByLabel('Fecha', { exact: true }).fill(datesIn('es').shortDay(inThreeWeeks))
   await press('Revisar')

@@ -32,7 +32,7 @@ it('approves only what the owner has read, and shows first what its author has c
   ] as const
   for (const [_id, name, approved] of kinds) {
     await page.getByText(name).first().click()
-    // The description of a program is folded, so it is not visible.
+    // The description of a program is in a collapsed section, so it is not visible.
     await description.waitFor({ state: 'attached' })
     handInAgain(_id, 'Cambiado mientras se leía.')
     await approve()
@@ -58,7 +58,7 @@ it('opens from the list what was changed after it was read', async () => {
   await answer(page, 'Aprobar')
   await expect.poll(() => page.getByLabel('Descripción').inputValue()).toBe('Con agua fría.')
 
-  // Corrections by the owner do not count as a newer version.
+  // The owner corrects the description and approves. Corrections by the owner do not count as a newer version.
   await page.getByLabel('Descripción').fill('Con agua templada.')
   await page.getByRole('dialog').getByRole('button', { name: 'Aprobar' }).click()
   await answer(page, 'Aprobar')

@@ -6,12 +6,15 @@ import { startSystem } from './system'
 
 const { visit, refuse, setClock } = startSystem()
 
-/** A client without a program, which would fill the coming weeks. */
+/** The calendar of a client who follows no program, so that the coming weeks are empty. */
 const CALENDAR = '/clientes/sampleClient06/planificacion'
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 const dayIn = (page: Page, date: string) => page.locator(`.calendar-sheet [data-date="${date}"]`).first()
 const shown = (page: Page, title: string) => page.locator('.client-entry', { hasText: title })
-/** Deletes the items of the month, except in the first week, which may contain days in the past. */
+/**
+ * Selects all days of the month except the first week, which may contain past days, and clicks the button that deletes
+ * their items.
+ */
 const clearMonth = async (page: Page) => {
   const days = page.locator('.calendar-sheet [data-date]')
   const corner = { position: { x: 20, y: 20 } }

@@ -16,7 +16,9 @@ const write = async (composer: ReturnType<Page['getByRole']>, text: string) => {
   await composer.fill(text)
   await composer.press('Enter')
 }
-/** Opens the chats as the owner, including those with clients of colleagues: the sample client is one of them. */
+/**
+ * Opens the chats as the owner, including those with clients of colleagues, because the sample client is one of them.
+ */
 const visitAsTrainer = async () => {
   const page = await system.visit('/chat', { as: 'professional' })
   await page.getByLabel('Solo mis clientes').uncheck()
@@ -36,7 +38,8 @@ it('carries messages between a client and a trainer, and loses none that is refu
     visitAsTrainer(),
     system.visit('/chat', { as: 'client', phone: true }),
   ])
-  // Delays the list of conversations: messages must be marked as read even if the client writes before it has loaded.
+  // Delays the list of conversations: messages must be marked as read even if the client writes before the list has
+  // loaded.
   await delayCalls(phone, 'allConversationsClients')
   await phone.reload()
   const client = await openChat(phone, 'Laura Moreno')

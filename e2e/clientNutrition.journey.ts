@@ -48,7 +48,7 @@ it('gives a client a plan from a template, which stands open, and hides and take
   await refuse('removeNutritionPlanToClient', 'Ahora no')
   await answer(page, 'Quitar')
   await page.getByText(`No ha funcionado con «${other!.name}». Ahora no`).waitFor()
-  // The second attempt only removes the remaining plan.
+  // Only one of the two plans is still there, so the second attempt removes that one.
   await answer(page, 'Quitar')
   await page.getByText('El cliente ya no lo tiene.').waitFor()
   expect(plans()).toHaveLength(2)

@@ -9,7 +9,7 @@ const system = startSystem()
 const recordOf = (number: string) => `/clientes/sampleClient${number}/informacion`
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
 
-/** Navigates like a link: the address names another client, but the page is not loaded again. */
+/** Navigates within the app, as a click on a link does: the page is not loaded again. */
 const follow = (page: Page, path: string) =>
   page.evaluate(target => {
     history.pushState({ ...history.state, current: target }, '', target)

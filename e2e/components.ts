@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 
-/** Opens the page of components with only those of one file, because drawing all of them takes seconds. */
+/** Opens the component showcase with only the components of one file, because rendering all of them takes seconds. */
 export const showComponents = async (page: Page, file: string) => {
   const others = new RegExp(`/(?!${file}\\.)\\w+\\.showcase-[^/]+\\.js$`)
   await page.route(others, route =>

@@ -63,7 +63,7 @@ it('is filled in together with the client, and loses nothing when one thinks twi
   await page.locator('#showForm').click()
   await press('Rellenar con el cliente')
   await page.locator('#answer1').fill('Al melón')
-  // The unfinished draft belongs to another form, although the dialog is the same.
+  // The dialog also shows new forms, and has a draft of one. That draft must not be offered for these answers.
   expect(await page.getByText('Sigues donde lo dejaste').count()).toBe(0)
   await press('Guardar respuestas')
   await answer(page, 'Volver')

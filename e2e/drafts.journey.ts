@@ -19,7 +19,7 @@ it.each([
     await page.getByRole('row', { name: stored().name }).getByRole('button', { name: 'Acciones' }).click()
     await page.getByRole('menuitem', { name: 'Editar' }).click()
   }
-  // The name of the plan comes first, followed by those of its meals.
+  // The editor of a nutrition plan shows the name of the plan first, then the names of its meals.
   const names = page.getByRole('textbox', { name: 'Nombre' })
   await (path === 'nutricion' ? names.first() : names.last()).fill('Cambio de ayer')
   await page.waitForTimeout(600)

@@ -29,7 +29,7 @@ it('makes one food after the other, finds it on top of the list, and changes and
   await expect.poll(() => page.getByRole('row').nth(1).textContent()).toContain('Zumo de zanahoria')
 
   await row('Zumo de zanahoria').getByText('Zumo de zanahoria').click()
-  // The measure was typed, but its button "add" was not clicked. It was saved all the same.
+  // The measure was typed, but the button that adds it was not clicked. It was saved with the food all the same.
   await page.getByRole('button', { name: 'Quitar Vaso' }).waitFor()
   await page.getByText('Suplemento', { exact: true }).last().click()
   await press('Guardar')

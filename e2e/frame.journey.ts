@@ -6,7 +6,9 @@ import { startSystem } from './system'
 
 const system = startSystem()
 
-/** Simulates the on-screen keyboard, which desktop browsers never open. `inSight` is the height of the visible page. */
+/**
+ * Simulates the on-screen keyboard, which desktop browsers never open. `inSight` is the height that remains visible.
+ */
 const openKeyboard = (page: Page, inSight: number) =>
   page.evaluate(height => {
     Object.defineProperty(visualViewport, 'height', { value: height })
@@ -45,7 +47,7 @@ describe('signing in', () => {
     await answer(page, 'Descartar')
     await page.waitForURL('**/acceso-profesionales')
     await other.waitForURL('**/acceso-profesionales?next=**')
-    // The page that the user has left must not show an error about the missing account.
+    // After the sign-out, the page must not show an error about the missing account.
     expect(await page.locator('.toast').allTextContents()).toEqual([])
 
     await system.signIn(page, 'professional')
@@ -252,7 +254,7 @@ it('runs scripts and frames of its own and of the known services alone', async (
           const element = Object.assign(document.createElement(tag), { src })
           document.body.append(element)
           return new Promise<boolean>(resolve => {
-            // A blocked iframe fires `load`, too. The event that reports the violation comes a little later.
+            // A blocked iframe also fires `load`. The event that reports the blocking comes a little later.
             element.onload = () => setTimeout(() => resolve(true), tag === 'iframe' ? 1000 : 0)
             element.onerror = () => resolve(false)
             document.addEventListener('securitypolicyviolation', ({ effectiveDirective, blockedURI }) => {

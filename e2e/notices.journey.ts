@@ -5,14 +5,17 @@ import { startSystem } from './system'
 
 const system = startSystem()
 
-/** Returns the buttons, fields and titles that a notice covers, and that the user cannot scroll away from it. */
+/**
+ * Returns the names of the buttons, fields and titles that a notice covers. Those that the user can scroll away from
+ * the notice do not count.
+ */
 const covered = (page: Page) =>
   page.evaluate(() => {
     const notices = [...document.querySelectorAll('.toast')].map(notice => notice.getBoundingClientRect())
     if (!notices.length) return ['no notice']
     const isBelow = (element: Element) => {
       const { left, right, top, height, ...box } = element.getBoundingClientRect().toJSON() as DOMRect
-      // Only the part inside the dialog counts. The user can scroll to the rest.
+      // Only the part inside the dialog counts. The user can scroll to the rest of the element.
       const end = element.closest('.modal-body')?.getBoundingClientRect().bottom ?? Infinity
       const bottom = Math.min(box.bottom, end - 1)
       const isSeen = document
@@ -33,7 +36,7 @@ const covered = (page: Page) =>
       .map(element => element.getAttribute('aria-label') ?? element.textContent.trim())
   })
 
-/** Opens a page while a notice is visible. The notice of an error stays until it is closed. */
+/** Opens a page while a notice is visible. It is an error notice, which stays open until the user closes it. */
 const notifyAt = async (page: Page, path: string) => {
   if (!(await page.locator('.toast').count())) {
     await page.goto(system.address('/design-system'))

@@ -25,7 +25,7 @@ const planRun = (owner: TestClient) => {
   })
 }
 
-/** Types into a field while a colleague deletes the item, and checks that the text stays. */
+/** Types into a field, deletes the edited item with `remove`, as a colleague would, and checks that the text stays. */
 const typeWhile = async (page: Page, field: string, remove: () => Promise<unknown>) => {
   const typed = page.getByLabel(field).last()
   await typed.fill(TYPED)

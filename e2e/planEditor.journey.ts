@@ -8,7 +8,7 @@ import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
 
-/** Opens the plan editor on the page of components. */
+/** Opens the component showcase with the buttons that open the plan editor. */
 const atKit = async (as: 'professional' | 'collaborator' = 'professional') => {
   const page = await visit('/design-system', { as })
   page.on('dialog', dialog => void dialog.accept())
@@ -29,7 +29,7 @@ it('writes a plan by the names of foods, goes on after a reload, and saves it', 
   await press('Añadir alimentos')
   const search = page.getByPlaceholder('Buscar un alimento')
   for (const food of ['plátano', 'arroz blanco cocido', 'plátano']) {
-    // Presses Enter before the list has been updated.
+    // Presses Enter without waiting for the search results.
     await search.fill(food)
     await search.press('Enter')
   }

@@ -7,7 +7,7 @@ import { db, transaction } from '../server/store/store'
 import { startSystem } from './system'
 
 const system = startSystem()
-/** More than the longest pause between two attempts to connect. */
+/** Longer than the longest pause between two attempts to reconnect. */
 const IN_TIME = { timeout: 40_000 }
 
 const openEvent = (name = 'Pierna A') =>
@@ -39,7 +39,7 @@ it('trains in a cellar: a reload and a lost line cost no number', async () => {
   await page.getByRole('dialog').getByText('7', { exact: true }).click()
   await type(page, 'Comentarios', 'Con ganas de más')
   await page.setInputFiles('.picker input', 'public/img/wallPaper1.jpg')
-  // Simulates a proxy that answers while the server is still starting.
+  // Simulates a proxy that answers with an error while the server is still starting.
   let isRefused = false
   await page.route('**/upload/**', route => {
     if (isRefused) return route.continue()

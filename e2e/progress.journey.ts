@@ -116,7 +116,7 @@ it('keeps measures and photos that are typed, and takes back into their form wha
   const save = () => page.getByRole('button', { name: 'Guardar' }).click()
   const weight = page.getByLabel('Peso (kg)')
   await weight.fill('81,5')
-  // Saving opens another page. Waits until its code has been loaded in advance, since the device is offline by then.
+  // Saving opens another page. The code of that page has to be loaded before the device goes offline.
   await page.reload()
   const loaded = () => page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name))
   await expect

@@ -23,7 +23,7 @@ it('hands in anew what was sent back while its author was editing', { timeout: 1
   })
   const author = await visit('/biblioteca/validar', { as: 'collaborator' })
   const owner = await visit('/biblioteca/validar', { as: 'professional' })
-  // Each of these kinds has its own form.
+  // Each of these items has another type, and each type has its own form.
   for (const name of [
     'Sentadilla frontal',
     'Pierna para corredores',
@@ -31,7 +31,7 @@ it('hands in anew what was sent back while its author was editing', { timeout: 1
     'Doce semanas',
   ]) {
     await rowOf(author, name).getByText(name).click()
-    // The first field is the name of the item. Meals below it have names as well.
+    // The first field is the name of the item. In a nutrition plan, the meals have names as well.
     const field = author
       .getByRole('textbox', { name: /^Nombre/ })
       .filter({ visible: true })

@@ -145,7 +145,7 @@ it('a client buys a pack of sessions in the shop and has it at once', async () =
   await page.getByText('Incluye 10 sesiones · Vale durante 180 días desde la compra').waitFor()
   await press(page, '¡Lo quiero!: Bono de 10 sesiones')
   await type(page, 'Nombre del titular', 'María García')
-  // The code counts even if the user does not click its own button.
+  // The discount code counts even if the user does not click the button that applies it.
   await press(page, '¿Tienes un código de descuento?')
   await type(page, 'Código de descuento', 'bienvenida')
   await system.refuse('createInvoiceAddonIntent', 'Ahora no se puede')
@@ -159,7 +159,7 @@ it('a client buys a pack of sessions in the shop and has it at once', async () =
   await page.getByText('304,00 € (BIENVENIDA)').waitFor()
 })
 
-/** Pays for a pack of sessions, but the connection breaks before the response arrives. */
+/** Pays for a voucher, but the connection breaks before the response arrives. */
 const payWithoutAnswer = async () => {
   const page = await system.visit('/checkout-pay-addon/demo?addon=sampleAddon4', {
     as: 'client',

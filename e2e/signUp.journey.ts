@@ -28,7 +28,7 @@ it('a visitor signs up by a link with tags, in a phone’s window', async () => 
   await page.getByRole('link', { name: 'Inicia sesión' }).waitFor()
   await type(page, 'Correo electrónico', 'zoe@example.com')
 
-  // Changing the language keeps the values.
+  // Changing the language keeps the typed values.
   await press(page, 'Idioma: Español')
   await page.getByRole('menuitem', { name: 'English' }).click()
   await page.getByRole('heading', { name: 'Let’s go' }).waitFor()

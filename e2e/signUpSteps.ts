@@ -1,7 +1,6 @@
+// The steps of a client's sign-up, shared by several journeys.
 import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
-
-// The steps of a client's sign-up, shared by several journeys.
 
 export const type = (page: Page, label: string, text: string) => page.getByLabel(label).fill(text)
 export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()

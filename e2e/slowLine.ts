@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 
-/** Delays calls and subscriptions of this name by two seconds. Takes effect when the next page is loaded. */
+/** Delays calls and subscriptions with this name by two seconds, from the next page load on. */
 export const delayCalls = (page: Page, name: string) =>
   page.routeWebSocket('**/socket', socket => {
     const server = socket.connectToServer()

@@ -1,3 +1,9 @@
+/**
+ * Starts the whole system for the journeys: a server with sample data in test mode, and Chromium.
+ *
+ * Each journey file calls `startSystem()` once, and opens pages with `visit`. The server runs in the same process as
+ * the journeys, so they can read and change the stored data directly through `db`.
+ */
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -11,8 +17,8 @@ const PASSWORD = 'journey-password'
 type Account = 'professional' | 'collaborator' | 'client'
 
 /**
- * Browser features that start more processes for each window: pages with suggestions for the address bar, and a spare
- * renderer. They would double the time that a window takes to open.
+ * Chromium features that would start more processes for each window (suggestions for the address bar, and a spare
+ * renderer), and double the time that a window takes to open.
  */
 const OF_WINDOWS = [
   'WebUIOmniboxPopup',
@@ -20,7 +26,10 @@ const OF_WINDOWS = [
   'WebUIOmniboxFullPopup',
   'SpareRendererForSitePerProcess',
 ]
-/** Features that Playwright disables by default. They are repeated here, because our own list replaces its list. */
+/**
+ * Features that Playwright disables by default. They are repeated here, because our `--disable-features` replaces
+ * Playwright's.
+ */
 const OF_BROWSERS = [
   'AimEnabled',
   'AvoidCorsURLLoaderRestartOnRedirect',
@@ -39,15 +48,16 @@ const OF_BROWSERS = [
 ]
 
 interface Visit {
-  /** Opens the page signed in with this sample account, without using the sign-in form. `signIn` uses the form. */
+  /**
+   * Opens the page signed in with this sample account, without using the sign-in form. The function `signIn` uses the
+   * form.
+   */
   as?: Account
   /** Uses the window size and touch input of a phone. */
   phone?: boolean
   language?: string
   timeZone?: string
-  /**
-   * Keeps animations at their normal speed, for journeys that depend on the time in which a new dialog ignores clicks.
-   */
+  /** Keeps animations at their normal speed. New dialogs then ignore clicks for as long as they do for real users. */
   unhurried?: boolean
 }
 
@@ -59,7 +69,7 @@ interface Mail {
 }
 
 /**
- * Excludes the text for screen readers from searches by text: for a while, it repeats a text that is visible elsewhere.
+ * Makes `getByText` ignore the announcements for screen readers, because they repeat texts that are visible elsewhere.
  */
 const seekShown = (page: Page) => {
   const seek = page.getByText.bind(page)
@@ -106,7 +116,7 @@ export const startSystem = () => {
 
   const address = (path: string) => `http://127.0.0.1:${server.port}${path}`
 
-  /** Stores a sign-in in the browser, as the app does after the form. */
+  /** Signs in without the form, by storing in the browser what the app stores after a sign-in. */
   const keepSignIn = async (page: Page, account: Account) => {
     const { _id: userId } = db.Users.findOne({ email: `${account}@example.com` })!
     const token = issueToken(userId)
@@ -122,7 +132,7 @@ export const startSystem = () => {
 
   /** Plays animations ten times as fast. New dialogs then accept clicks sooner, too. */
   const hurry = async (page: Page) => {
-    // Only Chromium supports this.
+    // Only Chromium has DevTools sessions.
     if (!('newCDPSession' in page.context())) return
     const devtools = await page.context().newCDPSession(page)
     await devtools.send('Animation.enable')
@@ -165,7 +175,7 @@ export const startSystem = () => {
       await page.goto(address(path))
       return page
     },
-    /** The mails sent so far, newest first. */
+    /** Returns the mails sent so far, the newest first. */
     mails: async (): Promise<Mail[]> => (await fetch(address('/outbox.json'))).json(),
     /** Stops the server while `meanwhile` runs, and starts it again with the same data. */
     async interrupt(meanwhile: () => Promise<unknown>) {
@@ -178,7 +188,7 @@ export const startSystem = () => {
       }
     },
     setClock: (now: string | null) => post('/test/clock', { now }),
-    /** Makes the next calls of a method fail with this reason. */
+    /** Makes the next calls of a method fail with this reason. `times` is the number of calls. */
     refuse: (method: string, reason: string, times = 1) => post('/test/refuse', { method, reason, times }),
   }
 

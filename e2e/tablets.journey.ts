@@ -4,7 +4,10 @@ import { startSystem } from './system'
 
 const system = startSystem()
 
-/** Returns the elements that extend beyond the right edge, and the words that are broken across lines. */
+/**
+ * Returns the texts of elements that extend beyond the right edge of a part of the page, and the words in that part
+ * that are broken across lines.
+ */
 const faults = (page: Page, inside: string) =>
   page.evaluate(selector => {
     const place = document.querySelector(selector)!

@@ -61,7 +61,8 @@ it('a tag sets off its automations for a new client, and says who has it before 
 })
 
 it('says what a tag sets off before many clients get it, and how many sessions fall together', async () => {
-  // This client has paid and waits for the service to start.
+  // A client who has paid and waits for the service to start. Without tags, the client is one of those who get the new
+  // tag.
   transaction(() => db.Clients.change('sampleClient06', client => void (client.tags = [])))
   const page = await system.visit('/clientes', { as: 'professional' })
   await page.getByRole('checkbox', { name: 'Seleccionar todos' }).check({ force: true })

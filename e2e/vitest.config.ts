@@ -6,10 +6,10 @@ export default {
   test: {
     ...shared.test,
     include: ['e2e/**/*.journey.ts'],
-    // Each step may take up to 30 seconds, and some journeys have many.
+    // Each step may take up to 30 seconds, and some journeys have many steps.
     testTimeout: 180_000,
     hookTimeout: 60_000,
-    // The same as the timeout for actions in the page.
+    // Equal to Playwright's timeout for clicks and other actions.
     expect: { poll: { timeout: 30_000 } },
     // Each worker runs a browser and a server.
     maxWorkers: '75%',

@@ -1,5 +1,6 @@
-// Draws all icons in names.json: as a CSS mask for `<i class="icon-icon-misc-bell">`, and as an image file. Run this
-// after a change of names.json, and commit the generated files.
+// Generates the icons that src/kit/icons/names.json lists: those in `font` as masks for CSS classes such as
+// `icon-icon-misc-bell`, and those in `files` as images in public/icon/dsl. Run this script after a change of
+// names.json, and commit the generated files.
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 
@@ -13,7 +14,7 @@ const struckOut = body =>
   `<mask id="a"><path fill="#fff" d="M0 0h24v24H0z"/><path stroke="#000" stroke-width="6" d="m2 2 20 20"/></mask>` +
   `<g mask="url(#a)">${body}</g>${line('m3 3 18 18')}`
 
-// A runner: a head above legs in the shape of the product's first letter.
+// The logo: a runner with a head and legs.
 const logo =
   `<circle cx="17.6" cy="4.2" r="2.4" fill="currentColor"/>` +
   line('M13.2 6.2c-4-.8-7.4.8-7.4 3.6 0 5.2 12 2.6 12 7.7 0 3.2-6.4 5-12.6 1.7').replace(

@@ -10,7 +10,10 @@ const newest = path => {
 }
 const SOURCES = ['src', 'public', 'scripts', 'index.html', 'vite.config.ts', 'package-lock.json']
 
-/** Contains the time at which the build began. Written after the build, so that an interrupted build is repeated. */
+/**
+ * This file contains the time at which the last build began. It is written after the build, so that an interrupted
+ * build is repeated.
+ */
 const STAMP = 'dist/.built-from'
 
 export const buildPage = async () => {

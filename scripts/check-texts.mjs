@@ -41,8 +41,9 @@ const { isSaid, isUsed } = textsSaidIn(sources.map(([, text]) => text))
 const faultOfPage = key => !isUsed(key) && 'is used by nobody'
 
 /**
- * The file that uses a text of the server also has to name its values. Texts that belong together, such as the subject
- * and the content of a mail, are used by the common start of their keys.
+ * Returns what is wrong with a text that only the server uses. A file that uses the text also has to contain the names
+ * of the values in it. Texts that belong together, such as the subject and the content of a mail, are used by the
+ * common start of their keys.
  */
 const faultOfServer = (key, values) => {
   const [file, name] = key.split('.')
@@ -68,14 +69,14 @@ const faultsOf = (texts, faultOf) => {
   })
 }
 
-/** Errors that need no text: the page shows the reason from the server, or handles the error itself. */
+/** Error codes that need no text: the page shows the reason from the server, or handles the error itself. */
 const SHOWN_AS_GIVEN = ['badSize', 'couponCode']
 const codes = findAll(/(?<=\brefuse\(\s*')\w+(?=')/g, path => path.startsWith('server'))
 const unknownRefusals = [...codes]
   .filter(code => !SHOWN_AS_GIVEN.includes(code) && !texts.es.has(`refusals.${code.toUpperCase()}`))
   .map(code => `server: no text "refusals.${code.toUpperCase()}" for who is refused with "${code}"`)
 
-/** The names of icons in CSS classes. All other names of icons are checked by types. */
+/** The icons that CSS classes use. All other names of icons are checked by types. */
 const { font } = JSON.parse(readFileSync('src/kit/icons/names.json', 'utf8'))
 const icons = new Set(
   Object.entries(font).flatMap(([group, names]) => Object.keys(names).map(name => `${group}-${name}`)),

@@ -1,3 +1,4 @@
+/** Plugins for the build of the page (vite.config.ts). They speed up the first visit. */
 import { readdirSync, readFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import type { Plugin } from 'vite'
@@ -5,7 +6,7 @@ import type { Texts } from '../src/both/texts'
 import { ROUTES } from '../src/both/routes.ts'
 import { textsSaidIn } from './saidTexts.ts'
 
-/** Parts of the page that are loaded on demand are loaded with `loadAhead`, instead of the bundler's own function. */
+/** Loads code on demand with our `loadAhead`, instead of the function that the bundler adds for `import()`. */
 export const loadAhead: Plugin = {
   name: 'load-ahead',
   enforce: 'pre',
@@ -27,10 +28,7 @@ const withImports = (chunks: readonly Chunk[], first: readonly Chunk[]) => {
   return [...needed]
 }
 
-/**
- * Writes screens.json, from which the server knows the files that each screen needs. A screen has the name of its
- * route.
- */
+/** Writes screens.json, which tells the server the files that each screen needs. A screen has the name of its route. */
 export const filesOfScreens: Plugin = {
   name: 'files-of-screens',
   generateBundle(_, bundle) {
@@ -72,7 +70,7 @@ const onlyUsed = (texts: Texts, isUsed: (key: string) => boolean, path = ''): Te
   return used
 }
 
-/** Writes smaller files of texts for visitors: only the texts that are used by the code of the first page. */
+/** Writes smaller files of texts for visitors. They contain only the texts that the code of the first page uses. */
 export const textsAtDoor: Plugin = {
   name: 'texts-at-door',
   generateBundle(_, bundle) {

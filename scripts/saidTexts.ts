@@ -2,8 +2,9 @@ const matchesIn = (sources: readonly string[], pattern: RegExp) =>
   new Set(sources.flatMap(text => text.match(pattern) ?? []))
 
 /**
- * Finds out which texts are used in code, by their keys. A key can have variable parts, as in
- * `modals.newclient.ways.${way}.TITLE`. These parts have to be words of the code, unless `isAnyWord` is true.
+ * Finds the keys of texts that are used in source code. A key can have variable parts, as in
+ * `modals.newclient.ways.${way}.TITLE`. These parts have to be words that occur in the code, unless `isAnyWord` is
+ * true.
  */
 export const textsSaidIn = (sources: readonly string[], isAnyWord = false) => {
   const said = matchesIn(sources, /[\w.-]+/g)
@@ -19,7 +20,7 @@ export const textsSaidIn = (sources: readonly string[], isAnyWord = false) => {
     isAnyWord || part.split('.').every(word => /^\d+$/.test(word) || words.has(word.toLowerCase()))
   const isSaid = (text: string) =>
     said.has(text) || patterns.some(pattern => pattern.exec(text)?.slice(1).every(isWord))
-  /** The start and the end of a key can be in different places: see `textsAfter`. */
+  /** Whether the code contains the start and the end of the key in different places: see `textsAfter`. */
   const isEnded = (key: string) =>
     [...key.matchAll(/\./g)].some(
       ({ index }) => said.has(key.slice(0, index)) && isSaid(key.slice(index + 1)),

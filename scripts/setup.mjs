@@ -26,7 +26,9 @@ export const installPackages = () => {
   execFileSync('npm', ['ci', '--loglevel=error'], { stdio: 'inherit', shell: process.platform === 'win32' })
 }
 
-/** After a fresh checkout, the lock file is newer than the installed packages. Only different versions matter. */
+/**
+ * After a fresh checkout, the lock file is newer than the installed packages, although their versions may be the same.
+ */
 const sameVersions = installed => {
   const versions = file => {
     const { packages } = JSON.parse(readFileSync(file, 'utf8'))
@@ -86,7 +88,7 @@ export const run = (name, args = [], env = {}) =>
     child.on('close', code => resolve({ passed: code === 0, output, seconds: (Date.now() - started) / 1000 }))
   })
 
-/** Runs a tool in the terminal until it ends, and exits with its exit code. */
+/** Runs an installed tool in the terminal until it ends, and exits with the tool's exit code. */
 export const become = (name, args, env = {}) => {
   const child = spawn(tool(name), args, {
     stdio: 'inherit',

@@ -13,12 +13,13 @@ const check = async (title, work) => {
 }
 
 /**
- * Calls all methods as each kind of user, one call after the other. Collaborators are tested separately to save time.
+ * These tests call all methods as each kind of user, one call after the other. Those for collaborators run separately,
+ * to save time.
  */
 const STRANGERS = 'server/connection/strangers/strangers.test.ts'
 const COLLABORATORS = 'a collaborator'
 
-// Each of these uses one processor core for a long time. The other checks do not wait for them.
+// Each of these checks uses one processor core for a long time. The other checks do not wait for them.
 const long = [
   check('types', run('vue-tsc', ['--noEmit'])),
   check('strangers', run('vitest', ['run', STRANGERS, '-t', `^(?!.*${COLLABORATORS})`])),

@@ -5,7 +5,7 @@ import type { AcademyCourse, AcademyLesson } from '../store/serverTables'
 
 type Sample = [title: string, teacher: string, price: string, learnt: string, lessons: string]
 
-/** Each lesson has a name, a duration and a description. */
+/** The last text of a course has one lesson in each line: name, duration and description. */
 const COURSES: Sample[] = [
   [
     'Define tu servicio y ponle precio',
@@ -118,7 +118,7 @@ const courseOf = ([descShort, owner, finalPrice, learnt, lessons]: Sample, index
 
 export const writeCourses = () => COURSES.map(courseOf).forEach(course => db.AcademyCourses.insert(course))
 
-/** Two courses are bought, and some lessons of the first one are completed. */
+/** Writes the courses. The sample trainer has bought two of them, and completed some lessons of the first one. */
 export function writeAcademy() {
   writeCourses()
   const [first, second] = db.AcademyCourses.find()

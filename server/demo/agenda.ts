@@ -10,7 +10,7 @@ import { sessionTypeId } from './sessionTypes'
 const [DIEGO, HANNAH] = COLLABORATORS as [string, string]
 const clients = (from: number, many: number) => Array.from({ length: many }, (_, at) => clientId(from + at))
 
-/** `day` is counted from Monday of this week. */
+/** Returns the date of a day that is counted from Monday of this week. */
 const dayAt = (day: number) => plannedIn(-((daysFromNow(0).getDay() + 6) % 7) + day).day
 const at = (day: number, hour: number) => atLocal(dayAt(day), hour, 'Europe/Madrid')
 const stored = () => ({ removed: false, createdAt: daysFromNow(-20), updatedAt: daysFromNow(-20) })
@@ -41,7 +41,10 @@ const addSession = (_id: string, day: number, { type, hour, participants = [], .
 
 const BOOKABLE = { public: true, tags: 'public', useVoucher: false } as const
 const ONLINE = { sessionType: 'online', source: 'live', joinURL: 'https://meet.example.com/moreno' } as const
-/** Sessions that take place every week on these days. Those of one series have the same `repeatSession`. */
+/**
+ * Sessions that take place every week on certain days, counted from Monday. All sessions of a series have the same
+ * `repeatSession`.
+ */
 const SERIES: [days: number[], Session][] = [
   [
     [0, 2],
@@ -222,11 +225,13 @@ const PRIVATE: [day: number, hour: number, Planned<PrivateEvent>][] = [
   ],
 ]
 
-/** The weeks around the current one, so that series have past and future dates. */
+/**
+ * The weeks in which series take place, counted from the current one, so that each series has past and future dates.
+ */
 const WEEKS = [-1, 0, 1, 2, 3]
 const isSeries = (item: object) => 'repeatEvent' in item || 'repeatPrivateEvent' in item
 
-/** A full week for three trainers. */
+/** Writes a full week for three trainers. */
 export function writeAgenda() {
   SERIES.forEach(([days, session], series) => {
     const repeatSession = `sesionRepeat_sample${series + 1}`

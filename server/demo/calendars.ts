@@ -1,3 +1,4 @@
+/** Workouts, and the calendars of the first clients with tasks in past and future weeks. */
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { WorkoutCopy } from '@/both/contract/workouts'
 import { db } from '../store/store'
@@ -96,7 +97,7 @@ const WEEK: Planned[][] = [
   [{ type: 'bodyStats', title: 'Medidas' }],
 ]
 
-/** Returns the result of a completed task. It gets a little better every week. */
+/** Returns the result of a completed task. In workouts, the weights increase every week. */
 export const done = (planned: Planned, week: number): Partial<CalEvent> => {
   const rpe = String(5 + (week % 4))
   if (planned.type === 'cardio') {
@@ -131,7 +132,10 @@ export const done = (planned: Planned, week: number): Partial<CalEvent> => {
   return { workout: { ...planned.workout!, exercises, resultGeneral } }
 }
 
-/** Writes tasks for some past and future weeks. Each client completes another share of them. */
+/**
+ * Writes a client's tasks for some past and future weeks. How many of the past ones are completed differs between
+ * clients.
+ */
 export function writeCalendar(client: number, weeks: { behind: number; toCome: number }) {
   const monday = -((daysFromNow(0).getDay() + 6) % 7)
   const [first, end] = [monday - 7 * weeks.behind, monday + 7 * weeks.toCome]

@@ -33,7 +33,7 @@ export function talk(one: string, other: string, lines: readonly Line[], end: Da
   setRead(id, last.to._id, !isUnread)
 }
 
-/** The trainer writes the first message, then the client answers. */
+/** One conversation in each line: the trainer writes the first message, and the client answers. */
 const TALKS =
   `¡Hola! ¿Qué tal ha ido la semana?|Bien, aunque el jueves no pude entrenar. ¿Lo paso al sábado?|Claro, muévelo. Si el sábado estás cansada, deja la última serie.
 Te he cambiado la rutina: más espalda y menos hombro.|¡Gracias! ¿El remo con cuánto peso?
@@ -110,7 +110,7 @@ async function spokenNote(seconds: number) {
   return new Uint8Array(await wavOf([toSamples(samples)], RATE).arrayBuffer())
 }
 
-/** Adds a photo and a voice note to the conversation with the client who can sign in. */
+/** Adds a photo and a voice note to the conversation between the trainer and the sample client. */
 export async function addChatFiles() {
   const photo = await storeFile('Images', 'desayuno.svg', Buffer.from(BREAKFAST), {
     type: 'chatImage',

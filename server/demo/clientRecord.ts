@@ -130,7 +130,10 @@ const NOTES: [daysAgo: number, owner: string, note: string][] = [
   [3, PROFESSIONAL, 'Quiere apuntarse a la media maratón. Preparar un plan de 12 semanas.'],
 ]
 
-/** One client has data in every part of the record. The others only have the health questions and the weight. */
+/**
+ * Writes forms and the records of 60 clients. The sample client has data in every part of the record, the others only
+ * have the health questions, height and weight.
+ */
 export function writeClientRecord() {
   writeLibrary()
   for (let index = 0; index < 60; index++) {

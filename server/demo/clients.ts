@@ -26,7 +26,7 @@ const PLANS = [
   'Runners',
 ]
 
-/** All states that a subscription can have besides running normally. */
+/** Subscriptions in every state except a normal running one. Every third client gets one of them. */
 const SPECIAL: Subscription[] = [
   { status: 'trialing', planActive: true },
   { status: 'active', planActive: false },
@@ -56,7 +56,7 @@ const personAt = (index: number) => {
 }
 
 export function writeClients(hash: PasswordHash) {
-  // `DEMO_CLIENTS` sets a higher number, for tests with thousands of clients.
+  // `DEMO_CLIENTS` can set a higher number, for tests with thousands of clients.
   const count = Math.max(Number(process.env.DEMO_CLIENTS) || 0, people.length)
   for (let index = 0; index < count; index++) db.Clients.insert(sampleClient(index))
   const userId = confirmAddress(createAccount(ACCOUNTS.client, hash, 'client', { language: 'es' }))

@@ -1,3 +1,7 @@
+/**
+ * Defines the ids and accounts of the sample data, which tests and journeys use as well. Writes the trainer and the
+ * team.
+ */
 import { createAccount } from '../areas/accounts/accounts'
 import { confirmAddress } from '../areas/accounts/addresses'
 import type { PasswordHash } from '../areas/accounts/passwords'
@@ -24,6 +28,7 @@ export const ACCOUNTS = {
   studio: 'studio@example.com',
 }
 
+/** Returns noon of the day that is so many days from now. */
 export const daysFromNow = (days: number) => {
   const day = now()
   day.setDate(day.getDate() + days)
@@ -32,7 +37,7 @@ export const daysFromNow = (days: number) => {
 }
 
 const HERE = new Intl.DateTimeFormat().resolvedOptions().timeZone
-/** Returns the day and the time for something that is planned in so many days. */
+/** Returns the fields `day` and `date` for an item that is planned so many days from now. */
 export const plannedIn = (days: number) => {
   const date = daysFromNow(days)
   return { day: dayIn(HERE, date), date }

@@ -15,7 +15,7 @@ const DEEDS: [type: string, title: string][] = [
 ]
 const MINUTE = 60_000
 
-/** What clients have done recently, from new to old. */
+/** Writes the tasks that clients have completed recently, the newest first. */
 export function writeRecentTasks() {
   for (let at = 0; at < 18; at++) {
     const [type, title] = DEEDS[at % DEEDS.length]!
@@ -24,14 +24,14 @@ export function writeRecentTasks() {
   }
 }
 
-/** One member of the team has used the application recently, the other has never opened it. */
+/** Writes that one team member has used the application recently. The other one has never opened it. */
 export function writeVisits() {
   const { userId } = db.Professionals.findOne(COLLABORATORS[0])!
   const use = { userAgent: '', version: '', timeZone: 'Europe/Madrid', offset: 0 }
   db.Activity.insert({ ...use, userId: userId!, date: daysFromNow(-1) })
 }
 
-/** Activities of a few sessions, from new to old. */
+/** Writes the history of a few sessions, such as bookings and changes, the newest entry first. */
 export function writeHistory() {
   const types: SessionActivity['type'][] = ['book', 'cancel', 'edit', 'queue_up', 'create', 'book', 'delete']
   const sessions = db.LiveSessions.find({ removed: false })

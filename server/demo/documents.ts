@@ -20,7 +20,10 @@ const DOCUMENTS: Sample[] = [
   ['Plan de 12 semanas', 'plan.txt', false],
 ]
 
-/** Documents for all clients, for tags, and for the sample client alone, and one that waits for approval. */
+/**
+ * Adds documents for all clients, for clients with certain tags and for a single client, and one that waits for
+ * approval.
+ */
 export async function addDocuments() {
   const meta = { type: 'document', professionalId: PROFESSIONAL }
   const store = async (name: string, file: string) => {

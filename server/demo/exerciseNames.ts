@@ -1,5 +1,6 @@
 /**
- * Sorted by muscle and equipment. Each line has the Spanish name, the English name, and sometimes a video on YouTube.
+ * The exercises by their tags in Spanish and English. Each line has the Spanish and the English name, and sometimes the
+ * id of a YouTube video.
  */
 export const EXERCISES = {
   'piernas, barra | legs, barbell': `

@@ -6,7 +6,7 @@ import { EXERCISES } from './exerciseNames'
 
 type Sample = { _id?: string; es: string; en: string; tags: { es: string[]; en: string[] }; video?: string }
 
-/** The exercises of the sample workouts. */
+/** The exercises that the sample workouts of `calendars.ts` contain, and one without tags. */
 const KNOWN: (Sample & { description?: string })[] = [
   {
     _id: 'sampleExerciseSquat',
@@ -95,7 +95,7 @@ const BY_PLATFORM = { owner: 'senvara', ownerName: 'Senvara', public: true }
 const BY_OWNER = { owner: PROFESSIONAL, ownerName: 'Laura Moreno Gil', team: PROFESSIONAL, public: false }
 const BY_MEMBER = { ...BY_OWNER, owner: COLLABORATORS[0]!, ownerName: 'Diego Navarro' }
 
-/** A library with a hundred exercises, fifty of the platform, and two that wait for approval. */
+/** Writes about a hundred exercises of the team, fifty that the platform shares, and two that wait for approval. */
 export function writeExercises() {
   const dates = { createdAt: daysFromNow(-300), updatedAt: daysFromNow(-40), removed: false }
   KNOWN.forEach((sample, at) => {
@@ -112,7 +112,7 @@ export function writeExercises() {
   writeWaiting(own.find(({ owner }) => owner === COLLABORATORS[0])!)
 }
 
-/** Two items that wait for approval: a changed exercise and a new one. */
+/** Writes two exercises that wait for approval: a changed one and a new one. */
 function writeWaiting(approved: Exercise) {
   const dates = { createdAt: daysFromNow(-2), updatedAt: daysFromNow(-1), removed: false }
   const waiting = {
@@ -149,7 +149,7 @@ const drawing = (at: number) =>
   `<path fill="${GROUNDS[at % GROUNDS.length]}" d="M0 0h320v180H0z"/>` +
   `<g fill="none" stroke="#fff" stroke-width="12" stroke-linecap="round" stroke-linejoin="round">${SHAPES[at % SHAPES.length]}</g></svg>`
 
-/** Every fourth exercise gets one to three pictures. */
+/** Adds one to three pictures to every fourth exercise without a video. */
 export async function addExercisePictures() {
   const meta = { type: 'exercisePhoto', professionalId: PROFESSIONAL }
   const draw = (_: unknown, at: number) =>

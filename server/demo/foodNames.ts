@@ -1,4 +1,4 @@
-/** Household measures, by the letter that stands before the grams in the lists below. */
+/** Household measures, by the letter that stands before the grams in the lists below: "T160" is a cup of 160 g. */
 export const MEASURES = {
   U: 'Unidad|Piece',
   T: 'Taza|Cup',
@@ -350,7 +350,7 @@ Hamburguesa vegetal|Plant-based burger|210 9 17 11.5 4|U100
 Falafel|Falafel|333 31.8 13.3 17.8 5|U17
 `
 
-/** The same values for 100 g, then equivalent foods with their grams. */
+/** Each line has names and values as in `SPECIFIC`, then equivalent foods with their grams. */
 export const GENERIC = `
 Fruta fresca|Fresh fruit|55 13 0.7 0.3 2.2|Manzana~Apple 105, Plátano~Banana 62, Sandía~Watermelon 180, Kiwi~Kiwi 90
 Fruta seca|Dried fruit|270 66 2.6 0.5 6|Dátiles~Dates 97, Pasas~Raisins 90, Orejones~Dried apricots 112

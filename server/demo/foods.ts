@@ -35,7 +35,7 @@ const BY_PLATFORM = { owner: 'senvara', ownerName: 'Senvara', public: true }
 const BY_OWNER = { owner: PROFESSIONAL, ownerName: 'Laura Moreno Gil', team: PROFESSIONAL, public: false }
 const BY_MEMBER = { ...BY_OWNER, owner: COLLABORATORS[0]!, ownerName: 'Diego Navarro' }
 
-/** Most foods belong to the platform. The team has some of its own, and one waits for approval. */
+/** Writes the foods. Most belong to the platform, some to the team, and one waits for approval. */
 export function writeFoods() {
   const dates = { createdAt: daysFromNow(-400), updatedAt: daysFromNow(-60), removed: false }
   for (const [type, lines] of Object.entries({

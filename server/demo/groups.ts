@@ -9,7 +9,7 @@ const NOBODY = { love: [], positive: [], negative: [], happy: [], funny: [], sad
 const MINUTE = 60_000
 const ZONE = 'Europe/Madrid'
 
-/** The posts of a challenge. Each line is a day, on which other people write. */
+/** The texts of posts, one line for each day: one by the trainer, then answers by others. */
 const TALK =
   `¡Buenos días! Hoy toca moverse, aunque sean veinte minutos 💪|Hecho antes de desayunar.|Yo a la hora de comer, por el parque.
 ¿Alguien se apunta a caminar el sábado por la mañana?|¡Yo! ¿A las 9 en la entrada del Retiro?|Perfecto, llevo café.
@@ -22,7 +22,7 @@ Día 10 del reto. ¿Cómo vais de energía?|Cansada, pero contenta.|Mejor que la
 const authors = [PROFESSIONAL, clientId(2), clientId(5), CLIENT, COLLABORATORS[0]!, clientId(8), clientId(11)]
 const DAYS = 15
 
-/** Sorted from old to new. */
+/** Returns the posts of a group, the oldest first. */
 const talkOf = (groupId: string) =>
   Array.from({ length: DAYS }, (_, day) =>
     TALK[day % TALK.length]!.map((comment, at): Omit<CommunityPost, '_id'> => ({
@@ -37,7 +37,7 @@ const talkOf = (groupId: string) =>
     })),
   ).flat()
 
-/** Groups of clients. In two of them, members can share their results. */
+/** Writes three groups of clients and their posts. In two of the groups, members can share their results. */
 export function writeGroups() {
   const start = dayIn(ZONE, daysFromNow(-14))
   db.CommunityGroups.insert({
@@ -64,7 +64,7 @@ export function writeGroups() {
     tagsLogic: 'or',
     permissions: { contentOwner: 'professional', clientPublications: false },
   })
-  // In the format of the first version: with names of tags, and a single program.
+  // This group has the format of an older version, with the names of tags instead of their ids, and a single program.
   db.CommunityGroups.insert({
     _id: 'sampleGroupPark',
     name: 'Entrenamos en el parque',
@@ -116,7 +116,8 @@ export function writeGroups() {
 }
 
 /**
- * A task that the group's program has posted recently, with the results of some members. Not all of them are shared.
+ * Writes a workout that the group's program has posted recently, with the results of three members. One result is not
+ * shared.
  */
 function writeProgramDay() {
   const date = daysFromNow(-3)

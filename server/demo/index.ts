@@ -1,3 +1,9 @@
+/**
+ * Writes the sample data of a new data folder: a coaching business with its team, its clients and its library.
+ *
+ * Each area has its own file. `core.ts` defines the accounts and ids that the other files and the tests use. Tests and
+ * journeys rely on names and ids in this data.
+ */
 import { randomId } from '@/both/ids'
 import { setPassword, userByEmail } from '../areas/accounts/accounts'
 import { hashPassword, type PasswordHash } from '../areas/accounts/passwords'
@@ -37,7 +43,7 @@ import { writeVideos } from './videos'
 import { writeVouchers } from './vouchers'
 import { addWorkoutMedia, writeWorkouts } from './workouts'
 
-// Each area adds its own sample data. Later ones use what earlier ones have written.
+// Each area writes its own sample data. The order matters: later functions use what earlier ones have written.
 const areas: ((hash: PasswordHash) => void)[] = [
   writeCore,
   writeClients,
@@ -73,7 +79,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
   writeReferrals,
 ]
 
-// These store files first, and return a function that writes the documents with these files.
+// These functions store files first. Each returns a function that writes the documents that refer to the files.
 const withFiles: (() => Promise<() => unknown>)[] = [
   addPictures,
   addExercisePictures,
@@ -84,7 +90,10 @@ const withFiles: (() => Promise<() => unknown>)[] = [
   addProgressPhotos,
   addLanding,
 ]
-/** Stored until the documents with files are written, because the first start may be interrupted. */
+/**
+ * The id of a mark that is stored until the documents with files are written. If the first start is interrupted, the
+ * next one continues there.
+ */
 const UNFINISHED = 'demoWithoutFiles'
 
 async function addFiles() {
@@ -97,7 +106,10 @@ async function addFiles() {
   })
 }
 
-/** Fills an empty store with sample data. Returns the password of the sample accounts. */
+/**
+ * Fills an empty store with sample data, and returns the password of the sample accounts. `wanted` sets or changes this
+ * password.
+ */
 export async function prepareDemo(wanted?: string) {
   const known = db.Secrets.findOne('demoPassword')?.value
   if (!known || (wanted && wanted !== known)) await writeDemo(known, wanted)
@@ -120,7 +132,10 @@ async function writeDemo(known?: string, wanted?: string) {
   })
 }
 
-/** An account may have another email address by now. */
+/**
+ * Changes the password of the sample accounts. An account whose email was changed by its user is not found, and keeps
+ * its password.
+ */
 function changePassword(hash: PasswordHash) {
   for (const email of Object.values(ACCOUNTS)) {
     const user = userByEmail(email)

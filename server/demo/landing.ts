@@ -6,7 +6,7 @@ import { PROFESSIONAL } from './core'
 import { figure } from './progress'
 
 const NO_LINE: PriceLine = { checked: null, description: '' }
-/** Reads texts that begin with "+ " (included) or "- " (not included), or have no mark. */
+/** Returns the lines of a price column. Texts begin with "+ " (included) or "- " (not included), or have no mark. */
 const lines = (...texts: string[]) => {
   const read = (text = ''): PriceLine => {
     const [, mark, description = ''] = /^([+-] )?(.*)$/.exec(text)!
@@ -87,7 +87,7 @@ const FAQ = {
 
 const GROUNDS = ['#0f766e', '#334155', '#9f1239', '#1d4ed8', '#6d28d9', '#166534']
 
-/** A picture with the first and the latest photo of a client. */
+/** Draws a client before and after the training. */
 const beforeAndAfter = (at: number) => {
   const side = (step: number, x: number, text: string) =>
     `${figure('front', step).replace('<svg ', `<svg x="${x}" y="80" `)}<text x="${x + 150}" y="548" ` +
@@ -99,7 +99,7 @@ const beforeAndAfter = (at: number) => {
   )
 }
 
-/** A landing page as in real use: some pictures and questions are missing. */
+/** Adds the trainer's public page. Some questions are empty, as in real use. */
 export async function addLanding() {
   const draw = async (at: number) => {
     const meta = { type: 'landingPhoto', professionalId: PROFESSIONAL }

@@ -188,7 +188,7 @@ const PLANS = [
   ),
 ]
 
-/** The nutrition plans of the library, and one that waits for approval. */
+/** Writes the nutrition plans of the library, and one that waits for approval. */
 export function writeNutritionPlans() {
   for (const plan of PLANS) db.NutritionPlans.insert(plan)
   const waiting = PLANS[1]!

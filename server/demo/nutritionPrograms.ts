@@ -13,7 +13,7 @@ const [TRAINING, REST, MORE, SHARED] = [
 
 interface Sample extends Partial<NutritionProgram> {
   name: string
-  /** For each week, a list with one plan per day. */
+  /** For each week, a list with the ids of one plan per day. */
   weeks: string[][]
 }
 const WEEK = [TRAINING, REST, TRAINING, REST, TRAINING, MORE, REST]

@@ -24,7 +24,7 @@ interface Payment {
 
 const DAY = 24 * 3_600_000
 
-/** Returns all payments for a client's plan since the client was added. Some of the latest ones are still pending. */
+/** Returns all payments for a client's plan since the client was added. Some clients' last payment is still pending. */
 function paymentsOf({ _id, createdAt, subscriptionData }: Client, index: number): Payment[] {
   const { stripeCustomer: customer, plan_name: name, current_period_end: end } = subscriptionData
   const plan = db.SubscriptionPlans.findOne({ owner: PROFESSIONAL, name: name ?? '' })
@@ -45,7 +45,9 @@ function paymentsOf({ _id, createdAt, subscriptionData }: Client, index: number)
   }))
 }
 
-/** Written in the order of time, because the numbers of invoices follow it. */
+/**
+ * Writes the card payments of all clients. They are sorted by time, because invoices are numbered as they are written.
+ */
 function writeCardPayments() {
   db.CardAccounts.insert({
     _id: CARD_ACCOUNT,
@@ -67,7 +69,7 @@ function writeCardPayments() {
   for (let week = 60; week >= 0; week--) payOut(CARD_ACCOUNT, daysFromNow(-7 * week - 1))
 }
 
-/** A business that uses several tax rates. */
+/** Writes a second business, which uses several tax rates. */
 function writeStudio(hash: PasswordHash) {
   const account = 'acct_ribera'
   const rate = (name: string, percentage: number) => ({
@@ -130,7 +132,7 @@ function sampleReceipt(client: string, index: number): Omit<Receipt, '_id'> {
   }
 }
 
-/** Card invoices of every status, and receipts. The first client has more than one page of them. */
+/** Writes card payments and receipts. The sample client has more invoices than one page shows. */
 export function writePayments(hash: PasswordHash) {
   writeCardPayments()
   writeStudio(hash)

@@ -1,6 +1,4 @@
-/**
- * A woman and a man in each line, Spanish and English. The names are as long and have the same accents as real ones.
- */
+/** A woman and a man in each line. Some names are long or have accents, as real names do. */
 const NAMES = `María García López|James Whitfield
 Lucía Fernández Ortega|Íñigo Etxeberria
 Charlotte O'Connor|Álvaro Muñoz

@@ -33,7 +33,7 @@ const picture = async (svg: string, type: string, client?: string) => {
   return (await storeFile('Images', `${type}.svg`, Buffer.from(svg), meta))._id
 }
 
-/** Adds a logo, and portraits for the team and most clients. Some clients have none. */
+/** Adds the logo of the business, and portraits of the team and of most clients. */
 export async function addPictures() {
   const logoId = await picture(LOGO, 'logo')
   const drawFace = (_: unknown, index: number) =>

@@ -10,7 +10,10 @@ const PLANS = [
 ]
 const WEEKS = [0, 7, 14]
 
-/** Three weeks of meals: one plan for Mondays and Wednesdays, another for the other days, and one day with both. */
+/**
+ * Writes three weeks of meals: one plan for Mondays and Wednesdays, another for the other days, and one day with a
+ * second plan.
+ */
 export function writePlannedMeals() {
   for (const { _id, name } of PLANS)
     givePlan(clientId(0), { ...db.NutritionPlans.findOne(_id)!, name }, { isAdapted: true })

@@ -11,7 +11,7 @@ const atHour = (days: number, hour: number) => {
   return date
 }
 
-/** All other kinds of tasks, by days from today. */
+/** Returns tasks with their day, counted from today. Most are of kinds that the weekly tasks in `calendars.ts` lack. */
 const TASKS = (): [day: number, task: Task][] => {
   const [video] = db.VideoSessions.find({ public: { $ne: true } })
   const target = { distance: '', calories: '210', time: { hours: '', minutes: '25', seconds: '' } }
@@ -106,7 +106,7 @@ export function writePlannedTasks() {
   plan('sampleMeasured', day - 1, { type: 'bodyStats', title: 'Medidas corporales', completed: true, result })
 }
 
-/** Call it after the photos were added. */
+/** Writes a completed photo task. Call this function after the progress photos were added. */
 export const writePhotoTask = () =>
   transaction(() => {
     const [photo] = db.Clients.findOne(clientId(0))?.evolution?.photos ?? []

@@ -75,7 +75,7 @@ const addons = (): (Pick<Addon, 'name' | 'price'> & Partial<Addon>)[] => [
   },
 ]
 
-/** Products on sale, and coupons of every kind. One coupon has ended, and one is used up. */
+/** Writes products, and coupons of every kind. One coupon has ended, and one is used up. */
 export function writeProducts() {
   plans().forEach((plan, index) =>
     db.SubscriptionPlans.insert({

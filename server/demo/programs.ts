@@ -35,7 +35,7 @@ const firstCall = (): DayTask => {
   return { type: 'liveSession', title: session.title, session }
 }
 
-/** Returns the tasks of a day. Days are counted from 0 over the whole program. */
+/** Returns the tasks of a day of a program. The first day is 0, and the first day of the second week is 7. */
 type Plan = (day: number) => DayTask[]
 const weeksOf = (program: string, length: number, plan: Plan) => {
   let weeks: ProgramWeek<DayTask>[] = []
@@ -104,7 +104,7 @@ const SAMPLES: { [id: string]: Sample } = {
   },
 }
 
-/** The programs of the library. One client has followed the first one since Monday. */
+/** Writes the programs of the library. One client has followed the first program since Monday. */
 export function writePrograms() {
   Object.entries(SAMPLES).forEach(([id, { length, plan, ...program }], at) =>
     db.Programs.insert({

@@ -6,6 +6,7 @@ import { storeFile } from '../http/files'
 import { db } from '../store/store'
 import { CLIENT, clientId, daysFromNow, PROFESSIONAL } from './core'
 
+/** Returns the date of a record: midnight in UTC, and milliseconds that tell records of the same day apart. */
 const dayKey = (daysAgo: number, milliseconds: number) =>
   new Date(daysFromNow(-daysAgo).setUTCHours(0, 0, 0, milliseconds))
 
@@ -24,7 +25,7 @@ const OWN_METRICS = [
 
 const MEASURES = [96, 36, 112, 31, 31.5, 25, 25.5, 84, 102, 58, 58.5, 37, 37]
 
-/** Some values are missing, because nobody measures everything every time. */
+/** Returns a client's measures at one of `count` dates. Some values are missing, as in real use. */
 const checkAt = (at: number, count: number, weight: number): Check => {
   const swing = Math.sin(at * 1.7) * 0.6
   const own = OWN_METRICS.map(({ id, start, change }, metric) => [
@@ -71,7 +72,7 @@ function measure(evolution: Evolution, count: number) {
   ]
 }
 
-/** One client has a long history, one has two checks, one has a single one, and the others have none. */
+/** Writes the measures of three clients: 24, 2 and 1 times. */
 export function writeProgress() {
   for (const [index, count] of [24, 2, 1].entries()) {
     db.Clients.change(clientId(index), ({ evolution }) => measure(evolution!, count))
@@ -94,7 +95,7 @@ export const figure = (view: 'front' | 'side' | 'back', at: number) => {
   )
 }
 
-/** Seven sets of photos, enough to scroll through. Some views are missing. */
+/** Adds seven sets of progress photos, enough to scroll through. Some views are missing. */
 export async function addProgressPhotos() {
   const meta = { type: 'bodyPhoto', professionalId: PROFESSIONAL, clientId: CLIENT }
   const draw = async (view: 'front' | 'side' | 'back', at: number) => {

@@ -1,11 +1,13 @@
 import { db } from '../store/store'
 import { daysFromNow, PROFESSIONAL } from './core'
 
+/** Name, surname, days since the invitation, and days since it was accepted. */
 const INVITED = `Olga|Benítez Prado|2|
 Kevin|O'Rourke|5|
 Rocío|Sanz Molina|24|20
 Tomás|Echevarría|60|58`
 
+/** Name, surname, the last step of the sign-up, days since then, and the chosen plan. */
 const LEADS = `Marina|Ferrer|email|1|Entrenamiento online
 Pau|Riera|gender|2|Entrenamiento online
 Sara|Beltrán Cruz|goal|3|Nutrición
@@ -21,7 +23,7 @@ const rows = (table: string) => table.split('\n').map(line => line.split('|'))
 const mailOf = (name: string) =>
   `${name.normalize('NFD').replace(/\W/g, '').toLowerCase()}.prospect@example.com`
 
-/** Open and accepted invitations, and people who have begun to sign up and left. */
+/** Writes open and accepted invitations, and people who began to sign up and left. */
 export function writeProspects() {
   for (const [name, surname, days, enrolled] of rows(INVITED)) {
     db.Guests.insert({

@@ -2,7 +2,7 @@ import { storeFile } from '../http/files'
 import { db } from '../store/store'
 import { COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 
-/** Name, tags, ingredients, and the preparation after "~". */
+/** One recipe in each line: name, tags, ingredients, and the preparation after "~". */
 const RECIPES = `
 Ensalada de garbanzos y atún|comida, rápida|200 g de garbanzos cocidos, 1 lata de atún, tomate, pepino y cebolla morada.~Escurre los garbanzos, mézclalos con el resto y aliña con aceite, limón y perejil.
 Gachas de avena con manzana|desayuno, vegetariana|50 g de avena, 200 ml de leche, 1 manzana y canela.~Cuece la avena en la leche cinco minutos. Añade la manzana en dados y la canela.
@@ -61,7 +61,7 @@ export function writeRecipes() {
   })
 }
 
-/** The colours of a plate and of the food on it. */
+/** The colors of the plate and of the three foods on it. */
 const PLATES = [
   ['#f4e3c1', '#d97706', '#65a30d', '#b91c1c'],
   ['#d9ead3', '#fb923c', '#166534', '#facc15'],
@@ -77,7 +77,7 @@ const drawing = ([ground, first, second, third]: string[], turn: number) =>
   `<g transform="rotate(${turn} 320 180)"><path fill="${first}" d="M320 84a96 96 0 0 1 83 144l-83-48z"/>` +
   `<path fill="${second}" d="M403 228a96 96 0 0 1-166 0l83-48z"/><path fill="${third}" d="M237 228a96 96 0 0 1 83-144v96z"/></g></svg>`
 
-/** Most recipes get one to three pictures. The others get none. */
+/** Adds one to three pictures to most recipes. */
 export async function addRecipePictures() {
   const meta = { type: 'recipePhoto', professionalId: PROFESSIONAL }
   const draw = (colors: string[], at: number) =>

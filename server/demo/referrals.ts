@@ -8,7 +8,7 @@ const CAME: [name: string, business: string, status?: string][] = [
   ['', 'NORTE FUNCIONAL'],
 ]
 
-/** Professionals who have signed up with the code of the sample trainer. One has not entered a name yet. */
+/** Writes trainers who have signed up with the code of the sample trainer. One has not entered a name yet. */
 export function writeReferrals() {
   const promoCode = db.Professionals.findOne(PROFESSIONAL)!.personalData!.referralCode
   CAME.forEach(([name, business, status], index) =>

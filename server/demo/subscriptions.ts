@@ -14,6 +14,7 @@ const RUNS_ON = ['active', 'trialing', ...UNPAID]
 
 const MONTH = 30 * 24 * 3_600_000
 
+/** Creates the subscription that a client's data describes: running, unpaid or ended. */
 function subscribe(client: Client, plan: Plan, discount?: CardDiscount) {
   const { _id, createdAt, subscriptionData } = client
   const { stripeCustomer: customer, status, current_period_end, cancel_at_period_end } = subscriptionData
@@ -48,7 +49,7 @@ function subscribe(client: Client, plan: Plan, discount?: CardDiscount) {
   // Subscriptions that have already ended stay as they are. All others continue.
   const isOver = cancel_at_period_end && paidUntil <= now()
   if (!RUNS_ON.includes(status!) || isOver) return
-  // Nothing is charged or ended for the past: the plan continues with its first payment in the future.
+  // The past is not charged: the plan continues with its first payment in the future.
   const isAhead = paidUntil > now()
   const { months } = common
   payUntil(
@@ -67,7 +68,7 @@ export function writeSubscriptions() {
   }
 }
 
-/** Returns the plan that a client has. Two plans may have the same name: the price then decides. */
+/** Returns the plan that a client has. If two plans have the same name, the price decides. */
 function planHeld({ subscriptionData }: Client) {
   const { professionalId: owner, plan_name: name = '', plan_price } = subscriptionData
   const price = storedNumber(plan_price)
@@ -77,7 +78,10 @@ function planHeld({ subscriptionData }: Client) {
   return plans.find(({ removed }) => !removed) ?? plans[0]
 }
 
-/** Returns a plan that was deleted or renamed since, as the client has bought it or last paid for it. */
+/**
+ * Creates the plan of a client again, because it was deleted or renamed. The price and period come from the client's
+ * data or from the last paid invoices. The new plan is marked as deleted, so that it is not on sale.
+ */
 function planOnceSold({ subscriptionData }: Client): Plan {
   const { professionalId: owner, plan_name: name = '', stripeCustomer: customer } = subscriptionData
   const { plan_price, plan_currency, plan_frecuency } = subscriptionData
@@ -93,7 +97,7 @@ function planOnceSold({ subscriptionData }: Client): Plan {
   return db.SubscriptionPlans.findOne(_id)!
 }
 
-/** Replaces subscriptions from before plans were charged. They have no price, and would never be renewed. */
+/** Replaces subscriptions that an older version has stored without a price. Otherwise they would never be renewed. */
 export function chargeOldSubscriptions() {
   const pays = { 'subscriptionData.stripeSubscription': { $ne: null } }
   for (const client of db.Clients.find(pays)) {
@@ -101,7 +105,7 @@ export function chargeOldSubscriptions() {
     const held = db.CardSubscriptions.findOne(stripeSubscription!)
     if (held?.since || !accountOf(client)) continue
     if (held) db.CardSubscriptions.remove(held._id)
-    // The client's coupon only counts if the subscription was not stored on this server before.
+    // The client's coupon only counts if this server has no former subscription of the client.
     const isKept = !held && coupon && coupon.duration !== 'once'
     const discount = isKept ? discountOf(coupon, start_date, zoneOfTeam(client)) : undefined
     subscribe(client, planHeld(client) ?? planOnceSold(client), discount)

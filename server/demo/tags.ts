@@ -37,7 +37,7 @@ const TAGS: [name: string, automations: Automation[]][] = [
 
 const question = (question: string) => ({ question })
 
-/** Tags with automations, and the items that these automations give. */
+/** Writes tags with automations, and a group of nutrition plans and a form that automations can give to clients. */
 export function writeTags() {
   TAGS.forEach(([name, automations], index) =>
     db.Tags.insert({

@@ -40,7 +40,8 @@ const VIDEOS: Sample[] = [
 ]
 
 /**
- * More videos than a page shows. One has no address, one is on a site that cannot be shown, and one waits for approval.
+ * Writes more videos than one page shows. One has no address, one is on a site that cannot be embedded, and one waits
+ * for approval.
  */
 export function writeVideos() {
   const dates = { createdAt: daysFromNow(-60), updatedAt: daysFromNow(-10), removed: false }

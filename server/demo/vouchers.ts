@@ -35,7 +35,10 @@ function give(
   })
 }
 
-/** Written from old to new. */
+/**
+ * Gives vouchers to two clients, among them an expired, a used and a renewing one. The oldest is given first, because
+ * the list shows the last given one on top.
+ */
 export function writeVouchers() {
   give(CLIENT, {
     name: 'Verano',

@@ -48,7 +48,7 @@ const block = (titleBlock: string): WorkoutItem => ({
   titleBlock,
 })
 
-/** `tag` selects the exercises, and `length` is their number. */
+/** The workouts of the library. `tag` selects the exercises, and `length` is their number. */
 const NAMED: [name: string, tag: string, length: number, description: string][] = [
   ['Pierna B', 'piernas', 6, 'Segundo día de pierna de la semana, con menos peso y más repeticiones.'],
   ['Empuje', 'pecho', 6, 'Pecho, hombro y tríceps.\nDeja dos repeticiones en reserva en cada serie.'],
@@ -69,7 +69,7 @@ const NAMED: [name: string, tag: string, length: number, description: string][] 
   ['Movilidad de la mañana', 'movilidad', 2, 'Diez minutos, sin prisa.'],
 ]
 
-/** Some workouts are plain lists, others have headings, supersets and rests. */
+/** Returns the items of a workout. Some workouts are plain lists, others have headings, supersets and rests. */
 const exercisesOf = (tag: string, length: number, at: number): WorkoutItem[] => {
   const items = db.Exercises.find({ team: PROFESSIONAL })
     .filter(({ tags }) => tags?.es?.includes(tag))
@@ -101,7 +101,7 @@ const mediaOf = (id: string) => {
 }
 
 /**
- * Adds video and pictures to all exercises in an object, at any depth. Programs contain them in the workouts of their
+ * Sets the video and pictures of all exercises in an object, at any depth, because programs contain workouts in their
  * days.
  */
 const copyMedia = (part: object) => {
@@ -116,7 +116,10 @@ const copyMedia = (part: object) => {
   for (const inner of Object.values(part)) if (inner && typeof inner === 'object') copyMedia(inner as object)
 }
 
-/** Copies videos and pictures from the exercises to the workouts. Call it once the exercises have their pictures. */
+/**
+ * Copies videos and pictures from the exercises to the workouts. Call this function after the exercises have got their
+ * pictures.
+ */
 export const addWorkoutMedia = () =>
   transaction(() => {
     for (const { _id } of db.Workouts.find()) db.Workouts.change(_id, copyMedia)
@@ -127,7 +130,8 @@ export const addWorkoutMedia = () =>
   })
 
 /**
- * The workouts of the calendars, a dozen others, one of the platform, an empty one, and one that waits for approval.
+ * Writes the workouts of the calendars, a dozen others, one that the platform shares, an empty one, and one that waits
+ * for approval.
  */
 export function writeWorkouts() {
   ;[LEGS, UPPER, STRETCH].forEach((workout, at) => db.Workouts.insert(stored(workout, 150 + at)))
