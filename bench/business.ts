@@ -72,6 +72,6 @@ export async function buildBusiness(folder: string, size = 1) {
 
 const [, script, folder] = process.argv
 if (script && import.meta.url === pathToFileURL(script).href) {
-  if (!folder) throw new Error('Name the folder to make it in')
+  if (!folder) throw new Error('The first argument must be the folder to create')
   console.log(await buildBusiness(folder, Number(process.env.SIZE ?? 1)))
 }

@@ -26,7 +26,8 @@ const timeRows = (page: Page, [kind, value]: [string, string]) =>
         field.dispatchEvent(new Event('input', { bubbles: true }))
       } else document.querySelector<HTMLElement>(value!)!.click()
       while (list.textContent === before) {
-        if (performance.now() - start > 10_000) throw new Error(`Nothing has come of "${value}"`)
+        if (performance.now() - start > 10_000)
+          throw new Error(`The client list did not change after "${value}"`)
         await new Promise(done => setTimeout(done))
       }
       await new Promise(done => requestAnimationFrame(() => setTimeout(done)))

@@ -29,11 +29,11 @@ type Change = (owner: TestClient, client: string, index: number) => Promise<unkn
 /** Changes by the owner of the team, named after the users whose pages show them. */
 const SEEN_BY: Record<string, Change> = {
   nobody: (owner, client, index) => owner.call('addNote', { note: `Note ${index}`, client }),
-  'nobody (a field of a listed client)': (owner, _id, index) =>
+  'nobody (a hidden field of a listed client)': (owner, _id, index) =>
     owner.call('updateClientAccount', { _id, notes: `Remark ${index}` }, false),
   'every trainer': (owner, _id, index) =>
     owner.call('updateClientAccount', { _id, name: `Name ${index}` }, false),
-  everybody: (owner, _id, index) =>
+  'all users': (owner, _id, index) =>
     owner.call('updateProfStage3', {
       _professionalInfo: {
         professionalId: PROFESSIONAL,

@@ -125,7 +125,7 @@ export const compareLiveQueries = async () => {
   const differing = rounds.findIndex(
     round => JSON.stringify(round.ours.results) !== JSON.stringify(round.theirs.results),
   )
-  if (differing >= 0) throw new Error('The two sides do not show the same documents')
+  if (differing >= 0) throw new Error('The two libraries return different documents')
   const of = (side: 'ours' | 'theirs', part: 'setUp' | 'changing') =>
     median(rounds.map(round => round[side][part]))
   return {

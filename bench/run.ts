@@ -15,14 +15,14 @@ console.log(`follow 300 changes   ${ms(ours.changing)}    ${ms(theirs.changing)}
 
 const { script, redraw, list: first, landing, calendars, home } = await measurePage()
 console.log(`\nCompressed script of the first page      ${script.toFixed(1)} kB (at most 90)`)
-console.log(`First client list on a slow phone          ${first.time} ms, ${first.files} files of code`)
+console.log(`Client list on a slow phone, first visit   ${first.time} ms, ${first.files} files of code`)
 console.log(`A trainer's public page on a slow phone     ${landing} ms (at most 2000)`)
 console.log(
   `A client's home on a slow phone            ${home.first.time} ms, then ${home.second.time} ms (at most 2000 and 1000)`,
 )
 for (const { name, first, second } of calendars)
   console.log(`${`${name} on a slow phone`.padEnd(43)}${first} ms, then ${second} ms (at most 2500 and 1200)`)
-console.log(`From a change on the server to its redraw  ${redraw} ms`)
+console.log(`From a change on the server to the page    ${redraw} ms`)
 
 const { home: teamHome, list } = await measureClientList()
 console.log(`\nThe trainers' home with 5,000 clients on a slow phone  ${teamHome} ms (at most 2000)`)
@@ -30,7 +30,7 @@ console.log('\nClient list with 5,000 clients (at most 150 ms to the first page)
 for (const [what, time] of Object.entries(list)) console.log(`${what.padEnd(21)}${ms(time)}`)
 
 console.log(
-  `\nOne change by the owner of a team: until it is answered, and the work of the server for it\n(with 100 people at most 3 times the work of one person where nobody sees it, 10 times where all do)`,
+  `\nOne change by the owner of a team: time until the response, and processor time of the server\n(with 100 users at most 3 times the processor time of 1 user if nobody sees the change, 10 times if all do)`,
 )
 for (const people of [1, 100, 300]) {
   console.log(`${people} connected`)
@@ -40,6 +40,6 @@ for (const people of [1, 100, 300]) {
 
 console.log(`\nA client's week among 500,000 events  ${ms(measureWeek())}`)
 
-console.log('\nWhat people do all day    sample data   5,000 clients')
+console.log('\nEveryday actions          sample data   5,000 clients')
 for (const { name, sample, big } of await compareUsual())
   console.log(`${name.padEnd(24)}${ms(sample)}     ${ms(big)}`)

@@ -78,7 +78,7 @@ const usualWrites = (owner: TestClient, client: TestClient): Record<string, Act>
     'remove a task': round => owner.call('removeEventToClient', { _id: events[round]! }),
     'write to a client': round => owner.call('addMessage', text(`Hola ${round}`, CLIENT)),
     'write to the trainer': round => client.call('addMessage', text(`Hola ${round}`, PROFESSIONAL)),
-    'note an activity': () =>
+    'record an activity': () =>
       client.call('addEventToClient', { ...activity, date: daysAway(0), completed: false }),
     'add an exercise': async round =>
       exercises.push((await owner.call('addExercisePrivate', exercise(`Plancha ${round}`)))._id),

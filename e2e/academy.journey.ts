@@ -4,7 +4,7 @@ import { startSystem } from './system'
 
 const system = startSystem()
 
-it('sells a course on the card provider’s page, and keeps which lessons are completed', async () => {
+it('a trainer buys a course, completes a lesson, and finds it completed after a reload', async () => {
   const page = await system.visit('/academy-home', { as: 'professional', phone: true })
   await page
     .getByRole('link', { name: /Monta tu equipo/ })
@@ -50,7 +50,7 @@ const fillIn = async (friend: Page, email: string, name: string) => {
   await friend.getByLabel('Contraseña', { exact: true }).fill('a good password')
 }
 
-it('shows a trainer who has signed up with the shared link or code', async () => {
+it('a trainer shares an invitation link and code, and sees who has signed up with them', async () => {
   const page = await system.visit('/referidos', { as: 'professional', phone: true })
   await page.getByText('LAURA24').waitFor()
   await page.evaluate(() => {
@@ -81,7 +81,7 @@ it('shows a trainer who has signed up with the shared link or code', async () =>
   await page.getByText('Iker', { exact: true }).waitFor()
 })
 
-it('leads trainers into the club once they have accepted its terms', async () => {
+it('a trainer accepts the terms of the club, and the menu opens the club directly afterwards', async () => {
   const page = await system.visit('/inicio-profesional', { as: 'professional' })
   const openClub = async () => {
     await page.getByRole('button', { name: /Laura/ }).click()

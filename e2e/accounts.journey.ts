@@ -19,7 +19,7 @@ const signIn = async (page: Page, email: string, password: string) => {
   await press(page, 'Entrar')
 }
 
-it('what is missing, and a wrong password, is told at its field; the email is kept', async () => {
+it('a trainer leaves fields empty or enters a wrong password, sees the errors, and keeps the typed email', async () => {
   const page = await system.visit('/acceso-profesionales')
   await press(page, 'Entrar')
   await page.getByText('Escribe tu correo electrónico.').waitFor()
@@ -32,14 +32,14 @@ it('what is missing, and a wrong password, is told at its field; the email is ke
   await page.waitForURL('**/inicio-profesional')
 })
 
-it('who is signed in already is led on from the pages for visitors', async () => {
+it('a signed-in trainer opens a page for visitors, and is redirected', async () => {
   const page = await system.visit('/register', { as: 'professional' })
   await page.waitForURL('**/inicio-profesional')
   await page.goto(system.address('/acceso?next=/clientes'))
   await page.waitForURL('**/clientes')
 })
 
-it('a visitor reads the language of the browser, or the one that the address asks for', async () => {
+it('a visitor sees the language of the browser, or the one in the address', async () => {
   const english = await system.visit('/acceso', { language: 'en-GB' })
   await english.getByRole('button', { name: 'Sign in' }).waitFor()
   const asked = await system.visit('/acceso-profesionales?lang=en')
@@ -52,13 +52,13 @@ it('a visitor reads the language of the browser, or the one that the address ask
   await asked.waitForURL('**/register?lang=es')
 })
 
-it('an account is opened in the language of the browser, English where that one is not offered', async () => {
+it('a visitor whose language is not supported sees English', async () => {
   const page = await system.visit('/register', { language: 'fr-FR' })
   await page.getByRole('heading', { name: 'Create your professional account' }).waitFor()
   expect(await page.locator('html').getAttribute('lang')).toBe('en')
 })
 
-it('an account is read in its own language on every device, and a change elsewhere takes the dates along', async () => {
+it('a client sees the language of the account on every device, and open pages follow a change of it', async () => {
   const page = await system.visit('/', { language: 'en-GB' })
   await system.signIn(page, 'client')
   const [spanish, english] = [
@@ -84,7 +84,7 @@ it('an account is read in its own language on every device, and a change elsewhe
   await page.getByText(spanish).first().waitFor()
 })
 
-it('a forgotten password is changed by mail, and ends the old sign-ins', async () => {
+it('a client resets a forgotten password by mail, which signs out other devices and uses up the link', async () => {
   const old = await system.visit('/', { as: 'client' })
   await old.waitForURL('**/inicio')
   const page = await system.visit('/acceso', { phone: true })
@@ -103,7 +103,7 @@ it('a forgotten password is changed by mail, and ends the old sign-ins', async (
   await page.getByText('ya se ha utilizado').waitFor()
 })
 
-it('an invitation leads into the team, once', async () => {
+it('an invited trainer joins the team, and the invitation cannot be used again', async () => {
   const link = await linkFor('teresa.roldan@example.com')
   const page = await system.visit(link)
   await page.setInputFiles('input[type=file] >> nth=0', 'public/img/undraw_personal_trainer.png')
@@ -122,8 +122,8 @@ it('an invitation leads into the team, once', async () => {
   await late.getByText('Esta invitación ya no es válida').waitFor()
 })
 
-describe('a new professional', () => {
-  it('registers, leaves the onboarding in the middle, and ends it elsewhere in the own colours', async () => {
+describe('a new trainer', () => {
+  it('registers, signs out during the onboarding, and completes it on another device with own colors', async () => {
     const email = 'nueva@example.com'
     const page = await system.visit('/register', { phone: true })
     await type(page, 'Nombre de tu negocio', 'Demo')
@@ -202,7 +202,7 @@ describe('a new professional', () => {
     await elsewhere.getByText('Marcos Ejemplo').waitFor()
   })
 
-  it('registers by email first, and names the business later', async () => {
+  it('registers with an email first, and names the business later', async () => {
     const page = await system.visit('/acceso-usuarios-plataforma')
     await type(page, 'Tu correo electrónico', 'client@example.com')
     await page.getByRole('checkbox', { name: /Acepto/ }).press('Space')

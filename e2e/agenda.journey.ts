@@ -30,7 +30,7 @@ const drag = async (page: Page, what: Locator, days: number, hours: number, from
   await page.mouse.up()
 }
 
-it('moves, stretches, copies and clears what stands on the agenda of a team', async () => {
+it('a trainer drags a session to another time, makes a series longer, and clears a range of hours', async () => {
   const page = await visit('/agenda', { as: 'professional' })
   const first = entry(page, 'Valoración inicial')
   await drag(page, first, 1, 1)
@@ -77,7 +77,7 @@ it('moves, stretches, copies and clears what stands on the agenda of a team', as
   await first.waitFor({ state: 'detached' })
 })
 
-it('lists a day on a phone, filters in every view, and makes a session for all but one', async () => {
+it('a trainer lists a day on a phone, filters all views, and adds a session for all clients but one', async () => {
   const page = await visit('/agenda', { as: 'professional', phone: true })
   await entry(page, 'HIIT').getByText('18:00–19:00').waitFor()
   await entry(page, 'HIIT').tap()
@@ -92,7 +92,7 @@ it('lists a day on a phone, filters in every view, and makes a session for all b
     const { y, height } = (await page.getByRole('button', { name, exact: true }).boundingBox())!
     return y + height / 2
   }
-  expect(await middleOf('Filtros'), 'in one row').toBeCloseTo(await middleOf('Hoy'), -1)
+  expect(await middleOf('Filtros'), 'both buttons are in one row').toBeCloseTo(await middleOf('Hoy'), -1)
   await page.getByRole('button', { name: 'Filtros' }).tap()
   await page.getByText('Reuniones', { exact: true }).tap()
   await press(page, 'Aplicar los filtros')
@@ -133,7 +133,7 @@ it('lists a day on a phone, filters in every view, and makes a session for all b
   expect(await made.innerText()).toContain(String(count - 1))
 })
 
-it('says at the field of a session that the permission was taken back meanwhile', async () => {
+it('a team member adds a session after losing the permission, and sees the reason at the field', async () => {
   const page = await visit('/agenda/sesiones', { as: 'collaborator' })
   await press(page, 'Nueva sesión')
   await page.getByLabel('Título').fill('Sin permiso')
@@ -174,7 +174,7 @@ const isTodayInSight = (page: Page) =>
     return headings.length > 0 && (!next || next.getBoundingClientRect().bottom < bottom)
   })
 
-it('leads to today in a list, and moves a meeting to another day and hour by taps alone', async () => {
+it('a trainer returns to today in the list, and moves a meeting on a phone without dragging', async () => {
   const page = await visit('/agenda', { as: 'professional', phone: true })
   await page.getByLabel('Vista').selectOption('Lista')
   await press(page, 'Siguiente')

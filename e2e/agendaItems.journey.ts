@@ -6,7 +6,7 @@ import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
 
-it('marks who came, takes somebody out of a full session and back in, and ends the series', async () => {
+it('a trainer records attendance, removes and restores a booking of a full session, and deletes the series', async () => {
   const page = await visit('/agenda', { as: 'professional' })
   await page.getByRole('button', { name: 'Siguiente' }).click()
   await page.getByText('HIIT en grupo').first().waitFor()
@@ -38,7 +38,7 @@ it('marks who came, takes somebody out of a full session and back in, and ends t
   expect(await ofSeries.count()).toBe(0)
 })
 
-it('builds a series in three steps, finishes what a refusal has left, and hands one date to a colleague', async () => {
+it('a trainer creates a series, retries after an error, and assigns one date to a colleague', async () => {
   const { _id } = db.Clients.findOne({ 'personalData.name': 'Adrián', 'personalData.surname': 'Soler' })!
   transaction(() => db.Clients.change(_id, ({ personalData }) => void delete personalData.email))
   const page = await visit('/agenda/crear/session', { as: 'professional' })
@@ -68,7 +68,10 @@ it('builds a series in three steps, finishes what a refusal has left, and hands 
   await page.keyboard.press('Escape')
   await page.getByRole('radio', { name: 'Clientes con ciertas etiquetas' }).check()
   await page.getByRole('combobox', { name: 'Etiquetas' }).waitFor()
-  expect(await page.locator('[aria-invalid=true]').count(), 'nothing was typed yet').toBe(0)
+  expect(
+    await page.locator('[aria-invalid=true]').count(),
+    'no error is shown before the user has typed',
+  ).toBe(0)
   await page.getByRole('radio', { name: 'Todos los clientes' }).check()
   await press('Revisar')
   await refuse('createMeeting', 'Ahora no')

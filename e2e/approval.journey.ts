@@ -11,7 +11,7 @@ const handInAgain = (_id: string, description: string) =>
     db.ItemsToValidate.change(_id, item => Object.assign(item, { description, handedInAt: new Date() })),
   )
 
-it('approves only what the owner has read, and shows first what its author has changed meanwhile', async () => {
+it('the owner approves an item that its author has changed meanwhile, and sees the changes first', async () => {
   const program = transaction(() => {
     const { _id: _, ...stored } = db.Programs.findOne({ owner: PROFESSIONAL })!
     const waiting = { type: 'programs', validated: false, handedInAt: new Date(), replaces: false } as const
@@ -46,7 +46,7 @@ it('approves only what the owner has read, and shows first what its author has c
   }
 })
 
-it('opens from the list what was changed after it was read', async () => {
+it('the owner approves a changed item from the list, and the new version opens first', async () => {
   const page = await visit('/biblioteca/validar', { as: 'professional' })
   const row = page.getByRole('row', { name: /Calentamiento en la piscina/ })
   await row.getByText('Calentamiento en la piscina').click()

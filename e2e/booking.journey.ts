@@ -4,7 +4,7 @@ import { startSystem } from './system'
 
 const { visit } = startSystem()
 
-it('books a session with a voucher, looks who comes, and gives the place back', async () => {
+it('a client books a session with a voucher, sees the participants, and cancels the booking', async () => {
   const page = await visit('/sesion?session=sampleSeries5_2_5', { as: 'client', phone: true })
   await page.getByText('3/6').waitFor()
   await page.getByRole('button', { name: 'Reservar plaza' }).click()
@@ -31,7 +31,7 @@ it('books a session with a voucher, looks who comes, and gives the place back', 
   await page.getByText('3/6').waitFor()
 })
 
-it('tells how hard a session was, from the list of what was done', async () => {
+it('a client rates the effort of a past session', async () => {
   const page = await visit('/inicio/anteriores', { as: 'client' })
   await page.getByRole('button', { name: 'Fuerza con María' }).first().click()
   await page.getByRole('button', { name: 'Valorar el esfuerzo' }).click()
@@ -42,7 +42,7 @@ it('tells how hard a session was, from the list of what was done', async () => {
   await page.getByText('320 kcal').waitFor()
 })
 
-it('finds a session of next week by its day, and the same day after looking at it', async () => {
+it('a client finds a session of next week by its day, and returns to the same day', async () => {
   const page = await visit('/mas', { as: 'client', phone: true })
   await page.getByText('Reservar sesiones').click()
   await page.getByText('Por día').click()
@@ -59,7 +59,7 @@ it('finds a session of next week by its day, and the same day after looking at i
   await page.getByText('Reservada').first().waitFor()
 })
 
-it('offers hours once, and a client books one of them', async () => {
+it('a trainer offers hours for appointments, and a client books one', async () => {
   const trainer = await visit('/agenda/citas', { as: 'professional' })
   await trainer.getByRole('button', { name: 'Ofrecer horas' }).click()
   await trainer.getByLabel('Título').fill('Técnica de sentadilla')

@@ -16,7 +16,7 @@ const DEMO = {
   title: 'Moreno Coaching - Plataforma de entrenamiento personal',
 }
 
-it('a visitor, a client and a team member see the brand of their professional', async () => {
+it('a visitor, a client and a team member see the brand of the business', async () => {
   const visitor = await system.visit('/demo/landing')
   await visitor.locator('.brand img').waitFor()
   expect(await brandOf(visitor)).toEqual(DEMO)
@@ -27,7 +27,7 @@ it('a visitor, a client and a team member see the brand of their professional', 
   }
 })
 
-it('new colours show in every open page without a reload, and stay readable', async () => {
+it('a trainer changes the colors of the brand, and all open pages follow and stay readable', async () => {
   const pages = []
   for (const as of ['client', 'collaborator', 'professional'] as const) {
     const page = await system.visit('/', { as })

@@ -25,7 +25,7 @@ const clearMonth = async (page: Page) => {
   await press(page, 'Eliminar estos días')
 }
 
-it('plans a client’s weeks: a series that comes whole or not at all, another day, another goal, and a cleared range', async () => {
+it('a trainer plans a weekly task, moves and edits one of its dates, and deletes a range of days', async () => {
   await setClock('2032-03-01T09:00:00Z')
   const page = await visit(CALENDAR, { as: 'professional' })
   await page.clock.install({ time: new Date('2032-03-01T09:00:00Z') })
@@ -80,7 +80,7 @@ it('plans a client’s weeks: a series that comes whole or not at all, another d
   await expect.poll(() => shown(page, 'Patinar').count()).toBe(0)
 })
 
-it('lets nobody change a planned message to a moment that has passed', async () => {
+it('a trainer moves a planned message into the past, and has to choose another time', async () => {
   const now = '2032-03-03T09:00:00Z'
   await setClock(now)
   const page = await visit(CALENDAR, { as: 'professional' })
@@ -102,7 +102,7 @@ it('lets nobody change a planned message to a moment that has passed', async () 
   await page.getByText('Los cambios están guardados.').waitFor()
 })
 
-it('edits one workout after the other, and spares what is done from a hurried double click', async () => {
+it('a trainer edits several workouts in turn, and a double click deletes no completed ones', async () => {
   await setClock(null)
   const page = await visit('/clientes/sampleClient01/planificacion', { as: 'professional', unhurried: true })
   await shown(page, 'Pierna A').first().waitFor()
@@ -125,7 +125,7 @@ it('edits one workout after the other, and spares what is done from a hurried do
   expect(await shown(page, 'Pierna A').count()).toBeGreaterThan(0)
 })
 
-it('marks the kinds of a day on a phone, and lists the day on a tap, from which its items are opened', async () => {
+it('a team member taps a day of the calendar on a phone, and opens an item from its list', async () => {
   const page = await visit('/clientes/sampleClient01/planificacion', { as: 'collaborator', phone: true })
   const { x, y } = (await page.locator('.day-mark', { hasText: 'Pierna A' }).first().boundingBox())!
   await page.touchscreen.tap(x, y)
@@ -134,7 +134,7 @@ it('marks the kinds of a day on a phone, and lists the day on a tap, from which 
   await page.getByText('Calienta cinco minutos en la bicicleta').waitFor()
 })
 
-it('opens the day that was pressed, also beside days that are shaded', async () => {
+it('a trainer sees the days of a week in their columns, although some of them are shaded', async () => {
   transaction(() =>
     db.Clients.change('sampleClient06', ({ subscriptionData }) => {
       subscriptionData.archivedAt = new Date('2032-03-10T12:00:00Z')
@@ -158,7 +158,7 @@ it('opens the day that was pressed, also beside days that are shaded', async () 
   expect(boxes.map(box => Math.round((box!.x - x) / width))).toEqual([0, 1, 2, 3, 4, 5, 6])
 })
 
-it('says what a client loses with a session, and whom no mail tells; whoever comes back finds the same month', async () => {
+it('a trainer deletes or moves a session, is told who loses a place or gets no mail, and returns to the same month', async () => {
   await setClock(null)
   transaction(() => db.Clients.change('sampleClient08', ({ personalData }) => void delete personalData.email))
   const page = await visit('/clientes/sampleClient08/planificacion', { as: 'professional' })
@@ -194,7 +194,7 @@ it('says what a client loses with a session, and whom no mail tells; whoever com
   await page.getByText('Avisa tú a quien no recibe nuestros correos').waitFor()
 })
 
-it('leaves sessions alone that have begun, also since the calendar was drawn', async () => {
+it('a trainer deletes the items of a month, and sessions that have begun meanwhile stay', async () => {
   const page = await visit('/clientes/sampleClient01/planificacion', { as: 'professional' })
   await press(page, 'Siguiente')
   const sessions = shown(page, 'Fuerza con María')

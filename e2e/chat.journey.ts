@@ -25,7 +25,7 @@ const visitAsTrainer = async () => {
   return page
 }
 
-it('finds whoever a colleague looks after, though one’s own clients are listed', async () => {
+it('a trainer finds no match among the own clients, and searches all clients', async () => {
   const page = await system.visit('/chat', { as: 'professional' })
   await page.getByPlaceholder('Buscar por nombre').fill('María García')
   await page.getByText('Nadie entre tus clientes').waitFor()
@@ -33,7 +33,7 @@ it('finds whoever a colleague looks after, though one’s own clients are listed
   await page.locator('.selectChat', { hasText: 'María García' }).waitFor()
 })
 
-it('carries messages between a client and a trainer, and loses none that is refused', async () => {
+it('a client and a trainer exchange messages, and a refused message can be sent again', async () => {
   const [trainer, phone] = await Promise.all([
     visitAsTrainer(),
     system.visit('/chat', { as: 'client', phone: true }),
@@ -62,7 +62,7 @@ it('carries messages between a client and a trainer, and loses none that is refu
   await phone.locator('.selectChat', { hasText: 'A las 9' }).waitFor()
 })
 
-it('sends a photo to whom it was chosen for, also when another chat is opened meanwhile', async () => {
+it('a trainer sends a photo and opens another chat meanwhile, and the right client receives it', async () => {
   const [trainer, phone] = await Promise.all([
     visitAsTrainer(),
     system.visit('/chat', { as: 'client', phone: true }),
@@ -87,7 +87,7 @@ it('sends a photo to whom it was chosen for, also when another chat is opened me
   ).toBeGreaterThan(480)
 })
 
-it('records a voice note, leaves the pause out, and lets the microphone go', async () => {
+it('a trainer records a voice note with a pause, which is left out, and the microphone is released', async () => {
   const page = await visitAsTrainer()
   await page.evaluate(() => {
     navigator.mediaDevices.getUserMedia = async () => {
@@ -116,7 +116,7 @@ it('records a voice note, leaves the pause out, and lets the microphone go', asy
   expect(isLive).toBe(false)
 })
 
-it('keeps the place while older messages arrive', async () => {
+it('a trainer loads older messages, and the visible ones stay in place', async () => {
   const page = await system.visit('/chat', { as: 'professional' })
   const { thread } = await openChat(page, 'James Whitfield')
   const messages = thread.locator('.chat-message')
@@ -128,7 +128,7 @@ it('keeps the place while older messages arrive', async () => {
   expect((await messages.nth((await messages.count()) - 50).boundingBox())!.y).toBeCloseTo(y, -1)
 })
 
-it('writes to many clients at once, by their tags, but for one of them', async () => {
+it('a trainer writes to all clients with a tag but one', async () => {
   const page = await visitAsTrainer()
   await page.getByRole('button', { name: 'Mensaje a varios' }).click()
   const dialog = page.getByRole('dialog', { name: 'Mensaje a varios clientes' })

@@ -13,7 +13,7 @@ const press = (page: Page, name: string) => page.getByRole('button', { name, exa
 const plans = () => db.Clients.findOne(CLIENT)!.nutrition!.plan!
 const card = (page: Page, name: string) => page.locator('li.floating-card').filter({ hasText: name })
 
-it('gives a client a plan from a template, which stands open, and hides and takes back several at once', async () => {
+it('a trainer creates a client’s plan from a template, and hides and removes several plans at once', async () => {
   const page = await visit(`/clientes/${CLIENT}/nutricion`, { as: 'professional' })
   await page.getByRole('link', { name: 'Asignar un plan' }).click()
   const row = page.getByRole('row').filter({ hasText: 'Menú equilibrado' })
@@ -54,7 +54,7 @@ it('gives a client a plan from a template, which stands open, and hides and take
   expect(plans()).toHaveLength(2)
 })
 
-it('prints a plan of the client with or without its values', async () => {
+it('a trainer prints a client’s plan with or without its nutritional values', async () => {
   const page = await visit(`/clientes/${CLIENT}/nutricion`, { as: 'professional' })
   await page.evaluate(() => (window.print = () => undefined))
   const { name } = plans()[0]!
@@ -74,7 +74,7 @@ it('prints a plan of the client with or without its values', async () => {
   expect(await print('Solo las cantidades')).not.toContain('kcal')
 })
 
-it('mails a plan once it is agreed to, and names the recipe where it is the whole meal', async () => {
+it('a trainer mails a plan, and a meal that only consists of a recipe shows the name of the recipe', async () => {
   const page = await visit(`/clientes/${CLIENT}/nutricion/nueva`, { as: 'professional' })
   await press(page, 'Escribir uno nuevo')
   await page.locator('#nameNutritionPlan').fill('Cena ligera')
@@ -95,7 +95,7 @@ it('mails a plan once it is agreed to, and names the recipe where it is the whol
   expect(mail!.text).not.toContain('Sin alimentos')
 })
 
-it('mails a market list in the words of who gets it, while the page stays in its own', async () => {
+it('a trainer mails a shopping list, which is in the client’s language', async () => {
   const { userId } = db.Clients.findOne(CLIENT)!
   const speak = (language: Language) =>
     transaction(() => {
@@ -116,7 +116,7 @@ it('mails a market list in the words of who gets it, while the page stays in its
   expect(await page.getByText('Shopping list').count()).toBe(0)
 })
 
-it('puts a plan on two weekdays until a date, and takes the series off the calendar again', async () => {
+it('a trainer schedules a plan on two weekdays until a date, and removes the series again', async () => {
   const page = await visit(`/clientes/${CLIENT}/nutricion`, { as: 'professional' })
   const { _id, name } = plans()[1]!
   const planned = () =>

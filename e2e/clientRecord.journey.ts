@@ -17,7 +17,7 @@ const follow = (page: Page, path: string) =>
   }, path)
 
 describe('the record of a client', () => {
-  it('is edited, and the next client’s record keeps nothing of it', async () => {
+  it('a trainer edits a profile, and the next client’s profile contains none of its values', async () => {
     const page = await system.visit(recordOf('01'), { as: 'professional' })
     await page.getByRole('button', { name: 'Editar' }).first().click()
     const editor = dialog(page, 'Editar perfil')
@@ -40,7 +40,7 @@ describe('the record of a client', () => {
     expect(await editor.getByLabel('Teléfono').inputValue()).not.toBe('+34 600 000 001')
   })
 
-  it('asks whose change stays when two people edit the same', async () => {
+  it('two trainers edit the same field, and the second one chooses which value stays', async () => {
     const [one, other] = await Promise.all([
       system.visit(recordOf('03'), { as: 'professional' }),
       system.visit(recordOf('03'), { as: 'professional' }),
@@ -64,7 +64,7 @@ describe('the record of a client', () => {
     await one.getByText('171').first().waitFor()
   })
 
-  it('waits for the whole client, since saving a half-loaded profile would erase the rest', async () => {
+  it('a trainer can edit a profile only after all of it has loaded', async () => {
     const page = await system.visit('/clientes', { as: 'professional' })
     let release = () => {}
     const released = new Promise<void>(resolve => (release = resolve))
@@ -85,7 +85,7 @@ describe('the record of a client', () => {
     expect(await dialog(page, 'Editar perfil').getByLabel('Teléfono').inputValue()).not.toBe('')
   })
 
-  it('plans the end of a guest’s time, and takes the plan back', async () => {
+  it('a trainer sets the date on which a guest is archived, and removes it again', async () => {
     const page = await system.visit(recordOf('09'), { as: 'professional' })
     await page.getByText('Sin fecha').waitFor()
     await page.getByRole('button', { name: 'Editar' }).first().click()
@@ -102,7 +102,7 @@ describe('the record of a client', () => {
     await page.getByText('Sin fecha').waitFor()
   })
 
-  it('lowers with a chat limit the messages that are left', async () => {
+  it('a trainer lowers the chat limit, which also lowers the number of remaining messages', async () => {
     const page = await system.visit(recordOf('03'), { as: 'professional' })
     for (const [wrong, typed, shown] of [
       ['2.7', '2', 'Mensajes que le quedan: 2'],
@@ -118,7 +118,7 @@ describe('the record of a client', () => {
     }
   })
 
-  it('keeps notes for the team, also while the server restarts, and a text that could not be saved', async () => {
+  it('a trainer adds a note while the server restarts, discards another one, and searches the notes', async () => {
     const page = await system.visit(recordOf('02'), { as: 'professional' })
     await page.getByRole('button', { name: 'Notas' }).click()
     const notes = dialog(page, 'Notas')
@@ -143,7 +143,7 @@ describe('the record of a client', () => {
     await notes.getByText('Ninguna nota contiene ese texto.').waitFor()
   })
 
-  it('gives a client access, at last to the right address, who chooses a password and answers the questions', async () => {
+  it('a trainer corrects an email and gives access again, and the client signs up with the new link', async () => {
     const page = await system.visit(recordOf('12'), { as: 'professional' })
     const giveAccess = async (email: string) => {
       await page.getByRole('button', { name: 'Dar acceso a la app' }).click()
@@ -184,17 +184,17 @@ describe('the record of a client', () => {
     await page.getByRole('button', { name: 'Dar acceso a la app' }).waitFor({ state: 'detached' })
   })
 
-  it('is told in mails whose links open in the brand of the business, also where they ask to sign in first', async () => {
+  it('a client follows a link from a mail, and sees the brand of the business before signing in', async () => {
     const phone = await system.visit('/mi-suscripcion?subdomain=demo', { phone: true })
     await phone.getByRole('img', { name: 'Moreno Coaching' }).waitFor()
   })
 
-  it('leads a client home instead', async () => {
+  it('a client opens the address of a record, and is redirected to the home page', async () => {
     const page = await system.visit(recordOf('01'), { as: 'client' })
     await page.waitForURL(system.address('/inicio'))
   })
 
-  it('on a phone shows the chat between a colleague and the client, and what was answered', async () => {
+  it('a trainer reads a colleague’s chat with the client, and the answers to a form, on a phone', async () => {
     const page = await system.visit(recordOf('01'), { as: 'professional', phone: true })
     await page.getByRole('button', { name: 'Diego Navarro' }).click()
     await page.getByRole('menuitem', { name: 'Ver el chat' }).click()

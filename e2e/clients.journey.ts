@@ -17,7 +17,7 @@ const openMenu = async (page: Page, name: string, item: string) => {
 }
 
 describe('the client list', () => {
-  it('tags all who match but one, also those never loaded', async () => {
+  it('a trainer tags all clients but one, including those that the list has not loaded', async () => {
     const page = await system.visit('/clientes', { as: 'professional' })
     await row(page, 'Daniel Cano').waitFor()
     await page.getByRole('checkbox', { name: 'Seleccionar todos' }).check({ force: true })
@@ -42,7 +42,7 @@ describe('the client list', () => {
     await nobody(page).waitFor()
   })
 
-  it('cancels a running subscription before it archives, and keeps the client when that fails', async () => {
+  it('a trainer archives a subscribed client after a first attempt fails, and restores client and subscription', async () => {
     const page = await system.visit('/clientes', { as: 'professional' })
     await search(page, 'amelia')
     await openMenu(page, 'Amelia Clarke', 'Archivar')
@@ -64,7 +64,7 @@ describe('the client list', () => {
     await row(page, 'Amelia Clarke').getByText('Finaliza el').waitFor({ state: 'detached' })
   })
 
-  it('mails the way into the app once, however fast the button is pressed', async () => {
+  it('a trainer double-clicks the button that gives access, and the client gets one mail', async () => {
     const page = await system.visit('/clientes', { as: 'professional' })
     await search(page, 'hugo peña')
     await row(page, 'Hugo Peña').getByRole('button', { name: 'Enviar el acceso' }).dblclick()
@@ -73,7 +73,7 @@ describe('the client list', () => {
     expect(mails.filter(({ to }) => to === 'hugo.pena@example.com')).toHaveLength(1)
   })
 
-  it('is found as it was left by who comes back from a client, and else starts anew', async () => {
+  it('a trainer returns from a client to the same filters, and from another area to the default ones', async () => {
     const page = await system.visit('/clientes', { as: 'professional' })
     const table = page.getByLabel('Qué clientes se muestran')
     await table.selectOption('allActiveClients')
@@ -91,7 +91,7 @@ describe('the client list', () => {
     expect(await table.inputValue()).toBe('asigned')
   })
 
-  it('leads from one client to the next on the same page of their files', async () => {
+  it('a trainer opens the next client on the same page as the previous one', async () => {
     const page = await system.visit('/clientes', { as: 'professional' })
     await page.getByRole('link', { name: 'Daniel Cano' }).click()
     await page.getByRole('link', { name: 'Calendario' }).click()
@@ -102,7 +102,7 @@ describe('the client list', () => {
     await page.getByText('Félix Carrasco').first().waitFor()
   })
 
-  it('hands clients to a member of the team, who sees them at once', async () => {
+  it('a trainer assigns a client to a team member, who sees the client at once', async () => {
     const member = await system.visit('/clientes', { as: 'collaborator' })
     await search(member, 'daniel cano')
     await nobody(member).waitFor()
@@ -121,14 +121,14 @@ describe('the client list', () => {
   })
 })
 
-it('people who left the sign-up are taken along as a file', async () => {
+it('a trainer downloads a list of the people who left the sign-up', async () => {
   const page = await system.visit('/clientes/leads', { as: 'professional' })
   await page.getByText('Claudia Nieto').waitFor()
   const [download] = await Promise.all([page.waitForEvent('download'), press(page, 'Descargar CSV')])
   expect(download.suggestedFilename()).toBe('Leads.csv')
 })
 
-it('a business without clients is told once how to begin', async () => {
+it('a trainer without clients sees a single button to add them, and no search field', async () => {
   await transaction(() => {
     for (const table of [db.Clients, db.Guests]) table.find({}).forEach(({ _id }) => table.remove(_id))
   })

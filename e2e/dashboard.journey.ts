@@ -3,7 +3,7 @@ import { startSystem } from './system'
 
 const system = startSystem()
 
-it('shows a trainer in the morning what comes next and who needs attention', async () => {
+it('a trainer makes a section of the home page wide, and opens a client without planned tasks', async () => {
   const page = await system.visit('/inicio-profesional', { as: 'professional' })
   const activity = page.getByRole('region', { name: 'Actividad de tus clientes' })
   const next = page.getByRole('region', { name: 'Próximas citas' })
@@ -13,7 +13,7 @@ it('shows a trainer in the morning what comes next and who needs attention', asy
   await page.reload()
   await next.getByRole('button', { name: 'A la mitad' }).waitFor()
   const [above, below] = [await next.boundingBox(), await activity.boundingBox()]
-  expect(above!.y, 'what alone is wide comes first').toBeLessThan(below!.y)
+  expect(above!.y, 'a wide section is above the others').toBeLessThan(below!.y)
 
   const unplanned = page.getByRole('region', { name: 'Sin nada planificado' })
   await system.refuse('getClientsWithoutPlanification', 'Ahora no puede ser.')
@@ -24,7 +24,7 @@ it('shows a trainer in the morning what comes next and who needs attention', asy
   await page.waitForURL('**/planificacion')
 })
 
-it('lets trainers look at one thing alone on a phone, and sign out there', async () => {
+it('a trainer shows one section of the home page on a phone, and signs out', async () => {
   const page = await system.visit('/inicio-profesional', { as: 'professional', phone: true })
   await page.getByLabel('Qué se muestra').selectOption('behind')
   await page.getByRole('region', { name: 'Próximas citas' }).waitFor({ state: 'hidden' })

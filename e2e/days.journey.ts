@@ -5,7 +5,7 @@ const { visit, setClock } = startSystem()
 const NOW = '2032-03-01T09:00:00Z'
 const MONDAY = '2032-03-08'
 
-it('shows what was planned in Madrid on the same Monday in Auckland and in Los Angeles', async () => {
+it('a trainer in Madrid plans a task for a Monday, and a client in any time zone sees it on that day', async () => {
   await setClock(NOW)
   const open = async (path: string, as: 'professional' | 'client', timeZone: string) => {
     const page = await visit(path, { as, timeZone })

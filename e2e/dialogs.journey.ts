@@ -20,7 +20,7 @@ const DIALOGS = [
   ['/equipo', 'Invitar a alguien'],
 ] as const
 
-it('closes every dialog by the Escape key, asks first where something was typed, and goes back to where it was', async () => {
+it('a trainer closes dialogs with Escape, confirms if text was typed, and returns to the same button', async () => {
   const page = await visit('/inicio-profesional', { as: 'professional' })
   for (const [path, name] of DIALOGS) {
     const dialog = page.getByRole('dialog')

@@ -4,7 +4,7 @@ import { startSystem } from './system'
 
 const { visit, refuse, address } = startSystem()
 
-it('writes a form, sends it, has it answered on a phone across a reload, and reads the answers', async () => {
+it('a trainer sends a form, a client answers it on a phone after a reload, and the trainer reads the answers', async () => {
   const trainer = await visit('/biblioteca/formularios', { as: 'professional' })
   const press = (name: string | RegExp) => trainer.getByRole('button', { name }).last().click()
   await press('Nuevo formulario')
@@ -51,7 +51,7 @@ it('writes a form, sends it, has it answered on a phone across a reload, and rea
   await trainer.getByText('A Menorca').waitFor()
 })
 
-it('is filled in together with the client, and loses nothing when one thinks twice', async () => {
+it('a trainer fills in a form with a client, hesitates to send or close it, and keeps the answers', async () => {
   const page = await visit('/biblioteca/formularios', { as: 'professional' })
   page.on('dialog', dialog => void dialog.accept())
   const press = (name: string | RegExp) => page.getByRole('button', { name }).last().click()
@@ -76,7 +76,7 @@ it('is filled in together with the client, and loses nothing when one thinks twi
   await page.getByText('Respondido por el profesional').waitFor()
 })
 
-it('uploads a document for some, gives it to one client more, and takes it back', async () => {
+it('a trainer uploads a document, gives a client access, and removes the access again', async () => {
   const trainer = await visit('/biblioteca/documentos', { as: 'professional' })
   const press = (name: string | RegExp) => trainer.getByRole('button', { name }).last().click()
   await press('Nuevo documento')
@@ -119,7 +119,7 @@ it('uploads a document for some, gives it to one client more, and takes it back'
   await expect.poll(() => shown.count()).toBe(0)
 })
 
-it('lets the owner correct and approve what a collaborator has handed in', async () => {
+it('the owner corrects and approves a video that a team member has submitted', async () => {
   const trainer = await visit('/biblioteca/validar', { as: 'professional' })
   const press = (name: string | RegExp) => trainer.getByRole('button', { name }).last().click()
   await trainer.getByText('Pliometría para empezar').click()
@@ -139,7 +139,7 @@ it('lets the owner correct and approve what a collaborator has handed in', async
   await trainer.getByRole('button', { name: /Pliometría sin miedo.*fuerza/s }).waitFor()
 })
 
-it('lets a collaborator go on with a change that waits, and take it back', async () => {
+it('a team member continues a change that waits for approval, and withdraws it', async () => {
   const page = await visit('/biblioteca/documentos', { as: 'collaborator' })
   const press = (name: string | RegExp) => page.getByRole('button', { name }).last().click()
   const approved = page.getByText('Lista de la compra para toda la familia')

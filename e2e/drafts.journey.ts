@@ -11,41 +11,44 @@ it.each([
   ['NutritionPlans', 'sampleNutrition', 'nutricion'],
   ['Programs', 'sampleProgramStrength', 'programas/sampleProgramStrength'],
   ['ProgramsNutrition', 'sampleNutritionProgramLoad', 'programas-de-nutricion/sampleNutritionProgramLoad'],
-] as const)('never undoes by a draft of %s what a colleague has saved since', async (kind, _id, path) => {
-  const stored = () => db[kind].findOne(_id) as { name: string; description?: string }
-  const page = await visit(`/biblioteca/${path}`, { as: 'professional' })
-  page.on('dialog', dialog => void dialog.accept())
-  if (path === 'nutricion') {
-    await page.getByRole('row', { name: stored().name }).getByRole('button', { name: 'Acciones' }).click()
-    await page.getByRole('menuitem', { name: 'Editar' }).click()
-  }
-  // The editor of a nutrition plan shows the name of the plan first, then the names of its meals.
-  const names = page.getByRole('textbox', { name: 'Nombre' })
-  await (path === 'nutricion' ? names.first() : names.last()).fill('Cambio de ayer')
-  await page.waitForTimeout(600)
-  transaction(() =>
-    db[kind].change(_id, item =>
-      Object.assign(item, { name: 'Sin saltos', description: 'Lesión de rodilla' }),
-    ),
-  )
+] as const)(
+  'a trainer saves a draft of %s after a colleague’s change, and chooses which value stays',
+  async (kind, _id, path) => {
+    const stored = () => db[kind].findOne(_id) as { name: string; description?: string }
+    const page = await visit(`/biblioteca/${path}`, { as: 'professional' })
+    page.on('dialog', dialog => void dialog.accept())
+    if (path === 'nutricion') {
+      await page.getByRole('row', { name: stored().name }).getByRole('button', { name: 'Acciones' }).click()
+      await page.getByRole('menuitem', { name: 'Editar' }).click()
+    }
+    // The editor of a nutrition plan shows the name of the plan first, then the names of its meals.
+    const names = page.getByRole('textbox', { name: 'Nombre' })
+    await (path === 'nutricion' ? names.first() : names.last()).fill('Cambio de ayer')
+    await page.waitForTimeout(600)
+    transaction(() =>
+      db[kind].change(_id, item =>
+        Object.assign(item, { name: 'Sin saltos', description: 'Lesión de rodilla' }),
+      ),
+    )
 
-  await page.reload()
-  if (path === 'nutricion') await answer(page, 'Continuar')
-  await page.getByText('Sigues donde lo dejaste').waitFor()
-  const save = async () => {
-    await page.getByRole('button', { name: 'Guardar', exact: true }).last().click()
-    if (kind === 'Programs') await answer(page, 'Solo en la biblioteca')
-    await page.getByText('Ahora pone: Sin saltos').waitFor()
-  }
-  await save()
-  await page.keyboard.press('Escape')
-  expect(stored().name).toBe('Sin saltos')
-  await save()
-  await answer(page, 'Guardar lo mío')
-  await expect.poll(stored).toMatchObject({ name: 'Cambio de ayer', description: 'Lesión de rodilla' })
-})
+    await page.reload()
+    if (path === 'nutricion') await answer(page, 'Continuar')
+    await page.getByText('Sigues donde lo dejaste').waitFor()
+    const save = async () => {
+      await page.getByRole('button', { name: 'Guardar', exact: true }).last().click()
+      if (kind === 'Programs') await answer(page, 'Solo en la biblioteca')
+      await page.getByText('Ahora pone: Sin saltos').waitFor()
+    }
+    await save()
+    await page.keyboard.press('Escape')
+    expect(stored().name).toBe('Sin saltos')
+    await save()
+    await answer(page, 'Guardar lo mío')
+    await expect.poll(stored).toMatchObject({ name: 'Cambio de ayer', description: 'Lesión de rodilla' })
+  },
+)
 
-it('keeps what is typed into a form over a reload and a sign-out in another window, for its writer alone', async () => {
+it('a trainer finds typed text after a reload and a sign-out, and a colleague on the same device does not', async () => {
   const open = async (page: Page) => {
     await page.goto(address('/agenda/sesiones'))
     await page.getByRole('button', { name: 'Nueva sesión' }).first().click()
@@ -78,7 +81,7 @@ it('keeps what is typed into a form over a reload and a sign-out in another wind
   await expectTyped()
 })
 
-it('keeps what is typed into a copy for that copy alone', async () => {
+it('a trainer types into a copy of an item, and finds the text only in that copy', async () => {
   const page = await visit('/agenda', { as: 'professional' })
   page.on('dialog', dialog => void dialog.accept())
   const titleAt = async (path: string) => {
@@ -115,7 +118,7 @@ it('keeps what is typed into a copy for that copy alone', async () => {
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 
-it('brings back what was typed into one part of a group with that part alone', async () => {
+it('a trainer restores text that was typed into one part of a group, after saving another part', async () => {
   const page = await visit('/clientes/grupos', { as: 'professional' })
   page.on('dialog', dialog => void dialog.accept())
   const name = page.getByLabel('Nombre del grupo')
@@ -140,7 +143,7 @@ it('brings back what was typed into one part of a group with that part alone', a
   await expect.poll(() => stored().name).toBe('Entrenamos en otoño')
 })
 
-it('keeps a new form apart from the answers that are typed in the same dialog', async () => {
+it('a trainer fills in a form, and is not offered the draft of a new form from the same dialog', async () => {
   const page = await visit('/biblioteca/formularios', { as: 'professional' })
   page.on('dialog', dialog => void dialog.accept())
   await press(page, 'Nuevo formulario')
@@ -156,7 +159,7 @@ it('keeps a new form apart from the answers that are typed in the same dialog', 
   expect(await page.getByText('dejaste').count()).toBe(0)
 })
 
-it('says in view that the edit of the last post goes on', async () => {
+it('a trainer continues to edit the last post, and sees the notice about the draft without scrolling', async () => {
   const page = await visit('/clientes/grupos', { as: 'professional' })
   page.on('dialog', dialog => void dialog.accept())
   const openGroup = () => page.getByText('Reto de primavera').first().click()
@@ -181,7 +184,7 @@ it('says in view that the edit of the last post goes on', async () => {
   await expect.poll(() => notice.evaluate(isSeen)).toBe(true)
 })
 
-it('asks whose value stays where the own profile was changed elsewhere since it was left', async () => {
+it('a team member saves a draft of the own profile after a change elsewhere, and chooses which value stays', async () => {
   const page = await visit('/perfil-profesional#myAccount', { as: 'collaborator' })
   page.on('dialog', dialog => void dialog.accept())
   const text = page.getByLabel('Sobre ti')
@@ -199,7 +202,7 @@ it('asks whose value stays where the own profile was changed elsewhere since it 
   await expect.poll(told).toBe('Corro maratones')
 })
 
-it('does not change the language by itself because it was once chosen without a line', async () => {
+it('a trainer selects a language offline and closes the page, and the language stays the same', async () => {
   const page = await visit('/perfil-profesional#settings', { as: 'professional' })
   await page.getByRole('button', { name: 'Idioma' }).click()
   await page.context().setOffline(true)

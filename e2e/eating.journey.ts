@@ -11,9 +11,9 @@ const { visit, mails } = startSystem()
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last().click()
 const back = (page: Page) => page.getByRole('button', { name: 'Volver' }).click()
 
-it('reads at breakfast what to eat, in another way, and has the plan and what to buy mailed', async () => {
+it('a client reads the options of a meal, and receives the plan and a shopping list by mail', async () => {
   const page = await visit('/nutricion', { as: 'client', phone: true })
-  expect(await page.getByText('Día de descanso').count(), 'a hidden plan').toBe(0)
+  expect(await page.getByText('Día de descanso').count(), 'a hidden plan is not listed').toBe(0)
   await press(page, 'Día de entrenamiento')
   const breakfast = page.getByRole('listitem').filter({ hasText: 'Desayuno' }).first()
   await breakfast.getByText('1 Puñado (60 g)').waitFor()
@@ -54,7 +54,7 @@ it('reads at breakfast what to eat, in another way, and has the plan and what to
   expect(list!.text).toMatch(/Plan: Día de entrenamiento, 3 días[^]*Copos de avena - 150 gr/)
 })
 
-it('opens what is planned for a day, and finds a recipe by a tag', async () => {
+it('a client opens the plan for a certain day, and finds a recipe by its tag', async () => {
   const event = { clientId: CLIENT, nutritionPlanId: 'sampleNutrition', title: 'Día de entrenamiento' }
   transaction(() =>
     db.CalEventsNutrition.insert({

@@ -9,7 +9,7 @@ const MEANT_FOR: Record<'client' | 'professional', readonly Audience[]> = {
   professional: ['team', 'owner', 'signedIn'],
 }
 
-it.each(['client', 'professional'] as const)('no screen of a %s fails as it opens', async as => {
+it.each(['client', 'professional'] as const)('a %s opens every screen, and none logs an error', async as => {
   const page = await visit('/', { as, phone: as === 'client' })
   const faults: string[] = []
   page.on('console', message => {

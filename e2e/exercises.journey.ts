@@ -12,7 +12,7 @@ const photo = (name: string) => ({
   ),
 })
 
-it('makes an exercise with three photos, finds it by its tag, changes it and deletes it', async () => {
+it('a trainer adds an exercise with three photos, finds it by its tag, edits it and deletes it', async () => {
   const page = await visit('/biblioteca/ejercicios', { as: 'professional', phone: true })
   const press = (name: string | RegExp) => page.getByRole('button', { name }).last().click()
 
@@ -46,7 +46,7 @@ it('makes an exercise with three photos, finds it by its tag, changes it and del
   await page.getByText('Ningún ejercicio coincide').waitFor()
 })
 
-it('shows a video that was just made on top of the others, until something else is looked for', async () => {
+it('a trainer adds a video, which is at the top of the list until the next search', async () => {
   const page = await visit('/biblioteca/videos', { as: 'professional' })
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
   const cards = page.locator('.picture-card')

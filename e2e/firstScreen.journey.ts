@@ -3,7 +3,7 @@ import { startSystem } from './system'
 
 const { visit, address } = startSystem()
 
-it('opens what was pressed before its dialogs were there, and asks for them again after the line has dropped', async () => {
+it('a trainer clicks a button whose dialog cannot be loaded, and the next click loads and opens it', async () => {
   const page = await visit('/', { as: 'professional' })
   let isDown = true
   await page.route('**/assets/*odals-*.js', route => (isDown ? route.abort() : route.continue()))
@@ -16,7 +16,7 @@ it('opens what was pressed before its dialogs were there, and asks for them agai
   await page.getByRole('dialog').waitFor()
 })
 
-it('meets visitors with the few texts of the door, and says so where the others do not come', async () => {
+it('a visitor sees the sign-in page with a small file of texts, and other pages once the full file can be loaded', async () => {
   const page = await visit('/acceso', { language: 'en-GB' })
   let isDown = true
   await page.route(/\/texts\/e[ns]\.json/, route => (isDown ? route.abort() : route.continue()))

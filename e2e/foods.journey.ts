@@ -6,7 +6,7 @@ import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
 
-it('makes one food after the other, finds it on top of the list, and changes and deletes it', async () => {
+it('a trainer adds a food, finds it at the top of the list, edits it and deletes it', async () => {
   const page = await visit('/biblioteca/alimentos', { as: 'professional' })
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
   const fill = async (values: { [label: string]: string }) => {
@@ -41,7 +41,7 @@ it('makes one food after the other, finds it on top of the list, and changes and
   await row('Zumo de zanahoria').waitFor({ state: 'detached' })
 })
 
-it('shows a recipe that was just made on top of the others, until it is deleted', async () => {
+it('a trainer adds a recipe, which is at the top of the list until it is deleted', async () => {
   const page = await visit('/biblioteca/recetas', { as: 'professional' })
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
   const cards = page.locator('.picture-card')
@@ -62,7 +62,7 @@ it('shows a recipe that was just made on top of the others, until it is deleted'
   await cards.getByText('Zarangollo').waitFor({ state: 'detached' })
 })
 
-it('takes a collaborator’s recipe to the owner, who approves it', async () => {
+it('a team member submits a recipe, and the owner approves it', async () => {
   transaction(() =>
     db.Professionals.change(
       PROFESSIONAL,

@@ -15,12 +15,12 @@ const openKeyboard = (page: Page, inSight: number) =>
     visualViewport!.dispatchEvent(new Event('resize'))
   }, inSight)
 
-describe('signing in', () => {
+describe('sign-in', () => {
   it.each([
     ['professional', '/inicio-profesional'],
     ['collaborator', '/inicio-profesional'],
     ['client', '/inicio'],
-  ] as const)('takes a %s home, also after a reload of the root address', async (as, home) => {
+  ] as const)('a %s signs in or opens the root address later, and sees the home page', async (as, home) => {
     const page = await system.visit('/')
     await system.signIn(page, as)
     await page.waitForURL(system.address(home))
@@ -29,7 +29,7 @@ describe('signing in', () => {
     await page.waitForURL(system.address(home))
   })
 
-  it('ends in every window at once, after asking for what was typed, and leads back to where each was', async () => {
+  it('a trainer signs out of all windows, is asked about typed text, and returns to the same pages afterwards', async () => {
     const page = await system.visit('/perfil-profesional#myAccount', { as: 'professional' })
     const other = await page.context().newPage()
     await other.goto(system.address('/biblioteca/recetas?x=1'))
@@ -56,14 +56,14 @@ describe('signing in', () => {
 })
 
 describe('the connection', () => {
-  it('comes back by itself, and the page says so meanwhile', async () => {
+  it('a client sees a notice while the server is down, and the page reconnects by itself', async () => {
     const page = await system.visit('/', { as: 'client' })
     await page.getByRole('link', { name: 'Progreso' }).waitFor()
     await system.interrupt(() => page.getByText('Sin conexión').waitFor())
     await page.getByText('Sin conexión').waitFor({ state: 'hidden' })
   })
 
-  it('may be missing at the start: the page says so in words, and opens as soon as it can', async () => {
+  it('a client opens the app without a connection, sees a notice, and then the page once it connects', async () => {
     const page = await system.visit('/', { as: 'client' })
     let isDown = true
     await page.routeWebSocket('**/socket', socket => {
@@ -84,7 +84,7 @@ it.each([
   ],
   ['collaborator', { '/pagos': '/inicio-profesional', '/metricas': '/inicio-profesional' }],
   ['professional', { '/pagos': '/pagos', '/editar-perfil#settings': '/perfil-profesional#settings' }],
-] as const)('leads a %s away from pages that are meant for others', async (as, routes) => {
+] as const)('a %s opens pages for other users, and is redirected', async (as, routes) => {
   const page = await system.visit('/', { as })
   for (const [opened, shown] of Object.entries(routes)) {
     await page.goto(system.address(opened))
@@ -94,7 +94,7 @@ it.each([
   }
 })
 
-it('reads the heading of the page to whoever follows a link, and goes on from there', async () => {
+it('a trainer follows a link with the keyboard, and the focus moves to the heading of the new page', async () => {
   const page = await system.visit('/agenda', { as: 'professional' })
   await page.locator('.top-bar').getByRole('link', { name: 'Equipo' }).press('Enter')
   const heading = page.getByRole('heading', { name: 'Equipo', level: 1 })
@@ -103,7 +103,7 @@ it('reads the heading of the page to whoever follows a link, and goes on from th
   expect(await page.locator('main :focus').count()).toBe(1)
 })
 
-it('goes on in what a press has opened in the place of the page, or of the list', async () => {
+it('a trainer opens a form or a chat with the keyboard, and the focus moves into it', async () => {
   const page = await system.visit('/agenda', { as: 'professional', phone: true })
   const isThere = (element: Locator) =>
     expect.poll(() => element.evaluate(one => one === document.activeElement))
@@ -118,13 +118,13 @@ it('goes on in what a press has opened in the place of the page, or of the list'
   await isThere(page.getByRole('textbox', { name: 'Escribe aquí…' })).toBe(true)
 })
 
-it('keeps visitors on the public page that they look around in', async () => {
+it('a visitor follows a link within the public page, and stays on that page', async () => {
   const page = await system.visit('/demo/landing')
   await page.getByRole('link', { name: 'PLANES Y PRECIOS' }).click()
   await page.waitForURL('**/demo/landing#pricingSection')
 })
 
-it('says once that a page cannot be opened without a line, and opens it with the next one', async () => {
+it('a client opens a page offline, sees one notice, and the page opens once there is a connection', async () => {
   const page = await system.visit('/metricas', { as: 'client' })
   const link = page.getByRole('button', { name: 'Fotos' })
   await link.waitFor()
@@ -139,7 +139,7 @@ it('says once that a page cannot be opened without a line, and opens it with the
 })
 
 it.each(['/inicio-profesional', '/pagos'])(
-  'veils nothing of %s while its figures are on their way',
+  'a trainer opens %s, and no overlay covers the page while its figures are loading',
   async path => {
     const page = await system.visit(path, { as: 'professional' })
     await page.routeWebSocket('**/socket', socket => {
@@ -156,7 +156,7 @@ it.each(['/inicio-profesional', '/pagos'])(
 )
 
 describe('on a phone', () => {
-  it('the link that starts the app opens its page, not the home', async () => {
+  it('a trainer starts the app from a link, which opens its page instead of the home page', async () => {
     const page = await system.visit('/', { as: 'professional', phone: true })
     await page.addInitScript(() => {
       const universallink = 'https://app.example.com'
@@ -171,7 +171,7 @@ describe('on a phone', () => {
     await page.getByRole('heading', { name: 'Etiquetas' }).waitFor()
   })
 
-  it('the arrow leads to the page above, also where no page was before', async () => {
+  it('a trainer uses the back arrow without a previous page, and the parent page opens', async () => {
     const page = await system.visit('/', { as: 'professional', phone: true })
     for (const [path, above] of [
       ['/biblioteca/entrenamientos/sampleWorkoutEmpty', '/biblioteca/entrenamientos'],
@@ -188,7 +188,7 @@ describe('on a phone', () => {
     }
   })
 
-  it('the library menu leads from section to section', async () => {
+  it('a trainer opens another section of the library from its menu', async () => {
     const page = await system.visit('/biblioteca/ejercicios', { as: 'professional', phone: true })
     await page.getByRole('button', { name: 'Ejercicios', exact: true }).click()
     await page.getByRole('link', { name: 'Nutrición' }).click()
@@ -196,7 +196,7 @@ describe('on a phone', () => {
     expect(await page.locator('#navbarMobile').count()).toBe(0)
   })
 
-  it('what is needed while typing stands above the keyboard', async () => {
+  it('a user types, and menus, notices and buttons stay above the keyboard', async () => {
     const page = await system.visit('/design-system', { phone: true })
     await page.getByText('Components').click()
     await page.getByLabel('Piece').selectOption('Kit')
@@ -222,7 +222,7 @@ describe('on a phone', () => {
     await expectInSight(page.getByRole('button', { name: 'A dialog over this one' }))
   })
 
-  it('a field stands above the keyboard that opens for it, and above the button that stands there', async () => {
+  it('a client types into a field, which stays above the keyboard and the fixed button', async () => {
     const page = await system.visit('/metricas/nuevas', { as: 'client', phone: true })
     const field = page.getByLabel('Gemelo izquierdo')
     await field.click()
@@ -233,7 +233,7 @@ describe('on a phone', () => {
   })
 })
 
-it('runs scripts and frames of its own and of the known services alone', async () => {
+it('a visitor’s browser runs scripts and frames of known services, and blocks all others', async () => {
   const page = await system.visit('/acceso')
   await page.route(/^https:/, route => route.fulfill({ contentType: 'text/javascript', body: '' }))
   const sources = [
@@ -279,7 +279,7 @@ it.each([
     ],
   ],
   ['client', ['/mas', '/nutricion', '/nutricion/plan', '/upgrade-shop', '/productos', '/chat']],
-] as const)('each page of a %s has one heading, and a title of its own', async (as, paths) => {
+] as const)('a %s opens pages, and each has one main heading and a unique title', async (as, paths) => {
   const titlesIn = async (phone: boolean) => {
     const page = await system.visit('/', { as, phone })
     const titles = new Set<string>()

@@ -12,7 +12,7 @@ const openFeed = async () => {
   return { trainer, feed: trainer.getByRole('log', { name: GROUP }) }
 }
 
-it('shares a workout that members find in the group, and shows the team what a member has achieved', async () => {
+it('a trainer shares a workout with a group, a member records a result, and the trainer sees it', async () => {
   const { trainer, feed } = await openFeed()
   await trainer.getByRole('button', { name: 'Compartir de la biblioteca' }).click()
   await trainer.getByRole('menuitem', { name: 'Entrenamiento' }).click()
@@ -40,7 +40,7 @@ it('shares a workout that members find in the group, and shows the team what a m
   await results.getByText('6 km').first().waitFor()
 })
 
-it('plans the next workout for a group as the last one, until one thinks twice', async () => {
+it('a trainer shares a planned workout, and the dialog suggests the same until it is cancelled', async () => {
   const { trainer, feed } = await openFeed()
   const dialog = trainer.getByRole('dialog', { name: 'Compartir un entrenamiento' })
   const isPlanned = dialog.getByLabel('Añadir al calendario de los miembros')
@@ -66,7 +66,7 @@ it('plans the next workout for a group as the last one, until one thinks twice',
   expect(await isPlanned.isChecked()).toBe(false)
 })
 
-it('gives a group a program whose first day is in the feed at once, and ends it again', async () => {
+it('a trainer assigns a program to a group, which posts its first day at once, and cancels the program', async () => {
   const { trainer, feed } = await openFeed()
   const posts = feed.locator('article')
   const before = await posts.count()

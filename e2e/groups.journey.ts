@@ -4,7 +4,7 @@ import { startSystem } from './system'
 const system = startSystem()
 const GROUP = 'Reto de primavera'
 
-it('makes a group whose members find it, write in it and react, with marks for what is new', async () => {
+it('a trainer creates a group, and a member is notified of the first post, reacts and answers', async () => {
   const trainer = await system.visit('/clientes/grupos', { as: 'professional' })
   await trainer.getByRole('button', { name: 'Nuevo grupo' }).first().click()
   const dialog = trainer.getByRole('dialog', { name: 'Nuevo grupo' })
@@ -49,7 +49,7 @@ it('makes a group whose members find it, write in it and react, with marks for w
   expect(await card.getByText('Hay publicaciones nuevas').count()).toBe(0)
 })
 
-it('keeps the place while older posts arrive, and the text of each group', async () => {
+it('a trainer reads a group while posts are added, keeps the position, and finds the typed text of each group', async () => {
   const trainer = await system.visit('/clientes/grupos', { as: 'professional' })
   const open = (name: string) => trainer.locator('.groupCard', { hasText: name }).click()
   await open(GROUP)
@@ -81,7 +81,7 @@ it('keeps the place while older posts arrive, and the text of each group', async
   expect(await composer.inputValue()).toBe('A medias')
 })
 
-it('leads whoever deletes a group on a phone back to the list', async () => {
+it('a trainer deletes a group on a phone, and returns to the list of groups', async () => {
   const page = await system.visit('/clientes/grupos', { as: 'professional', phone: true })
   const card = page.locator('.groupCard', { hasText: 'Entrenamos en el parque' })
   await card.click()

@@ -4,7 +4,7 @@ import { startSystem } from './system'
 
 const system = startSystem()
 
-it('tells what has happened to the sessions, as it happens, and finds what is looked for', async () => {
+it('a trainer filters the history of sessions, and sees a new entry at once', async () => {
   const page = await system.visit('/agenda/actividad', { as: 'professional' })
   const waiting = page.getByText('espera una plaza en la sesión').first()
   await waiting.waitFor()

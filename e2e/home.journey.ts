@@ -25,7 +25,7 @@ const emptyDay = () => {
 }
 const pathOf = (page: Page) => new URL(page.url()).pathname
 
-it('leads from the home into the workout of the day, and back into it when it was broken off', async () => {
+it('a client starts the workout of the day, leaves it offline, and continues it later', async () => {
   const open = { clientId: CLIENT, type: 'workout', completed: false } as const
   const { _id } =
     db.CalEvents.findOne({ ...open, date: TODAY }) ??
@@ -52,7 +52,7 @@ it('leads from the home into the workout of the day, and back into it when it wa
   await page.locator('article', { hasText: 'A medias' }).locator('h3 button').click()
   await page.getByText('Tienes un entrenamiento a medias').waitFor()
   await page.keyboard.press('Escape')
-  expect(pathOf(page), 'closed without an answer').toBe('/inicio')
+  expect(pathOf(page), 'the closed question starts nothing').toBe('/inicio')
   await press(page, 'Continuar')
   await page.waitForURL(url => url.searchParams.get('event') === _id)
   expect(
@@ -63,7 +63,7 @@ it('leads from the home into the workout of the day, and back into it when it wa
   ).toBe('9')
 })
 
-it('takes an activity of one’s own from an empty day of the month to the list of what was done', async () => {
+it('a client records an activity on an empty day, which is sent once there is a connection, and deletes it', async () => {
   const page = await system.visit('/inicio', { as: 'client', phone: true })
   await press(page, 'Más acciones')
   await page.getByRole('link', { name: 'Ver el calendario' }).click()
@@ -100,7 +100,7 @@ it('takes an activity of one’s own from an empty day of the month to the list 
   await own.waitFor({ state: 'detached' })
 })
 
-it('shows all of a day’s items that fit into the month, sessions first', async () => {
+it('a client sees all items of a day that fit into the month, sessions first', async () => {
   const page = await system.visit('/calendario', { as: 'client' })
   await page.getByText('Fuerza con María').first().waitFor()
   const faults = await page.locator('.month-column').evaluateAll(columns =>
@@ -116,7 +116,7 @@ it('shows all of a day’s items that fit into the month, sessions first', async
   expect(faults).toEqual([])
 })
 
-it('says that a plan waits only as long as it can be bought', async () => {
+it('a client sees the notice about an offered plan only while the plan can be bought', async () => {
   const plan = addPlan()
   const offer = { waitingForOfferedPlan: true, offeredPlans: [{ plan }] }
   transaction(() =>
@@ -135,7 +135,7 @@ it('says that a plan waits only as long as it can be bought', async () => {
   for (const notice of notices) await notice.waitFor({ state: 'hidden' })
 })
 
-it('changes the own profile, and the address for signing in', async () => {
+it('a client edits the profile, and changes the email for signing in', async () => {
   const page = await system.visit('/mas', { as: 'client', phone: true })
   await page.getByRole('link', { name: /Editar perfil/ }).click()
   const photo = page.getByRole('button', { name: /^Foto.*Cambiar/ }).locator('img')

@@ -13,7 +13,7 @@ const PICTURE = {
   ),
 }
 
-it('a trainer changes the public page; a visitor reads it on the phone, and chooses a plan', async () => {
+it('a trainer edits the public page, and a visitor sees the changes at once and chooses a plan', async () => {
   const visitor = await system.visit('/demo/landing?utm_source=feria', { phone: true })
   await visitor.getByRole('heading', { name: 'Entrena con un plan' }).waitFor()
   const pictures = visitor.locator('#transformationsSection img')
@@ -55,7 +55,7 @@ it('a trainer changes the public page; a visitor reads it on the phone, and choo
   await visitor.waitForURL('**/checkout-form/demo?product=samplePlan5&utm_source=feria')
 })
 
-it('who reads the page in English goes on in English, and a plan that is taken off sale leaves the page', async () => {
+it('a visitor reads the public page and signs up in English, and plans taken off sale disappear', async () => {
   const page = await system.visit('/demo/landing?lang=en', { phone: true })
   const plans = page.getByRole('link', { name: 'I want' })
   await plans.first().waitFor()
@@ -66,7 +66,7 @@ it('who reads the page in English goes on in English, and a plan that is taken o
   await page.getByRole('heading', { name: 'Let’s go' }).waitFor()
 })
 
-it('what was typed and is not wanted gives way to what is stored', async () => {
+it('a trainer discards changes to the public page, and sees the stored text again', async () => {
   const page = await system.visit('/mi-web', { as: 'professional' })
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
   await press('Personalizar')
@@ -79,7 +79,7 @@ it('what was typed and is not wanted gives way to what is stored', async () => {
   expect(await title.inputValue()).toBe(before)
 })
 
-it('a page without prices leads to the sign-up, which names a business that has no logo', async () => {
+it('a visitor signs up from a page without prices, and sees the name of a business without a logo', async () => {
   const page = await system.visit('/ribera/landing', { phone: true })
   await page.getByRole('link', { name: 'Crear cuenta' }).click()
   await page.getByText('Crea tu cuenta para empezar.').waitFor()

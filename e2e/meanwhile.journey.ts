@@ -28,7 +28,7 @@ const plan = (clientId: string, fields: Partial<CalEvent>) =>
     return id
   })
 
-it('asks once more before a result is deleted that has come while the question stood', async () => {
+it('a trainer deletes a task, and is asked again if the client has completed it meanwhile', async () => {
   const clientId = 'sampleClient06'
   const id = plan(clientId, { cardioText: '5 km' })
   const trainer = await visit(`/clientes/${clientId}/planificacion`, { as: 'professional' })
@@ -44,7 +44,7 @@ it('asks once more before a result is deleted that has come while the question s
   expect(db.CalEvents.findOne(id)!.removed).toBe(false)
 })
 
-it('asks before a workout is moved or changed that its client has finished meanwhile, and reaches the later ones', async () => {
+it('a trainer moves or edits a workout, and is asked again if the client has completed it meanwhile', async () => {
   const clientId = 'sampleClient06'
   const { workout } = db.CalEvents.findOne({ type: 'workout', 'workout.name': 'Pierna A' })!
   const own = { ...workout!, name: 'Pierna de hoy' }
@@ -82,7 +82,7 @@ it('asks before a workout is moved or changed that its client has finished meanw
   await expect.poll(() => db.CalEvents.findOne('aWeekLater')!.workout!.description).toBe('Sin saltos')
 })
 
-it('asks once more before a series goes of which somebody has booked a later date meanwhile', async () => {
+it('a trainer deletes a series, and is asked again if a client has booked a later date meanwhile', async () => {
   const trainer = await visit('/agenda/sesiones', { as: 'professional' })
   await trainer.getByText('HIIT en grupo').first().click()
   await trainer.getByRole('dialog').getByText('Begoña').waitFor()
@@ -98,7 +98,7 @@ it('asks once more before a series goes of which somebody has booked a later dat
   expect(db.LiveSessions.findOne(last)!.removed).toBe(false)
 })
 
-it('archives nobody who buys a plan while the trainer has no line', async () => {
+it('a trainer archives a client offline, and is asked again if the client has bought a plan meanwhile', async () => {
   const id = addGuest()
   transaction(() => db.Clients.change(id, draft => (draft.subscriptionData.collaboratorId = [PROFESSIONAL])))
   const page = await visit('/clientes', { as: 'professional' })
@@ -115,7 +115,7 @@ it('archives nobody who buys a plan while the trainer has no line', async () => 
   await expect.poll(() => dataOf(id)).toMatchObject({ archived: true, cancel_at_period_end: true })
 })
 
-it('keeps what a client answers while the trainer asks for another form, and the other way round', async () => {
+it('a client answers a form while the trainer replaces it, and no answer is lost', async () => {
   const [first] = transaction(() =>
     ['¿Fumas?', '¿Tienes dolor?'].map(question =>
       db.Forms.insert({

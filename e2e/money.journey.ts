@@ -5,7 +5,7 @@ import { startSystem } from './system'
 
 const system = startSystem()
 
-it('writes a receipt that is in view whatever was filtered, and mails it', async () => {
+it('a trainer adds a receipt, which is listed although it does not match the filter, and mails it', async () => {
   const page = await system.visit('/pagos/externos', { as: 'professional' })
   await page.getByRole('button', { name: 'Filtrar' }).click()
   const drawer = page.getByRole('dialog', { name: 'Filtros' })
@@ -46,7 +46,7 @@ it('writes a receipt that is in view whatever was filtered, and mails it', async
   await expect.poll(async () => (await system.mails())[0]?.text).toContain('Camiseta <roja>')
 })
 
-it('shows the price of a receipt whole on phones, also where its tax is chosen', async () => {
+it('a trainer adds a receipt on a phone, and sees the whole price beside the tax', async () => {
   transaction(() =>
     db.Professionals.change(PROFESSIONAL, ({ preferences }) => (preferences!.payments!.modifyTax = true)),
   )
@@ -58,7 +58,7 @@ it('shows the price of a receipt whole on phones, also where its tax is chosen',
   expect(await price.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0)
 })
 
-it('finds one movement among hundreds', async () => {
+it('a trainer filters hundreds of payments, and finds one by its amount', async () => {
   const page = await system.visit('/pagos/resumen', { as: 'professional', timeZone: 'Pacific/Auckland' })
   await page.getByRole('button', { name: /Página \d\d/ }).waitFor()
   await page.getByRole('button', { name: 'Filtrar' }).click()
@@ -78,7 +78,7 @@ it('finds one movement among hundreds', async () => {
   expect(await page.getByRole('row').count()).toBe(2)
 })
 
-it('limits the clients, and lifts the limit again', async () => {
+it('a trainer limits the number of clients, and removes the limit again', async () => {
   const page = await system.visit('/pagos/resumen', { as: 'professional' })
   await page.getByRole('button', { name: 'Editar' }).click()
   const limit = page.getByLabel('Límite de clientes activos')
@@ -93,7 +93,7 @@ it('limits the clients, and lifts the limit again', async () => {
   await page.getByText('Plazas libres:').waitFor({ state: 'hidden' })
 })
 
-it('connects a payment account, also after a first attempt was given up', async () => {
+it('a trainer cancels the connection of a payment account, and connects it later', async () => {
   transaction(() => db.Professionals.change(PROFESSIONAL, owner => delete owner.paymentsData))
   const page = await system.visit('/pagos?code=old&state=other', { as: 'professional' })
   await page.getByText('La cuenta no se ha conectado').waitFor()

@@ -51,22 +51,22 @@ const notifyAt = async (page: Page, path: string) => {
 }
 
 const SCREENS: [what: string, path: string, opener?: RegExp][] = [
-  ['the start', '/inicio-profesional'],
+  ['the home page', '/inicio-profesional'],
   ['a list with a round "+"', '/biblioteca/entrenamientos'],
   ['a short dialog', '/biblioteca/entrenamientos', /^Nuevo entrenamiento/],
   ['a long dialog', '/biblioteca/alimentos', /^Nuevo alimento/],
   ['an editor over the page', '/biblioteca/nutricion', /^Nuevo plan/],
-  ['an editor with its own bar', '/biblioteca/programas/new'],
+  ['an editor with a bar of buttons', '/biblioteca/programas/new'],
   ['a menu of actions', '/pagos/productos', /^Acciones/],
   ['a form', '/perfil-profesional'],
   ['the agenda', '/agenda'],
 ]
 
 describe.each([
-  ['at a desk', false],
+  ['on a computer', false],
   ['on a phone', true],
 ])('a notice covers no button, field or title %s', (_, phone) => {
-  it('whatever is open, and moves no button', async () => {
+  it('on any page or dialog, and closing it moves no button', async () => {
     const page = await system.visit('/inicio-profesional', { as: 'professional', phone })
     const places = new Set<string>()
     for (const [what, path, opener] of SCREENS) {
@@ -88,7 +88,7 @@ describe.each([
   })
 })
 
-it('leaves the buttons of an editor free in a narrow window', async () => {
+it('a notice covers no button of an editor in a narrow window', async () => {
   const page = await system.visit('/', { as: 'professional' })
   await page.setViewportSize({ width: 1000, height: 800 })
   await notifyAt(page, '/biblioteca/videos')
@@ -103,7 +103,7 @@ it('leaves the buttons of an editor free in a narrow window', async () => {
 it.each([
   ['client', '/mas'],
   ['professional', '/biblioteca/alimentos'],
-] as const)('stands beside the page of a %s where a desk has room, not over it', async (as, path) => {
+] as const)('a notice appears beside the page of a %s in a wide window, not over it', async (as, path) => {
   const page = await system.visit('/', { as })
   await notifyAt(page, path)
   const card = page.locator('main .floating-card, main table').first()
@@ -115,7 +115,7 @@ it.each([
 it.each([
   ['the chats', '/chat', ['.selectChat, #loadMoreConversations']],
   ['a group', '/clientes/grupos/sampleGroupAll', ['#mesgsSection li', '.composer']],
-])('covers no end of %s, whose list scrolls and not the page', async (_, path, parts) => {
+])('a notice does not cover the end of %s, whose list scrolls on its own', async (_, path, parts) => {
   for (const phone of [true, false]) {
     const page = await system.visit('/', { as: 'professional', phone })
     await notifyAt(page, path)
@@ -131,7 +131,7 @@ it.each([
   }
 })
 
-it('goes with the next press once it was there to be read; a failure stays', async () => {
+it('a notice closes at the next click after some seconds, and an error stays open', async () => {
   const page = await system.visit('/inicio-profesional', { as: 'professional' })
   await page.goto(system.address('/design-system'))
   await showComponents(page, 'Messages')

@@ -17,7 +17,7 @@ const NAME = 'Mediterránea, 1.800 kcal'
 /** A plan that the platform shares with all trainers. */
 const SHARED = 'Menú equilibrado de referencia'
 
-it('reads a plan with its other options and recipes, prints what is on show, and copies it once', async () => {
+it('a trainer reads the options and recipes of a plan, prints the selected options, and copies the plan', async () => {
   const page = await visit('/biblioteca/nutricion', { as: 'professional' })
   await page.addInitScript(() => (window.print = () => undefined))
   await page.reload()
@@ -50,7 +50,7 @@ it('reads a plan with its other options and recipes, prints what is on show, and
   await page.keyboard.press('Escape')
 })
 
-it('puts plans together that were ticked in the library, and says what their group lacks once one is gone', async () => {
+it('a trainer groups selected plans and deletes one, and is told that the group lacks it', async () => {
   const page = await visit('/biblioteca/nutricion', { as: 'professional' })
   const copy = `${NAME} - copia`
   const names = [SHARED, copy]
@@ -80,7 +80,7 @@ it('puts plans together that were ticked in the library, and says what their gro
   await page.getByText('1 de 2').waitFor()
 })
 
-it('gives a plan to a client for the Mondays of a month, whose calendar tells what there is to eat', async () => {
+it('a trainer assigns a plan to a client for four Mondays, finds it on the calendar, and removes it again', async () => {
   const page = await visit('/biblioteca/nutricion', { as: 'professional' })
   await row(page, SHARED).getByRole('button', { name: 'Asignar a clientes' }).click()
   const monday = new Date()

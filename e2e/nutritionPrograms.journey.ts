@@ -12,7 +12,7 @@ const onDay = (page: Page, day: number) =>
 const TRAINING = 'Mediterránea, 1.800 kcal'
 const REST = 'Día de descanso, con más verdura y menos pan'
 
-it('lays plans out over two weeks, copies one, and finds everything after a reload', async () => {
+it('a trainer builds a program, continues its draft, and finds everything after a reload', async () => {
   const page = await visit('/biblioteca/programas', { as: 'professional' })
   await page.getByRole('link', { name: 'De nutrición' }).click()
   await press(page, 'Nuevo programa')
@@ -55,7 +55,7 @@ it('lays plans out over two weeks, copies one, and finds everything after a relo
   await page.getByText('Programa actualizado con éxito').waitFor()
 })
 
-it('reads what the platform shares, and changes a copy of it', async () => {
+it('a team member reads a program that the platform shares, and edits a copy of it', async () => {
   const page = await visit('/biblioteca/programas-de-nutricion', { as: 'collaborator', phone: true })
   await page.getByText('Una semana equilibrada').click()
   await page.getByText('Para cambiarlo, haz antes una copia.').waitFor()

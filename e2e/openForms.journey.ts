@@ -34,7 +34,7 @@ const typeWhile = async (page: Page, field: string, remove: () => Promise<unknow
   expect(await typed.inputValue()).toBe(TYPED)
 }
 
-it('saves a form and offered hours as new that somebody else has deleted meanwhile', async () => {
+it('a trainer edits a form and an offer that a colleague deletes, and saves them as new', async () => {
   const owner = await colleague()
   const page = await system.visit('/biblioteca/formularios', { as: 'professional' })
   await page.getByText('Revisión del mes').click()
@@ -53,7 +53,7 @@ it('saves a form and offered hours as new that somebody else has deleted meanwhi
   await page.locator('.offers').getByText(TYPED).waitFor()
 })
 
-it('keeps what is typed into a task, a group and a recipe that somebody else deletes', async () => {
+it('a trainer types into a task, a group and a recipe that a colleague deletes, and keeps the text', async () => {
   const owner = await colleague()
   const runId = await planRun(owner)
   const page = await system.visit(`/clientes/${CLIENT}/planificacion?event=${runId}`, { as: 'professional' })
@@ -73,7 +73,7 @@ it('keeps what is typed into a task, a group and a recipe that somebody else del
   await typeWhile(page, 'Nombre', () => owner.call('removeRecipe', recipeId))
 })
 
-it('sends the result of a task that the trainer has taken off the calendar, also after a reload', async () => {
+it('a client enters the result of a task that the trainer deletes, and can still send it after a reload', async () => {
   const owner = await colleague()
   const runId = await planRun(owner)
   const page = await system.visit(`/cardio?event=${runId}`, { as: 'client', phone: true })

@@ -17,7 +17,7 @@ const threadOf = (page: Page) => {
 const sentBy = (from: string) =>
   db.Messages.find({ 'from._id': from }, { sort: { createdAt: -1 }, limit: 4 }).map(({ content }) => content)
 
-it('sends what was written without a line in its order and once, after the page was closed, from anywhere', async () => {
+it('a client writes messages offline and closes the page, and later any page sends them once and in order', async () => {
   const page = await system.visit('/chat', { as: 'client', phone: true })
   await page.locator('.selectChat', { hasText: 'Laura Moreno' }).click()
   const { thread, composer, write } = threadOf(page)
@@ -38,7 +38,7 @@ it('sends what was written without a line in its order and once, after the page 
   expect(await composer.inputValue()).toBe('Y otra\nmejor no')
 })
 
-it('asks before a photo is gone that is nowhere else', async () => {
+it('a client cancels the sending of a photo, and has to confirm that it is deleted', async () => {
   const page = await system.visit('/chat', { as: 'client', phone: true })
   await page.locator('.selectChat', { hasText: 'Laura Moreno' }).click()
   const { composer } = threadOf(page)
@@ -57,7 +57,7 @@ it('asks before a photo is gone that is nowhere else', async () => {
   await expect.poll(() => photo.count()).toBe(0)
 })
 
-it('asks before a sign-out throws away what has not left', async () => {
+it('a trainer signs out with an unsent message, and has to confirm that it is deleted', async () => {
   const page = await system.visit('/chat', { as: 'professional' })
   await page.getByLabel('Solo mis clientes').uncheck()
   await page.locator('.selectChat', { hasText: 'María García' }).click()
@@ -80,7 +80,7 @@ it('asks before a sign-out throws away what has not left', async () => {
   expect(db.Messages.count({ content: 'Sin cobertura' })).toBe(0)
 })
 
-it('leads from a refusal to what was written, also where its place is not on show', async () => {
+it('a client opens refused messages from a notice on another page, and sends or deletes them there', async () => {
   const page = await system.visit('/chat', { as: 'client', phone: true })
   await page.locator('.selectChat', { hasText: 'Laura Moreno' }).click()
   const { composer, write } = threadOf(page)

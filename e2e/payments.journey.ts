@@ -17,7 +17,7 @@ const choose = async (page: Page, row: string, command: string) => {
   await page.getByRole('menuitem', { name: command }).click()
 }
 
-it('refunds the rest of an invoice, and only the owner may', async () => {
+it('the owner refunds an invoice in parts, and a team member cannot refund it', async () => {
   const page = await openPayments('professional')
   const number = await numberIn(rowWith(page, '15,00 €'))
   const invoice = rowWith(page, number)
@@ -44,7 +44,7 @@ it('refunds the rest of an invoice, and only the owner may', async () => {
   expect(await collaborators.getByRole('button', { name: 'Reembolsar' }).count()).toBe(0)
 })
 
-it('says why the invoices have not come, and asks for them again', async () => {
+it('a trainer sees why the invoices could not be loaded, and loads them again', async () => {
   await system.refuse('stripeInvoicesList', 'La plataforma de pagos no responde.')
   const page = await openPayments('professional', true)
   await page.getByText('La plataforma de pagos no responde.').waitFor()
@@ -57,7 +57,7 @@ it('says why the invoices have not come, and asks for them again', async () => {
   await page.getByText(number).waitFor()
 })
 
-it('restates, mails, exports and deletes a receipt', async () => {
+it('a trainer changes the status of a receipt, mails it, exports it and deletes it', async () => {
   const page = await openPayments('professional')
   const product = 'Camiseta técnica'
   await page.getByPlaceholder('Buscar producto').fill(product)

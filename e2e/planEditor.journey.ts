@@ -22,7 +22,7 @@ const energy = (page: Page) => page.locator('.balance .energy strong').textConte
 const plansOfClient = () => db.Clients.findOne(CLIENT)!.nutrition!.plan!
 const stored = (name: string) => db.NutritionPlans.findOne({ name })
 
-it('writes a plan by the names of foods, goes on after a reload, and saves it', async () => {
+it('a trainer writes a plan by searching foods, continues it after a reload, and saves it', async () => {
   const { page, show } = await atKit()
   const press = pressIn(page)
   await press('New plan')
@@ -71,7 +71,7 @@ it('writes a plan by the names of foods, goes on after a reload, and saves it', 
   ])
 })
 
-it('goes on with a plan of the library after a reload, also in the meal that was changed', async () => {
+it('a trainer changes a plan of the library, reloads the page, and continues in the same meal', async () => {
   const { page, show } = await atKit()
   const press = pressIn(page)
   await press('Plan of the library')
@@ -88,7 +88,7 @@ it('goes on with a plan of the library after a reload, also in the meal that was
   await expect.poll(() => energy(page)).toBe(String(before + 372))
 })
 
-it('stores the option that is open when a plan is saved, with its totals', async () => {
+it('a trainer selects another option and saves, and the plan stores the option and its totals', async () => {
   const { page } = await atKit()
   const press = pressIn(page)
   const plan = () => stored('Mediterránea, 1.800 kcal')!
@@ -101,7 +101,7 @@ it('stores the option that is open when a plan is saved, with its totals', async
   expect(plan().valuesPlan!.currentEnergy).not.toBe(before)
 })
 
-it('saves as a new plan what a colleague has deleted meanwhile, and nothing of what was only looked at', async () => {
+it('a trainer closes an unchanged plan without a question, and saves plans deleted meanwhile as new', async () => {
   const { page } = await atKit()
   const press = pressIn(page)
   await press('Plan of the library')
@@ -132,7 +132,7 @@ it('saves as a new plan what a colleague has deleted meanwhile, and nothing of w
 })
 
 it.each(['professional', 'collaborator'] as const)(
-  'has a food that a %s made on the way at hand at once',
+  'a %s creates a food while writing a plan, and the plan contains it at once',
   async as => {
     const { page } = await atKit(as)
     const press = pressIn(page)
@@ -151,7 +151,7 @@ it.each(['professional', 'collaborator'] as const)(
   },
 )
 
-it('adapts the copy of one client, and leaves the library and its draft alone', async () => {
+it('a trainer edits a client’s copy of a plan, and the plan in the library stays the same', async () => {
   const { page } = await atKit()
   const press = pressIn(page)
   const { name: inLibrary } = db.NutritionPlans.findOne('sampleNutrition')!
@@ -178,7 +178,7 @@ it('adapts the copy of one client, and leaves the library and its draft alone', 
   expect(plansOfClient().at(-1)).toMatchObject({ libraryPlanId: 'sampleNutrition', name: inLibrary })
 })
 
-it('approves what a collaborator has handed in, with the corrections', async () => {
+it('the owner corrects and approves a plan that a team member has submitted', async () => {
   const { page } = await atKit()
   const press = pressIn(page)
   await press('Plan that waits')

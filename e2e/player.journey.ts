@@ -21,7 +21,7 @@ const stored = (id: string) => db.CalEvents.findOne(id)!
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const type = (page: Page, field: string, value: string) => page.getByLabel(field, { exact: true }).fill(value)
 
-it('trains in a cellar: a reload and a lost line cost no number', async () => {
+it('a client trains without a connection and reloads the page, and no number is lost', async () => {
   const { _id } = openEvent()
   const page = await system.visit(`/entrenamiento?event=${_id}`, { as: 'client', phone: true })
   await press(page, 'Empezar a entrenar')
@@ -69,7 +69,7 @@ it.each([
   ['professional', 'Guardar lo mío', { reps: '11', weight: '99' }],
   ['client', 'Guardar lo mío', { reps: '11', weight: '99' }],
 ] as const)(
-  'asks a %s who has noted what the other one has trained meanwhile: %s',
+  'a %s enters a result that somebody else has saved meanwhile, and selects "%s"',
   async (as, answer, kept) => {
     const { _id } = openEvent()
     const isClient = as === 'client'
@@ -102,7 +102,7 @@ it.each([
   },
 )
 
-it('runs what was posted in a group, and asks with whom the result is shared', async () => {
+it('a client does a workout from a group post, and has to choose who sees the result', async () => {
   const page = await system.visit('/entrenamiento?post=samplePostWorkout', { as: 'client', phone: true })
   await page.getByText('Reto de primavera').waitFor()
   const ofPost = { clientId: CLIENT, calEventCommunityOrigin: 'samplePostWorkout' }
@@ -125,13 +125,13 @@ it('runs what was posted in a group, and asks with whom the result is shared', a
   await press(page, 'Cancelar')
   await page.waitForTimeout(1000)
   await press(page, 'Terminar el entrenamiento')
-  expect(await timeNoted(), 'who trains on gets the whole time').toBeGreaterThan(atFirst)
+  expect(await timeNoted(), 'the time continues after the dialog was closed').toBeGreaterThan(atFirst)
   await page.locator('#finishNow').click()
   await page.waitForURL('**/mis-grupos/sampleGroupAll')
   expect(db.CalEvents.find(ofPost)).toMatchObject([{ completed: true, shareWithGroup: true }])
 })
 
-it('begins what was posted in a group without a line, and shares its result once there is one', async () => {
+it('a client does a workout from a group post offline, and the result is shared later', async () => {
   const ofPost = { clientId: CLIENT, calEventCommunityOrigin: 'samplePostWorkout' }
   const taken = db.CalEvents.find(ofPost).map(({ _id }) => _id)
   transaction(() => taken.forEach(_id => db.CalEvents.remove(_id)))
@@ -153,7 +153,7 @@ it('begins what was posted in a group without a line, and shares its result once
   expect(db.CalEvents.find(ofPost)).toMatchObject([{ completed: true, shareWithGroup: true }])
 })
 
-it('trains to the end what was posted in a group, and is deleted there meanwhile', async () => {
+it('a client finishes a workout from a group post that was deleted meanwhile', async () => {
   const postId = 'samplePostProgram'
   const page = await system.visit(`/entrenamiento?post=${postId}`, { as: 'client', phone: true })
   await page.getByText('Reto de primavera').waitFor()
@@ -171,7 +171,7 @@ it('trains to the end what was posted in a group, and is deleted there meanwhile
   expect(own.workout!.exercises[2]).toMatchObject({ result: { sets: [{}, { reps: '10' }, {}] } })
 })
 
-it('asks whether to go on with a workout that was left, and starts again without its numbers', async () => {
+it('a client leaves a workout, and can continue it or start again without its numbers', async () => {
   const { _id, title } = nextWorkout()
   const page = await system.visit(`/entrenamiento?event=${_id}`, { as: 'client', phone: true })
   const reps = page.getByLabel('Reps, Serie 1, Press de banca')
@@ -203,7 +203,7 @@ it('asks whether to go on with a workout that was left, and starts again without
   expect(await page.getByRole('button', { name: 'Seguir' }).count()).toBe(0)
 })
 
-it('trains and records what is told by a name and a description alone', async () => {
+it('a client and a trainer complete workouts that only have a name and a description', async () => {
   const workout = { name: 'Clase de yoga', description: 'A las 9 en la sala 2', mode: 'standard' as const }
   const [own, recorded] = [0, 1].map(() => {
     const { _id, ...planned } = nextWorkout()
@@ -226,7 +226,7 @@ it('trains and records what is told by a name and a description alone', async ()
   expect([own, recorded].map(id => stored(id!))).toMatchObject([done, done])
 })
 
-it('asks before a stored result is left only where something of it was changed', async () => {
+it('a client leaves a stored result, and is asked only if it was changed', async () => {
   const { _id } = db.CalEvents.findOne({
     clientId: CLIENT,
     type: 'workout',
@@ -247,7 +247,7 @@ it('asks before a stored result is left only where something of it was changed',
   await page.waitForURL('**/inicio')
 })
 
-it('lets a trainer record a workout in the name of a client, who notes the rest on a phone', async () => {
+it('a trainer records a workout for a client, who adds the rest on a phone', async () => {
   const { _id } = db.CalEvents.findOne({
     clientId: CLIENT,
     type: 'workout',
@@ -284,7 +284,7 @@ it('lets a trainer record a workout in the name of a client, who notes the rest 
   expect(deadlift).toMatchObject({ result: { sets: [{ weight: '60' }, {}, { weight: '70' }] } })
 })
 
-it('stores cardio that was finished in a cellar, also when the phone has closed the page meanwhile', async () => {
+it('a client completes cardio offline and closes the page, and the next page sends the result', async () => {
   const { _id } = db.CalEvents.findOne({ clientId: CLIENT, type: 'cardio', completed: false })!
   const address = `/cardio?event=${_id}`
   const page = await system.visit(address, { as: 'client', phone: true })
@@ -299,7 +299,7 @@ it('stores cardio that was finished in a cellar, also when the phone has closed 
   expect(stored(_id)).toMatchObject({ completed: true, resultCardio: { target: { distance: '5.2' } } })
 })
 
-it('opens the first workout and the first cardio of the day without a line, and says nothing of what it lacks', async () => {
+it('a client opens the first workout and the first cardio of the day offline, and sees no error', async () => {
   const { _id, day: _day, workout: _workout, ...planned } = nextWorkout()
   const date = new Date(new Date().setHours(12, 0, 0, 0))
   const run = { ...planned, type: 'cardio' as const, title: 'Correr por el parque', date }
@@ -319,7 +319,7 @@ it('opens the first workout and the first cardio of the day without a line, and 
   expect(await page.getByText('no se puede abrir').count()).toBe(0)
 })
 
-it('fits a narrow phone while a pause is counted', async () => {
+it('a client rests between two sets, and the page fits a narrow phone', async () => {
   const page = await system.visit(`/entrenamiento?event=${openEvent()._id}`, { as: 'client', phone: true })
   await page.setViewportSize({ width: 320, height: 640 })
   await press(page, 'Empezar a entrenar')
@@ -331,7 +331,7 @@ it('fits a narrow phone while a pause is counted', async () => {
   expect(await page.evaluate(() => document.scrollingElement!.scrollWidth)).toBe(320)
 })
 
-it('corrects a result that waits for a line, and loses nothing of it when the first one arrives', async () => {
+it('a client corrects a result that was not sent yet, and keeps the correction when the first one is sent', async () => {
   const { _id, title } = nextWorkout()
   const page = await system.visit('/inicio', { as: 'client', phone: true })
   await page.getByText(title).first().click()

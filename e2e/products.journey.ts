@@ -5,7 +5,7 @@ import { startSystem } from './system'
 
 const system = startSystem()
 
-it('sells a plan with a higher first payment, a trial, automations and a voucher', async () => {
+it('a trainer creates a plan with a higher first payment, automations and a voucher', async () => {
   const page = await system.visit('/pagos/planes', { as: 'professional' })
   await page.getByPlaceholder('Buscar un plan').fill('nutricion')
   await page.getByRole('button', { name: 'Nuevo plan' }).click()
@@ -62,7 +62,7 @@ it('sells a plan with a higher first payment, a trial, automations and a voucher
   expect(await editor.getByLabel('Precio (€)').inputValue()).toBe('')
 })
 
-it('changes an add-on, copies its link and takes it off sale', async () => {
+it('a trainer edits a product, copies its link and deletes it', async () => {
   const page = await system.visit('/pagos/productos', { as: 'professional', phone: true })
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write'])
   const card = page.getByRole('listitem').filter({ hasText: 'Bono de 10 sesiones' })
@@ -86,7 +86,7 @@ it('changes an add-on, copies its link and takes it off sale', async () => {
   await card.waitFor({ state: 'hidden' })
 })
 
-it('makes a coupon that is good until its last day is over, where the trainer is', async () => {
+it('a trainer in another time zone creates a coupon, sees the chosen last day, and deletes it', async () => {
   const page = await system.visit('/pagos/cupones', { as: 'professional', timeZone: 'Pacific/Auckland' })
   await page.getByRole('button', { name: 'Nuevo cupón' }).click()
   const editor = page.getByRole('dialog', { name: 'Nuevo cupón' })

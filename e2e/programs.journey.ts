@@ -17,7 +17,7 @@ const choose = async (page: Page, name: string, action: string) => {
 }
 const onCalendar = (page: Page, title: string) => page.locator('.client-entry', { hasText: title })
 
-it('lays out weeks, finds them again after leaving, and gives them to all clients but one', async () => {
+it('a trainer builds a program, continues its draft, and assigns it to all clients but one', async () => {
   const page = await visit('/biblioteca/programas/new', { as: 'professional' })
   await page.getByLabel('Nombre').fill('Vuelta al cole')
   await press(page, 'Añadir al día 3')
@@ -66,7 +66,7 @@ it('lays out weeks, finds them again after leaving, and gives them to all client
   await phone.getByRole('dialog', { name: 'Vuelta al cole' }).getByText('5 km').first().waitFor()
 })
 
-it('changes a program for those who follow it, and takes it off one calendar', async () => {
+it('a trainer changes a program for the clients who follow it, and removes it from one calendar', async () => {
   const page = await visit('/biblioteca/programas/sampleProgramStrength', { as: 'professional' })
   const name = page.getByLabel('Nombre')
   await name.fill('Otra cosa')
@@ -101,7 +101,7 @@ it('changes a program for those who follow it, and takes it off one calendar', a
   await expect.poll(() => onCalendar(page, 'Pierna A').count()).toBe(0)
 })
 
-it('asks before it leaves what was typed while the program was being saved', async () => {
+it('a trainer types while a program is being saved, and is asked before the page closes', async () => {
   const page = await visit('/biblioteca/programas', { as: 'professional' })
   await delayCalls(page, 'updateProgram')
   await page.goto(`${page.url()}/sampleProgramRunning`)

@@ -11,7 +11,7 @@ const FILE = '/clientes/sampleClient01/evolucion'
 
 const confirm = (page: Page) => answer(page, 'Eliminar')
 
-it('carries what a client measures to the trainers, and takes a mistake back', async () => {
+it('a client records a weight, and the trainer sees it at once and deletes it', async () => {
   const [client, trainer] = await Promise.all([
     system.visit('/metricas', { as: 'client', phone: true }),
     system.visit(FILE, { as: 'professional' }),
@@ -38,7 +38,7 @@ it('carries what a client measures to the trainers, and takes a mistake back', a
   await client.getByRole('cell', { name: '512,5', exact: true }).waitFor({ state: 'detached' })
 })
 
-it('lets a trainer follow a measure of the client’s own, and returns to the weight when it goes', async () => {
+it('a trainer adds a measure with a goal, deletes it, and sees the weight again', async () => {
   const page = await system.visit(FILE, { as: 'professional' })
   const heading = (name: string) => page.getByRole('heading', { name }).waitFor()
   await page.getByRole('button', { name: 'Nueva medida' }).click()
@@ -65,7 +65,7 @@ it('lets a trainer follow a measure of the client’s own, and returns to the we
   await heading('Peso (kg)')
 })
 
-it('saves photos while they are still on their way, upright as they were taken', async () => {
+it('a client saves photos before they are uploaded, and they appear upright', async () => {
   const noise = { type: 'gaussian', mean: 128, sigma: 30 } as const
   const lying = sharp({ create: { width: 1600, height: 1200, channels: 3, background: '#fff', noise } })
   const photo = await lying.withMetadata({ orientation: 6 }).jpeg().toBuffer()
@@ -111,7 +111,7 @@ it('saves photos while they are still on their way, upright as they were taken',
   await page.waitForURL('**/inicio/anteriores')
 })
 
-it('keeps measures and photos that are typed, and takes back into their form what is not sent after all', async () => {
+it('a client saves measures and photos offline, cancels the sending, and finds them in the form again', async () => {
   const page = await system.visit('/metricas/nuevas', { as: 'client', phone: true })
   const save = () => page.getByRole('button', { name: 'Guardar' }).click()
   const weight = page.getByLabel('Peso (kg)')

@@ -15,39 +15,43 @@ const remove = async (page: Page, name: string) => {
 const handInAgain = (_id: string) =>
   transaction(() => db.ItemsToValidate.change(_id, item => void (item.handedInAt = new Date())))
 
-it('hands in anew what was sent back while its author was editing', { timeout: 120_000 }, async () => {
-  transaction(() => {
-    const { _id: _, ...stored } = db.Programs.findOne({ owner: PROFESSIONAL })!
-    const waiting = { type: 'programs', validated: false, handedInAt: new Date(), replaces: false } as const
-    db.ItemsToValidate.insert({ ...stored, ...waiting, name: 'Doce semanas', owner: COLLABORATORS[0]! })
-  })
-  const author = await visit('/biblioteca/validar', { as: 'collaborator' })
-  const owner = await visit('/biblioteca/validar', { as: 'professional' })
-  // Each of these items has another type, and each type has its own form.
-  for (const name of [
-    'Sentadilla frontal',
-    'Pierna para corredores',
-    'Vegetariana, primera semana',
-    'Doce semanas',
-  ]) {
-    await rowOf(author, name).getByText(name).click()
-    // The first field is the name of the item. In a nutrition plan, the meals have names as well.
-    const field = author
-      .getByRole('textbox', { name: /^Nombre/ })
-      .filter({ visible: true })
-      .first()
-    await expect.poll(() => field.inputValue()).toBe(name)
-    await field.fill(`${name} 2`)
-    await remove(owner, name)
-    await answer(owner, 'Eliminar')
-    await rowOf(owner, name).waitFor({ state: 'detached' })
-    await author.getByRole('button', { name: 'Guardar', exact: true }).last().click()
-    await rowOf(owner, `${name} 2`).waitFor()
-    await rowOf(author, `${name} 2`).waitFor()
-  }
-})
+it(
+  'a team member edits items that the owner sends back meanwhile, and saving submits them again',
+  { timeout: 120_000 },
+  async () => {
+    transaction(() => {
+      const { _id: _, ...stored } = db.Programs.findOne({ owner: PROFESSIONAL })!
+      const waiting = { type: 'programs', validated: false, handedInAt: new Date(), replaces: false } as const
+      db.ItemsToValidate.insert({ ...stored, ...waiting, name: 'Doce semanas', owner: COLLABORATORS[0]! })
+    })
+    const author = await visit('/biblioteca/validar', { as: 'collaborator' })
+    const owner = await visit('/biblioteca/validar', { as: 'professional' })
+    // Each of these items has another type, and each type has its own form.
+    for (const name of [
+      'Sentadilla frontal',
+      'Pierna para corredores',
+      'Vegetariana, primera semana',
+      'Doce semanas',
+    ]) {
+      await rowOf(author, name).getByText(name).click()
+      // The first field is the name of the item. In a nutrition plan, the meals have names as well.
+      const field = author
+        .getByRole('textbox', { name: /^Nombre/ })
+        .filter({ visible: true })
+        .first()
+      await expect.poll(() => field.inputValue()).toBe(name)
+      await field.fill(`${name} 2`)
+      await remove(owner, name)
+      await answer(owner, 'Eliminar')
+      await rowOf(owner, name).waitFor({ state: 'detached' })
+      await author.getByRole('button', { name: 'Guardar', exact: true }).last().click()
+      await rowOf(owner, `${name} 2`).waitFor()
+      await rowOf(author, `${name} 2`).waitFor()
+    }
+  },
+)
 
-it('offers its author what was left unfinished of something that has been sent back since', async () => {
+it('a team member is offered the draft of an item that the owner has sent back meanwhile', async () => {
   const author = await visit('/biblioteca/validar', { as: 'collaborator' })
   const [{ _id, name } = { _id: '', name: '' }] = db.ItemsToValidate.find({ type: 'workouts' })
   await rowOf(author, String(name)).getByText(String(name)).click()
@@ -67,7 +71,7 @@ it('offers its author what was left unfinished of something that has been sent b
     .toMatchObject({ name, description: 'Con saltos' })
 })
 
-it('asks again before anything goes of which a newer version has come while the question stood there', async () => {
+it('the owner deletes an item, and is asked again if its author has submitted a newer version meanwhile', async () => {
   const owner = await visit('/biblioteca/validar', { as: 'professional' })
   await remove(owner, 'Tortilla de espinacas')
   await owner.getByRole('alertdialog').waitFor()

@@ -4,7 +4,7 @@ import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
 
-it('keeps the types of sessions: a new one takes the place of another, which then can go', async () => {
+it('a trainer replaces a type of session with a new one, and deletes the old one', async () => {
   transaction(() => db.SessionTypes.change('sampleSessionType7', type => void (type.removed = true)))
   const page = await visit('/agenda/tipos-de-sesion', { as: 'professional' })
   const row = (name: string) => page.locator('.types li', { hasText: name })

@@ -8,7 +8,7 @@ import { startSystem } from './system'
 const system = startSystem()
 const own = () => db.Professionals.findOne(PROFESSIONAL)!
 
-it('settles colours, bookings and the chat, and takes the report of the team along', async () => {
+it('a trainer changes colors, the booking limit and the chat limit, and downloads the team report', async () => {
   const page = await system.visit('/perfil-profesional#myPlatforms', { as: 'professional' })
   const colors = page.locator('#saveTheme')
   await colors.locator('.preset').first().click()
@@ -55,10 +55,10 @@ it('settles colours, bookings and the chat, and takes the report of the team alo
   expect(await readFile(await file.path(), 'utf8')).toMatch(/Diego Navarro;TOTAL;/)
   await dialog.waitFor({ state: 'hidden' })
   await page.getByRole('button', { name: 'Descargar informe' }).click()
-  expect(await first.inputValue(), 'for the next download').toBe('01/01/2025')
+  expect(await first.inputValue(), 'the dialog keeps the date for the next download').toBe('01/01/2025')
 })
 
-it('asks whose limit stays also before it reaches every client', async () => {
+it('a trainer changes the chat limit of all clients, and is asked first if it was changed meanwhile', async () => {
   const page = await system.visit('/perfil-profesional#settings', { as: 'professional' })
   await page.getByRole('button', { name: 'Chat' }).last().click()
   const limit = () => own().preferences!.chat!.preferencesLimitChat!
@@ -77,7 +77,7 @@ it('asks whose limit stays also before it reaches every client', async () => {
   await expect.poll(() => limit().limitNumChat).toBe(30)
 })
 
-it('connects a meeting account, whose room goes into a session with one tap', async () => {
+it('a trainer connects a meeting account, and adds its room to a session', async () => {
   const page = await system.visit('/perfil-profesional#settings', { as: 'professional' })
   const press = (name: string) => page.getByRole('button', { name, exact: true }).last().click()
   await press('Conectar Zoom')

@@ -12,7 +12,7 @@ const invoicesOf = (email: string) =>
   )
 const chooseCard = (page: Page, what: string) => page.getByText(what, { exact: true }).click()
 
-it('a visitor signs up, pays by card with a code, and is in', async () => {
+it('a visitor signs up, pays by card with a discount code, and signs in', async () => {
   const email = 'zoe@example.com'
   const page = await system.visit('/checkout-pay/demo?product=samplePlan4', { phone: true })
   await page.waitForURL('**/checkout-form/demo?product=samplePlan4')
@@ -54,7 +54,7 @@ it('a visitor signs up, pays by card with a code, and is in', async () => {
   await page.waitForURL('**/inicio')
 })
 
-it('a first payment that fails leads to the open invoice, which starts the plan once it is paid', async () => {
+it('a visitor whose first payment fails pays the open invoice, and the plan starts', async () => {
   const email = 'otto@example.com'
   const page = await system.visit('/checkout-form/demo?product=samplePlan2')
   await signUp(page, email)
@@ -75,7 +75,7 @@ it('a first payment that fails leads to the open invoice, which starts the plan 
   })
 })
 
-it('an unpaid plan is dropped for another one, with its coupon, by whoever signs in with the address that is known', async () => {
+it('a client replaces an unpaid plan with another one, which keeps the coupon and voids the invoice', async () => {
   const email = 'oda@example.com'
   const page = await system.visit('/checkout-form/demo?product=samplePlan2', { phone: true })
   await signUp(page, email)
@@ -98,7 +98,7 @@ it('an unpaid plan is dropped for another one, with its coupon, by whoever signs
   expect(dataOf(email)!.status).toBe('incomplete_expired')
 })
 
-it('whoever is a client already signs in from a product’s link and comes to that product', async () => {
+it('a client signs up again from the link of a product, signs in instead, and returns to the product', async () => {
   const page = await system.visit('/checkout-form/demo?addon=sampleAddon4', { phone: true })
   await type(page, 'Nombre', 'María')
   await type(page, 'Apellidos', 'García')
@@ -117,7 +117,7 @@ it('whoever is a client already signs in from a product’s link and comes to th
   await page.getByText('Es tu plan').waitFor()
 })
 
-it('whoever owes one trainer a first payment can buy from another in the same tab', async () => {
+it('a client with an unpaid plan of one trainer can buy from another trainer in the same tab', async () => {
   const plan = transaction(() => {
     const { _id: _, ...sample } = db.SubscriptionPlans.findOne('samplePlan4')!
     return db.SubscriptionPlans.insert({ ...sample, owner: 'sampleStudio' })
@@ -138,7 +138,7 @@ it('whoever owes one trainer a first payment can buy from another in the same ta
   expect(await page.getByRole('link', { name: 'Pagar la factura' }).count()).toBe(0)
 })
 
-it('a client buys a pack of sessions in the shop and has it at once', async () => {
+it('a client buys a voucher in the shop, and has it at once', async () => {
   const page = await system.visit('/mas', { as: 'client', phone: true })
   await page.getByRole('link', { name: 'Tienda' }).click()
   await page.getByRole('tab', { name: 'Productos' }).click()
@@ -184,7 +184,7 @@ const payWithoutAnswer = async () => {
 }
 const packsOfClient = () => dataOf('client@example.com')!.sessionVouchers!.length
 
-it('a purchase whose answer was lost is not paid again', async () => {
+it('a client pays but gets no response, reloads the page, and does not pay again', async () => {
   const page = await payWithoutAnswer()
   const paid = packsOfClient()
   await page.reload()
@@ -193,7 +193,7 @@ it('a purchase whose answer was lost is not paid again', async () => {
   expect(packsOfClient()).toBe(paid)
 })
 
-it('whoever buys the same on a device where an answer was lost pays for it', async () => {
+it('a visitor buys the same product on a device where a response was lost, and pays for it', async () => {
   const page = await payWithoutAnswer()
   await page.evaluate(() => localStorage.clear())
   await page.goto(system.address('/checkout-form/demo?addon=sampleAddon4'))

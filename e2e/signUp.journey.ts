@@ -12,7 +12,7 @@ const linkFor = async (to: string) => {
   return new URL(mail!.links[0]!)
 }
 
-it('a visitor signs up by a link with tags, in a phone’s window', async () => {
+it('a visitor signs up on a phone from a link with tags, and gets these tags', async () => {
   const page = await system.visit('/checkout-form/demo?product=invitation&tags[0]=online', { phone: true })
   await type(page, 'Nombre', 'Zoë')
   await press(page, 'Continuar')
@@ -61,7 +61,7 @@ it('a visitor signs up by a link with tags, in a phone’s window', async () => 
 it.each([
   ['finishes the sign-up', '/checkout-form/demo', '**/inicio'],
   [
-    'then pays what the link has sold',
+    'continues with the payment for the product in the link',
     '/checkout-form/demo?product=samplePlan3',
     '**/checkout-pay/demo?product=samplePlan3',
   ],
@@ -90,7 +90,7 @@ it.each([
   },
 )
 
-it('who reloads after a payment that failed types the password, and can still pay', async () => {
+it('a client whose first payment failed reloads the page, enters the password, and can still pay', async () => {
   const paths = ['checkout-form', 'checkout-pay'].map(path => `/${path}/demo?product=samplePlan3&lang=es`)
   const page = await system.visit(paths[0]!, { phone: true })
   await signUp(page, 'noa@example.com')
@@ -111,7 +111,7 @@ it('who reloads after a payment that failed types the password, and can still pa
   await page.getByRole('link', { name: /rechazado.*Pagar la factura/ }).waitFor()
 })
 
-it('who comes back from the payment finds the answers, and after a reload all but the password', async () => {
+it('a visitor returns from the payment to the answers, and after a reload all but the password are there', async () => {
   const page = await system.visit('/checkout-form/demo?product=samplePlan3', { phone: true })
   await page.getByRole('heading', { name: 'Nutrición' }).waitFor()
   await signUp(page, 'iria@example.com')
@@ -131,7 +131,7 @@ it('who comes back from the payment finds the answers, and after a reload all bu
   expect(await page.getByLabel('Crea una contraseña').inputValue()).toBe('')
 })
 
-it('what is personal in an invitation leaves the address, and this window goes on knowing it', async () => {
+it('a visitor opens an invitation, and its personal data leaves the address but stays in the form', async () => {
   const invitation =
     '/checkout-form/demo?product=samplePlan3&utm_campaign=enero&email=mar@example.com&name=Mar&proof=x'
   const page = await system.visit(invitation, { phone: true })
@@ -144,7 +144,7 @@ it('what is personal in an invitation leaves the address, and this window goes o
   }
 })
 
-it('whoever opens the mail in another browser types the password there, and is in', async () => {
+it('a client opens the link in a mail in another browser, enters the password, and is signed in', async () => {
   const page = await system.visit('/checkout-form/demo', { phone: true })
   await signUp(page, 'vera@example.com')
   await page.waitForURL('**/checkout-completed/demo')
@@ -160,7 +160,7 @@ it('whoever opens the mail in another browser types the password there, and is i
   expect(db.Users.findOne({ email: 'vera@example.com' })!.unconfirmed).toBeUndefined()
 })
 
-it('an invitation that is opened where somebody else is signed in tells who, and goes on after signing out', async () => {
+it('a visitor opens an invitation while another user is signed in, and continues after signing out', async () => {
   const invitation = '/checkout-form/demo?product=invitation&email=lucas@example.com&name=Lucas&surname=Paz'
   const page = await system.visit(invitation, { as: 'client', phone: true })
   await page.getByRole('heading', { name: 'Has entrado como María' }).waitFor()

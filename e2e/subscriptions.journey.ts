@@ -15,7 +15,7 @@ const openPlans = (page: Page) => page.getByRole('tab', { name: 'Planes y produc
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const read = (page: Page, text: string) => page.locator('.toast').getByText(text).waitFor()
 
-it('offers a plan to a guest, and takes it back, also from whoever has taken another one', async () => {
+it('a trainer offers a plan to a guest, and withdraws it after the guest has bought another one', async () => {
   const page = await system.visit(`/clientes/${GUEST}/informacion`, { as: 'professional' })
   await openPlans(page)
   await page.getByLabel('Ofrecer un plan').click()
@@ -35,7 +35,7 @@ it('offers a plan to a guest, and takes it back, also from whoever has taken ano
   expect(dataOf(GUEST).offeredPlans).toEqual([])
 })
 
-it('asks whether the service begins when a client who waits for it gets a program', async () => {
+it('a trainer assigns a program to a client who waits for the service, and is asked whether it starts', async () => {
   const page = await system.visit(`/clientes/${WAITING}/planificacion`, { as: 'professional' })
   await press(page, 'Crear evento')
   const dialog = page.getByRole('dialog', { name: 'Crear evento' })
@@ -49,7 +49,7 @@ it('asks whether the service begins when a client who waits for it gets a progra
   expect(dataOf(WAITING).planActive).toBe(false)
 })
 
-it('starts a service on a day, moves the day, applies a coupon, and starts at once after all', async () => {
+it('a trainer plans the start of a service, moves it, applies a coupon, and starts the service at once', async () => {
   const page = await system.visit(`/clientes/${WAITING}/informacion`, {
     as: 'professional',
     timeZone: 'America/Los_Angeles',
@@ -83,7 +83,7 @@ it('starts a service on a day, moves the day, applies a coupon, and starts at on
   expect(db.DueWork.findOne({ kind: 'initiateService' })).toBeUndefined()
 })
 
-it('a client changes plan, cancels, and comes back', async () => {
+it('a client changes to another plan, cancels the subscription, and resumes it', async () => {
   const page = await system.visit('/change-sub/demo?product=samplePlan2', { as: 'client', phone: true })
   await page.getByText('159,50 € el primer pago y después 129,50 € cada 3 meses').waitFor()
   await page.getByText('Todo lo que incluye llega con ese pago.').waitFor()
@@ -102,7 +102,7 @@ it('a client changes plan, cancels, and comes back', async () => {
   expect(dataOf(CLIENT)).toMatchObject({ plan_name: 'Fuerza en 12 semanas', cancel_at_period_end: false })
 })
 
-it('what an ended plan still owes is dropped, and no longer asked for', async () => {
+it('a trainer voids the open invoice of a plan that has ended, and it is no longer shown', async () => {
   const { _id } = db.Clients.findOne({ 'subscriptionData.status': 'past_due' })!
   await system.setClock(new Date(Date.now() + 40 * 24 * 3_600_000).toISOString())
   await expect.poll(() => dataOf(_id).status).toBe('canceled')
@@ -114,7 +114,7 @@ it('what an ended plan still owes is dropped, and no longer asked for', async ()
   await system.setClock(null)
 })
 
-it('a client who pays too late reads what that brings, and what a lost coupon costs', async () => {
+it('a client pays late, reads what the payment includes, and resumes the plan without an expired coupon', async () => {
   const { stripeSubscription: held, current_period_end: end } = dataOf(CLIENT)
   transaction(() => db.CardSubscriptions.change(held!, draft => (draft.card = 'failed')))
   const passDays = async (days: number, status: string) => {
@@ -168,7 +168,7 @@ it('a client who pays too late reads what that brings, and what a lost coupon co
   await system.setClock(null)
 })
 
-it('a visitor with a link for clients is led to the sign-up', async () => {
+it('a visitor opens a link for clients, and is redirected to the sign-up', async () => {
   const page = await system.visit('/change-sub/demo?product=samplePlan2')
   await page.waitForURL(/\/checkout-form\/demo\?product=samplePlan2$/)
 })

@@ -32,7 +32,7 @@ it.each([
   [768, 1024],
   [1024, 768],
   [1180, 820],
-])('keeps names whole and actions in sight on a tablet, %d × %d', async (width, height) => {
+])('a trainer sees whole names and all actions on a tablet, %d × %d', async (width, height) => {
   const page = await system.visit('/biblioteca/nutricion', { as: 'professional' })
   await page.setViewportSize({ width, height })
   for (const path of ['/biblioteca/alimentos', '/pagos/planes', '/pagos/facturas', '/biblioteca/nutricion']) {
@@ -47,7 +47,7 @@ it.each([
   expect(await faults(page, '.plan-editor')).toEqual([])
 })
 
-it('keeps names whole and actions in sight on a phone with text twice as large', async () => {
+it('a trainer sees whole names and all actions on a phone with text twice as large', async () => {
   const page = await system.visit('/clientes', { as: 'professional', phone: true })
   const open = async (path: string, place: string) => {
     await page.goto(system.address(path))

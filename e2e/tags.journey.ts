@@ -16,7 +16,7 @@ const addClient = async (page: Page, way: string, [email, name, surname]: [strin
   return dialog
 }
 
-it('a tag sets off its automations for a new client, and says who has it before it is deleted', async () => {
+it('a trainer adds a client with a tag, whose automations run, and sees who has the tag before deleting it', async () => {
   const page = await system.visit('/clientes/etiquetas', { as: 'professional' })
   await press(page, 'Nueva etiqueta')
   const dialog = page.getByRole('dialog')
@@ -60,7 +60,7 @@ it('a tag sets off its automations for a new client, and says who has it before 
   expect(await page.getByRole('row', { name: 'verano' }).count()).toBe(0)
 })
 
-it('says what a tag sets off before many clients get it, and how many sessions fall together', async () => {
+it('a trainer tags many clients, and first sees what the automations do and how many sessions they add', async () => {
   // A client who has paid and waits for the service to start. Without tags, the client is one of those who get the new
   // tag.
   transaction(() => db.Clients.change('sampleClient06', client => void (client.tags = [])))
@@ -86,7 +86,7 @@ it('says what a tag sets off before many clients get it, and how many sessions f
   await question.getByText(/esperan? a que empiece/).waitFor()
 })
 
-it('names the groups that a client enters and leaves before the tags are saved', async () => {
+it('a trainer changes a client’s tags, and first sees which groups the client enters and leaves', async () => {
   transaction(() => {
     db.Clients.change('sampleClient02', client => void (client.tags = ['online']))
     const owner = db.CommunityGroups.findOne('sampleGroupAll')!.owner
@@ -117,7 +117,7 @@ it('names the groups that a client enters and leaves before the tags are saved',
   await effects.getByText('Barra en casa', { exact: true }).waitFor()
 })
 
-it('an invitation sent from a phone stays in the list until it is taken up, also when sending it fails at first', async () => {
+it('a trainer sends an invitation on a phone after a first attempt fails, and finds it in the list', async () => {
   const page = await system.visit('/clientes', { as: 'professional', phone: true })
   const dialog = await addClient(page, 'Enviar una invitación', ['iris@example.com', 'Iris', 'Ballester'])
   await dialog.getByRole('button', { name: 'Continuar' }).click()
@@ -132,7 +132,7 @@ it('an invitation sent from a phone stays in the list until it is taken up, also
   expect(mail!.links[0]).toContain('/checkout-form/demo?product=invitation&email=iris%40example.com')
 })
 
-it('somebody who is offered a plan chooses a password and comes in', async () => {
+it('a trainer offers a plan to a new client, who chooses a password and is signed in', async () => {
   const page = await system.visit('/clientes', { as: 'professional' })
   const dialog = await addClient(page, 'Ofrecer un plan', ['noa@example.com', 'Noa', 'Prieto'])
   expect(await dialog.getByRole('button', { name: 'Continuar' }).isDisabled()).toBe(true)

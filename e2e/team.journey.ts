@@ -8,7 +8,7 @@ import { startSystem } from './system'
 const system = startSystem()
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
-it('invites somebody, and shows the invitation with the link to share', async () => {
+it('the owner invites a team member, and finds the invitation in the list', async () => {
   const page = await system.visit('/equipo', { as: 'professional' })
   await press(page, 'Invitar a alguien')
   await press(page, 'Enviar la invitación')
@@ -22,7 +22,7 @@ it('invites somebody, and shows the invitation with the link to share', async ()
   await page.getByText('nora.vidal@example.com').waitFor()
 })
 
-it('lets a member go only once nobody is left alone, and signs that person out at once', async () => {
+it('the owner removes a team member, who must have no clients left and is signed out at once', async () => {
   const diego = await system.visit('/inicio-profesional', { as: 'collaborator' })
   const page = await system.visit('/equipo', { as: 'professional' })
   const row = page.getByRole('row', { name: /Diego Navarro/ })

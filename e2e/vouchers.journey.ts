@@ -11,7 +11,7 @@ const row = (page: Page, name: string) => page.getByRole('article', { name, exac
 
 const openProducts = async (page: Page) => page.getByRole('tab', { name: 'Planes y productos' }).click()
 
-it('gives a client a voucher, uses and returns its sessions, and lets the client see the same', async () => {
+it('a trainer gives a client a voucher, uses and returns its sessions, and the client sees the same', async () => {
   const page = await system.visit('/clientes/sampleClient01/informacion', { as: 'professional' })
   await openProducts(page)
   await page.getByRole('button', { name: 'Dar un bono' }).click()
@@ -60,7 +60,7 @@ it('gives a client a voucher, uses and returns its sessions, and lets the client
   await row(client, 'Dos de prueba').getByText('1/2', { exact: true }).waitFor()
 })
 
-it('changes a renewing voucher for all that follow, and ends its renewals', async () => {
+it('a trainer changes a renewing voucher and all later ones, and ends its renewals', async () => {
   const page = await system.visit('/clientes/sampleClient02/informacion', { as: 'professional' })
   await openProducts(page)
   await page.getByRole('button', { name: 'Editar: Cuatro al mes' }).click()
@@ -82,7 +82,7 @@ it('changes a renewing voucher for all that follow, and ends its renewals', asyn
   await voucher.waitFor({ state: 'detached' })
 })
 
-it('gives what was stored without them the name and the type of session that the forms suggest', async () => {
+it('a trainer saves a voucher without a name and a type of session, and the suggested ones are stored', async () => {
   const clientId = 'sampleClient03'
   const { _id, name, color } = db.SessionTypes.findOne({ removed: { $ne: true } })!
   const type = { _id, name, color }

@@ -5,7 +5,7 @@ import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()
 
-it('builds a workout by thumb, goes on with it after a reload, and saves it', async () => {
+it('a trainer builds a workout on a phone, continues it after a reload, and saves it', async () => {
   const page = await visit('/biblioteca/entrenamientos', { as: 'professional', phone: true })
   const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click()
   const rows = page.locator('.edited-item')
@@ -49,7 +49,7 @@ it('builds a workout by thumb, goes on with it after a reload, and saves it', as
   expect(await page.getByText('¿Quieres seguir').count()).toBe(0)
 })
 
-it('offers no draft that another window is writing, nor what was saved without an answer', async () => {
+it('a trainer is offered no draft that another window is writing or that was saved without a response', async () => {
   const page = await visit('/biblioteca/entrenamientos', { as: 'professional' })
   const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click()
   let isCutOff = false
@@ -82,7 +82,7 @@ it('offers no draft that another window is writing, nor what was saved without a
   expect(await page.getByText('¿Quieres seguir').count()).toBe(0)
 })
 
-it('hands in the change of a workout, which the owner corrects and approves', async () => {
+it('a team member submits a change of a workout, and the owner corrects and approves it', async () => {
   const page = await visit('/biblioteca/entrenamientos', { as: 'collaborator' })
   const open = (name: string) => page.getByRole('button', { name }).first().click()
   await open('Core en quince minutos')
@@ -103,7 +103,7 @@ it('hands in the change of a workout, which the owner corrects and approves', as
   expect(db.Workouts.findOne({ name: 'Core en veinte minutos' })).toMatchObject({ description: 'Con calma.' })
 })
 
-it('adapts the workout of a client together with all that its question counts, and plans a new one', async () => {
+it('a trainer edits a client’s workout on all its open dates, and plans a new one', async () => {
   const page = await visit('/clientes/sampleClient01/planificacion', { as: 'professional' })
   const press = (name: string | RegExp) => page.getByRole('button', { name, exact: true }).last().click()
   const planned = (name: string) =>

@@ -38,7 +38,7 @@ const findAll = (pattern, isIn = () => true) =>
   new Set(sources.flatMap(([path, text]) => (isIn(path) ? text.match(pattern) : []) ?? []))
 const { isSaid, isUsed } = textsSaidIn(sources.map(([, text]) => text))
 
-const faultOfPage = key => !isUsed(key) && 'is used by nobody'
+const faultOfPage = key => !isUsed(key) && 'is not used'
 
 /**
  * Returns what is wrong with a text that only the server uses. A file that uses the text also has to contain the names
@@ -49,21 +49,21 @@ const faultOfServer = (key, values) => {
   const [file, name] = key.split('.')
   const mention = new RegExp(`'${file}\\.${name}'|\`${file}\\.\\$`)
   const writers = sources.filter(([path, text]) => path.startsWith('server') && mention.test(text))
-  if (!writers.length || !isSaid(`${file}.${name}`)) return 'is used by nobody'
+  if (!writers.length || !isSaid(`${file}.${name}`)) return 'is not used'
   const unknown = values.find(value => !writers.some(([, text]) => new RegExp(`\\b${value}\\b`).test(text)))
-  return unknown && `takes "${unknown}", which nobody gives`
+  return unknown && `contains the value "${unknown}", which the code on the server does not set`
 }
 
 const faultsOf = (texts, faultOf) => {
   const keys = new Set(LANGUAGES.flatMap(language => [...texts[language].keys()]))
   return [...keys].flatMap(key => {
     const missing = LANGUAGES.find(language => !texts[language].get(key))
-    if (missing) return `src/i18n/${missing}: no text for "${key}"`
+    if (missing) return `src/i18n/${missing}: the text "${key}" is missing`
     const unfinished = LANGUAGES.find(language => isUnfinished(texts[language].get(key)))
-    if (unfinished) return `src/i18n/${unfinished}: a part of "${key}" has no end`
+    if (unfinished) return `src/i18n/${unfinished}: a conditional part of "${key}" is not closed`
     const [spanish, english] = LANGUAGES.map(language => valuesIn(texts[language].get(key)))
     if (spanish.join() !== english.join())
-      return `src/i18n: "${key}" takes ${spanish.join(', ') || 'no values'} in es, ${english.join(', ') || 'none'} in en`
+      return `src/i18n: "${key}" contains ${spanish.join(', ') || 'no values'} in es, ${english.join(', ') || 'no values'} in en`
     const fault = faultOf(key, spanish)
     return fault ? `src/i18n: "${key}" ${fault}` : []
   })
@@ -74,7 +74,7 @@ const SHOWN_AS_GIVEN = ['badSize', 'couponCode']
 const codes = findAll(/(?<=\brefuse\(\s*')\w+(?=')/g, path => path.startsWith('server'))
 const unknownRefusals = [...codes]
   .filter(code => !SHOWN_AS_GIVEN.includes(code) && !texts.es.has(`refusals.${code.toUpperCase()}`))
-  .map(code => `server: no text "refusals.${code.toUpperCase()}" for who is refused with "${code}"`)
+  .map(code => `src/i18n: the text "refusals.${code.toUpperCase()}" for refuse('${code}') is missing`)
 
 /** The icons that CSS classes use. All other names of icons are checked by types. */
 const { font } = JSON.parse(readFileSync('src/kit/icons/names.json', 'utf8'))

@@ -12,7 +12,7 @@ const { node } = JSON.parse(readFileSync('package.json', 'utf8')).engines
 const [leastMajor, leastMinor] = node.match(/\d+/g).map(Number)
 if (major < leastMajor || (major === leastMajor && minor < leastMinor)) {
   console.error(
-    `This needs Node.js ${leastMajor}.${leastMinor} or newer, and here is ${process.versions.node}. Install a newer one from https://nodejs.org.`,
+    `Node.js ${leastMajor}.${leastMinor} or newer is required, but this is ${process.versions.node}. Install a newer version from https://nodejs.org.`,
   )
   process.exit(1)
 }
@@ -68,7 +68,7 @@ export const browser = () => {
   }
   const installed = findBrowser()
   if (installed) return installed
-  console.error('The journeys need Chromium: install it, or name it in the setting CHROMIUM.')
+  console.error('The journeys need Chromium. Install it, or set CHROMIUM to the path of the browser.')
   process.exit(1)
 }
 

@@ -22,8 +22,8 @@ const COLLABORATORS = 'a collaborator'
 // Each of these checks uses one processor core for a long time. The other checks do not wait for them.
 const long = [
   check('types', run('vue-tsc', ['--noEmit'])),
-  check('strangers', run('vitest', ['run', STRANGERS, '-t', `^(?!.*${COLLABORATORS})`])),
-  check('strangers among colleagues', run('vitest', ['run', STRANGERS, '-t', COLLABORATORS])),
+  check('methods called by other users', run('vitest', ['run', STRANGERS, '-t', `^(?!.*${COLLABORATORS})`])),
+  check('methods called by collaborators', run('vitest', ['run', STRANGERS, '-t', COLLABORATORS])),
 ]
 await Promise.all([
   check('lint', run('eslint', ['.', '--max-warnings', '0'])),
