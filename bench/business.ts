@@ -11,7 +11,7 @@
 import { pathToFileURL } from 'node:url'
 import { prepareDemo } from '../server/demo'
 import { writeCalendar } from '../server/demo/calendars'
-import { longTalk, talk } from '../server/demo/chat'
+import { longConversation, writeConversation } from '../server/demo/chat'
 import { clientId, daysFromNow, PROFESSIONAL } from '../server/demo/core'
 import { openFiles } from '../server/http/files'
 import { closeStore, db, openStore, transaction } from '../server/store/store'
@@ -25,7 +25,7 @@ const MESSAGES_EACH = 20
 const WEEKS = { behind: 10, toCome: 5 }
 
 /** Calls `write` with each number, a hundred times in one transaction. */
-const many = (from: number, until: number, write: (index: number) => void) => {
+const writeInBatches = (from: number, until: number, write: (index: number) => void) => {
   for (let next = from; next < until; next += 100)
     transaction(() => {
       for (let index = next; index < Math.min(next + 100, until); index++) write(index)
@@ -34,19 +34,19 @@ const many = (from: number, until: number, write: (index: number) => void) => {
 
 const KINDS = ['con pausa', 'lenta', 'a una mano', 'en banco', 'con goma', 'explosiva', 'asistida']
 
-const inBoth = (es: string, en: string) => ({ es, en, default: es })
+const translated = (es: string, en: string) => ({ es, en, default: es })
 
 /** Adds variants of the sample exercises, until there are `count` exercises. */
 function writeVariants(count: number) {
   const known = db.Exercises.find({ team: PROFESSIONAL })
-  many(db.Exercises.count(), count, index => {
+  writeInBatches(db.Exercises.count(), count, index => {
     const { _id, name, ...rest } = known[index % known.length]!
     const kind = `${KINDS[index % KINDS.length]} ${Math.floor(index / known.length)}`
     const { es, en } = name as Record<string, string>
     db.Exercises.insert({
       _id: `${_id}Variant${index}`,
       ...rest,
-      name: inBoth(`${es} ${kind}`, `${en} ${kind}`),
+      name: translated(`${es} ${kind}`, `${en} ${kind}`),
     })
   })
 }
@@ -59,10 +59,15 @@ export async function buildBusiness(folder: string, size = 1) {
     await prepareDemo(PASSWORD)
     writeVariants(EXERCISES * size)
     // The sample data already has calendars and conversations for the first clients.
-    many(3, CLIENTS * size, client => writeCalendar(client, WEEKS))
-    many(40, CLIENTS * size, client => {
+    writeInBatches(3, CLIENTS * size, client => writeCalendar(client, WEEKS))
+    writeInBatches(40, CLIENTS * size, client => {
       const partner = clientId(client)
-      talk(PROFESSIONAL, partner, longTalk(partner, MESSAGES_EACH), daysFromNow(-(client % 300) - 1))
+      writeConversation(
+        PROFESSIONAL,
+        partner,
+        longConversation(partner, MESSAGES_EACH),
+        daysFromNow(-(client % 300) - 1),
+      )
     })
     return { clients: db.Clients.count(), exercises: db.Exercises.count(), events: db.CalEvents.count() }
   } finally {

@@ -9,8 +9,8 @@ const PASSWORD = 'bench-password'
 /**
  * Texts for the search field. Each brings other clients to the top, so that the page shows when the list has changed.
  */
-const TYPED = ['g', 'gu', 'güe', 'b', 'be', 'ben', 'benn', 's', 'sa', 'sam', '']
-const HEADS = ['nameSort', 'planSort', 'activeDateSort', 'lastActSort']
+const SEARCH_TEXTS = ['g', 'gu', 'güe', 'b', 'be', 'ben', 'benn', 's', 'sa', 'sam', '']
+const SORT_BUTTONS = ['nameSort', 'planSort', 'activeDateSort', 'lastActSort']
 const FILTERS = ['canceled', 'issue', 'past_due', 'online']
 
 /** Returns the time from an action on the page until the new rows are painted. */
@@ -64,11 +64,11 @@ export const measureClientList = async () => {
     await page.locator('#mainTable tbody tr').first().waitFor()
     const letter = await slowest(
       page,
-      TYPED.map(text => ['type', text]),
+      SEARCH_TEXTS.map(text => ['type', text]),
     )
     const sorting = await slowest(
       page,
-      HEADS.map(head => ['click', `#${head}`]),
+      SORT_BUTTONS.map(head => ['click', `#${head}`]),
     )
     await page.getByRole('button', { name: 'Filtros' }).click()
     await page.locator('#filterModal [name="online"]').waitFor()

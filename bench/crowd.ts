@@ -8,7 +8,7 @@ import type { Crowd, Member } from './crowdServer'
 const CHANGES = 40
 
 /** Subscribes to the same data as a page: trainers look at the list of clients, clients at their home page. */
-const join = async (address: string, { token, userId, isTrainer }: Member) => {
+const openPage = async (address: string, { token, userId, isTrainer }: Member) => {
   const page = await connect(address)
   await page.call('resumeSignIn', token)
   for (const name of ['ownUser', 'defaultLogo', 'profLogo'] as const) await page.subscribe(name)
@@ -53,16 +53,16 @@ const pause = (time: number) => new Promise(done => setTimeout(done, time))
  */
 export const measureChanges = async (people: number) => {
   const server = fork(fileURLToPath(new URL('crowdServer.ts', import.meta.url)), [String(people)])
-  const told = async () => ((await once(server, 'message')) as unknown[])[0]
+  const nextMessage = async () => ((await once(server, 'message')) as unknown[])[0]
   const work = async () => {
     server.send('work')
-    return (await told()) as number
+    return (await nextMessage()) as number
   }
   try {
-    const { address, ownerToken, client, members } = (await told()) as Crowd
+    const { address, ownerToken, client, members } = (await nextMessage()) as Crowd
     const owner = await connect(address)
     await owner.call('resumeSignIn', ownerToken)
-    for (const member of members) await join(address, member)
+    for (const member of members) await openPage(address, member)
     const results: Record<string, { answer: number; work: number }> = {}
     for (const [name, change] of Object.entries(SEEN_BY)) {
       await change(owner, client, CHANGES)

@@ -126,10 +126,10 @@ export const compareLiveQueries = async () => {
     round => JSON.stringify(round.ours.results) !== JSON.stringify(round.theirs.results),
   )
   if (differing >= 0) throw new Error('The two libraries return different documents')
-  const of = (side: 'ours' | 'theirs', part: 'setUp' | 'changing') =>
+  const medianOf = (side: 'ours' | 'theirs', part: 'setUp' | 'changing') =>
     median(rounds.map(round => round[side][part]))
   return {
-    ours: { setUp: of('ours', 'setUp'), changing: of('ours', 'changing') },
-    theirs: { setUp: of('theirs', 'setUp'), changing: of('theirs', 'changing') },
+    ours: { setUp: medianOf('ours', 'setUp'), changing: medianOf('ours', 'changing') },
+    theirs: { setUp: medianOf('theirs', 'setUp'), changing: medianOf('theirs', 'changing') },
   }
 }

@@ -10,7 +10,7 @@ const PASSWORD = 'bench-password'
 const CHANGES = 50
 
 /** Returns the compressed size of all scripts that the first visit loads, in kB. */
-const weigh = async (page: Page, address: string) => {
+const measureScripts = async (page: Page, address: string) => {
   const scripts = new Map<string, number>()
   const devTools = await page.context().newCDPSession(page)
   await devTools.send('Network.enable')
@@ -27,13 +27,13 @@ const weigh = async (page: Page, address: string) => {
 }
 
 /**
- * Opens a screen on a slow phone: for the first time or, if `isKnown` is true, with the files in the browser's cache.
+ * Opens a screen on a slow phone: for the first time or, if `isCached` is true, with the files in the browser's cache.
  * Returns the time until the awaited element appears, and the number of code files loaded until then.
  */
-export const openOnSlowPhone = async (page: Page, address: string, awaited: string, isKnown = false) => {
+export const openOnSlowPhone = async (page: Page, address: string, awaited: string, isCached = false) => {
   const devTools = await page.context().newCDPSession(page)
   await devTools.send('Network.enable')
-  if (!isKnown) await devTools.send('Network.clearBrowserCache')
+  if (!isCached) await devTools.send('Network.clearBrowserCache')
   const line = { offline: false, latency: 150, downloadThroughput: 200_000, uploadThroughput: 90_000 }
   await devTools.send('Network.emulateNetworkConditions', line)
   await devTools.send('Emulation.setCPUThrottlingRate', { rate: 4 })
@@ -141,7 +141,7 @@ export const measurePage = async () => {
   const browser = await chromium.launch({ executablePath: process.env.CHROMIUM })
   try {
     const page = await browser.newPage({ locale: 'es-ES' })
-    const script = await weigh(page, `${server.address}/acceso-profesionales`)
+    const script = await measureScripts(page, `${server.address}/acceso-profesionales`)
     await signIn(page, 'professional@example.com')
     await page.locator('.user-name').waitFor()
     const redraw = await timeRedraws(page)

@@ -4,7 +4,7 @@ import { measureClientList } from './clientList'
 import { measureChanges } from './crowd'
 import { compareLiveQueries } from './liveQueries'
 import { measurePage } from './page'
-import { compareUsual } from './usual'
+import { compareEverydayActions } from './everydayActions'
 
 const ms = (time: number) => `${time.toFixed(1)} ms`.padStart(11)
 
@@ -41,5 +41,5 @@ for (const people of [1, 100, 300]) {
 console.log(`\nA client's week among 500,000 events  ${ms(measureWeek())}`)
 
 console.log('\nEveryday actions          sample data   5,000 clients')
-for (const { name, sample, big } of await compareUsual())
+for (const { name, sample, big } of await compareEverydayActions())
   console.log(`${name.padEnd(24)}${ms(sample)}     ${ms(big)}`)

@@ -5,7 +5,7 @@ import { startSystem } from './system'
 
 const system = startSystem()
 
-const NEW = 'una clave nueva'
+const NEW_PASSWORD = 'una clave nueva'
 const type = (page: Page, label: string | RegExp, text: string) =>
   page.getByLabel(label, { exact: typeof label === 'string' }).fill(text)
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
@@ -42,14 +42,14 @@ it('a signed-in trainer opens a page for visitors, and is redirected', async () 
 it('a visitor sees the language of the browser, or the one in the address', async () => {
   const english = await system.visit('/acceso', { language: 'en-GB' })
   await english.getByRole('button', { name: 'Sign in' }).waitFor()
-  const asked = await system.visit('/acceso-profesionales?lang=en')
-  await asked.getByRole('heading', { name: 'Sign in' }).waitFor()
-  await asked.getByRole('button', { name: 'Sign up' }).click()
-  await asked.waitForURL('**/register?lang=en')
-  await asked.getByRole('heading', { name: 'Create your professional account' }).waitFor()
-  await press(asked, 'Language: English')
-  await asked.getByRole('menuitem', { name: 'Español' }).click()
-  await asked.waitForURL('**/register?lang=es')
+  const pageInEnglish = await system.visit('/acceso-profesionales?lang=en')
+  await pageInEnglish.getByRole('heading', { name: 'Sign in' }).waitFor()
+  await pageInEnglish.getByRole('button', { name: 'Sign up' }).click()
+  await pageInEnglish.waitForURL('**/register?lang=en')
+  await pageInEnglish.getByRole('heading', { name: 'Create your professional account' }).waitFor()
+  await press(pageInEnglish, 'Language: English')
+  await pageInEnglish.getByRole('menuitem', { name: 'Español' }).click()
+  await pageInEnglish.waitForURL('**/register?lang=es')
 })
 
 it('a visitor whose language is not supported sees English', async () => {
@@ -95,7 +95,7 @@ it('a client resets a forgotten password by mail, which signs out other devices 
 
   const link = await linkFor('client@example.com')
   await page.goto(system.address(link))
-  await type(page, 'Contraseña nueva', NEW)
+  await type(page, 'Contraseña nueva', NEW_PASSWORD)
   await press(page, 'Guardar la contraseña')
   await page.waitForURL('**/inicio')
   await old.getByLabel('Correo electrónico').waitFor()
@@ -108,7 +108,7 @@ it('an invited trainer joins the team, and the invitation cannot be used again',
   const page = await system.visit(link)
   await page.setInputFiles('input[type=file] >> nth=0', 'public/img/undraw_personal_trainer.png')
   await page.getByRole('button', { name: 'Quitar' }).waitFor()
-  await type(page, 'Contraseña', NEW)
+  await type(page, 'Contraseña', NEW_PASSWORD)
   await system.refuse('createCollaborator', 'Ahora no se puede')
   await press(page, 'Crear mi cuenta')
   await page.getByText('Ahora no se puede').waitFor()
@@ -118,8 +118,8 @@ it('an invited trainer joins the team, and the invitation cannot be used again',
   const { _id: userId } = db.Users.findOne({ email: 'teresa.roldan@example.com' })!
   await expect.poll(() => db.Activity.findOne({ userId })?.timeZone).toBe('Europe/Madrid')
 
-  const late = await system.visit(link)
-  await late.getByText('Esta invitación ya no es válida').waitFor()
+  const secondVisit = await system.visit(link)
+  await secondVisit.getByText('Esta invitación ya no es válida').waitFor()
 })
 
 describe('a new trainer', () => {
@@ -128,7 +128,7 @@ describe('a new trainer', () => {
     const page = await system.visit('/register', { phone: true })
     await type(page, 'Nombre de tu negocio', 'Demo')
     await type(page, 'Tu correo electrónico', email)
-    await type(page, 'Contraseña', NEW)
+    await type(page, 'Contraseña', NEW_PASSWORD)
     await page.getByRole('checkbox', { name: /Acepto/ }).press('Space')
     await page.getByRole('checkbox', { name: /novedades/ }).press('Space')
     await press(page, 'Crear mi cuenta')
@@ -167,7 +167,7 @@ describe('a new trainer', () => {
     await page.waitForURL('**/acceso-profesionales')
 
     const elsewhere = await system.visit('/acceso-profesionales')
-    await signIn(elsewhere, email, NEW)
+    await signIn(elsewhere, email, NEW_PASSWORD)
     await elsewhere.waitForURL('**/completar-perfil-profesional')
     expect(await elsewhere.getByLabel('Nombre', { exact: true }).inputValue()).toBe('Eva')
     expect(await elsewhere.getByLabel('¿A qué te dedicas?').inputValue()).toBe('nutrition')
@@ -211,7 +211,7 @@ describe('a new trainer', () => {
     await type(page, 'Tu correo electrónico', 'segunda@example.com')
     await press(page, 'Continuar')
     await type(page, 'Nombre y apellidos', 'Ana María López')
-    await type(page, 'Contraseña', NEW)
+    await type(page, 'Contraseña', NEW_PASSWORD)
     await press(page, 'Crear mi cuenta')
     await page.waitForURL('**/completar-perfil')
 

@@ -18,10 +18,16 @@ const heightOfHour = (page: Page) =>
     .evaluate(line => line.getBoundingClientRect().height * 2)
 
 /** Drags an entry by a number of columns and hours. `from: 'end'` drags its lower edge, which changes the duration. */
-const drag = async (page: Page, what: Locator, days: number, hours: number, from: 'top' | 'end' = 'top') => {
-  await what.scrollIntoViewIfNeeded()
+const drag = async (
+  page: Page,
+  target: Locator,
+  days: number,
+  hours: number,
+  from: 'top' | 'end' = 'top',
+) => {
+  await target.scrollIntoViewIfNeeded()
   const column = (await page.locator('.calendar-sheet [data-date]').nth(1).boundingBox())!
-  const box = (await what.boundingBox())!
+  const box = (await target.boundingBox())!
   const [x, y] = [box.x + box.width / 2, from === 'top' ? box.y + 10 : box.y + box.height - 2]
   await page.mouse.move(x, y)
   await page.mouse.down()
@@ -122,15 +128,15 @@ it('a trainer lists a day on a phone, filters all views, and adds a session for 
     .click()
   await page.getByText(`Participan: ${tagged - 1}`).waitFor()
 
-  const everybody = page.getByRole('checkbox', { name: /^Todos los clientes \(/ })
-  const count = Number(/\d+/.exec(await everybody.locator('..').innerText()))
-  await everybody.click()
+  const allClients = page.getByRole('checkbox', { name: /^Todos los clientes \(/ })
+  const count = Number(/\d+/.exec(await allClients.locator('..').innerText()))
+  await allClients.click()
   await page.getByRole('checkbox', { name: 'Alba Serrano' }).click()
   await press(page, 'Añadir')
   await page.getByText('en el calendario de los clientes.').waitFor()
-  const made = page.getByRole('button', { name: /Fiesta de fin de curso/ })
-  await made.waitFor()
-  expect(await made.innerText()).toContain(String(count - 1))
+  const newSession = page.getByRole('button', { name: /Fiesta de fin de curso/ })
+  await newSession.waitFor()
+  expect(await newSession.innerText()).toContain(String(count - 1))
 })
 
 it('a team member adds a session after losing the permission, and sees the reason at the field', async () => {

@@ -6,7 +6,7 @@ import { startSystem } from './system'
 
 const { visit } = startSystem()
 
-const handInAgain = (_id: string, description: string) =>
+const submitAgain = (_id: string, description: string) =>
   transaction(() =>
     db.ItemsToValidate.change(_id, item => Object.assign(item, { description, handedInAt: new Date() })),
   )
@@ -34,7 +34,7 @@ it('the owner approves an item that its author has changed meanwhile, and sees t
     await page.getByText(name).first().click()
     // The description of a program is in a collapsed section, so it is not visible.
     await description.waitFor({ state: 'attached' })
-    handInAgain(_id, 'Cambiado mientras se leía.')
+    submitAgain(_id, 'Cambiado mientras se leía.')
     await approve()
     await page.getByText('Su autor lo ha cambiado mientras tanto.').last().waitFor()
     await expect.poll(() => description.inputValue()).toBe('Cambiado mientras se leía.')
@@ -53,7 +53,7 @@ it('the owner approves a changed item from the list, and the new version opens f
   await page.getByLabel('Descripción').waitFor()
   await page.keyboard.press('Escape')
   await page.getByLabel('Descripción').waitFor({ state: 'hidden' })
-  handInAgain('sampleWaitingDocument', 'Con agua fría.')
+  submitAgain('sampleWaitingDocument', 'Con agua fría.')
   await row.getByRole('button', { name: 'Aprobar' }).click()
   await answer(page, 'Aprobar')
   await expect.poll(() => page.getByLabel('Descripción').inputValue()).toBe('Con agua fría.')

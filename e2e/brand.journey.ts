@@ -10,7 +10,7 @@ const brandOf = (page: Awaited<ReturnType<typeof system.visit>>) =>
     icon: document.querySelector<HTMLLinkElement>('link[rel~="icon"]')!.href.replace(/.*\//, ''),
     title: document.title.replace(/.* - (?=Moreno)/, ''),
   }))
-const DEMO = {
+const DEMO_BRAND = {
   color: '#0f766e',
   icon: 'favicon_demo.png',
   title: 'Moreno Coaching - Plataforma de entrenamiento personal',
@@ -19,11 +19,11 @@ const DEMO = {
 it('a visitor, a client and a team member see the brand of the business', async () => {
   const visitor = await system.visit('/demo/landing')
   await visitor.locator('.brand img').waitFor()
-  expect(await brandOf(visitor)).toEqual(DEMO)
+  expect(await brandOf(visitor)).toEqual(DEMO_BRAND)
   for (const as of ['client', 'collaborator'] as const) {
     const page = await system.visit('/', { as })
-    await page.waitForFunction(title => document.title.endsWith(title), DEMO.title)
-    expect((await brandOf(page)).color).toBe(DEMO.color)
+    await page.waitForFunction(title => document.title.endsWith(title), DEMO_BRAND.title)
+    expect((await brandOf(page)).color).toBe(DEMO_BRAND.color)
   }
 })
 
@@ -31,7 +31,7 @@ it('a trainer changes the colors of the brand, and all open pages follow and sta
   const pages = []
   for (const as of ['client', 'collaborator', 'professional'] as const) {
     const page = await system.visit('/', { as })
-    await page.waitForFunction(title => document.title.endsWith(title), DEMO.title)
+    await page.waitForFunction(title => document.title.endsWith(title), DEMO_BRAND.title)
     pages.push(page)
   }
   const professional = db.Professionals.findOne({ 'personalData.subdomain': 'demo' })!
@@ -46,7 +46,7 @@ it('a trainer changes the colors of the brand, and all open pages follow and sta
   )
   for (const page of pages) {
     const variable = (name: string) =>
-      page.evaluate(asked => document.documentElement.style.getPropertyValue(asked), name)
+      page.evaluate(property => document.documentElement.style.getPropertyValue(property), name)
     await expect.poll(() => variable('--brand')).toBe('#ffe600')
     expect(await variable('--on-brand')).not.toBe('#ffffff')
     const header = page.locator('.top-bar')

@@ -9,8 +9,8 @@ const { visit, refuse, setClock } = startSystem()
 /** The calendar of a client who follows no program, so that the coming weeks are empty. */
 const CALENDAR = '/clientes/sampleClient06/planificacion'
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
-const dayIn = (page: Page, date: string) => page.locator(`.calendar-sheet [data-date="${date}"]`).first()
-const shown = (page: Page, title: string) => page.locator('.client-entry', { hasText: title })
+const dayCell = (page: Page, date: string) => page.locator(`.calendar-sheet [data-date="${date}"]`).first()
+const entries = (page: Page, title: string) => page.locator('.client-entry', { hasText: title })
 /**
  * Selects all days of the month except the first week, which may contain past days, and clicks the button that deletes
  * their items.
@@ -30,7 +30,7 @@ it('a trainer plans a weekly task, moves and edits one of its dates, and deletes
   const page = await visit(CALENDAR, { as: 'professional' })
   await page.clock.install({ time: new Date('2032-03-01T09:00:00Z') })
   await page.goto(page.url())
-  await dayIn(page, '2032-03-08').click({ position: { x: 60, y: 60 } })
+  await dayCell(page, '2032-03-08').click({ position: { x: 60, y: 60 } })
   await page.getByText('Cardio', { exact: true }).click()
   await page.getByLabel('Objetivo').fill('5 km')
   await page.getByText('Sí', { exact: true }).click()
@@ -39,28 +39,28 @@ it('a trainer plans a weekly task, moves and edits one of its dates, and deletes
   await refuse('addEventsOnDays', 'Hoy no')
   await press(page, 'Añadir')
   await page.getByText('Hoy no').waitFor()
-  expect(await shown(page, 'Correr').count()).toBe(0)
+  expect(await entries(page, 'Correr').count()).toBe(0)
   await press(page, 'Añadir')
   await page.getByText('Ya está en el calendario del cliente.').waitFor()
   await page.getByText('Su servicio no ha empezado').waitFor()
   await answer(page, 'Volver')
-  await expect.poll(() => shown(page, 'Correr').count()).toBe(3)
+  await expect.poll(() => entries(page, 'Correr').count()).toBe(3)
 
-  await shown(page, 'Correr').first().click()
+  await entries(page, 'Correr').first().click()
   await press(page, 'Cambiar la fecha')
   await page.getByRole('textbox', { name: 'Fecha' }).fill('10/03/2032')
   await press(page, 'Guardar')
   await page.getByText('La actividad está en su nuevo día.').waitFor()
-  await shown(page, 'Correr').first().click()
+  await entries(page, 'Correr').first().click()
   await expect.poll(() => page.locator('.event-date').innerText()).toContain('10/03/2032')
   await press(page, 'Editar')
   await page.getByRole('combobox', { name: 'Actividad' }).selectOption('Otro')
   await page.getByLabel('¿Cuál?').fill('Patinar')
   await press(page, 'Guardar')
   await page.getByText('Los cambios están guardados.').waitFor()
-  await shown(page, 'Patinar').waitFor()
+  await entries(page, 'Patinar').waitFor()
 
-  const [first, last] = [dayIn(page, '2032-03-09'), dayIn(page, '2032-03-16')]
+  const [first, last] = [dayCell(page, '2032-03-09'), dayCell(page, '2032-03-16')]
   const clearDays = async () => {
     await first.hover({ position: { x: 20, y: 70 } })
     await page.mouse.down()
@@ -76,8 +76,8 @@ it('a trainer plans a weekly task, moves and edits one of its dates, and deletes
   await clearDays()
   await page.getByText('Actividades planificadas del 09/03/2032 al 16/03/2032: 2.').waitFor()
   await answer(page, 'Eliminar')
-  await expect.poll(() => shown(page, 'Correr').count()).toBe(1)
-  await expect.poll(() => shown(page, 'Patinar').count()).toBe(0)
+  await expect.poll(() => entries(page, 'Correr').count()).toBe(1)
+  await expect.poll(() => entries(page, 'Patinar').count()).toBe(0)
 })
 
 it('a trainer moves a planned message into the past, and has to choose another time', async () => {
@@ -86,13 +86,13 @@ it('a trainer moves a planned message into the past, and has to choose another t
   const page = await visit(CALENDAR, { as: 'professional' })
   await page.clock.install({ time: new Date(now) })
   await page.goto(page.url())
-  await dayIn(page, '2032-03-03').click({ position: { x: 60, y: 60 } })
+  await dayCell(page, '2032-03-03').click({ position: { x: 60, y: 60 } })
   await page.getByText('Mensaje', { exact: true }).click()
   const hour = page.getByRole('combobox', { name: 'hora' })
   await hour.selectOption('20:00')
   await page.getByRole('textbox', { name: 'Mensaje' }).fill('¿Cómo ha ido?')
   await press(page, 'Añadir')
-  await shown(page, 'Mensaje').click()
+  await entries(page, 'Mensaje').click()
   await press(page, 'Editar')
   await hour.selectOption('09:00')
   await press(page, 'Guardar')
@@ -104,11 +104,14 @@ it('a trainer moves a planned message into the past, and has to choose another t
 
 it('a trainer edits several workouts in turn, and a double click deletes no completed ones', async () => {
   await setClock(null)
-  const page = await visit('/clientes/sampleClient01/planificacion', { as: 'professional', unhurried: true })
-  await shown(page, 'Pierna A').first().waitFor()
+  const page = await visit('/clientes/sampleClient01/planificacion', {
+    as: 'professional',
+    normalSpeed: true,
+  })
+  await entries(page, 'Pierna A').first().waitFor()
   if (new Date().getDate() > 15) await press(page, 'Siguiente')
   for (const name of ['Pierna A', 'Torso y core', 'Pierna A']) {
-    await shown(page, name).last().click()
+    await entries(page, name).last().click()
     await press(page, 'Editar')
     await expect.poll(() => page.getByLabel('Nombre').inputValue()).toBe(name)
     await press(page, 'Cancelar')
@@ -116,13 +119,13 @@ it('a trainer edits several workouts in turn, and a double click deletes no comp
   }
 
   await press(page, 'Anterior')
-  await shown(page, 'Pierna A').first().waitFor()
+  await entries(page, 'Pierna A').first().waitFor()
   await clearMonth(page)
   await page.getByRole('alertdialog').getByRole('button', { name: 'Eliminar' }).dblclick()
   await page.getByText('¿También las completadas?').waitFor()
   await press(page, 'Solo las pendientes')
   await page.getByText('Eliminado').waitFor()
-  expect(await shown(page, 'Pierna A').count()).toBeGreaterThan(0)
+  expect(await entries(page, 'Pierna A').count()).toBeGreaterThan(0)
 })
 
 it('a team member taps a day of the calendar on a phone, and opens an item from its list', async () => {
@@ -153,7 +156,7 @@ it('a trainer sees the days of a week in their columns, although some of them ar
     '2032-03-13',
     '2032-03-14',
   ]
-  const boxes = await Promise.all(week.map(date => dayIn(page, date).boundingBox()))
+  const boxes = await Promise.all(week.map(date => dayCell(page, date).boundingBox()))
   const { x, width } = boxes[0]!
   expect(boxes.map(box => Math.round((box!.x - x) / width))).toEqual([0, 1, 2, 3, 4, 5, 6])
 })
@@ -165,7 +168,7 @@ it('a trainer deletes or moves a session, is told who loses a place or gets no m
   await press(page, 'Siguiente')
   const month = page.locator('.calendar-title')
   const name = await month.innerText()
-  await shown(page, 'HIIT en grupo').last().click()
+  await entries(page, 'HIIT en grupo').last().click()
   await page.getByRole('dialog').getByText('Participantes').waitFor()
   await press(page, 'Eliminar')
   await page.getByText(/perderá su plaza.*Avisa tú a quien no recibe nuestros correos/).waitFor()
@@ -173,7 +176,7 @@ it('a trainer deletes or moves a session, is told who loses a place or gets no m
   await press(page, 'Editar')
   await page.getByLabel('Título').waitFor()
   await page.goBack()
-  await shown(page, 'HIIT en grupo').first().waitFor()
+  await entries(page, 'HIIT en grupo').first().waitFor()
   expect(await month.innerText()).toBe(name)
   await clearMonth(page)
   await page.getByText(/pierde su plaza: \d.*Avisa tú/).waitFor()
@@ -186,7 +189,7 @@ it('a trainer deletes or moves a session, is told who loses a place or gets no m
   await page.getByRole('textbox', { name: 'Fecha' }).fill('01/02/2100')
   await press(page, 'Añadir')
   await page.getByText('Avisa tú a quien no recibe nuestros correos').waitFor()
-  await shown(page, 'Yoga').click()
+  await entries(page, 'Yoga').click()
   await press(page, 'Cambiar la fecha')
   await page.getByRole('textbox', { name: 'Fecha' }).fill('01/03/2100')
   await press(page, 'Guardar')
@@ -197,7 +200,7 @@ it('a trainer deletes or moves a session, is told who loses a place or gets no m
 it('a trainer deletes the items of a month, and sessions that have begun meanwhile stay', async () => {
   const page = await visit('/clientes/sampleClient01/planificacion', { as: 'professional' })
   await press(page, 'Siguiente')
-  const sessions = shown(page, 'Fuerza con María')
+  const sessions = entries(page, 'Fuerza con María')
   await sessions.first().waitFor()
   const count = await sessions.count()
   const later = new Date(Date.now() + 70 * 24 * 3_600_000)

@@ -1,6 +1,6 @@
 import type { Page, Route } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { delayCalls } from './slowLine'
+import { delayCalls } from './slowConnection'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -92,11 +92,11 @@ it('a trainer records a voice note with a pause, which is left out, and the micr
   await page.evaluate(() => {
     navigator.mediaDevices.getUserMedia = async () => {
       const context = new AudioContext()
-      const [tone, ear] = [context.createOscillator(), context.createMediaStreamDestination()]
-      tone.connect(ear)
+      const [tone, microphone] = [context.createOscillator(), context.createMediaStreamDestination()]
+      tone.connect(microphone)
       tone.start()
-      Object.assign(window, { ear })
-      return ear.stream
+      Object.assign(window, { microphone })
+      return microphone.stream
     }
   })
   const { thread } = await openChat(page, 'María García')
@@ -110,8 +110,8 @@ it('a trainer records a voice note with a pause, which is left out, and the micr
   await press('Enviar')
   await thread.locator('.voice-player', { hasText: '00:01' }).waitFor()
   const isLive = await page.evaluate(() => {
-    const { ear } = window as unknown as { ear: MediaStreamAudioDestinationNode }
-    return ear.stream.getTracks().some(track => track.readyState === 'live')
+    const { microphone } = window as unknown as { microphone: MediaStreamAudioDestinationNode }
+    return microphone.stream.getTracks().some(track => track.readyState === 'live')
   })
   expect(isLive).toBe(false)
 })

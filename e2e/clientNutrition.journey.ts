@@ -4,7 +4,7 @@ import { CLIENT } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
 import type { Language } from '../src/both/contract/core'
 import { answer } from './questions'
-import { delayCalls } from './slowLine'
+import { delayCalls } from './slowConnection'
 import { startSystem } from './system'
 
 const { visit, refuse, mails } = startSystem()
@@ -20,11 +20,11 @@ it('a trainer creates a client’s plan from a template, and hides and removes s
   await row.getByRole('button', { name: 'Usar como base' }).click()
   await page.getByRole('dialog').getByLabel('Nombre').first().fill('Menú de viaje')
   await press(page, 'Guardar')
-  const given = card(page, 'Menú de viaje')
-  await given.getByText('Cena').first().waitFor()
+  const newPlanCard = card(page, 'Menú de viaje')
+  await newPlanCard.getByText('Cena').first().waitFor()
   expect(plans().at(-1)!.name).toBe('Menú de viaje')
   // The new plan is the last one, below the visible part, so the page has to scroll to it.
-  await expect.poll(async () => (await given.boundingBox())!.y).toBeLessThan(100)
+  await expect.poll(async () => (await newPlanCard.boundingBox())!.y).toBeLessThan(100)
 
   await page.getByLabel('Seleccionar todos').check()
   await refuse('updateNutPlanVisibility', 'Ahora no')
@@ -35,7 +35,7 @@ it('a trainer creates a client’s plan from a template, and hides and removes s
   await expect.poll(() => plans()[0]!.userVisibility).toBe(false)
 
   await expect.poll(() => page.getByLabel('Seleccionar todos').isChecked()).toBe(false)
-  const seen = given.getByLabel('El cliente lo ve')
+  const seen = newPlanCard.getByLabel('El cliente lo ve')
   await refuse('updateNutPlanVisibility', 'Ahora no se puede')
   await seen.click()
   await page.getByText('Ahora no se puede').waitFor()
@@ -97,19 +97,19 @@ it('a trainer mails a plan, and a meal that only consists of a recipe shows the 
 
 it('a trainer mails a shopping list, which is in the client’s language', async () => {
   const { userId } = db.Clients.findOne(CLIENT)!
-  const speak = (language: Language) =>
+  const setLanguage = (language: Language) =>
     transaction(() => {
       db.Users.change(userId!, user => (user.profile = { language }))
       db.Clients.change(CLIENT, client => (client.settings = { language }))
     })
-  speak('en')
+  setLanguage('en')
   const page = await visit(`/clientes/${CLIENT}/nutricion`, { as: 'professional' })
   await press(page, 'Lista de la compra')
   await page.locator('#printMarketListForm input').first().fill('2')
   await press(page, 'Enviar')
   await answer(page, 'Enviar')
   await page.getByText('La lista va de camino').waitFor()
-  speak('es')
+  setLanguage('es')
   const [mail] = await mails()
   expect(mail).toMatchObject({ from: expect.stringMatching(/\w/), subject: 'Shopping list' })
   expect(mail!.text).toContain('2 days')

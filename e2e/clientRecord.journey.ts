@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, it } from 'vitest'
 import { closeNotice } from './notice'
-import { finishInvited } from './signUpSteps'
+import { completeInvitedSignUp } from './signUpSteps'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -10,7 +10,7 @@ const recordOf = (number: string) => `/clientes/sampleClient${number}/informacio
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name })
 
 /** Navigates within the app, as a click on a link does: the page is not loaded again. */
-const follow = (page: Page, path: string) =>
+const navigateTo = (page: Page, path: string) =>
   page.evaluate(target => {
     history.pushState({ ...history.state, current: target }, '', target)
     dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
@@ -32,7 +32,7 @@ describe('the record of a client', () => {
     await page.getByRole('link', { name: '+34 600 000 001' }).waitFor()
 
     await page.getByRole('tab', { name: 'Pagos' }).click()
-    await follow(page, recordOf('02'))
+    await navigateTo(page, recordOf('02'))
     await page.getByRole('heading', { name: 'James Whitfield' }).waitFor()
     expect(await page.getByRole('tab', { name: 'Perfil' }).getAttribute('aria-selected')).toBe('true')
     await page.getByRole('button', { name: 'Editar' }).first().click()
@@ -77,7 +77,7 @@ describe('the record of a client', () => {
     })
     await page.reload()
     await page.getByText('James Whitfield').first().waitFor()
-    await follow(page, recordOf('02'))
+    await navigateTo(page, recordOf('02'))
     await page.getByText('Cargando…').last().waitFor()
     expect(await page.getByRole('button', { name: 'Editar' }).count()).toBe(0)
     release()
@@ -127,7 +127,7 @@ describe('the record of a client', () => {
     await system.refuse('addNote', 'Inténtalo más tarde')
     await notes.getByRole('button', { name: 'Guardar' }).click()
     await page.getByText('Inténtalo más tarde').waitFor()
-    await system.interrupt(() => notes.getByRole('button', { name: 'Guardar' }).click())
+    await system.stopServerDuring(() => notes.getByRole('button', { name: 'Guardar' }).click())
     await closeNotice(page, 'La nota está guardada.')
     await notes.getByText('Rodilla: <b>sin saltos</b>').waitFor()
     await notes.getByRole('button', { name: 'Nueva nota' }).click()
@@ -154,7 +154,7 @@ describe('the record of a client', () => {
       const { pathname, search } = new URL(mail!.links[0]!)
       return pathname + search
     }
-    const toFormer = await giveAccess('hugo.pena@example.com')
+    const linkToFormerEmail = await giveAccess('hugo.pena@example.com')
     await page.getByRole('button', { name: 'Editar' }).first().click()
     const editor = dialog(page, 'Editar perfil')
     const email = editor.getByLabel('Correo electrónico')
@@ -165,7 +165,7 @@ describe('the record of a client', () => {
     await page.keyboard.press('Enter')
     await closeNotice(page, 'El perfil está actualizado.')
 
-    const invited = await system.visit(toFormer, { phone: true })
+    const invited = await system.visit(linkToFormerEmail, { phone: true })
     await invited.getByText('Este enlace ya se ha utilizado').waitFor()
     await invited.goto(system.address(await giveAccess('hugo@example.com')))
     await invited.getByRole('img', { name: 'Moreno Coaching' }).waitFor()
@@ -179,7 +179,7 @@ describe('the record of a client', () => {
     expect(await email.inputValue()).toBe('hugo@example.com')
     await editor.getByRole('button', { name: 'Guardar' }).click()
     await page.getByRole('link', { name: '600 000 012' }).waitFor()
-    await finishInvited(invited)
+    await completeInvitedSignUp(invited)
     await invited.waitForURL('**/inicio')
     await page.getByRole('button', { name: 'Dar acceso a la app' }).waitFor({ state: 'detached' })
   })

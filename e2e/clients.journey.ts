@@ -10,7 +10,7 @@ const system = startSystem()
 const row = (page: Page, name: string) => page.locator('#mainTable tbody tr', { hasText: name })
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click()
 const search = (page: Page, text: string) => page.getByLabel('Nombre o correo').fill(text)
-const nobody = (page: Page) => page.getByText('Ningún cliente coincide', { exact: true })
+const noMatch = (page: Page) => page.getByText('Ningún cliente coincide', { exact: true })
 const openMenu = async (page: Page, name: string, item: string) => {
   await row(page, name).getByRole('button', { name: 'Acciones' }).click()
   await page.getByRole('menuitem', { name: item }).click()
@@ -39,7 +39,7 @@ describe('the client list', () => {
     await page.getByText(`Coinciden: ${selected}`).waitFor()
     await press(page, 'Aplicar los filtros')
     await search(page, 'daniel cano')
-    await nobody(page).waitFor()
+    await noMatch(page).waitFor()
   })
 
   it('a trainer archives a subscribed client after a first attempt fails, and restores client and subscription', async () => {
@@ -105,7 +105,7 @@ describe('the client list', () => {
   it('a trainer assigns a client to a team member, who sees the client at once', async () => {
     const member = await system.visit('/clientes', { as: 'collaborator' })
     await search(member, 'daniel cano')
-    await nobody(member).waitFor()
+    await noMatch(member).waitFor()
 
     const page = await system.visit('/clientes', { as: 'professional' })
     await page.getByLabel('Seleccionar Daniel Cano').check({ force: true })

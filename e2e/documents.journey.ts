@@ -91,19 +91,19 @@ it('a trainer uploads a document, gives a client access, and removes the access 
 
   const client = await visit('/documentos', { as: 'client', phone: true })
   await client.getByText('Guía de bienvenida').waitFor()
-  const shown = client.getByRole('button', { name: 'Rutina de viaje' })
-  expect(await shown.count()).toBe(0)
+  const documentButton = client.getByRole('button', { name: 'Rutina de viaje' })
+  expect(await documentButton.count()).toBe(0)
 
   await trainer.goto(trainer.url().replace('/biblioteca/documentos', '/clientes/sampleClient01/documentos'))
   await press('Dar un documento')
   const row = trainer.getByRole('row', { name: /Rutina de viaje/ })
   await row.getByRole('button', { name: 'Dar acceso' }).click()
   await trainer.getByText('El cliente ya puede ver el documento.').waitFor()
-  const [opened] = await Promise.all([client.context().waitForEvent('page'), shown.click()])
+  const [opened] = await Promise.all([client.context().waitForEvent('page'), documentButton.click()])
   await expect.poll(() => opened.locator('body').innerText()).toBe('20 sentadillas')
 
-  const taking = row.getByRole('button', { name: 'Quitar el acceso' })
-  await taking.waitFor()
+  const removeAccess = row.getByRole('button', { name: 'Quitar el acceso' })
+  await removeAccess.waitFor()
   const library = await visit('/biblioteca/documentos', { as: 'professional' })
   const showTo = async (audience: string) => {
     await library.getByRole('button', { name: 'Rutina de viaje' }).first().click()
@@ -112,11 +112,11 @@ it('a trainer uploads a document, gives a client access, and removes the access 
     await library.getByText('El documento se ha guardado.').waitFor()
   }
   await showTo('Todos los clientes')
-  await expect.poll(() => taking.count()).toBe(0)
+  await expect.poll(() => removeAccess.count()).toBe(0)
   await showTo('Solo a quien yo se lo dé')
-  await taking.click()
+  await removeAccess.click()
   await answer(trainer, 'Quitar')
-  await expect.poll(() => shown.count()).toBe(0)
+  await expect.poll(() => documentButton.count()).toBe(0)
 })
 
 it('the owner corrects and approves a video that a team member has submitted', async () => {

@@ -73,9 +73,9 @@ it('a trainer finds typed text after a reload and a sign-out, and a colleague on
   }
   await signOut()
   await signIn(page, 'collaborator')
-  const colleagues = await open(page)
+  const colleagueTitle = await open(page)
   await page.waitForTimeout(500)
-  expect(await colleagues.inputValue()).toBe('')
+  expect(await colleagueTitle.inputValue()).toBe('')
   await signOut()
   await signIn(page, 'professional')
   await expectTyped()
@@ -191,15 +191,15 @@ it('a team member saves a draft of the own profile after a change elsewhere, and
   await text.fill('Corro maratones')
   await page.waitForTimeout(500)
   const { _id } = db.Professionals.findOne({ 'personalData.email': 'collaborator@example.com' })!
-  const told = () => db.Professionals.findOne(_id)!.personalData!.description
+  const storedDescription = () => db.Professionals.findOne(_id)!.personalData!.description
   transaction(() => db.Professionals.change(_id, own => void (own.personalData!.description = 'Nado')))
   await page.reload()
   await page.getByRole('button', { name: 'Recuperar' }).click()
   await page.locator('#updateAccount').getByRole('button', { name: 'Guardar' }).click()
   await page.getByText('Ahora pone: Nado').waitFor()
-  expect(told()).toBe('Nado')
+  expect(storedDescription()).toBe('Nado')
   await answer(page, 'Guardar lo mío')
-  await expect.poll(told).toBe('Corro maratones')
+  await expect.poll(storedDescription).toBe('Corro maratones')
 })
 
 it('a trainer selects a language offline and closes the page, and the language stays the same', async () => {
@@ -209,11 +209,11 @@ it('a trainer selects a language offline and closes the page, and the language s
   await page.getByText('Sin conexión').waitFor()
   await page.getByLabel('Idioma').last().selectOption('en')
   await page.waitForTimeout(500)
-  const later = await page.context().newPage()
+  const reopenedPage = await page.context().newPage()
   await page.close()
-  await later.context().setOffline(false)
-  await later.goto(address('/perfil-profesional#settings'))
-  await later.getByLabel('Minutos antes de empezar').first().waitFor()
-  await later.waitForTimeout(1000)
-  expect(await later.getByRole('heading', { level: 1 }).innerText()).toBe('Ajustes de la cuenta')
+  await reopenedPage.context().setOffline(false)
+  await reopenedPage.goto(address('/perfil-profesional#settings'))
+  await reopenedPage.getByLabel('Minutos antes de empezar').first().waitFor()
+  await reopenedPage.waitForTimeout(1000)
+  expect(await reopenedPage.getByRole('heading', { level: 1 }).innerText()).toBe('Ajustes de la cuenta')
 })

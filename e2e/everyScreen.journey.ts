@@ -4,23 +4,23 @@ import { startSystem } from './system'
 
 const { visit, address } = startSystem()
 
-const MEANT_FOR: Record<'client' | 'professional', readonly Audience[]> = {
+const AUDIENCES: Record<'client' | 'professional', readonly Audience[]> = {
   client: ['client', 'signedIn'],
   professional: ['team', 'owner', 'signedIn'],
 }
 
 it.each(['client', 'professional'] as const)('a %s opens every screen, and none logs an error', async as => {
   const page = await visit('/', { as, phone: as === 'client' })
-  const faults: string[] = []
+  const errors: string[] = []
   page.on('console', message => {
     if (message.type() === 'error' && /\b\w+Error\b/.test(message.text()))
-      faults.push(`${page.url()}: ${message.text()}`)
+      errors.push(`${page.url()}: ${message.text()}`)
   })
   for (const [path, audience] of Object.values(ROUTES)) {
-    if (path.includes(':') || !MEANT_FOR[as].includes(audience)) continue
+    if (path.includes(':') || !AUDIENCES[as].includes(audience)) continue
     await page.goto(address(path))
     await page.locator('main').first().waitFor()
     await page.waitForLoadState('networkidle')
   }
-  expect(faults).toEqual([])
+  expect(errors).toEqual([])
 })

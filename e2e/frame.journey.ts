@@ -7,13 +7,13 @@ import { startSystem } from './system'
 const system = startSystem()
 
 /**
- * Simulates the on-screen keyboard, which desktop browsers never open. `inSight` is the height that remains visible.
+ * Simulates the on-screen keyboard, which desktop browsers never open. `visibleHeight` is the height that remains visible.
  */
-const openKeyboard = (page: Page, inSight: number) =>
+const openKeyboard = (page: Page, visibleHeight: number) =>
   page.evaluate(height => {
     Object.defineProperty(visualViewport, 'height', { value: height })
     visualViewport!.dispatchEvent(new Event('resize'))
-  }, inSight)
+  }, visibleHeight)
 
 describe('sign-in', () => {
   it.each([
@@ -59,7 +59,7 @@ describe('the connection', () => {
   it('a client sees a notice while the server is down, and the page reconnects by itself', async () => {
     const page = await system.visit('/', { as: 'client' })
     await page.getByRole('link', { name: 'Progreso' }).waitFor()
-    await system.interrupt(() => page.getByText('Sin conexión').waitFor())
+    await system.stopServerDuring(() => page.getByText('Sin conexión').waitFor())
     await page.getByText('Sin conexión').waitFor({ state: 'hidden' })
   })
 
@@ -105,17 +105,17 @@ it('a trainer follows a link with the keyboard, and the focus moves to the headi
 
 it('a trainer opens a form or a chat with the keyboard, and the focus moves into it', async () => {
   const page = await system.visit('/agenda', { as: 'professional', phone: true })
-  const isThere = (element: Locator) =>
+  const expectFocus = (element: Locator) =>
     expect.poll(() => element.evaluate(one => one === document.activeElement))
   await page.getByRole('button', { name: 'Añadir a la agenda' }).press('Enter')
   await page.getByRole('button', { name: 'Sesión (con clientes)' }).press('Enter')
-  await isThere(page.getByRole('heading', { name: 'Crear evento', level: 1 }).first()).toBe(true)
+  await expectFocus(page.getByRole('heading', { name: 'Crear evento', level: 1 }).first()).toBe(true)
   await page.goto(system.address('/chat'))
   await page.locator('.selectChat').first().press('Enter')
-  await isThere(page.getByRole('log')).toBe(true)
+  await expectFocus(page.getByRole('log')).toBe(true)
   await page.setViewportSize({ width: 1280, height: 860 })
   await page.locator('.selectChat').nth(1).press('Enter')
-  await isThere(page.getByRole('textbox', { name: 'Escribe aquí…' })).toBe(true)
+  await expectFocus(page.getByRole('textbox', { name: 'Escribe aquí…' })).toBe(true)
 })
 
 it('a visitor follows a link within the public page, and stays on that page', async () => {
@@ -130,12 +130,12 @@ it('a client opens a page offline, sees one notice, and the page opens once ther
   await link.waitFor()
   await page.context().setOffline(true)
   await link.click()
-  const refusal = page.getByText('Esta página no se puede abrir sin conexión.')
-  await refusal.waitFor()
+  const offlineNotice = page.getByText('Esta página no se puede abrir sin conexión.')
+  await offlineNotice.waitFor()
   expect(await page.getByText('Sin conexión no se puede abrir.').count()).toBe(0)
   await page.context().setOffline(false)
   await page.waitForURL('**/fotos')
-  expect(await refusal.count()).toBe(0)
+  expect(await offlineNotice.count()).toBe(0)
 })
 
 it.each(['/inicio-profesional', '/pagos'])(
@@ -200,15 +200,15 @@ describe('on a phone', () => {
     const page = await system.visit('/design-system', { phone: true })
     await page.getByText('Components').click()
     await page.getByLabel('Piece').selectOption('Kit')
-    const inSight = 420
-    await openKeyboard(page, inSight)
+    const visibleHeight = 420
+    await openKeyboard(page, visibleHeight)
     const expectInSight = async (target: Locator) => {
       await target.waitFor()
       const hidden = () =>
         target.evaluate((element, height) => {
           const { top, bottom } = element.getBoundingClientRect()
           return Math.max(0, -top, bottom - height)
-        }, inSight)
+        }, visibleHeight)
       await expect.poll(hidden).toBe(0)
     }
 
@@ -228,8 +228,8 @@ describe('on a phone', () => {
     await field.click()
     await openKeyboard(page, 500)
     const button = page.getByRole('button', { name: 'Guardar' })
-    const room = async () => (await button.boundingBox())!.y - (await field.boundingBox())!.y
-    await expect.poll(room).toBeGreaterThan(44)
+    const distance = async () => (await button.boundingBox())!.y - (await field.boundingBox())!.y
+    await expect.poll(distance).toBeGreaterThan(44)
   })
 })
 

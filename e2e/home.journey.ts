@@ -6,7 +6,7 @@ import { addPlan } from '../server/testingPlans'
 import type { Automation } from '@/both/contract/automations'
 import { dayOf, today } from '@/core/helpers/days'
 import { answer } from './questions'
-import { delayCalls } from './slowLine'
+import { delayCalls } from './slowConnection'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -14,14 +14,14 @@ const press = (page: Page, name: string | RegExp) => page.getByRole('button', { 
 const TODAY = { $gte: daysFromNow(0), $lt: daysFromNow(1) }
 /** Returns a day of this month without items on the client's calendar. */
 const emptyDay = () => {
-  const taken = new Set<string>(
+  const daysWithItems = new Set<string>(
     [...db.CalEvents.find({ clientId: CLIENT }), ...db.CalEventsNutrition.find({ clientId: CLIENT })].map(
       ({ date }) => dayOf(date),
     ),
   )
   const month = today().slice(0, 8)
   const days = Array.from({ length: 28 }, (_, at) => month + String(at + 1).padStart(2, '0'))
-  return days.find(day => !taken.has(day))!
+  return days.find(day => !daysWithItems.has(day))!
 }
 const pathOf = (page: Page) => new URL(page.url()).pathname
 
@@ -42,7 +42,7 @@ it('a client starts the workout of the day, leaves it offline, and continues it 
     .getByLabel(/^Reps, Serie 1/)
     .first()
     .fill('9')
-  await system.interrupt(async () => {
+  await system.stopServerDuring(async () => {
     await page.getByText('Sin conexión').waitFor()
     await press(page, 'Volver')
     await press(page, 'Salir')
@@ -125,13 +125,13 @@ it('a client sees the notice about an offered plan only while the plan can be bo
   const pages = ['/inicio', '/mi-suscripcion'].map(path => system.visit(path, { as: 'client', phone: true }))
   const notices = (await Promise.all(pages)).map(page => page.getByText('te ha preparado un plan'))
   for (const notice of notices) await notice.waitFor()
-  const ended: Automation = {
+  const expiredVoucher: Automation = {
     type: 'sessionsBonus',
     name: 'Uno',
     sessions: '1',
     expirationDate: '2020-01-01',
   }
-  transaction(() => db.SubscriptionPlans.change(plan, draft => void (draft.automations = [ended])))
+  transaction(() => db.SubscriptionPlans.change(plan, draft => void (draft.automations = [expiredVoucher])))
   for (const notice of notices) await notice.waitFor({ state: 'hidden' })
 })
 

@@ -56,14 +56,14 @@ it('a trainer moves or edits a workout, and is asked again if the client has com
   const finish = (completed: boolean) =>
     transaction(() => db.CalEvents.change(id, task => void (task.completed = completed)))
   const trainer = await visit(`/clientes/${clientId}/planificacion?event=${id}`, { as: 'professional' })
-  const asked = trainer.getByText('El cliente lo ha completado mientras tanto')
+  const question = trainer.getByText('El cliente lo ha completado mientras tanto')
 
   await press(trainer, 'Cambiar la fecha')
   const moved = datesIn('es').shortDay(new Date(date.getTime() + week / 7))
   await trainer.getByRole('textbox', { name: 'Fecha' }).fill(moved)
   finish(true)
   await trainer.locator('#saveDateCalEvent').click()
-  await asked.waitFor()
+  await question.waitFor()
   await answer(trainer, 'Volver')
   await trainer.getByRole('alertdialog').waitFor({ state: 'detached' })
   expect(db.CalEvents.findOne(id)!.date).toEqual(date)
@@ -76,7 +76,7 @@ it('a trainer moves or edits a workout, and is asked again if the client has com
   finish(true)
   await entry(trainer, own.name).locator('.done').waitFor({ state: 'attached' })
   await press(trainer, 'Guardar')
-  await asked.waitFor()
+  await question.waitFor()
   await answer(trainer, 'Continuar')
   await answer(trainer, 'Los 2')
   await expect.poll(() => db.CalEvents.findOne('aWeekLater')!.workout!.description).toBe('Sin saltos')
@@ -133,7 +133,7 @@ it('a client answers a form while the trainer replaces it, and no answer is lost
   runDueWork()
   const trainer = await visit(`/clientes/${CLIENT}/planificacion`, { as: 'professional' })
   const client = await visit(`/formularios/${id}`, { as: 'client', phone: true })
-  const askFor = async (form: string) => {
+  const selectForm = async (form: string) => {
     await entry(trainer, 'Formulario').click()
     await press(trainer, 'Editar')
     await trainer.getByRole('combobox', { name: 'Formulario' }).click()
@@ -146,13 +146,13 @@ it('a client answers a form while the trainer replaces it, and no answer is lost
     await client.waitForURL(url => !url.pathname.startsWith('/formularios'))
   }
   await client.getByText('¿Fumas?', { exact: false }).first().waitFor()
-  await askFor('¿Tienes dolor?')
+  await selectForm('¿Tienes dolor?')
   await press(trainer, 'Guardar')
   await trainer.getByText('Los cambios están guardados.').waitFor()
   runDueWork()
   await send('Solo los domingos')
 
-  await askFor('¿Fumas?')
+  await selectForm('¿Fumas?')
   await client.getByText('¿Tienes dolor?').click()
   await send('En la rodilla')
   await press(trainer, 'Guardar')

@@ -9,35 +9,35 @@ const system = startSystem()
  * Returns the names of the buttons, fields and titles that a notice covers. Those that the user can scroll away from
  * the notice do not count.
  */
-const covered = (page: Page) =>
+const findCoveredElements = (page: Page) =>
   page.evaluate(() => {
     const notices = [...document.querySelectorAll('.toast')].map(notice => notice.getBoundingClientRect())
     if (!notices.length) return ['no notice']
-    const isBelow = (element: Element) => {
+    const isCovered = (element: Element) => {
       const { left, right, top, height, ...box } = element.getBoundingClientRect().toJSON() as DOMRect
       // Only the part inside the dialog counts. The user can scroll to the rest of the element.
       const end = element.closest('.modal-body')?.getBoundingClientRect().bottom ?? Infinity
       const bottom = Math.min(box.bottom, end - 1)
-      const isSeen = document
+      const elementBelowNotice = document
         .elementsFromPoint((left + right) / 2, (top + bottom) / 2)
         .find(found => !found.closest('.toast'))
       return (
         height < 64 &&
-        element.contains(isSeen ?? null) &&
+        element.contains(elementBelowNotice ?? null) &&
         notices.some(
           notice => left < notice.right && right > notice.left && top < notice.bottom && bottom > notice.top,
         )
       )
     }
-    const stays = (element: Element | null): boolean =>
-      !!element && (/fixed|sticky/.test(getComputedStyle(element).position) || stays(element.parentElement))
+    const isFixed = (element: Element | null): boolean =>
+      !!element && (/fixed|sticky/.test(getComputedStyle(element).position) || isFixed(element.parentElement))
     return [...document.querySelectorAll('a, button, input, select, h1, h2, [role=dialog] h4')]
-      .filter(element => !element.closest('.toast') && stays(element) && isBelow(element))
+      .filter(element => !element.closest('.toast') && isFixed(element) && isCovered(element))
       .map(element => element.getAttribute('aria-label') ?? element.textContent.trim())
   })
 
 /** Opens a page while a notice is visible. It is an error notice, which stays open until the user closes it. */
-const notifyAt = async (page: Page, path: string) => {
+const openWithNotice = async (page: Page, path: string) => {
   if (!(await page.locator('.toast').count())) {
     await page.goto(system.address('/design-system'))
     await showComponents(page, 'Messages')
@@ -70,9 +70,9 @@ describe.each([
     const page = await system.visit('/inicio-profesional', { as: 'professional', phone })
     const places = new Set<string>()
     for (const [what, path, opener] of SCREENS) {
-      await notifyAt(page, path)
+      await openWithNotice(page, path)
       if (opener) await page.getByRole('button', { name: opener }).filter({ visible: true }).first().click()
-      await expect.poll(() => covered(page), { message: what, timeout: 3000 }).toEqual([])
+      await expect.poll(() => findCoveredElements(page), { message: what, timeout: 3000 }).toEqual([])
       const { x, y, height } = (await page.locator('.toasts').boundingBox())!
       places.add(`${x} ${y + height}`)
 
@@ -91,13 +91,13 @@ describe.each([
 it('a notice covers no button of an editor in a narrow window', async () => {
   const page = await system.visit('/', { as: 'professional' })
   await page.setViewportSize({ width: 1000, height: 800 })
-  await notifyAt(page, '/biblioteca/videos')
+  await openWithNotice(page, '/biblioteca/videos')
   await page
     .getByRole('button', { name: /^Calentamiento/ })
     .first()
     .click()
   await page.getByRole('button', { name: 'Eliminar' }).waitFor()
-  await expect.poll(() => covered(page), { timeout: 3000 }).toEqual([])
+  await expect.poll(() => findCoveredElements(page), { timeout: 3000 }).toEqual([])
 })
 
 it.each([
@@ -105,7 +105,7 @@ it.each([
   ['professional', '/biblioteca/alimentos'],
 ] as const)('a notice appears beside the page of a %s in a wide window, not over it', async (as, path) => {
   const page = await system.visit('/', { as })
-  await notifyAt(page, path)
+  await openWithNotice(page, path)
   const card = page.locator('main .floating-card, main table').first()
   await card.waitFor()
   const notice = (await page.locator('.toasts').boundingBox())!
@@ -118,7 +118,7 @@ it.each([
 ])('a notice does not cover the end of %s, whose list scrolls on its own', async (_, path, parts) => {
   for (const phone of [true, false]) {
     const page = await system.visit('/', { as: 'professional', phone })
-    await notifyAt(page, path)
+    await openWithNotice(page, path)
     for (const part of parts) {
       const last = page.locator(part).filter({ visible: true }).last()
       const isFree = async () => {

@@ -17,15 +17,15 @@ it('a trainer builds a program, continues its draft, and finds everything after 
   await page.getByRole('link', { name: 'De nutrición' }).click()
   await press(page, 'Nuevo programa')
   await page.getByLabel('Nombre').fill('Preparación de verano')
-  const put = async (day: number, plan: string) => {
+  const addPlan = async (day: number, plan: string) => {
     await press(page, `Añadir al día ${day}`)
     await press(page, `Seleccionar ${plan}`)
     await onDay(page, day).getByRole('button', { name: plan }).first().waitFor()
   }
-  await put(1, TRAINING)
-  await put(2, REST)
+  await addPlan(1, TRAINING)
+  await addPlan(2, REST)
   await press(page, 'Añadir semana')
-  await put(9, TRAINING)
+  await addPlan(9, TRAINING)
   await press(page, 'Duplicar la semana 1')
   await onDay(page, 16).getByText(REST).waitFor()
 

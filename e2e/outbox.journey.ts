@@ -46,14 +46,14 @@ it('a client cancels the sending of a photo, and has to confirm that it is delet
   await page.context().setOffline(true)
   await page.setInputFiles('input[type=file]', 'public/img/wallPaper1.jpg')
   const photo = page.locator('.outgoing-message')
-  const takeBack = async (answer: string) => {
+  const cancelPhoto = async (answer: string) => {
     await photo.getByRole('button', { name: 'No enviar' }).click()
     await page.getByRole('alertdialog').getByRole('button', { name: answer }).click()
     await page.getByRole('alertdialog').waitFor({ state: 'detached' })
   }
-  await takeBack('Volver')
+  await cancelPhoto('Volver')
   expect(await photo.count()).toBe(1)
-  await takeBack('Borrar sin enviar')
+  await cancelPhoto('Borrar sin enviar')
   await expect.poll(() => photo.count()).toBe(0)
 })
 

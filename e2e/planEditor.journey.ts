@@ -9,7 +9,7 @@ import { startSystem } from './system'
 const { visit, refuse } = startSystem()
 
 /** Opens the component showcase with the buttons that open the plan editor. */
-const atKit = async (as: 'professional' | 'collaborator' = 'professional') => {
+const openShowcase = async (as: 'professional' | 'collaborator' = 'professional') => {
   const page = await visit('/design-system', { as })
   page.on('dialog', dialog => void dialog.accept())
   const show = () => showComponents(page, 'PlanEditor')
@@ -23,7 +23,7 @@ const plansOfClient = () => db.Clients.findOne(CLIENT)!.nutrition!.plan!
 const stored = (name: string) => db.NutritionPlans.findOne({ name })
 
 it('a trainer writes a plan by searching foods, continues it after a reload, and saves it', async () => {
-  const { page, show } = await atKit()
+  const { page, show } = await openShowcase()
   const press = pressIn(page)
   await press('New plan')
   await press('Añadir alimentos')
@@ -72,7 +72,7 @@ it('a trainer writes a plan by searching foods, continues it after a reload, and
 })
 
 it('a trainer changes a plan of the library, reloads the page, and continues in the same meal', async () => {
-  const { page, show } = await atKit()
+  const { page, show } = await openShowcase()
   const press = pressIn(page)
   await press('Plan of the library')
   const quantity = page.getByLabel('Cantidad: Copos de avena').first()
@@ -89,7 +89,7 @@ it('a trainer changes a plan of the library, reloads the page, and continues in 
 })
 
 it('a trainer selects another option and saves, and the plan stores the option and its totals', async () => {
-  const { page } = await atKit()
+  const { page } = await openShowcase()
   const press = pressIn(page)
   const plan = () => stored('Mediterránea, 1.800 kcal')!
   const before = plan().valuesPlan!.currentEnergy
@@ -102,7 +102,7 @@ it('a trainer selects another option and saves, and the plan stores the option a
 })
 
 it('a trainer closes an unchanged plan without a question, and saves plans deleted meanwhile as new', async () => {
-  const { page } = await atKit()
+  const { page } = await openShowcase()
   const press = pressIn(page)
   await press('Plan of the library')
   await page.getByRole('dialog').getByRole('button', { name: 'Opción 2' }).first().click()
@@ -134,7 +134,7 @@ it('a trainer closes an unchanged plan without a question, and saves plans delet
 it.each(['professional', 'collaborator'] as const)(
   'a %s creates a food while writing a plan, and the plan contains it at once',
   async as => {
-    const { page } = await atKit(as)
+    const { page } = await openShowcase(as)
     const press = pressIn(page)
     await press('New plan')
     await press('Añadir alimentos')
@@ -152,34 +152,34 @@ it.each(['professional', 'collaborator'] as const)(
 )
 
 it('a trainer edits a client’s copy of a plan, and the plan in the library stays the same', async () => {
-  const { page } = await atKit()
+  const { page } = await openShowcase()
   const press = pressIn(page)
-  const { name: inLibrary } = db.NutritionPlans.findOne('sampleNutrition')!
+  const { name: libraryName } = db.NutritionPlans.findOne('sampleNutrition')!
   await press('A client’s own plan')
   await page.locator('#nameNutritionPlan').fill('Para la maratón')
   await page.waitForTimeout(600)
   await press('Cancelar')
   await press('Descartar')
   await press('Plan of the library')
-  await expect.poll(() => page.locator('#nameNutritionPlan').inputValue()).toBe(inLibrary)
+  await expect.poll(() => page.locator('#nameNutritionPlan').inputValue()).toBe(libraryName)
   await press('Cancelar')
   await press('A client’s own plan')
   await page.locator('#nameNutritionPlan').fill('Para la maratón')
   await press('Guardar')
   await page.getByText('El plan del cliente está al día.').waitFor()
   expect(plansOfClient()[0]).toMatchObject({ _id: 'sampleNutrition', name: 'Para la maratón' })
-  expect(db.NutritionPlans.findOne('sampleNutrition')!.name).toBe(inLibrary)
+  expect(db.NutritionPlans.findOne('sampleNutrition')!.name).toBe(libraryName)
 
   const before = plansOfClient().length
   await press('From a template for a client')
   await press('Guardar')
   await page.getByText('El cliente ya tiene su plan.').waitFor()
   expect(plansOfClient()).toHaveLength(before + 1)
-  expect(plansOfClient().at(-1)).toMatchObject({ libraryPlanId: 'sampleNutrition', name: inLibrary })
+  expect(plansOfClient().at(-1)).toMatchObject({ libraryPlanId: 'sampleNutrition', name: libraryName })
 })
 
 it('the owner corrects and approves a plan that a team member has submitted', async () => {
-  const { page } = await atKit()
+  const { page } = await openShowcase()
   const press = pressIn(page)
   await press('Plan that waits')
   await page.locator('#nameNutritionPlan').fill('Vegetariana')

@@ -8,9 +8,9 @@ import { startSystem } from './system'
 
 const system = startSystem()
 /** Longer than the longest pause between two attempts to reconnect. */
-const IN_TIME = { timeout: 40_000 }
+const AFTER_RECONNECT = { timeout: 40_000 }
 
-const openEvent = (name = 'Pierna A') =>
+const findOpenWorkout = (name = 'Pierna A') =>
   db.CalEvents.findOne({ clientId: CLIENT, type: 'workout', completed: false, 'workout.name': name })!
 const nextWorkout = () => {
   const midnight = new Date(new Date().setHours(0, 0, 0, 0))
@@ -22,7 +22,7 @@ const press = (page: Page, name: string) => page.getByRole('button', { name, exa
 const type = (page: Page, field: string, value: string) => page.getByLabel(field, { exact: true }).fill(value)
 
 it('a client trains without a connection and reloads the page, and no number is lost', async () => {
-  const { _id } = openEvent()
+  const { _id } = findOpenWorkout()
   const page = await system.visit(`/entrenamiento?event=${_id}`, { as: 'client', phone: true })
   await press(page, 'Empezar a entrenar')
   await type(page, 'Reps, Serie 1, Sentadilla con barra', '8')
@@ -47,14 +47,14 @@ it('a client trains without a connection and reloads the page, and no number is 
     return route.fulfill({ status: 502 })
   })
   await page.locator('#finishNow:not([aria-busy="true"])').waitFor()
-  await system.interrupt(async () => {
+  await system.stopServerDuring(async () => {
     await page.locator('#finishNow').click()
     await page.getByText('Guardado en este dispositivo').waitFor()
     await page.waitForURL('**/inicio')
     const card = page.locator('article', { hasText: 'Pierna A' }).first()
     await card.getByRole('button', { name: 'No enviar' }).first().waitFor()
   })
-  await expect.poll(() => stored(_id).workout?.images, IN_TIME).toHaveLength(1)
+  await expect.poll(() => stored(_id).workout?.images, AFTER_RECONNECT).toHaveLength(1)
   expect(stored(_id)).toMatchObject({
     completed: true,
     workout: { resultGeneral: { rpe: '7', comments: 'Con ganas de más', compliance: 39 } },
@@ -70,8 +70,8 @@ it.each([
   ['client', 'Guardar lo mío', { reps: '11', weight: '99' }],
 ] as const)(
   'a %s enters a result that somebody else has saved meanwhile, and selects "%s"',
-  async (as, answer, kept) => {
-    const { _id } = openEvent()
+  async (as, answer, expected) => {
+    const { _id } = findOpenWorkout()
     const isClient = as === 'client'
     const path = isClient ? `/entrenamiento?event=${_id}` : `/clientes/${CLIENT}/entrenamiento/${_id}`
     const page = await system.visit(path, { as, phone: isClient })
@@ -98,7 +98,7 @@ it.each([
     await question.getByText('Ahora pone: 10 x 90').waitFor()
     await question.getByRole('button', { name: answer }).click()
     await page.getByRole('alertdialog').waitFor({ state: 'detached' })
-    await expect.poll(() => squats().result!.sets.slice(0, 2)).toEqual([kept, second])
+    await expect.poll(() => squats().result!.sets.slice(0, 2)).toEqual([expected, second])
   },
 )
 
@@ -118,14 +118,14 @@ it('a client does a workout from a group post, and has to choose who sees the re
   await system.refuse('setWorkoutResults', 'Ahora no se puede')
   await page.locator('#finishNow').click()
   await page.getByText('Ahora no se puede').waitFor()
-  const timeNoted = async () =>
+  const readTime = async () =>
     60 * Number(await page.locator('#timeMinute').inputValue()) +
     Number(await page.locator('#timeSecond').inputValue())
-  const atFirst = await timeNoted()
+  const firstTime = await readTime()
   await press(page, 'Cancelar')
   await page.waitForTimeout(1000)
   await press(page, 'Terminar el entrenamiento')
-  expect(await timeNoted(), 'the time continues after the dialog was closed').toBeGreaterThan(atFirst)
+  expect(await readTime(), 'the time continues after the dialog was closed').toBeGreaterThan(firstTime)
   await page.locator('#finishNow').click()
   await page.waitForURL('**/mis-grupos/sampleGroupAll')
   expect(db.CalEvents.find(ofPost)).toMatchObject([{ completed: true, shareWithGroup: true }])
@@ -133,13 +133,13 @@ it('a client does a workout from a group post, and has to choose who sees the re
 
 it('a client does a workout from a group post offline, and the result is shared later', async () => {
   const ofPost = { clientId: CLIENT, calEventCommunityOrigin: 'samplePostWorkout' }
-  const taken = db.CalEvents.find(ofPost).map(({ _id }) => _id)
-  transaction(() => taken.forEach(_id => db.CalEvents.remove(_id)))
+  const formerIds = db.CalEvents.find(ofPost).map(({ _id }) => _id)
+  transaction(() => formerIds.forEach(_id => db.CalEvents.remove(_id)))
   const page = await system.visit('/mis-grupos/sampleGroupAll', { as: 'client', phone: true })
   const post = page.locator('article', { hasText: 'Peso muerto rumano' }).last()
   await post.waitFor()
   await page.waitForLoadState('networkidle')
-  await system.interrupt(async () => {
+  await system.stopServerDuring(async () => {
     await post.locator('.seeWorkout').click()
     await press(page, 'Empezar a entrenar')
     await type(page, 'Reps, Serie 2, Peso muerto rumano', '10')
@@ -149,7 +149,7 @@ it('a client does a workout from a group post offline, and the result is shared 
     await page.locator('#finishNow').click()
     await page.getByText('Guardado en este dispositivo').waitFor()
   })
-  await expect.poll(() => db.CalEvents.findOne(ofPost)?.workout?.images, IN_TIME).toHaveLength(1)
+  await expect.poll(() => db.CalEvents.findOne(ofPost)?.workout?.images, AFTER_RECONNECT).toHaveLength(1)
   expect(db.CalEvents.find(ofPost)).toMatchObject([{ completed: true, shareWithGroup: true }])
 })
 
@@ -289,13 +289,13 @@ it('a client completes cardio offline and closes the page, and the next page sen
   const address = `/cardio?event=${_id}`
   const page = await system.visit(address, { as: 'client', phone: true })
   await type(page, 'Distancia (km)', '5,2')
-  await system.interrupt(async () => {
+  await system.stopServerDuring(async () => {
     await page.locator('#saveResult').click()
     await page.getByText('Guardado en este dispositivo').waitFor()
     await page.goto('about:blank')
   })
   await page.goto(system.address('/ajustes-cliente'))
-  await expect.poll(() => stored(_id).completed, IN_TIME).toBe(true)
+  await expect.poll(() => stored(_id).completed, AFTER_RECONNECT).toBe(true)
   expect(stored(_id)).toMatchObject({ completed: true, resultCardio: { target: { distance: '5.2' } } })
 })
 
@@ -320,7 +320,10 @@ it('a client opens the first workout and the first cardio of the day offline, an
 })
 
 it('a client rests between two sets, and the page fits a narrow phone', async () => {
-  const page = await system.visit(`/entrenamiento?event=${openEvent()._id}`, { as: 'client', phone: true })
+  const page = await system.visit(`/entrenamiento?event=${findOpenWorkout()._id}`, {
+    as: 'client',
+    phone: true,
+  })
   await page.setViewportSize({ width: 320, height: 640 })
   await press(page, 'Empezar a entrenar')
   await page
@@ -337,8 +340,8 @@ it('a client corrects a result that was not sent yet, and keeps the correction w
   await page.getByText(title).first().click()
   await press(page, 'Empezar a entrenar')
   const reps = page.getByLabel(/^Reps, Serie 1/).first()
-  const finish = async (deed = 'Terminar el entrenamiento') => {
-    await press(page, deed)
+  const finish = async (button = 'Terminar el entrenamiento') => {
+    await press(page, button)
     await page.locator('#finishNow').click()
     await page.waitForURL('**/inicio')
   }
@@ -350,7 +353,7 @@ it('a client corrects a result that was not sent yet, and keeps the correction w
   await page.getByText('Espera conexión').waitFor()
   await reps.fill('')
   await page.context().setOffline(false)
-  await expect.poll(firstReps, IN_TIME).toBe('8')
+  await expect.poll(firstReps, AFTER_RECONNECT).toBe('8')
   await page.getByText('Espera conexión').waitFor({ state: 'hidden' })
   expect(await reps.inputValue()).toBe('')
   await finish('Guardar')

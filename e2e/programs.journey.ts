@@ -4,7 +4,7 @@ import { plannedIn } from '../server/demo/core'
 import { db, transaction } from '../server/store/store'
 import { closeNotice } from './notice'
 import { answer } from './questions'
-import { delayCalls } from './slowLine'
+import { delayCalls } from './slowConnection'
 import { startSystem } from './system'
 
 const { visit, refuse } = startSystem()

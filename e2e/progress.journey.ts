@@ -7,14 +7,14 @@ import { answer } from './questions'
 import { startSystem } from './system'
 
 const system = startSystem()
-const FILE = '/clientes/sampleClient01/evolucion'
+const PROGRESS_PAGE = '/clientes/sampleClient01/evolucion'
 
 const confirm = (page: Page) => answer(page, 'Eliminar')
 
 it('a client records a weight, and the trainer sees it at once and deletes it', async () => {
   const [client, trainer] = await Promise.all([
     system.visit('/metricas', { as: 'client', phone: true }),
-    system.visit(FILE, { as: 'professional' }),
+    system.visit(PROGRESS_PAGE, { as: 'professional' }),
   ])
   const current = trainer.locator('.measure-panel dd').nth(1)
   const before = await current.textContent()
@@ -39,7 +39,7 @@ it('a client records a weight, and the trainer sees it at once and deletes it', 
 })
 
 it('a trainer adds a measure with a goal, deletes it, and sees the weight again', async () => {
-  const page = await system.visit(FILE, { as: 'professional' })
+  const page = await system.visit(PROGRESS_PAGE, { as: 'professional' })
   const heading = (name: string) => page.getByRole('heading', { name }).waitFor()
   await page.getByRole('button', { name: 'Nueva medida' }).click()
   await page.getByLabel('Nombre').fill('Flexibilidad')
@@ -67,8 +67,8 @@ it('a trainer adds a measure with a goal, deletes it, and sees the weight again'
 
 it('a client saves photos before they are uploaded, and they appear upright', async () => {
   const noise = { type: 'gaussian', mean: 128, sigma: 30 } as const
-  const lying = sharp({ create: { width: 1600, height: 1200, channels: 3, background: '#fff', noise } })
-  const photo = await lying.withMetadata({ orientation: 6 }).jpeg().toBuffer()
+  const landscape = sharp({ create: { width: 1600, height: 1200, channels: 3, background: '#fff', noise } })
+  const photo = await landscape.withMetadata({ orientation: 6 }).jpeg().toBuffer()
   const setsOfPhotos = () => db.Clients.findOne(CLIENT)!.evolution!.photos!.length
   const before = setsOfPhotos()
   const page = await system.visit('/inicio/anteriores', { as: 'client', phone: true })
@@ -130,11 +130,11 @@ it('a client saves measures and photos offline, cancels the sending, and finds t
   await open()
   await weight.fill('82')
   await save()
-  const takeBack = (what: string) =>
+  const cancelSending = (what: string) =>
     page.locator('.waiting-note', { hasText: what }).getByRole('button', { name: 'No enviar' }).click()
-  await takeBack('Peso 81,5 kg')
+  await cancelSending('Peso 81,5 kg')
   await page.getByText('Lo tienes en «Registrar medidas»').waitFor()
-  await takeBack('Peso 82 kg')
+  await cancelSending('Peso 82 kg')
   await open()
   await expect.poll(() => weight.inputValue()).toBe('82')
   await page.getByRole('button', { name: 'Empezar de nuevo' }).click()

@@ -12,7 +12,7 @@ const remove = async (page: Page, name: string) => {
   await rowOf(page, name).getByRole('button', { name: 'Acciones' }).click()
   await page.getByRole('menuitem', { name: 'Eliminar' }).click()
 }
-const handInAgain = (_id: string) =>
+const submitAgain = (_id: string) =>
   transaction(() => db.ItemsToValidate.change(_id, item => void (item.handedInAt = new Date())))
 
 it(
@@ -75,14 +75,14 @@ it('the owner deletes an item, and is asked again if its author has submitted a 
   const owner = await visit('/biblioteca/validar', { as: 'professional' })
   await remove(owner, 'Tortilla de espinacas')
   await owner.getByRole('alertdialog').waitFor()
-  handInAgain('sampleWaitingRecipe')
+  submitAgain('sampleWaitingRecipe')
   await answer(owner, 'Eliminar')
   await owner.getByText('Su autor lo ha cambiado mientras tanto.').waitFor()
   // The dialog shows the newest version, which can be sent back.
   const dialog = owner.getByRole('dialog', { name: 'Tortilla de espinacas' })
   await dialog.getByRole('button', { name: 'Eliminar' }).click()
   await owner.getByRole('alertdialog').waitFor()
-  handInAgain('sampleWaitingRecipe')
+  submitAgain('sampleWaitingRecipe')
   await answer(owner, 'Eliminar')
   await owner.getByText('Su autor lo ha cambiado mientras tanto.').waitFor()
   await owner.getByRole('alertdialog').waitFor({ state: 'detached' })
@@ -100,7 +100,7 @@ it('the owner deletes an item, and is asked again if its author has submitted a 
   await owner.getByRole('dialog').getByRole('button', { name: 'Eliminar' }).click()
   const question = owner.getByRole('alertdialog')
   await question.getByText('Diego Navarro ha enviado una versión nueva').waitFor()
-  handInAgain('sampleExercise1')
+  submitAgain('sampleExercise1')
   await answer(owner, 'Eliminar')
   await question.getByText('Mientras tanto, Diego Navarro ha enviado otra versión').waitFor()
   expect(db.Exercises.findOne('sampleExercise1')!.removed).toBe(false)

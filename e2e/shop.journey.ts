@@ -160,7 +160,7 @@ it('a client buys a voucher in the shop, and has it at once', async () => {
 })
 
 /** Pays for a voucher, but the connection breaks before the response arrives. */
-const payWithoutAnswer = async () => {
+const payWithoutResponse = async () => {
   const page = await system.visit('/checkout-pay-addon/demo?addon=sampleAddon4', {
     as: 'client',
     phone: true,
@@ -185,7 +185,7 @@ const payWithoutAnswer = async () => {
 const packsOfClient = () => dataOf('client@example.com')!.sessionVouchers!.length
 
 it('a client pays but gets no response, reloads the page, and does not pay again', async () => {
-  const page = await payWithoutAnswer()
+  const page = await payWithoutResponse()
   const paid = packsOfClient()
   await page.reload()
   await page.getByText('El pago se ha realizado.').waitFor()
@@ -194,7 +194,7 @@ it('a client pays but gets no response, reloads the page, and does not pay again
 })
 
 it('a visitor buys the same product on a device where a response was lost, and pays for it', async () => {
-  const page = await payWithoutAnswer()
+  const page = await payWithoutResponse()
   await page.evaluate(() => localStorage.clear())
   await page.goto(system.address('/checkout-form/demo?addon=sampleAddon4'))
   await signUp(page, 'vega@example.com')

@@ -1,7 +1,14 @@
 import { expect, it } from 'vitest'
 import { PROFESSIONAL } from '../server/demo/core'
 import { db } from '../server/store/store'
-import { answerHealth, finishInvited, press, signUp, tellBody, type } from './signUpSteps'
+import {
+  answerHealthQuestions,
+  completeInvitedSignUp,
+  press,
+  signUp,
+  enterBodyData,
+  type,
+} from './signUpSteps'
 import { startSystem } from './system'
 
 const system = startSystem()
@@ -42,10 +49,10 @@ it('a visitor signs up on a phone from a link with tags, and gets these tags', a
   await press(page, 'Continuar')
   await page.getByText('¿Qué quieres conseguir?').first().waitFor()
   await page.getByRole('group', { name: '¿Qué quieres conseguir?' }).getByRole('button').first().click()
-  await tellBody(page)
+  await enterBodyData(page)
   await expect.poll(() => db.Leads.findOne({ email: 'zoe@example.com' })).toMatchObject({ type: 'PAR-Q' })
   await system.refuse('createClient', 'Ahora no se puede')
-  await answerHealth(page)
+  await answerHealthQuestions(page)
   await page.getByText('Ahora no se puede').waitFor()
   await press(page, 'Terminar')
   await page.waitForURL('**/checkout-completed/demo?lang=es')
@@ -84,7 +91,7 @@ it.each([
     await type(page, 'Contraseña nueva', 'una clave mía')
     await press(page, 'Guardar la contraseña')
     await page.waitForURL('**/checkout-form/demo?**')
-    await finishInvited(page)
+    await completeInvitedSignUp(page)
     await page.waitForURL(end)
     expect(clientWith(email!)!.subscriptionData.pendingInvitation).toBe(false)
   },
@@ -168,8 +175,8 @@ it('a visitor opens an invitation while another user is signed in, and continues
   await press(page, 'Cerrar sesión')
   await expect.poll(() => page.getByLabel('Correo electrónico').inputValue()).toBe('lucas@example.com')
 
-  const ofOther = '/checkout-form/camposfit?product=invitation&email=client@example.com'
-  const client = await system.visit(ofOther, { as: 'client', phone: true })
+  const otherInvitation = '/checkout-form/camposfit?product=invitation&email=client@example.com'
+  const client = await system.visit(otherInvitation, { as: 'client', phone: true })
   await client.getByText('con otro correo').waitFor()
   await press(client, 'Cerrar sesión')
   expect(await client.getByLabel('Correo electrónico').inputValue()).toBe('')

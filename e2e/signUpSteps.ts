@@ -5,7 +5,7 @@ import { expect } from 'vitest'
 export const type = (page: Page, label: string, text: string) => page.getByLabel(label).fill(text)
 export const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 
-export const answerHealth = async (page: Page) => {
+export const answerHealthQuestions = async (page: Page) => {
   for (const [count, next] of [
     [2, 'Continuar'],
     [3, 'Continuar'],
@@ -18,7 +18,7 @@ export const answerHealth = async (page: Page) => {
     await press(page, next)
   }
 }
-export const tellBody = async (page: Page) => {
+export const enterBodyData = async (page: Page) => {
   await type(page, '¿Cuándo naciste?', '28/02/1990')
   await press(page, 'Continuar')
   await type(page, '¿Cuánto pesas?', '61,555')
@@ -30,18 +30,18 @@ export const tellBody = async (page: Page) => {
   await press(page, 'Continuar')
 }
 
-const tellGoal = (page: Page) =>
+const chooseGoal = (page: Page) =>
   page.getByRole('group', { name: '¿Qué quieres conseguir?' }).getByRole('button').first().click()
 
 /** Completes the sign-up of a client who already has an account. */
-export const finishInvited = async (page: Page) => {
+export const completeInvitedSignUp = async (page: Page) => {
   await page.getByRole('checkbox').press('Space')
   expect(await page.getByLabel('Crea una contraseña').count()).toBe(0)
   await press(page, 'Continuar')
   await press(page, 'Hombre')
-  await tellGoal(page)
-  await tellBody(page)
-  await answerHealth(page)
+  await chooseGoal(page)
+  await enterBodyData(page)
+  await answerHealthQuestions(page)
 }
 
 /** Completes the sign-up from an empty form to the payment, or to the end if nothing has to be paid. */
@@ -53,7 +53,7 @@ export const signUp = async (page: Page, email: string) => {
   await page.getByRole('checkbox').press('Space')
   await press(page, 'Continuar')
   await press(page, 'Mujer')
-  await tellGoal(page)
-  await tellBody(page)
-  await answerHealth(page)
+  await chooseGoal(page)
+  await enterBodyData(page)
+  await answerHealthQuestions(page)
 }

@@ -9,11 +9,11 @@ import { startSystem } from './system'
 const system = startSystem()
 
 const GUEST = clientId(8)
-const WAITING = clientId(5)
+const WAITING_CLIENT = clientId(5)
 const dataOf = (id: string) => db.Clients.findOne(id)!.subscriptionData
 const openPlans = (page: Page) => page.getByRole('tab', { name: 'Planes y productos' }).click()
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
-const read = (page: Page, text: string) => page.locator('.toast').getByText(text).waitFor()
+const waitForNotice = (page: Page, text: string) => page.locator('.toast').getByText(text).waitFor()
 
 it('a trainer offers a plan to a guest, and withdraws it after the guest has bought another one', async () => {
   const page = await system.visit(`/clientes/${GUEST}/informacion`, { as: 'professional' })
@@ -36,7 +36,7 @@ it('a trainer offers a plan to a guest, and withdraws it after the guest has bou
 })
 
 it('a trainer assigns a program to a client who waits for the service, and is asked whether it starts', async () => {
-  const page = await system.visit(`/clientes/${WAITING}/planificacion`, { as: 'professional' })
+  const page = await system.visit(`/clientes/${WAITING_CLIENT}/planificacion`, { as: 'professional' })
   await press(page, 'Crear evento')
   const dialog = page.getByRole('dialog', { name: 'Crear evento' })
   await dialog.getByText('Programa', { exact: true }).first().click()
@@ -46,11 +46,11 @@ it('a trainer assigns a program to a client who waits for the service, and is as
   await answer(page, 'Asignar')
   await page.getByText('espera a que empieces').waitFor()
   await answer(page, 'Volver')
-  expect(dataOf(WAITING).planActive).toBe(false)
+  expect(dataOf(WAITING_CLIENT).planActive).toBe(false)
 })
 
 it('a trainer plans the start of a service, moves it, applies a coupon, and starts the service at once', async () => {
-  const page = await system.visit(`/clientes/${WAITING}/informacion`, {
+  const page = await system.visit(`/clientes/${WAITING_CLIENT}/informacion`, {
     as: 'professional',
     timeZone: 'America/Los_Angeles',
   })
@@ -78,7 +78,7 @@ it('a trainer plans the start of a service, moves it, applies a coupon, and star
 
   await press(page, 'Iniciar el servicio ahora')
   await answer(page, 'Iniciar el servicio')
-  await read(page, 'El servicio ha empezado.')
+  await waitForNotice(page, 'El servicio ha empezado.')
   await line.waitFor({ state: 'hidden' })
   expect(db.DueWork.findOne({ kind: 'initiateService' })).toBeUndefined()
 })
@@ -88,16 +88,16 @@ it('a client changes to another plan, cancels the subscription, and resumes it',
   await page.getByText('159,50 € el primer pago y después 129,50 € cada 3 meses').waitFor()
   await page.getByText('Todo lo que incluye llega con ese pago.').waitFor()
   await press(page, 'Cambiar de plan')
-  await read(page, 'Lo que ya estaba pagado sigue valiendo hasta el próximo pago.')
+  await waitForNotice(page, 'Lo que ya estaba pagado sigue valiendo hasta el próximo pago.')
   await page.getByRole('link', { name: /Fuerza en 12 semanas/ }).click()
   await page.getByText('Dos sesiones al mes').waitFor()
   await press(page, 'Cancelar la suscripción')
   await answer(page, 'Cancelar la suscripción')
-  await read(page, 'La suscripción no se renovará.')
+  await waitForNotice(page, 'La suscripción no se renovará.')
   await page.getByText('Cancelada por').waitFor()
   expect(dataOf(CLIENT)).toMatchObject({ cancel_at_period_end: true, canceledBy: 'Cliente' })
   await press(page, 'Mantener la suscripción')
-  await read(page, 'La suscripción continúa')
+  await waitForNotice(page, 'La suscripción continúa')
   await page.getByText('Próximo pago', { exact: true }).waitFor()
   expect(dataOf(CLIENT)).toMatchObject({ plan_name: 'Fuerza en 12 semanas', cancel_at_period_end: false })
 })
@@ -115,8 +115,8 @@ it('a trainer voids the open invoice of a plan that has ended, and it is no long
 })
 
 it('a client pays late, reads what the payment includes, and resumes the plan without an expired coupon', async () => {
-  const { stripeSubscription: held, current_period_end: end } = dataOf(CLIENT)
-  transaction(() => db.CardSubscriptions.change(held!, draft => (draft.card = 'failed')))
+  const { stripeSubscription: subscriptionId, current_period_end: end } = dataOf(CLIENT)
+  transaction(() => db.CardSubscriptions.change(subscriptionId!, draft => (draft.card = 'failed')))
   const passDays = async (days: number, status: string) => {
     await system.setClock(new Date(+end! + days * 24 * 3_600_000).toISOString())
     await expect.poll(() => dataOf(CLIENT).status).toBe(status)
@@ -133,11 +133,11 @@ it('a client pays late, reads what the payment includes, and resumes the plan wi
   await page.goto(system.address('/checkout-pay/demo?product=samplePlan4'))
   await page.getByRole('link', { name: 'Pagarla y seguir con ese plan' }).waitFor()
   await page.goto(system.address('/mi-suscripcion'))
-  const brings = (await page
+  const paymentEffect = (await page
     .getByText(/^Pagando hoy, .* sigue hasta el .* y después se renueva/)
     .textContent())!
   await page.goto((await page.getByRole('link', { name: 'Pagar la factura' }).getAttribute('href'))!)
-  await page.getByText(brings).waitFor()
+  await page.getByText(paymentEffect).waitFor()
   await page.getByRole('button', { name: /^Pagar/ }).click()
   await page.getByText('Esta factura está pagada.').waitFor()
   await page.goto(system.address('/mi-suscripcion'))
@@ -163,7 +163,7 @@ it('a client pays late, reads what the payment includes, and resumes the plan wi
   await press(page, 'Mantener la suscripción')
   await page.getByText('El cupón BIENVENIDA ya no vale.').waitFor()
   await answer(page, 'Mantener la suscripción')
-  await read(page, 'La suscripción continúa')
+  await waitForNotice(page, 'La suscripción continúa')
   await page.getByText('Cupón', { exact: true }).waitFor({ state: 'hidden' })
   await system.setClock(null)
 })

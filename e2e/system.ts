@@ -20,7 +20,7 @@ type Account = 'professional' | 'collaborator' | 'client'
  * Chromium features that would start more processes for each window (suggestions for the address bar, and a spare
  * renderer), and double the time that a window takes to open.
  */
-const OF_WINDOWS = [
+const SLOW_WINDOW_FEATURES = [
   'WebUIOmniboxPopup',
   'WebUIOmniboxAimPopup',
   'WebUIOmniboxFullPopup',
@@ -30,7 +30,7 @@ const OF_WINDOWS = [
  * Features that Playwright disables by default. They are repeated here, because our `--disable-features` replaces
  * Playwright's.
  */
-const OF_BROWSERS = [
+const PLAYWRIGHT_FEATURES = [
   'AimEnabled',
   'AvoidCorsURLLoaderRestartOnRedirect',
   'AvoidUnnecessaryBeforeUnloadCheckSync',
@@ -58,7 +58,7 @@ interface Visit {
   language?: string
   timeZone?: string
   /** Keeps animations at their normal speed. New dialogs then ignore clicks for as long as they do for real users. */
-  unhurried?: boolean
+  normalSpeed?: boolean
 }
 
 interface Mail {
@@ -71,7 +71,7 @@ interface Mail {
 /**
  * Makes `getByText` ignore the announcements for screen readers, because they repeat texts that are visible elsewhere.
  */
-const seekShown = (page: Page) => {
+const ignoreAnnouncements = (page: Page) => {
   const seek = page.getByText.bind(page)
   page.getByText = (...text) => seek(...text).and(page.locator(':not(p.sr-only)'))
 }
@@ -84,7 +84,7 @@ export const startSystem = () => {
   let browser: Browser
   let server: Awaited<ReturnType<typeof startServer>>
   let folder: string
-  const problems: string[] = []
+  const pageErrors: string[] = []
   const open: Page[] = []
 
   const start = (port = 0) =>
@@ -95,7 +95,7 @@ export const startSystem = () => {
     server = await start()
     browser = await chromium.launch({
       executablePath: process.env.CHROMIUM || '/usr/bin/chromium',
-      args: [`--disable-features=${[...OF_BROWSERS, ...OF_WINDOWS].join()}`],
+      args: [`--disable-features=${[...PLAYWRIGHT_FEATURES, ...SLOW_WINDOW_FEATURES].join()}`],
     })
   })
   afterEach(async ({ task }) => {
@@ -106,7 +106,7 @@ export const startSystem = () => {
       ),
     )
     await Promise.all(open.splice(0).map(page => page.context().close()))
-    expect(problems.splice(0), 'errors in the page').toEqual([])
+    expect(pageErrors.splice(0), 'errors in the page').toEqual([])
   })
   afterAll(async () => {
     await browser?.close()
@@ -117,7 +117,7 @@ export const startSystem = () => {
   const address = (path: string) => `http://127.0.0.1:${server.port}${path}`
 
   /** Signs in without the form, by storing in the browser what the app stores after a sign-in. */
-  const keepSignIn = async (page: Page, account: Account) => {
+  const storeSignIn = async (page: Page, account: Account) => {
     const { _id: userId } = db.Users.findOne({ email: `${account}@example.com` })!
     const token = issueToken(userId)
     await page.goto(address('/outbox.json'))
@@ -131,7 +131,7 @@ export const startSystem = () => {
   }
 
   /** Plays animations ten times as fast. New dialogs then accept clicks sooner, too. */
-  const hurry = async (page: Page) => {
+  const speedUpAnimations = async (page: Page) => {
     // Only Chromium has DevTools sessions.
     if (!('newCDPSession' in page.context())) return
     const devtools = await page.context().newCDPSession(page)
@@ -157,7 +157,7 @@ export const startSystem = () => {
     /** Opens the path in a new window with its own storage. */
     async visit(
       path: string,
-      { as, phone, language = 'es-ES', timeZone = 'Europe/Madrid', unhurried }: Visit = {},
+      { as, phone, language = 'es-ES', timeZone = 'Europe/Madrid', normalSpeed }: Visit = {},
     ) {
       const viewport = phone ? { width: 390, height: 844 } : { width: 1280, height: 860 }
       const context = await browser.newContext({
@@ -166,23 +166,23 @@ export const startSystem = () => {
         locale: language,
         timezoneId: timeZone,
       })
-      context.on('page', seekShown)
+      context.on('page', ignoreAnnouncements)
       const page = await context.newPage()
-      if (!unhurried) await hurry(page)
+      if (!normalSpeed) await speedUpAnimations(page)
       open.push(page)
-      page.on('pageerror', error => problems.push(String(error.stack ?? error)))
-      if (as) await keepSignIn(page, as)
+      page.on('pageerror', error => pageErrors.push(String(error.stack ?? error)))
+      if (as) await storeSignIn(page, as)
       await page.goto(address(path))
       return page
     },
     /** Returns the mails sent so far, the newest first. */
     mails: async (): Promise<Mail[]> => (await fetch(address('/outbox.json'))).json(),
-    /** Stops the server while `meanwhile` runs, and starts it again with the same data. */
-    async interrupt(meanwhile: () => Promise<unknown>) {
+    /** Stops the server while `work` runs, and starts it again with the same data. */
+    async stopServerDuring(work: () => Promise<unknown>) {
       const { port } = server
       await server.stop()
       try {
-        await meanwhile()
+        await work()
       } finally {
         server = await start(port)
       }

@@ -8,7 +8,7 @@ const system = startSystem()
  * Returns the texts of elements that extend beyond the right edge of a part of the page, and the words in that part
  * that are broken across lines.
  */
-const faults = (page: Page, inside: string) =>
+const findLayoutFaults = (page: Page, inside: string) =>
   page.evaluate(selector => {
     const place = document.querySelector(selector)!
     const { right } = place.getBoundingClientRect()
@@ -38,13 +38,13 @@ it.each([
   for (const path of ['/biblioteca/alimentos', '/pagos/planes', '/pagos/facturas', '/biblioteca/nutricion']) {
     await page.goto(system.address(path))
     await page.locator('.data-grid :is(td, .card-content)').first().waitFor()
-    expect(await faults(page, '.data-grid'), path).toEqual([])
+    expect(await findLayoutFaults(page, '.data-grid'), path).toEqual([])
   }
   const menu = page.getByRole('button', { name: /^Acciones: Mediterránea/ })
   await menu.click()
   await page.getByRole('menuitem', { name: 'Editar' }).click()
   await page.locator('.foods .name').first().waitFor()
-  expect(await faults(page, '.plan-editor')).toEqual([])
+  expect(await findLayoutFaults(page, '.plan-editor')).toEqual([])
 })
 
 it('a trainer sees whole names and all actions on a phone with text twice as large', async () => {
@@ -53,7 +53,7 @@ it('a trainer sees whole names and all actions on a phone with text twice as lar
     await page.goto(system.address(path))
     await page.addStyleTag({ content: 'html { font-size: 200% }' })
     await page.locator(place).locator('td, .card-content').first().waitFor()
-    expect(await faults(page, place), path).toEqual([])
+    expect(await findLayoutFaults(page, place), path).toEqual([])
   }
   await open('/clientes', '.client-table')
   await open('/pagos/planes', '.data-grid')
@@ -61,7 +61,7 @@ it('a trainer sees whole names and all actions on a phone with text twice as lar
   await page.getByRole('button', { name: /^Acciones: Mediterránea/ }).click()
   await page.getByRole('menuitem', { name: 'Editar' }).click()
   await page.locator('.foods .name').first().waitFor()
-  expect(await faults(page, '.plan-editor')).toEqual([])
+  expect(await findLayoutFaults(page, '.plan-editor')).toEqual([])
   const option = page.getByRole('button', { name: 'Opción 2' }).first()
   await option.click()
   expect(await option.getAttribute('aria-pressed')).toBe('true')

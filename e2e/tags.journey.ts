@@ -101,18 +101,18 @@ it('a trainer changes a client’s tags, and first sees which groups the client 
   await page.getByRole('button', { name: 'Editar' }).first().click()
   const editor = page.getByRole('dialog', { name: 'Editar perfil' })
   const effects = editor.getByRole('status')
-  const pick = async (name: string) => {
+  const addTag = async (name: string) => {
     await editor.getByLabel('Etiquetas').click()
     await page.getByRole('option', { name, exact: true }).click()
     await page.keyboard.press('Escape')
   }
-  await pick('fuerza')
+  await addTag('fuerza')
   await effects.getByText('Barra, Barra en casa', { exact: true }).waitFor()
   await editor.getByRole('button', { name: 'Guardar' }).click()
   await editor.waitFor({ state: 'hidden' })
 
   await page.getByRole('button', { name: 'Editar' }).first().click()
-  await pick('online')
+  await addTag('online')
   await effects.getByText(/^Deja estos grupos/).waitFor()
   await effects.getByText('Barra en casa', { exact: true }).waitFor()
 })

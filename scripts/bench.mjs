@@ -1,6 +1,6 @@
-import { browser, installPackages, become } from './setup.mjs'
+import { findOrInstallBrowser, installPackages, runAndExit } from './setup.mjs'
 
 installPackages()
 const { buildPage } = await import('./build.mjs')
 await buildPage()
-become('tsx', ['bench/run.ts'], { CHROMIUM: browser(), NODE_ENV: 'production' })
+runAndExit('tsx', ['bench/run.ts'], { CHROMIUM: findOrInstallBrowser(), NODE_ENV: 'production' })

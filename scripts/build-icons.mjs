@@ -24,10 +24,10 @@ const logo =
 
 const bodyOf = name => {
   if (name === 'logo') return logo
-  const [icon, blind] = name.split(' ')
-  const found = set.icons[icon] ?? set.icons[set.aliases?.[icon]?.parent]
-  if (!found) throw new Error(`The icon set has no "${icon}"`)
-  return blind ? struckOut(found.body) : found.body
+  const [icon, isStruckOut] = name.split(' ')
+  const drawn = set.icons[icon] ?? set.icons[set.aliases?.[icon]?.parent]
+  if (!drawn) throw new Error(`The icon set has no "${icon}"`)
+  return isStruckOut ? struckOut(drawn.body) : drawn.body
 }
 
 const drawing = (name, color) =>
@@ -38,16 +38,16 @@ const drawing = (name, color) =>
 const asAddress = svg =>
   `data:image/svg+xml,${svg.replaceAll('"', "'").replace(/[%#<>]/g, sign => encodeURIComponent(sign))}`
 
-const each = (groups, draw) =>
+const mapIcons = (groups, draw) =>
   Object.entries(groups).flatMap(([group, names]) =>
     Object.entries(names).map(([name, icon]) => draw(`${group}-${name}`, icon)),
   )
 
-const rules = each(
+const rules = mapIcons(
   font,
   (name, icon) => `.icon-icon-${name} {\n  --icon: url("${asAddress(drawing(icon, 'red'))}");\n}\n`,
 )
 writeFileSync('src/kit/icons/shapes.scss', `// Written by scripts/build-icons.mjs\n${rules.join('')}`)
 
 mkdirSync('public/icon/dsl', { recursive: true })
-each(files, (name, icon) => writeFileSync(`public/icon/dsl/${name}.svg`, `${drawing(icon, '#36414f')}\n`))
+mapIcons(files, (name, icon) => writeFileSync(`public/icon/dsl/${name}.svg`, `${drawing(icon, '#36414f')}\n`))

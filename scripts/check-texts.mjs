@@ -2,7 +2,7 @@
 // error code of the server has no text. Types check that each key has a text: see src/i18n/keys.ts.
 import { readdirSync, readFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
-import { textsSaidIn } from './saidTexts.ts'
+import { findUsedTexts } from './usedTexts.ts'
 
 const LANGUAGES = ['es', 'en']
 
@@ -36,7 +36,7 @@ const sources = ['src', 'server'].flatMap(folder =>
 )
 const findAll = (pattern, isIn = () => true) =>
   new Set(sources.flatMap(([path, text]) => (isIn(path) ? text.match(pattern) : []) ?? []))
-const { isSaid, isUsed } = textsSaidIn(sources.map(([, text]) => text))
+const { isMentioned, isUsed } = findUsedTexts(sources.map(([, text]) => text))
 
 const faultOfPage = key => !isUsed(key) && 'is not used'
 
@@ -48,9 +48,11 @@ const faultOfPage = key => !isUsed(key) && 'is not used'
 const faultOfServer = (key, values) => {
   const [file, name] = key.split('.')
   const mention = new RegExp(`'${file}\\.${name}'|\`${file}\\.\\$`)
-  const writers = sources.filter(([path, text]) => path.startsWith('server') && mention.test(text))
-  if (!writers.length || !isSaid(`${file}.${name}`)) return 'is not used'
-  const unknown = values.find(value => !writers.some(([, text]) => new RegExp(`\\b${value}\\b`).test(text)))
+  const filesWithText = sources.filter(([path, text]) => path.startsWith('server') && mention.test(text))
+  if (!filesWithText.length || !isMentioned(`${file}.${name}`)) return 'is not used'
+  const unknown = values.find(
+    value => !filesWithText.some(([, text]) => new RegExp(`\\b${value}\\b`).test(text)),
+  )
   return unknown && `contains the value "${unknown}", which the code on the server does not set`
 }
 
@@ -70,10 +72,10 @@ const faultsOf = (texts, faultOf) => {
 }
 
 /** Error codes that need no text: the page shows the reason from the server, or handles the error itself. */
-const SHOWN_AS_GIVEN = ['badSize', 'couponCode']
+const CODES_WITHOUT_TEXT = ['badSize', 'couponCode']
 const codes = findAll(/(?<=\brefuse\(\s*')\w+(?=')/g, path => path.startsWith('server'))
 const unknownRefusals = [...codes]
-  .filter(code => !SHOWN_AS_GIVEN.includes(code) && !texts.es.has(`refusals.${code.toUpperCase()}`))
+  .filter(code => !CODES_WITHOUT_TEXT.includes(code) && !texts.es.has(`refusals.${code.toUpperCase()}`))
   .map(code => `src/i18n: the text "refusals.${code.toUpperCase()}" for refuse('${code}') is missing`)
 
 /** The icons that CSS classes use. All other names of icons are checked by types. */

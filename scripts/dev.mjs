@@ -1,7 +1,7 @@
-import { become, installPackages } from './setup.mjs'
+import { runAndExit, installPackages } from './setup.mjs'
 
 installPackages()
 // Restarts the server when one of its files changes. The page is updated without a reload.
-become('tsx', ['watch', '--clear-screen=false', '--exclude', './src/**/*.vue', 'server/run.ts'], {
+runAndExit('tsx', ['watch', '--clear-screen=false', '--exclude', './src/**/*.vue', 'server/run.ts'], {
   DEVELOPMENT: '1',
 })

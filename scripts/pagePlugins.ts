@@ -4,7 +4,7 @@ import { basename, join } from 'node:path'
 import type { Plugin } from 'vite'
 import type { Texts } from '../src/both/texts'
 import { ROUTES } from '../src/both/routes.ts'
-import { textsSaidIn } from './saidTexts.ts'
+import { findUsedTexts } from './usedTexts.ts'
 
 /** Loads code on demand with our `loadAhead`, instead of the function that the bundler adds for `import()`. */
 export const loadAhead: Plugin = {
@@ -56,7 +56,7 @@ const textsOf = (language: string): Texts =>
       .map(name => [basename(name, '.json'), JSON.parse(readFileSync(join(folder, language, name), 'utf8'))]),
   )
 
-const onlyUsed = (texts: Texts, isUsed: (key: string) => boolean, path = ''): Texts => {
+const pickUsedTexts = (texts: Texts, isUsed: (key: string) => boolean, path = ''): Texts => {
   const used: Texts = {}
   for (const [name, text] of Object.entries(texts)) {
     const key = path + name
@@ -64,8 +64,8 @@ const onlyUsed = (texts: Texts, isUsed: (key: string) => boolean, path = ''): Te
       if (isUsed(key)) used[name] = text
       continue
     }
-    const below = onlyUsed(text, isUsed, `${key}.`)
-    if (Object.keys(below).length) used[name] = below
+    const usedBelow = pickUsedTexts(text, isUsed, `${key}.`)
+    if (Object.keys(usedBelow).length) used[name] = usedBelow
   }
   return used
 }
@@ -75,14 +75,14 @@ export const textsAtDoor: Plugin = {
   name: 'texts-at-door',
   generateBundle(_, bundle) {
     const chunks = chunksOf(bundle)
-    const atOnce = withImports(
+    const firstChunks = withImports(
       chunks,
       chunks.filter(({ isEntry }) => isEntry),
     )
-    const code = atOnce.flatMap(({ modules }) => Object.values(modules).map(module => module.code ?? ''))
-    const { isUsed } = textsSaidIn(code, true)
+    const code = firstChunks.flatMap(({ modules }) => Object.values(modules).map(module => module.code ?? ''))
+    const { isUsed } = findUsedTexts(code, true)
     for (const language of ['es', 'en']) {
-      const source = JSON.stringify(onlyUsed(textsOf(language), isUsed))
+      const source = JSON.stringify(pickUsedTexts(textsOf(language), isUsed))
       this.emitFile({ type: 'asset', fileName: `texts/door/${language}.json`, source })
     }
   },

@@ -21,7 +21,7 @@ export const installPackages = () => {
   const installed = join(root, 'node_modules/.package-lock.json')
   const isCurrent =
     existsSync(installed) && statSync(installed).mtimeMs >= statSync(join(root, 'package-lock.json')).mtimeMs
-  if (isCurrent || (existsSync(installed) && sameVersions(installed))) return
+  if (isCurrent || (existsSync(installed) && hasSameVersions(installed))) return
   console.log('Installing packages …')
   execFileSync('npm', ['ci', '--loglevel=error'], { stdio: 'inherit', shell: process.platform === 'win32' })
 }
@@ -29,7 +29,7 @@ export const installPackages = () => {
 /**
  * After a fresh checkout, the lock file is newer than the installed packages, although their versions may be the same.
  */
-const sameVersions = installed => {
+const hasSameVersions = installed => {
   const versions = file => {
     const { packages } = JSON.parse(readFileSync(file, 'utf8'))
     return new Map(Object.entries(packages).map(([name, { version }]) => [name, version]))
@@ -54,7 +54,7 @@ const findBrowser = () =>
  * Returns the browser for the journeys: from the setting CHROMIUM, or from PATH. Otherwise installs Debian's package,
  * which needs root.
  */
-export const browser = () => {
+export const findOrInstallBrowser = () => {
   const found = findBrowser()
   if (found) return found
   if (onPath('apt-get') && process.getuid?.() === 0) {
@@ -89,7 +89,7 @@ export const run = (name, args = [], env = {}) =>
   })
 
 /** Runs an installed tool in the terminal until it ends, and exits with the tool's exit code. */
-export const become = (name, args, env = {}) => {
+export const runAndExit = (name, args, env = {}) => {
   const child = spawn(tool(name), args, {
     stdio: 'inherit',
     env: { ...process.env, ...env },

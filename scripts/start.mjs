@@ -1,6 +1,6 @@
-import { become, installPackages } from './setup.mjs'
+import { runAndExit, installPackages } from './setup.mjs'
 
 installPackages()
 const { buildPage } = await import('./build.mjs')
 await buildPage()
-become('tsx', ['server/run.ts'])
+runAndExit('tsx', ['server/run.ts'])

@@ -1,8 +1,8 @@
 // Runs all checks that have to pass before a change is merged. Independent checks run at the same time.
-import { browser, installPackages, run } from './setup.mjs'
+import { findOrInstallBrowser, installPackages, run } from './setup.mjs'
 
 installPackages()
-const chromium = browser()
+const chromium = findOrInstallBrowser()
 const { buildPage } = await import('./build.mjs')
 
 let failed = 0
@@ -16,26 +16,29 @@ const check = async (title, work) => {
  * These tests call all methods as each kind of user, one call after the other. Those for collaborators run separately,
  * to save time.
  */
-const STRANGERS = 'server/connection/strangers/strangers.test.ts'
+const STRANGERS_TEST = 'server/connection/strangers/strangers.test.ts'
 const COLLABORATORS = 'a collaborator'
 
 // Each of these checks uses one processor core for a long time. The other checks do not wait for them.
-const long = [
+const longChecks = [
   check('types', run('vue-tsc', ['--noEmit'])),
-  check('methods called by other users', run('vitest', ['run', STRANGERS, '-t', `^(?!.*${COLLABORATORS})`])),
-  check('methods called by collaborators', run('vitest', ['run', STRANGERS, '-t', COLLABORATORS])),
+  check(
+    'methods called by other users',
+    run('vitest', ['run', STRANGERS_TEST, '-t', `^(?!.*${COLLABORATORS})`]),
+  ),
+  check('methods called by collaborators', run('vitest', ['run', STRANGERS_TEST, '-t', COLLABORATORS])),
 ]
 await Promise.all([
   check('lint', run('eslint', ['.', '--max-warnings', '0'])),
   check('texts', run('tsx', ['scripts/check-texts.mjs'])),
   check('exports', run('knip', ['--no-config-hints'])),
-  check('tests', run('vitest', ['run', '--exclude', STRANGERS])),
+  check('tests', run('vitest', ['run', '--exclude', STRANGERS_TEST])),
   buildPage(),
 ])
 // Some mistakes with dates only show in certain time zones: west of UTC, half a day east of it, and where some days
 // have no midnight.
 await Promise.all([
-  ...long,
+  ...longChecks,
   ...['America/Santiago', 'America/New_York', 'Pacific/Auckland'].map(TZ =>
     check(`dates in ${TZ}`, run('vitest', ['run', '.dates.test'], { TEST_ZONE: TZ })),
   ),

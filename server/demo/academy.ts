@@ -83,11 +83,11 @@ const COURSES: Sample[] = [
 ]
 const NUMERALS = ['I', 'II', 'III', 'IV', 'V', 'VI', 'VII', 'VIII']
 const VIDEOS = ['ultWZbUMPL8', 'QOVaHwm-Q6U', 'pSHjTRCQxIw', 'rT7DgCr-3pg']
-const GROUNDS = ['#0f766e', '#1d4ed8', '#be185d', '#b45309', '#15803d', '#7c3aed', '#0e7490', '#9f1239']
+const COLORS = ['#0f766e', '#1d4ed8', '#be185d', '#b45309', '#15803d', '#7c3aed', '#0e7490', '#9f1239']
 
 const cover = (course: number, text: string) => {
   const svg =
-    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 180"><path fill="${GROUNDS[course]}" d="M0 0h320v180H0z"/>` +
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 180"><path fill="${COLORS[course]}" d="M0 0h320v180H0z"/>` +
     `<g fill="#fff" fill-opacity=".14"><circle cx="268" cy="34" r="${60 + course * 4}"/><circle cx="30" cy="170" r="74"/></g>` +
     `<text x="160" y="112" fill="#fff" font-family="Verdana, sans-serif" font-size="64" font-weight="bold" text-anchor="middle">${text}</text></svg>`
   return `data:image/svg+xml,${encodeURIComponent(svg)}`

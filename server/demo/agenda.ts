@@ -8,12 +8,12 @@ import { clientId, COLLABORATORS, daysFromNow, plannedIn, PROFESSIONAL } from '.
 import { sessionTypeId } from './sessionTypes'
 
 const [DIEGO, HANNAH] = COLLABORATORS as [string, string]
-const clients = (from: number, many: number) => Array.from({ length: many }, (_, at) => clientId(from + at))
+const clients = (from: number, count: number) => Array.from({ length: count }, (_, at) => clientId(from + at))
 
 /** Returns the date of a day that is counted from Monday of this week. */
 const dayAt = (day: number) => plannedIn(-((daysFromNow(0).getDay() + 6) % 7) + day).day
 const at = (day: number, hour: number) => atLocal(dayAt(day), hour, 'Europe/Madrid')
-const stored = () => ({ removed: false, createdAt: daysFromNow(-20), updatedAt: daysFromNow(-20) })
+const commonFields = () => ({ removed: false, createdAt: daysFromNow(-20), updatedAt: daysFromNow(-20) })
 
 type Session = Partial<LiveSession> & Pick<LiveSession, 'owner' | 'title'> & { type: number; hour: number }
 const addSession = (_id: string, day: number, { type, hour, participants = [], ...session }: Session) => {
@@ -34,7 +34,7 @@ const addSession = (_id: string, day: number, { type, hour, participants = [], .
     })),
     ...session,
     date: at(day, hour),
-    ...stored(),
+    ...commonFields(),
   })
   updateCalendars(_id)
 }
@@ -248,13 +248,13 @@ export function writeAgenda() {
   const write = <T extends { duration: number }>(
     name: string,
     items: [number, number, T][],
-    insert: (item: T & ReturnType<typeof stored> & { _id: string; date: Date }) => void,
+    insert: (item: T & ReturnType<typeof commonFields> & { _id: string; date: Date }) => void,
   ) => {
     items.forEach(([day, hour, item], index) => {
       for (const week of isSeries(item) ? WEEKS : [0]) {
         insert({
           ...item,
-          ...stored(),
+          ...commonFields(),
           _id: `sample${name}${index + 1}_${week + 1}`,
           ...(isAllDay(item) && { day: dayAt(7 * week + day) }),
           date: at(7 * week + day, hour),

@@ -13,7 +13,13 @@ const HOUR = 60 * MINUTE
 type Line = [from: string, content: string, more?: Partial<Message>]
 
 /** Writes a conversation whose last message was sent at `end`. */
-export function talk(one: string, other: string, lines: readonly Line[], end: Date, isUnread = false) {
+export function writeConversation(
+  one: string,
+  other: string,
+  lines: readonly Line[],
+  end: Date,
+  isUnread = false,
+) {
   const messages = lines.map(([from, content, more], at): Omit<Message, '_id'> => ({
     from: { _id: from },
     to: { _id: from === one ? other : one },
@@ -26,15 +32,15 @@ export function talk(one: string, other: string, lines: readonly Line[], end: Da
   for (const message of messages) db.Messages.insert(message)
   const last = messages.at(-1)!
   const id = obtainConversation(one, other)
-  const known = db.Conversations.findOne(id)!.lastMessageDate
-  if (!known || known < last.createdAt)
+  const lastDate = db.Conversations.findOne(id)!.lastMessageDate
+  if (!lastDate || lastDate < last.createdAt)
     db.Conversations.change(id, draft => Object.assign(draft, previewOf(last)))
   setRead(id, last.from._id, true)
   setRead(id, last.to._id, !isUnread)
 }
 
 /** One conversation in each line: the trainer writes the first message, and the client answers. */
-const TALKS =
+const CONVERSATION_TEXTS =
   `¡Hola! ¿Qué tal ha ido la semana?|Bien, aunque el jueves no pude entrenar. ¿Lo paso al sábado?|Claro, muévelo. Si el sábado estás cansada, deja la última serie.
 Te he cambiado la rutina: más espalda y menos hombro.|¡Gracias! ¿El remo con cuánto peso?
 Hi! How is the knee today?|Much better, thanks. Stairs are fine again.
@@ -47,14 +53,17 @@ Aquí tienes la técnica del peso muerto: https://example.com/peso-muerto.|Lo mi
     .map(talk => talk.split('|'))
 
 const CONVERSATIONS = 40
-const LONG = { partner: clientId(1), messages: Number(process.env.DEMO_MESSAGES) || 3000 }
+const LONG_CONVERSATION = { partner: clientId(1), messages: Number(process.env.DEMO_MESSAGES) || 3000 }
 
 const linesOf = (index: number): Line[] =>
-  TALKS[index % TALKS.length]!.map((content, at) => [at % 2 ? clientId(index) : PROFESSIONAL, content])
+  CONVERSATION_TEXTS[index % CONVERSATION_TEXTS.length]!.map((content, at) => [
+    at % 2 ? clientId(index) : PROFESSIONAL,
+    content,
+  ])
 
-export const longTalk = (partner: string, messages: number): Line[] =>
+export const longConversation = (partner: string, messages: number): Line[] =>
   Array.from({ length: messages }, (_, at) => {
-    const talk = TALKS[Math.floor(at / 2) % TALKS.length]!
+    const talk = CONVERSATION_TEXTS[Math.floor(at / 2) % CONVERSATION_TEXTS.length]!
     return [at % 2 ? partner : PROFESSIONAL, talk[at % 2]!]
   })
 
@@ -68,12 +77,17 @@ export function writeChat() {
     }),
   )
   for (let index = 0; index < CONVERSATIONS; index++) {
-    if (clientId(index) === LONG.partner)
-      talk(PROFESSIONAL, LONG.partner, longTalk(LONG.partner, LONG.messages), ago(2))
-    else talk(PROFESSIONAL, clientId(index), linesOf(index), ago(1 + index * 9), index % 6 === 4)
+    if (clientId(index) === LONG_CONVERSATION.partner)
+      writeConversation(
+        PROFESSIONAL,
+        LONG_CONVERSATION.partner,
+        longConversation(LONG_CONVERSATION.partner, LONG_CONVERSATION.messages),
+        ago(2),
+      )
+    else writeConversation(PROFESSIONAL, clientId(index), linesOf(index), ago(1 + index * 9), index % 6 === 4)
   }
   const [diego, hannah] = COLLABORATORS as [string, string]
-  talk(
+  writeConversation(
     PROFESSIONAL,
     diego,
     [
@@ -83,14 +97,14 @@ export function writeChat() {
     ago(20),
     true,
   )
-  talk(PROFESSIONAL, hannah, [[hannah, 'The new plans are ready for you to look at.']], ago(50))
+  writeConversation(PROFESSIONAL, hannah, [[hannah, 'The new plans are ready for you to look at.']], ago(50))
   const withDiego: Line[] = [
     [diego, '¡Hola! ¿Qué tal el tobillo después del entreno de ayer?'],
     [CLIENT, 'Mucho mejor, gracias. Hoy he salido a caminar 40 minutos.'],
     [diego, 'Genial. Mañana haz solo la parte de fuerza: https://example.com/fuerza-sin-impacto'],
     [CLIENT, 'Perfecto 💪'],
   ]
-  talk(diego, CLIENT, withDiego, ago(26))
+  writeConversation(diego, CLIENT, withDiego, ago(26))
 }
 
 const BREAKFAST =
@@ -99,15 +113,15 @@ const BREAKFAST =
   '<path fill="#7a4a21" d="M40 38h26v18H40z"/><path fill="#8fbf5a" d="M42 40h22v14H42z"/>' +
   '<circle cx="74" cy="50" r="9" fill="#fff"/><circle cx="74" cy="50" r="4.5" fill="#f5b82e"/><circle cx="70" cy="33" r="4" fill="#d4342c"/><circle cx="78" cy="36" r="4" fill="#d4342c"/></svg>'
 
-const RATE = 8000
+const SAMPLE_RATE = 8000
 /** Returns a voice note that contains a few soft tones. */
-async function spokenNote(seconds: number) {
-  const samples = Float32Array.from({ length: seconds * RATE }, (_, at) => {
-    const beat = (at / RATE) * 3
+async function createVoiceNote(seconds: number) {
+  const samples = Float32Array.from({ length: seconds * SAMPLE_RATE }, (_, at) => {
+    const beat = (at / SAMPLE_RATE) * 3
     const tone = [220, 262, 247, 196][Math.floor(beat) % 4]!
-    return 0.2 * Math.sin((beat % 1) * Math.PI) * Math.sin((2 * Math.PI * tone * at) / RATE)
+    return 0.2 * Math.sin((beat % 1) * Math.PI) * Math.sin((2 * Math.PI * tone * at) / SAMPLE_RATE)
   })
-  return new Uint8Array(await wavOf([toSamples(samples)], RATE).arrayBuffer())
+  return new Uint8Array(await wavOf([toSamples(samples)], SAMPLE_RATE).arrayBuffer())
 }
 
 /** Adds a photo and a voice note to the conversation between the trainer and the sample client. */
@@ -117,12 +131,12 @@ export async function addChatFiles() {
     professionalId: PROFESSIONAL,
     clientId: CLIENT,
   })
-  const note = await storeFile('VoiceNotes', 'audio.wav', await spokenNote(4), {
+  const note = await storeFile('VoiceNotes', 'audio.wav', await createVoiceNote(4), {
     from: PROFESSIONAL,
     to: CLIENT,
   })
   return () =>
-    talk(
+    writeConversation(
       PROFESSIONAL,
       CLIENT,
       [

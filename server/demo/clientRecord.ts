@@ -53,13 +53,13 @@ const ANSWERS = [
 const answered = (form: (typeof FORMS)[number]) =>
   form.questions.map(({ question }, at) => ({ question, answer: ANSWERS[at] }))
 
-function writeLibrary() {
+function writeForms() {
   FORMS.forEach((form, at) => {
-    const isOwners = at !== 1
+    const isByOwner = at !== 1
     db.Forms.insert({
       ...form,
-      owner: isOwners ? PROFESSIONAL : COLLABORATORS[0]!,
-      ownerName: isOwners ? 'Laura Moreno Gil' : 'Diego Navarro',
+      owner: isByOwner ? PROFESSIONAL : COLLABORATORS[0]!,
+      ownerName: isByOwner ? 'Laura Moreno Gil' : 'Diego Navarro',
       team: PROFESSIONAL,
       createdAt: daysFromNow(-200 + at),
     })
@@ -135,7 +135,7 @@ const NOTES: [daysAgo: number, owner: string, note: string][] = [
  * have the health questions, height and weight.
  */
 export function writeClientRecord() {
-  writeLibrary()
+  writeForms()
   for (let index = 0; index < 60; index++) {
     db.Clients.change(clientId(index), client => {
       client.evolution = {

@@ -36,11 +36,11 @@ export const daysFromNow = (days: number) => {
   return day
 }
 
-const HERE = new Intl.DateTimeFormat().resolvedOptions().timeZone
+const LOCAL_ZONE = new Intl.DateTimeFormat().resolvedOptions().timeZone
 /** Returns the fields `day` and `date` for an item that is planned so many days from now. */
 export const plannedIn = (days: number) => {
   const date = daysFromNow(days)
-  return { day: dayIn(HERE, date), date }
+  return { day: dayIn(LOCAL_ZONE, date), date }
 }
 
 export function writeCore(hash: PasswordHash) {

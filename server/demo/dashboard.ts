@@ -4,7 +4,7 @@ import { db } from '../store/store'
 import type { SessionActivity } from '@/both/contract/agendaItems'
 import { clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 
-const DEEDS: [type: string, title: string][] = [
+const RECENT_TASKS: [type: string, title: string][] = [
   ['workout', 'Fuerza en casa'],
   ['cardio', 'Rodaje suave de 5 km'],
   ['bodyStats', ''],
@@ -18,7 +18,7 @@ const MINUTE = 60_000
 /** Writes the tasks that clients have completed recently, the newest first. */
 export function writeRecentTasks() {
   for (let at = 0; at < 18; at++) {
-    const [type, title] = DEEDS[at % DEEDS.length]!
+    const [type, title] = RECENT_TASKS[at % RECENT_TASKS.length]!
     const date = new Date(now().getTime() - (12 + 35 * at * at) * MINUTE)
     db.RecentTasks.insert({ clientId: clientId((at * 5) % 40), date, type, title })
   }

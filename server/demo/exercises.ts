@@ -7,7 +7,7 @@ import { EXERCISES } from './exerciseNames'
 type Sample = { _id?: string; es: string; en: string; tags: { es: string[]; en: string[] }; video?: string }
 
 /** The exercises that the sample workouts of `calendars.ts` contain, and one without tags. */
-const KNOWN: (Sample & { description?: string })[] = [
+const WORKOUT_EXERCISES: (Sample & { description?: string })[] = [
   {
     _id: 'sampleExerciseSquat',
     es: 'Sentadilla con barra',
@@ -69,7 +69,7 @@ const KNOWN: (Sample & { description?: string })[] = [
 
 const words = (text = '') => text.split(',').map(word => word.trim())
 
-const named = Object.entries(EXERCISES).flatMap(([both, lines]) => {
+const listedExercises = Object.entries(EXERCISES).flatMap(([both, lines]) => {
   const [es, en] = both.split('|').map(words)
   return lines
     .trim()
@@ -80,12 +80,12 @@ const named = Object.entries(EXERCISES).flatMap(([both, lines]) => {
     })
 })
 
-const inBoth = <T>({ es, en }: { es: T; en: T }) => ({ es, en, default: es })
+const translated = <T>({ es, en }: { es: T; en: T }) => ({ es, en, default: es })
 
-const contentOf = ({ es, en, tags, video, description }: (typeof KNOWN)[number]) => ({
-  name: inBoth({ es, en }),
+const contentOf = ({ es, en, tags, video, description }: (typeof WORKOUT_EXERCISES)[number]) => ({
+  name: translated({ es, en }),
   description: { es: description ?? '', default: description ?? '' },
-  tags: inBoth(tags),
+  tags: translated(tags),
   url: video ? `https://www.youtube.com/watch?v=${video}` : (false as const),
   images: false as const,
   ...(video && { thumbnailUrl: `https://img.youtube.com/vi/${video}/mqdefault.jpg` }),
@@ -98,22 +98,22 @@ const BY_MEMBER = { ...BY_OWNER, owner: COLLABORATORS[0]!, ownerName: 'Diego Nav
 /** Writes about a hundred exercises of the team, fifty that the platform shares, and two that wait for approval. */
 export function writeExercises() {
   const dates = { createdAt: daysFromNow(-300), updatedAt: daysFromNow(-40), removed: false }
-  KNOWN.forEach((sample, at) => {
+  WORKOUT_EXERCISES.forEach((sample, at) => {
     const _id = sample._id ?? `sampleExerciseKnown${at}`
     db.Exercises.insert({ _id, ...contentOf(sample), ...BY_OWNER, ...dates })
   })
-  named.forEach((sample, at) => {
+  listedExercises.forEach((sample, at) => {
     const author = at % 3 === 2 ? BY_PLATFORM : at % 10 === 0 ? BY_MEMBER : BY_OWNER
     db.Exercises.insert({ _id: `sampleExercise${at + 1}`, ...contentOf(sample), ...author, ...dates })
   })
   const own = db.Exercises.find({ team: PROFESSIONAL })
   const exerciseTags = [...new Set(own.flatMap(({ tags }) => tags?.es ?? []))]
   db.Professionals.change(PROFESSIONAL, owner => Object.assign(owner, { exerciseTags }))
-  writeWaiting(own.find(({ owner }) => owner === COLLABORATORS[0])!)
+  writeUnapproved(own.find(({ owner }) => owner === COLLABORATORS[0])!)
 }
 
 /** Writes two exercises that wait for approval: a changed one and a new one. */
-function writeWaiting(approved: Exercise) {
+function writeUnapproved(approved: Exercise) {
   const dates = { createdAt: daysFromNow(-2), updatedAt: daysFromNow(-1), removed: false }
   const waiting = {
     ...BY_MEMBER,
@@ -138,7 +138,7 @@ function writeWaiting(approved: Exercise) {
   })
 }
 
-const GROUNDS = ['#0f766e', '#334155', '#9f1239', '#1d4ed8', '#6d28d9', '#166534']
+const COLORS = ['#0f766e', '#334155', '#9f1239', '#1d4ed8', '#6d28d9', '#166534']
 const SHAPES = [
   '<path d="M60 90h200M84 56v68M66 68v44M236 56v68M254 68v44"/>',
   '<path d="M136 74a24 24 0 0 1 48 0M126 84h68l14 44a14 14 0 0 1-14 14h-68a14 14 0 0 1-14-14z"/>',
@@ -146,7 +146,7 @@ const SHAPES = [
 ]
 const drawing = (at: number) =>
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 320 180" width="320" height="180">' +
-  `<path fill="${GROUNDS[at % GROUNDS.length]}" d="M0 0h320v180H0z"/>` +
+  `<path fill="${COLORS[at % COLORS.length]}" d="M0 0h320v180H0z"/>` +
   `<g fill="none" stroke="#fff" stroke-width="12" stroke-linecap="round" stroke-linejoin="round">${SHAPES[at % SHAPES.length]}</g></svg>`
 
 /** Adds one to three pictures to every fourth exercise without a video. */

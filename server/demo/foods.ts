@@ -3,7 +3,7 @@ import { db } from '../store/store'
 import { COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 import { GENERIC, MEASURES, SPECIFIC, SUPPLEMENT } from './foodNames'
 
-const inBoth = <T>(es: T, en: T) => ({ es, en, default: es })
+const translated = <T>(es: T, en: T) => ({ es, en, default: es })
 
 /** Reads a text such as "T160 C20": letters from `MEASURES`, with grams. */
 const measures = (text: string) =>
@@ -25,9 +25,9 @@ const contentOf = (line: string, type: FoodType) => {
   const options = (language: 'es' | 'en') =>
     list.map(portion => ({ optionName: portion[language], optionValue: portion.grams }))
   return {
-    ...{ type, name: inBoth(es, en) },
+    ...{ type, name: translated(es, en) },
     ...{ energy, carbs, protein, fat, ...(fiber !== undefined && { fiber }) },
-    options: inBoth(options('es'), options('en')),
+    options: translated(options('es'), options('en')),
   }
 }
 

@@ -5,12 +5,12 @@ import { db } from '../store/store'
 import { done, LEGS, UPPER } from './calendars'
 import { CLIENT, clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 
-const NOBODY = { love: [], positive: [], negative: [], happy: [], funny: [], sad: [] }
+const NO_REACTIONS = { love: [], positive: [], negative: [], happy: [], funny: [], sad: [] }
 const MINUTE = 60_000
 const ZONE = 'Europe/Madrid'
 
 /** The texts of posts, one line for each day: one by the trainer, then answers by others. */
-const TALK =
+const POST_TEXTS =
   `¡Buenos días! Hoy toca moverse, aunque sean veinte minutos 💪|Hecho antes de desayunar.|Yo a la hora de comer, por el parque.
 ¿Alguien se apunta a caminar el sábado por la mañana?|¡Yo! ¿A las 9 en la entrada del Retiro?|Perfecto, llevo café.
 Truco de la semana: deja la ropa de entrenar preparada la noche anterior.|Funciona, ya no tengo excusa 😅
@@ -23,17 +23,17 @@ const authors = [PROFESSIONAL, clientId(2), clientId(5), CLIENT, COLLABORATORS[0
 const DAYS = 15
 
 /** Returns the posts of a group, the oldest first. */
-const talkOf = (groupId: string) =>
+const postsOf = (groupId: string) =>
   Array.from({ length: DAYS }, (_, day) =>
-    TALK[day % TALK.length]!.map((comment, at): Omit<CommunityPost, '_id'> => ({
+    POST_TEXTS[day % POST_TEXTS.length]!.map((comment, at): Omit<CommunityPost, '_id'> => ({
       groupId,
       type: 'message',
       owner: authors[at && ((day + at) % (authors.length - 1)) + 1]!,
       createdAt: new Date(daysFromNow(day - DAYS - 3).getTime() + at * 47 * MINUTE),
       comment,
       reactions: at
-        ? NOBODY
-        : { ...NOBODY, love: [CLIENT, clientId(5)].slice(day % 3), happy: [clientId(2)] },
+        ? NO_REACTIONS
+        : { ...NO_REACTIONS, love: [CLIENT, clientId(5)].slice(day % 3), happy: [clientId(2)] },
     })),
   ).flat()
 
@@ -81,8 +81,8 @@ export function writeGroups() {
       postedDay: dayIn(ZONE),
     },
   })
-  for (const post of talkOf('sampleGroupAll')) db.CalEventsCommunity.insert(post)
-  const post = { owner: PROFESSIONAL, createdAt: daysFromNow(-2), comment: '', reactions: NOBODY }
+  for (const post of postsOf('sampleGroupAll')) db.CalEventsCommunity.insert(post)
+  const post = { owner: PROFESSIONAL, createdAt: daysFromNow(-2), comment: '', reactions: NO_REACTIONS }
   db.CalEventsCommunity.insert({
     ...post,
     _id: 'samplePostWorkout',
@@ -109,7 +109,7 @@ export function writeGroups() {
     workoutOnly: true,
     clientPublications: false,
   })
-  writeProgramDay()
+  writeProgramPost()
   db.Clients.change(CLIENT, client => {
     client.notifications = { ...client.notifications, groupUnreadMessages: ['sampleGroupAll'] }
   })
@@ -119,11 +119,11 @@ export function writeGroups() {
  * Writes a workout that the group's program has posted recently, with the results of three members. One result is not
  * shared.
  */
-function writeProgramDay() {
+function writeProgramPost() {
   const date = daysFromNow(-3)
   const [_id, groupId] = ['samplePostProgram', 'sampleGroupAll']
   db.CalEventsCommunity.insert({
-    ...{ _id, groupId, type: 'workout', owner: PROFESSIONAL, comment: '', reactions: NOBODY },
+    ...{ _id, groupId, type: 'workout', owner: PROFESSIONAL, comment: '', reactions: NO_REACTIONS },
     ...{ createdAt: date, workout: LEGS, day: dayIn(ZONE, date), date },
     programTask: { programId: 'sampleProgramStrength', id: 'sampleProgramStrength11_0' },
     clientPublications: true,
@@ -164,6 +164,6 @@ export async function addGroupPhoto() {
       owner: PROFESSIONAL,
       createdAt: daysFromNow(-1),
       content: `${photo._id}.svg`,
-      reactions: { ...NOBODY, love: [CLIENT, clientId(8)] },
+      reactions: { ...NO_REACTIONS, love: [CLIENT, clientId(8)] },
     })
 }

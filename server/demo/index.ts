@@ -80,7 +80,7 @@ const areas: ((hash: PasswordHash) => void)[] = [
 ]
 
 // These functions store files first. Each returns a function that writes the documents that refer to the files.
-const withFiles: (() => Promise<() => unknown>)[] = [
+const areasWithFiles: (() => Promise<() => unknown>)[] = [
   addPictures,
   addExercisePictures,
   addRecipePictures,
@@ -97,9 +97,9 @@ const withFiles: (() => Promise<() => unknown>)[] = [
 const UNFINISHED = 'demoWithoutFiles'
 
 async function addFiles() {
-  const writing = await Promise.all(withFiles.map(add => add()))
+  const writers = await Promise.all(areasWithFiles.map(add => add()))
   transaction(() => {
-    for (const write of writing) write()
+    for (const write of writers) write()
     writePhotoTask()
     addWorkoutMedia()
     db.Secrets.remove(UNFINISHED)
@@ -107,21 +107,22 @@ async function addFiles() {
 }
 
 /**
- * Fills an empty store with sample data, and returns the password of the sample accounts. `wanted` sets or changes this
+ * Fills an empty store with sample data, and returns the password of the sample accounts. `newPassword` sets or changes this
  * password.
  */
-export async function prepareDemo(wanted?: string) {
-  const known = db.Secrets.findOne('demoPassword')?.value
-  if (!known || (wanted && wanted !== known)) await writeDemo(known, wanted)
+export async function prepareDemo(newPassword?: string) {
+  const currentPassword = db.Secrets.findOne('demoPassword')?.value
+  if (!currentPassword || (newPassword && newPassword !== currentPassword))
+    await writeDemo(currentPassword, newPassword)
   if (db.Secrets.findOne(UNFINISHED)) await addFiles()
   return db.Secrets.findOne('demoPassword')!.value
 }
 
-async function writeDemo(known?: string, wanted?: string) {
-  const password = wanted ?? randomId().slice(0, 10)
+async function writeDemo(currentPassword?: string, newPassword?: string) {
+  const password = newPassword ?? randomId().slice(0, 10)
   const hash = await hashPassword(password)
   transaction(() => {
-    if (known) changePassword(hash)
+    if (currentPassword) changePassword(hash)
     else {
       for (const write of areas) write(hash)
       noteDaysNamed()

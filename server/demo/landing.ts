@@ -3,14 +3,14 @@ import { EIGHT, addonAsShown, planAsShown } from '@/both/landing'
 import { storeFile } from '../http/files'
 import { db } from '../store/store'
 import { PROFESSIONAL } from './core'
-import { figure } from './progress'
+import { drawBody } from './progress'
 
-const NO_LINE: PriceLine = { checked: null, description: '' }
+const EMPTY_LINE: PriceLine = { checked: null, description: '' }
 /** Returns the lines of a price column. Texts begin with "+ " (included) or "- " (not included), or have no mark. */
 const lines = (...texts: string[]) => {
   const read = (text = ''): PriceLine => {
     const [, mark, description = ''] = /^([+-] )?(.*)$/.exec(text)!
-    return description ? { checked: mark ? mark === '+ ' : null, description } : NO_LINE
+    return description ? { checked: mark ? mark === '+ ' : null, description } : EMPTY_LINE
   }
   return Object.fromEntries(EIGHT.map(at => [`item${at}`, read(texts[at - 1])])) as Pick<
     PriceColumn,
@@ -85,16 +85,16 @@ const FAQ = {
   six: { q: '', a: '' },
 }
 
-const GROUNDS = ['#0f766e', '#334155', '#9f1239', '#1d4ed8', '#6d28d9', '#166534']
+const COLORS = ['#0f766e', '#334155', '#9f1239', '#1d4ed8', '#6d28d9', '#166534']
 
 /** Draws a client before and after the training. */
 const beforeAndAfter = (at: number) => {
   const side = (step: number, x: number, text: string) =>
-    `${figure('front', step).replace('<svg ', `<svg x="${x}" y="80" `)}<text x="${x + 150}" y="548" ` +
+    `${drawBody('front', step).replace('<svg ', `<svg x="${x}" y="80" `)}<text x="${x + 150}" y="548" ` +
     `text-anchor="middle" font-family="Verdana, sans-serif" font-size="30" fill="#fff">${text}</text>`
   return (
     '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 600 600" width="600" height="600">' +
-    `<path fill="${GROUNDS[at]}" d="M0 0h600v600H0z"/>` +
+    `<path fill="${COLORS[at]}" d="M0 0h600v600H0z"/>` +
     `${side(at % 3, 0, 'Semana 1')}${side(9 + (at % 4), 300, `Semana ${10 + 2 * at}`)}</svg>`
   )
 }
@@ -106,7 +106,7 @@ export async function addLanding() {
     const { _id } = await storeFile('Images', 'resultado.svg', Buffer.from(beforeAndAfter(at)), meta)
     return [`transformation${at + 1}`, _id]
   }
-  const pictures = await Promise.all(GROUNDS.map((_, at) => draw(at)))
+  const pictures = await Promise.all(COLORS.map((_, at) => draw(at)))
   const landingInfo = {
     h1: 'Entrena con un plan que se adapta a tu vida',
     h2: 'Fuerza, carrera y nutrición, en la app y con una persona de verdad al otro lado.',

@@ -3,11 +3,11 @@ import { totalsOf, valuesFor, withEnergy } from '@/both/nutrition'
 import { db } from '../store/store'
 import { COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 
-const inBoth = (words: string) => {
+const translated = (words: string) => {
   const [es = '', en = ''] = words.split('~')
   return { es, en, default: es }
 }
-type Words = ReturnType<typeof inBoth>
+type Translated = ReturnType<typeof translated>
 
 // Each line has the Spanish and the English name, the type, the values for 100 g (kcal, protein, carbohydrates, fat and
 // fibre), and household measures with their grams.
@@ -51,16 +51,16 @@ Proteína de suero~Whey protein|supplement|390|78|7|6||Cacito~Scoop:30
       fat: Number(fat),
     }
     const all = { ...values, ...(fiber && { fiber: Number(fiber) }) }
-    const options = (language: keyof Words) =>
+    const options = (language: keyof Translated) =>
       measures.split(',').map(measure => {
         const [words = '', grams] = measure.split(':')
-        return { optionName: inBoth(words)[language], optionValue: Number(grams) }
+        return { optionName: translated(words)[language], optionValue: Number(grams) }
       })
     return {
       ...{
         _id: `sampleMealFood${index + 1}`,
-        name: inBoth(names).es,
-        names: inBoth(names),
+        name: translated(names).es,
+        names: translated(names),
         type: type as FoodInMeal['type'],
         ...all,
       },

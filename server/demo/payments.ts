@@ -55,17 +55,17 @@ function writeCardPayments() {
     createdAt: daysFromNow(-600),
   })
   const payments = db.Clients.find({}, { limit: people.length }).flatMap(paymentsOf)
-  const ofClient: string[] = []
+  const invoicesOfClient: string[] = []
   for (const { client, isFirst, ...payment } of payments.toSorted((one, other) => +one.at - +other.at)) {
     const description = isFirst ? 'Subscription creation' : 'Subscription update'
     const common = { account: CARD_ACCOUNT, currency: 'eur', description } as const
     const invoice = takeCardPayment({ ...common, ...payment })
-    if (client === CLIENT) ofClient.push(invoice)
+    if (client === CLIENT) invoicesOfClient.push(invoice)
   }
-  const refunded = db.CardInvoices.findOne(ofClient.at(-4)!)!
+  const refunded = db.CardInvoices.findOne(invoicesOfClient.at(-4)!)!
   refundCardPayment(CARD_ACCOUNT, refunded._id, refunded.total, daysFromNow(-50))
-  refundCardPayment(CARD_ACCOUNT, ofClient.at(-3)!, 1500, daysFromNow(-20))
-  db.CardInvoices.change(ofClient.at(-6)!, invoice => (invoice.status = 'void'))
+  refundCardPayment(CARD_ACCOUNT, invoicesOfClient.at(-3)!, 1500, daysFromNow(-20))
+  db.CardInvoices.change(invoicesOfClient.at(-6)!, invoice => (invoice.status = 'void'))
   for (let week = 60; week >= 0; week--) payOut(CARD_ACCOUNT, daysFromNow(-7 * week - 1))
 }
 

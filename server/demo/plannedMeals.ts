@@ -33,7 +33,7 @@ export function writePlannedMeals() {
       ...more,
     })
   const monday = -((daysFromNow(0).getDay() + 6) % 7)
-  const series = (
+  const addSeries = (
     at: number,
     repeatNutrition: string,
     letters: string,
@@ -45,7 +45,7 @@ export function writePlannedMeals() {
     const repeated = { repeatNutrition, daysRepeat: `${letters} hasta ${last}` }
     for (const day of days.filter(day => day >= from)) plan(at, day, repeated)
   }
-  series(0, 'sampleMealSeries', 'L,X', [0, 2])
-  series(2, 'sampleOtherDays', 'M,J,V,S,D', [1, 3, 4, 5, 6], 0)
+  addSeries(0, 'sampleMealSeries', 'L,X', [0, 2])
+  addSeries(2, 'sampleOtherDays', 'M,J,V,S,D', [1, 3, 4, 5, 6], 0)
   plan(1, monday + 9)
 }

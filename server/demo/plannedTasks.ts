@@ -15,8 +15,8 @@ const atHour = (days: number, hour: number) => {
 const TASKS = (): [day: number, task: Task][] => {
   const [video] = db.VideoSessions.find({ public: { $ne: true } })
   const target = { distance: '', calories: '210', time: { hours: '', minutes: '25', seconds: '' } }
-  const watched = { target, comments: 'Me ha encantado, ¿hay más como esta?', rpe: '4' }
-  const watching: Task | undefined = video && {
+  const videoResult = { target, comments: 'Me ha encantado, ¿hay más como esta?', rpe: '4' }
+  const videoTask: Task | undefined = video && {
     type: 'videoSession',
     title: video.name,
     videoSessionId: video._id,
@@ -24,10 +24,10 @@ const TASKS = (): [day: number, task: Task][] => {
     description: video.description,
   }
   return [
-    ...(watching
+    ...(videoTask
       ? [
-          [-6, { ...watching, completed: true, resultCardio: watched }] as [number, Task],
-          [8, { ...watching, notes: 'Hazla sin zapatillas y con una esterilla.' }] as [number, Task],
+          [-6, { ...videoTask, completed: true, resultCardio: videoResult }] as [number, Task],
+          [8, { ...videoTask, notes: 'Hazla sin zapatillas y con una esterilla.' }] as [number, Task],
         ]
       : []),
     [

@@ -36,8 +36,8 @@ const firstCall = (): DayTask => {
 }
 
 /** Returns the tasks of a day of a program. The first day is 0, and the first day of the second week is 7. */
-type Plan = (day: number) => DayTask[]
-const weeksOf = (program: string, length: number, plan: Plan) => {
+type TasksOfDay = (day: number) => DayTask[]
+const weeksOf = (program: string, length: number, plan: TasksOfDay) => {
   let weeks: ProgramWeek<DayTask>[] = []
   for (let week = 0; week < length; week++) {
     const days = Array.from({ length: 7 }, (_, at) =>
@@ -50,7 +50,7 @@ const weeksOf = (program: string, length: number, plan: Plan) => {
   return weeks
 }
 
-const STRENGTH: Plan = day => {
+const STRENGTH: TasksOfDay = day => {
   if (day === 27)
     return [{ type: 'nextProgramStart', title: 'Siguiente programa', cardioText: 'De 0 a 10 km' }]
   const today = [[workout(LEGS)], [], [workout(UPPER)], [], [workout(LEGS), workout(STRETCH)], [], []][
@@ -60,14 +60,14 @@ const STRENGTH: Plan = day => {
     return [METRICS, PHOTOS, message('¡Empezamos! Hoy toca pierna: ve sin prisa.', '8'), ...today]
   return day === 1 ? [firstCall()] : today
 }
-const RUNNING: Plan = day => {
+const RUNNING: TasksOfDay = day => {
   const minutes = 15 + 5 * Math.floor(day / 7)
   if (day === 0) return [METRICS, HABITS]
   if (day % 7 === 6 && day < 41) return [run(`${minutes + 10} minutos, a un ritmo en el que puedas hablar`)]
   if (day === 41) return [run('10 km. ¡Disfrútalos!'), message('¿Qué tal ha ido? Cuéntamelo.', '20')]
   return day % 7 === 2 || day % 7 === 4 ? [run(`${minutes} minutos`)] : []
 }
-const YEAR: Plan = day =>
+const YEAR: TasksOfDay = day =>
   [
     ...[[run('45 minutos suaves')], [run('Series: 8 × 400 m')], [run('Cambios de ritmo')]],
     ...[[run('30 minutos suaves')], [run('Cuestas')], [], [run('Tirada larga')]],
@@ -76,7 +76,7 @@ const YEAR: Plan = day =>
 interface Sample extends Partial<Program> {
   name: string
   length: number
-  plan: Plan
+  plan: TasksOfDay
 }
 const SAMPLES: { [id: string]: Sample } = {
   Strength: {

@@ -7,7 +7,7 @@ import { db } from '../store/store'
 import { CLIENT, clientId, daysFromNow, PROFESSIONAL } from './core'
 
 /** Returns the date of a record: midnight in UTC, and milliseconds that tell records of the same day apart. */
-const dayKey = (daysAgo: number, milliseconds: number) =>
+const recordDate = (daysAgo: number, milliseconds: number) =>
   new Date(daysFromNow(-daysAgo).setUTCHours(0, 0, 0, milliseconds))
 
 const OWN_METRICS = [
@@ -39,7 +39,7 @@ const checkAt = (at: number, count: number, weight: number): Check => {
   return {
     ...Object.fromEntries(measures),
     metrics: { [BODY_WEIGHT]: (weight - at * 0.3 + swing).toFixed(1), ...Object.fromEntries(own) },
-    date: dayKey((count - 1 - at) * 9 + (at % 3) + 1, (at * 137) % 1000),
+    date: recordDate((count - 1 - at) * 9 + (at % 3) + 1, (at * 137) % 1000),
   }
 }
 
@@ -81,7 +81,7 @@ export function writeProgress() {
 }
 
 /** Draws a body in portrait format, like a photo from a phone. */
-export const figure = (view: 'front' | 'side' | 'back', at: number) => {
+export const drawBody = (view: 'front' | 'side' | 'back', at: number) => {
   const width = 62 - at * 2
   const waist = view === 'side' ? width * 0.6 : width
   const hair = view === 'back' ? '<circle cx="150" cy="76" r="31" fill="#5b3a21"/>' : ''
@@ -99,14 +99,14 @@ export const figure = (view: 'front' | 'side' | 'back', at: number) => {
 export async function addProgressPhotos() {
   const meta = { type: 'bodyPhoto', professionalId: PROFESSIONAL, clientId: CLIENT }
   const draw = async (view: 'front' | 'side' | 'back', at: number) => {
-    const content = Buffer.from(figure(view, at))
+    const content = Buffer.from(drawBody(view, at))
     return (await storeFile('Images', `${view}.svg`, content, meta))._id
   }
   const sets = Array.from({ length: 7 }, async (_, at): Promise<PhotoSet> => ({
     front: await draw('front', at),
     side: at % 3 === 1 ? null : await draw('side', at),
     back: at % 3 ? null : await draw('back', at),
-    date: dayKey(200 - at * 30, at),
+    date: recordDate(200 - at * 30, at),
   }))
   const photos = newestFirst(await Promise.all(sets))
   return () => db.Clients.change(CLIENT, ({ evolution }) => Object.assign(evolution!, { photos }))

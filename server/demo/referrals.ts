@@ -1,7 +1,7 @@
 import { db } from '../store/store'
 import { daysFromNow, PROFESSIONAL } from './core'
 
-const CAME: [name: string, business: string, status?: string][] = [
+const REFERRED: [name: string, business: string, status?: string][] = [
   ['Sergio', 'IBÁÑEZ TRAINING', 'active'],
   ['María de los Ángeles', 'FERNÁNDEZ DE LA TORRE NUTRICIÓN Y BIENESTAR', 'active'],
   ['Paula', 'PAULA EN FORMA', 'canceled'],
@@ -11,7 +11,7 @@ const CAME: [name: string, business: string, status?: string][] = [
 /** Writes trainers who have signed up with the code of the sample trainer. One has not entered a name yet. */
 export function writeReferrals() {
   const promoCode = db.Professionals.findOne(PROFESSIONAL)!.personalData!.referralCode
-  CAME.forEach(([name, business, status], index) =>
+  REFERRED.forEach(([name, business, status], index) =>
     db.Professionals.insert({
       _id: `sampleReferred${index + 1}`,
       createdAt: daysFromNow(-20 - 20 * index),

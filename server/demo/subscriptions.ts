@@ -10,7 +10,7 @@ import { db } from '../store/store'
 import { daysFromNow, PROFESSIONAL } from './core'
 
 const UNPAID = ['past_due', 'issue', 'incomplete']
-const RUNS_ON = ['active', 'trialing', ...UNPAID]
+const RENEWED = ['active', 'trialing', ...UNPAID]
 
 const MONTH = 30 * 24 * 3_600_000
 
@@ -22,20 +22,20 @@ function subscribe(client: Client, plan: Plan, discount?: CardDiscount) {
   const common = { ...priceOf(plan), account: accountOf(client)!, customer: customer!, next: undefined }
   const isUnpaid = UNPAID.includes(status!)
   const card = isUnpaid ? 'failed' : 'succeeded'
-  const hasBegun = status !== 'incomplete' && { begun: plan._id, packsOf: plan._id }
+  const startedFields = status !== 'incomplete' && { begun: plan._id, packsOf: plan._id }
   const zone = zoneOfTeam(client)
   const stripeSubscription = createCardSubscription({
-    ...{ ...common, ...hasBegun, card, paidUntil, zone },
+    ...{ ...common, ...startedFields, card, paidUntil, zone },
     ...(discount && { discount: { ...discount, isCounted: true } }),
   })
   const [first] = db.CardInvoices.find({ customer: customer! }, { sort: { createdAt: 1 }, limit: 1 })
   const start_date = first?.createdAt ?? createdAt
-  const known = {
+  const formerPlans = {
     ...(first && { paidPlans: [plan._id] }),
     ...(plan.trialPeriod && { triedPlans: [plan._id] }),
   }
-  const bought = { ...soldAs(plan), ...known, stripeSubscription, start_date }
-  db.Clients.change(_id, draft => void Object.assign(draft.subscriptionData, bought))
+  const purchase = { ...soldAs(plan), ...formerPlans, stripeSubscription, start_date }
+  db.Clients.change(_id, draft => void Object.assign(draft.subscriptionData, purchase))
   if (isUnpaid) {
     const description = status === 'incomplete' ? 'Subscription creation' : 'Subscription update'
     const { account, amount, currency } = common
@@ -48,7 +48,7 @@ function subscribe(client: Client, plan: Plan, discount?: CardDiscount) {
   if (cancel_at_period_end) db.CardSubscriptions.change(stripeSubscription, draft => (draft.endsThen = true))
   // Subscriptions that have already ended stay as they are. All others continue.
   const isOver = cancel_at_period_end && paidUntil <= now()
-  if (!RUNS_ON.includes(status!) || isOver) return
+  if (!RENEWED.includes(status!) || isOver) return
   // The past is not charged: the plan continues with its first payment in the future.
   const isAhead = paidUntil > now()
   const { months } = common
@@ -69,7 +69,7 @@ export function writeSubscriptions() {
 }
 
 /** Returns the plan that a client has. If two plans have the same name, the price decides. */
-function planHeld({ subscriptionData }: Client) {
+function findPlan({ subscriptionData }: Client) {
   const { professionalId: owner, plan_name: name = '', plan_price } = subscriptionData
   const price = storedNumber(plan_price)
   const plans = db.SubscriptionPlans.find({ owner, name }).filter(
@@ -82,7 +82,7 @@ function planHeld({ subscriptionData }: Client) {
  * Creates the plan of a client again, because it was deleted or renamed. The price and period come from the client's
  * data or from the last paid invoices. The new plan is marked as deleted, so that it is not on sale.
  */
-function planOnceSold({ subscriptionData }: Client): Plan {
+function restorePlan({ subscriptionData }: Client): Plan {
   const { professionalId: owner, plan_name: name = '', stripeCustomer: customer } = subscriptionData
   const { plan_price, plan_currency, plan_frecuency } = subscriptionData
   const paid = { customer: customer!, status: 'paid', total: { $gt: 0 } } as const
@@ -99,15 +99,15 @@ function planOnceSold({ subscriptionData }: Client): Plan {
 
 /** Replaces subscriptions that an older version has stored without a price. Otherwise they would never be renewed. */
 export function chargeOldSubscriptions() {
-  const pays = { 'subscriptionData.stripeSubscription': { $ne: null } }
-  for (const client of db.Clients.find(pays)) {
+  const withSubscription = { 'subscriptionData.stripeSubscription': { $ne: null } }
+  for (const client of db.Clients.find(withSubscription)) {
     const { stripeSubscription, coupon, start_date = client.createdAt ?? now() } = client.subscriptionData
-    const held = db.CardSubscriptions.findOne(stripeSubscription!)
-    if (held?.since || !accountOf(client)) continue
-    if (held) db.CardSubscriptions.remove(held._id)
+    const formerSubscription = db.CardSubscriptions.findOne(stripeSubscription!)
+    if (formerSubscription?.since || !accountOf(client)) continue
+    if (formerSubscription) db.CardSubscriptions.remove(formerSubscription._id)
     // The client's coupon only counts if this server has no former subscription of the client.
-    const isKept = !held && coupon && coupon.duration !== 'once'
-    const discount = isKept ? discountOf(coupon, start_date, zoneOfTeam(client)) : undefined
-    subscribe(client, planHeld(client) ?? planOnceSold(client), discount)
+    const validCoupon = !formerSubscription && coupon && coupon.duration !== 'once'
+    const discount = validCoupon ? discountOf(coupon, start_date, zoneOfTeam(client)) : undefined
+    subscribe(client, findPlan(client) ?? restorePlan(client), discount)
   }
 }

@@ -5,7 +5,7 @@ import { db } from '../store/store'
 import { CLIENT, clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 import { sessionTypeId } from './sessionTypes'
 
-type Used = [daysAgo: number, by: string, comment?: string]
+type UsedSession = [daysAgo: number, by: string, comment?: string]
 const [LAURA, DIEGO] = [PROFESSIONAL, COLLABORATORS[0]!]
 
 const dayOf = (date: Date) => date.toISOString().slice(0, 10)
@@ -14,9 +14,9 @@ const typeOf = (number: number) => {
   return { _id, name, color }
 }
 
-function give(
+function addVoucher(
   client: string,
-  { used = [], ...content }: Partial<VoucherContent> & { used?: Used[] },
+  { used = [], ...content }: Partial<VoucherContent> & { used?: UsedSession[] },
   changes: Partial<SessionVoucher> = {},
 ) {
   const { id } = giveVoucher(client, { name: '', sessions: '10', ...content })
@@ -40,7 +40,7 @@ function give(
  * the list shows the last given one on top.
  */
 export function writeVouchers() {
-  give(CLIENT, {
+  addVoucher(CLIENT, {
     name: 'Verano',
     expirationDate: dayOf(daysFromNow(-20)),
     used: [
@@ -50,7 +50,7 @@ export function writeVouchers() {
       [49, LAURA],
     ],
   })
-  give(CLIENT, {
+  addVoucher(CLIENT, {
     name: 'Sesiones de prueba',
     sessions: '2',
     used: [
@@ -58,13 +58,13 @@ export function writeVouchers() {
       [72, DIEGO],
     ],
   })
-  give(CLIENT, {
+  addVoucher(CLIENT, {
     name: 'Pilates en grupo reducido',
     categorySession: [typeOf(6)],
     used: [[12, DIEGO]],
   })
-  give(CLIENT, { name: 'Fisioterapia', sessions: '5', expirationDate: dayOf(daysFromNow(45)) })
-  give(CLIENT, {
+  addVoucher(CLIENT, { name: 'Fisioterapia', sessions: '5', expirationDate: dayOf(daysFromNow(45)) })
+  addVoucher(CLIENT, {
     name: 'Entrenos en el parque',
     used: [
       [16, LAURA, 'Técnica de carrera'],
@@ -72,7 +72,7 @@ export function writeVouchers() {
       [2, DIEGO, 'Series cortas. Molestias en el tobillo al final: la próxima, sin saltos.'],
     ],
   })
-  give(clientId(1), {
+  addVoucher(clientId(1), {
     name: 'Cuatro al mes',
     sessions: '4',
     renew: { renewEveryNumber: '1', renewPeriod: 'months', renewOn: '1' },

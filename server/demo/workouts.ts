@@ -49,7 +49,7 @@ const block = (titleBlock: string): WorkoutItem => ({
 })
 
 /** The workouts of the library. `tag` selects the exercises, and `length` is their number. */
-const NAMED: [name: string, tag: string, length: number, description: string][] = [
+const WORKOUTS: [name: string, tag: string, length: number, description: string][] = [
   ['Pierna B', 'piernas', 6, 'Segundo día de pierna de la semana, con menos peso y más repeticiones.'],
   ['Empuje', 'pecho', 6, 'Pecho, hombro y tríceps.\nDeja dos repeticiones en reserva en cada serie.'],
   ['Tirón', 'espalda', 6, 'Espalda y bíceps.'],
@@ -86,7 +86,7 @@ const exercisesOf = (tag: string, length: number, at: number): WorkoutItem[] => 
   ]
 }
 
-const stored = (copy: WorkoutCopy, age: number, author: object = BY_OWNER) =>
+const storedWorkout = (copy: WorkoutCopy, age: number, author: object = BY_OWNER) =>
   ({
     ...copy,
     ...author,
@@ -134,22 +134,24 @@ export const addWorkoutMedia = () =>
  * for approval.
  */
 export function writeWorkouts() {
-  ;[LEGS, UPPER, STRETCH].forEach((workout, at) => db.Workouts.insert(stored(workout, 150 + at)))
-  NAMED.forEach(([name, tag, length, description], at) => {
+  ;[LEGS, UPPER, STRETCH].forEach((workout, at) => db.Workouts.insert(storedWorkout(workout, 150 + at)))
+  WORKOUTS.forEach(([name, tag, length, description], at) => {
     const exercises = exercisesOf(tag, length, at)
     const mode = at % 6 === 4 ? 'simple' : 'standard'
     const author = at % 5 === 4 ? BY_MEMBER : BY_OWNER
     const workout = { _id: `sampleWorkout${at + 1}`, name, description, mode, exercises } as const
-    db.Workouts.insert(stored(workout, 10 * at + 3, author))
+    db.Workouts.insert(storedWorkout(workout, 10 * at + 3, author))
   })
-  const [first, , third] = NAMED.map(([, tag, length]) => exercisesOf(tag, length, 1))
+  const [first, , third] = WORKOUTS.map(([, tag, length]) => exercisesOf(tag, length, 1))
   const shared = { name: 'Test de condición física', description: 'Repítelo cada tres meses.' }
-  db.Workouts.insert(stored({ _id: 'sampleWorkoutShared', ...shared, exercises: third! }, 400, BY_PLATFORM))
+  db.Workouts.insert(
+    storedWorkout({ _id: 'sampleWorkoutShared', ...shared, exercises: third! }, 400, BY_PLATFORM),
+  )
   const empty = { _id: 'sampleWorkoutEmpty', name: 'Ideas', description: 'Por completar.', exercises: [] }
-  db.Workouts.insert(stored(empty, 1))
+  db.Workouts.insert(storedWorkout(empty, 1))
   const waiting = { name: 'Pierna para corredores', description: 'Dos días por semana, lejos de las series.' }
   db.ItemsToValidate.insert({
-    ...stored({ _id: 'sampleWaitingWorkout', ...waiting, exercises: first! }, 2, BY_MEMBER),
+    ...storedWorkout({ _id: 'sampleWaitingWorkout', ...waiting, exercises: first! }, 2, BY_MEMBER),
     type: 'workouts',
     validated: false,
     handedInAt: daysFromNow(-2),

@@ -6,9 +6,9 @@ const matchesIn = (sources: readonly string[], pattern: RegExp) =>
  * `modals.newclient.ways.${way}.TITLE`. These parts have to be words that occur in the code, unless `isAnyWord` is
  * true.
  */
-export const textsSaidIn = (sources: readonly string[], isAnyWord = false) => {
-  const said = matchesIn(sources, /[\w.-]+/g)
-  const words = new Set([...said].flatMap(text => text.toLowerCase().split('.')))
+export const findUsedTexts = (sources: readonly string[], isAnyWord = false) => {
+  const mentions = matchesIn(sources, /[\w.-]+/g)
+  const words = new Set([...mentions].flatMap(text => text.toLowerCase().split('.')))
   const patterns = [
     ...matchesIn(sources, /(?<=`)(?:[\w.-]|\$\{[^`}]*\})*\$\{[^`}]*\}(?:[\w.-]|\$\{[^`}]*\})*(?=`)/g),
   ]
@@ -18,12 +18,12 @@ export const textsSaidIn = (sources: readonly string[], isAnyWord = false) => {
     .map(pattern => new RegExp(`^${pattern}$`))
   const isWord = (part: string) =>
     isAnyWord || part.split('.').every(word => /^\d+$/.test(word) || words.has(word.toLowerCase()))
-  const isSaid = (text: string) =>
-    said.has(text) || patterns.some(pattern => pattern.exec(text)?.slice(1).every(isWord))
+  const isMentioned = (text: string) =>
+    mentions.has(text) || patterns.some(pattern => pattern.exec(text)?.slice(1).every(isWord))
   /** Whether the code contains the start and the end of the key in different places: see `textsAfter`. */
-  const isEnded = (key: string) =>
+  const isMentionedInParts = (key: string) =>
     [...key.matchAll(/\./g)].some(
-      ({ index }) => said.has(key.slice(0, index)) && isSaid(key.slice(index + 1)),
+      ({ index }) => mentions.has(key.slice(0, index)) && isMentioned(key.slice(index + 1)),
     )
-  return { isSaid, isUsed: (key: string) => isSaid(key) || isEnded(key) }
+  return { isMentioned, isUsed: (key: string) => isMentioned(key) || isMentionedInParts(key) }
 }

@@ -11,12 +11,12 @@ const TYPED = 'Lo que he escrito'
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 
 /** Connects as the owner without a browser, to change data while the page is open. */
-const colleague = async () => {
+const connectAsOwner = async () => {
   const owner = await connect(system.address(''))
   await owner.call('signIn', 'professional@example.com', system.password)
   return owner
 }
-const planRun = (owner: TestClient) => {
+const addRun = (owner: TestClient) => {
   const date = new Date()
   const planned = { type: 'cardio', title: 'Carrera suave', cardioText: 'Despacio', activity: 'run' } as const
   return owner.call('addEventToClient', {
@@ -26,7 +26,7 @@ const planRun = (owner: TestClient) => {
 }
 
 /** Types into a field, deletes the edited item with `remove`, as a colleague would, and checks that the text stays. */
-const typeWhile = async (page: Page, field: string, remove: () => Promise<unknown>) => {
+const typeWhileDeleting = async (page: Page, field: string, remove: () => Promise<unknown>) => {
   const typed = page.getByLabel(field).last()
   await typed.fill(TYPED)
   await remove()
@@ -35,18 +35,18 @@ const typeWhile = async (page: Page, field: string, remove: () => Promise<unknow
 }
 
 it('a trainer edits a form and an offer that a colleague deletes, and saves them as new', async () => {
-  const owner = await colleague()
+  const owner = await connectAsOwner()
   const page = await system.visit('/biblioteca/formularios', { as: 'professional' })
   await page.getByText('Revisión del mes').click()
   const { _id: formId } = db.Forms.findOne({ name: 'Revisión del mes' })!
-  await typeWhile(page, 'Nombre', () => owner.call('deleteForm', formId))
+  await typeWhileDeleting(page, 'Nombre', () => owner.call('deleteForm', formId))
   await press(page, 'Guardar')
   await answer(page, 'Guardar como nuevo')
   await page.locator('#grid-forms').getByText(TYPED).waitFor()
 
   const { _id: offerId } = db.Appointments.findOne({ title: 'Valoración inicial' })!
   await page.goto(system.address(`/agenda/citas/crear?edit=${offerId}`))
-  await typeWhile(page, 'Título', () => owner.call('deleteAppointment', { _id: offerId }))
+  await typeWhileDeleting(page, 'Título', () => owner.call('deleteAppointment', { _id: offerId }))
   await press(page, 'Revisar')
   await press(page, 'Ofrecer estas horas')
   await answer(page, 'Guardar como nuevo')
@@ -54,28 +54,28 @@ it('a trainer edits a form and an offer that a colleague deletes, and saves them
 })
 
 it('a trainer types into a task, a group and a recipe that a colleague deletes, and keeps the text', async () => {
-  const owner = await colleague()
-  const runId = await planRun(owner)
+  const owner = await connectAsOwner()
+  const runId = await addRun(owner)
   const page = await system.visit(`/clientes/${CLIENT}/planificacion?event=${runId}`, { as: 'professional' })
   await press(page, 'Editar')
-  await typeWhile(page, 'Objetivo', () => owner.call('removeEventToClient', { _id: runId }))
+  await typeWhileDeleting(page, 'Objetivo', () => owner.call('removeEventToClient', { _id: runId }))
 
   const { _id: groupId, name } = db.CommunityGroups.findOne({ name: 'Reto de primavera' })!
   await page.goto(system.address('/clientes/grupos'))
   await page.locator('.groupCard', { hasText: name }).click()
   await page.locator('#infoGroupBtn').click()
   await page.locator('.editInfo').click()
-  await typeWhile(page, 'Nombre del grupo', () => owner.call('removeCommunityGroup', groupId))
+  await typeWhileDeleting(page, 'Nombre del grupo', () => owner.call('removeCommunityGroup', groupId))
 
   const { _id: recipeId } = db.Recipes.findOne({ name: 'Bacalao con tomate' })!
   await page.goto(system.address('/biblioteca/recetas'))
   await page.getByText('Bacalao con tomate').click()
-  await typeWhile(page, 'Nombre', () => owner.call('removeRecipe', recipeId))
+  await typeWhileDeleting(page, 'Nombre', () => owner.call('removeRecipe', recipeId))
 })
 
 it('a client enters the result of a task that the trainer deletes, and can still send it after a reload', async () => {
-  const owner = await colleague()
-  const runId = await planRun(owner)
+  const owner = await connectAsOwner()
+  const runId = await addRun(owner)
   const page = await system.visit(`/cardio?event=${runId}`, { as: 'client', phone: true })
   await page.getByLabel('Comentarios').fill(TYPED)
   await owner.call('removeEventToClient', { _id: runId })

@@ -2,7 +2,7 @@
  * Measures everyday actions with the sample data and with a big business: ten usual changes while the pages of a
  * trainer and a client are open, a client's month, and a client's home page.
  *
- *     node_modules/.bin/tsx bench/usual.ts [FOLDER]
+ *     node_modules/.bin/tsx bench/everydayActions.ts [FOLDER]
  *
  * uses the sample data, or a folder that `bench/business.ts` has created. Use a copy of that folder, because the
  * changes are stored there.
@@ -22,7 +22,7 @@ const ROUNDS = 20
 const DAY = 24 * 3_600_000
 const daysAway = (days: number) => new Date(Date.now() + days * DAY)
 
-const enter = async (address: string, email: string) => {
+const signIn = async (address: string, email: string) => {
   const userId = userByEmail(email)!._id
   const page = await connect(address)
   await page.call('resumeSignIn', issueToken(userId))
@@ -63,8 +63,8 @@ const exercise = (name: string) => ({
 })
 const text = (_content: string, _to: string) => ({ _content, _to, _target: 'clients' as const })
 
-type Act = (round: number) => Promise<unknown>
-const usualWrites = (owner: TestClient, client: TestClient): Record<string, Act> => {
+type Action = (round: number) => Promise<unknown>
+const everydayWrites = (owner: TestClient, client: TestClient): Record<string, Action> => {
   const events: string[] = []
   const exercises: string[] = []
   const cardio = { clientId: CLIENT, type: 'cardio' as const, title: 'Correr', activity: 'Running' }
@@ -96,7 +96,7 @@ const usualWrites = (owner: TestClient, client: TestClient): Record<string, Act>
 
 const median = (times: number[]) => times.toSorted((one, other) => one - other)[times.length >> 1]!
 
-async function time(act: Act) {
+async function time(act: Action) {
   const times: number[] = []
   for (let round = 0; round < ROUNDS; round++) {
     const started = performance.now()
@@ -107,7 +107,7 @@ async function time(act: Act) {
   return { usual: median(times), slowest: Math.max(...times) }
 }
 
-export async function measureUsual(folder: string) {
+export async function measureEverydayActions(folder: string) {
   const started = performance.now()
   const server = await startServer({
     port: 0,
@@ -118,9 +118,9 @@ export async function measureUsual(folder: string) {
   })
   try {
     const start = performance.now() - started
-    const owner = (await enter(server.address, ACCOUNTS.professional)).page
-    const { page: client, userId } = await enter(server.address, ACCOUNTS.client)
-    const visitor = (await enter(server.address, ACCOUNTS.professional)).page
+    const owner = (await signIn(server.address, ACCOUNTS.professional)).page
+    const { page: client, userId } = await signIn(server.address, ACCOUNTS.client)
+    const visitor = (await signIn(server.address, ACCOUNTS.professional)).page
     // This subscription stays open during all searches.
     await visitor.subscribe('allExercises', 20, '', true, [], 'or', 'es')
     const results: Record<string, { usual: number; slowest: number }> = {
@@ -148,7 +148,7 @@ export async function measureUsual(folder: string) {
     await owner.subscribe('clientsAssigned', 20, '', [], 'and', {})
     await owner.subscribe('allExercises', 20, '', true, [], 'or', 'es')
     await owner.subscribe('messagesWithPartner', CLIENT, 30)
-    for (const [name, act] of Object.entries(usualWrites(owner, client))) results[name] = await time(act)
+    for (const [name, act] of Object.entries(everydayWrites(owner, client))) results[name] = await time(act)
     return results
   } finally {
     await server.stop()
@@ -165,19 +165,19 @@ const inFolder = async <T>(work: (folder: string) => Promise<T>) => {
 }
 
 /** Measures the same actions with the sample data and with a big business. */
-export async function compareUsual() {
+export async function compareEverydayActions() {
   delete process.env.DEMO_CLIENTS
-  const sample = await inFolder(measureUsual)
+  const sample = await inFolder(measureEverydayActions)
   const big = await inFolder(async folder => {
     await buildBusiness(folder)
-    return measureUsual(folder)
+    return measureEverydayActions(folder)
   })
   return Object.keys(sample).map(name => ({ name, sample: sample[name]!.usual, big: big[name]!.usual }))
 }
 
 const [, script, given] = process.argv
 if (script && import.meta.url === pathToFileURL(script).href) {
-  const results = await (given ? measureUsual(given) : inFolder(measureUsual))
+  const results = await (given ? measureEverydayActions(given) : inFolder(measureEverydayActions))
   for (const [name, { usual, slowest }] of Object.entries(results))
     console.log(`${name.padEnd(24)}${usual.toFixed(1).padStart(8)} ms, at most ${slowest.toFixed(1)}`)
 }
