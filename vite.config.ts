@@ -4,7 +4,7 @@ import widthRanges from '@csstools/postcss-media-minmax'
 import vue from '@vitejs/plugin-vue'
 import type { AtRule, Plugin } from 'postcss'
 import { defineConfig } from 'vitest/config'
-import { filesOfScreens, loadAhead, textsAtDoor } from './scripts/pagePlugins.ts'
+import { filesOfScreens, loadAhead, textsOfFirstPage } from './scripts/pagePlugins.ts'
 
 /** Limits `:hover` styles to devices with a pointer. On phones, they would stay after a tap. */
 const hoverForPointers: Plugin = {
@@ -79,7 +79,7 @@ const groups = [
 ]
 
 export default defineConfig({
-  plugins: [loadAhead, vue(), filesOfScreens, textsAtDoor],
+  plugins: [loadAhead, vue(), filesOfScreens, textsOfFirstPage],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   define: { __VUE_OPTIONS_API__: 'false', __VUE_PROD_DEVTOOLS__: 'false' },
   css: {
@@ -104,7 +104,7 @@ export default defineConfig({
   test: {
     include: ['{src,server}/**/*.test.ts'],
     environment: 'node',
-    setupFiles: ['src/kit/messages/inTests.ts'],
+    setupFiles: ['src/kit/messages/testSetup.ts'],
     // Tests take longer when all checks run at the same time.
     testTimeout: 120_000,
     hookTimeout: 120_000,

@@ -71,8 +71,8 @@ const pickUsedTexts = (texts: Texts, isUsed: (key: string) => boolean, path = ''
 }
 
 /** Writes smaller files of texts for visitors. They contain only the texts that the code of the first page uses. */
-export const textsAtDoor: Plugin = {
-  name: 'texts-at-door',
+export const textsOfFirstPage: Plugin = {
+  name: 'texts-of-first-page',
   generateBundle(_, bundle) {
     const chunks = chunksOf(bundle)
     const firstChunks = withImports(

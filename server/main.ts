@@ -6,16 +6,16 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { methods, publications } from './areas'
 import { askMissingQuestions } from './areas/accounts'
-import { namings } from './areas/files'
+import { fileReferences } from './areas/files'
 import { nameable } from './areas/nameable'
 import { reading, writing } from './areas/pages'
 import { acceptConnections } from './connection/connection'
-import { setNameable } from './connection/named'
+import { setNameable } from './connection/argumentIds'
 import { prepareDemo } from './demo'
 import { startDueWork } from './work/dueWork'
 import { openFiles } from './http/files'
 import { handleRequest } from './http/http'
-import { setFileReferences } from './http/naming'
+import { setFileReferences } from './http/fileAccess'
 import { setLongWorkLog } from './work/longWork'
 import { addMissingDays } from './olderData/missingDays'
 import { completeOlderData } from './olderData/olderData'
@@ -38,7 +38,7 @@ export async function startServer(settings: Settings) {
   const { port, host, dataDir, demoPassword, testMode = false, development = false } = settings
   setLongWorkLog(testMode)
   openStore(dataDir, testMode)
-  setFileReferences(namings)
+  setFileReferences(fileReferences)
   setNameable(nameable)
   try {
     await openFiles(dataDir)

@@ -1,5 +1,5 @@
 /**
- * Reads the texts of `src/i18n` on the server. `written` returns the texts that only the server uses, such as mails,
+ * Reads the texts of `src/i18n` on the server. `serverText` returns the texts that only the server uses, such as mails,
  * and `textIn` those that the page uses, too.
  */
 import { readFileSync } from 'node:fs'
@@ -51,7 +51,7 @@ export type ServerValues = Readonly<
   Record<string, string | number | boolean | undefined | Record<Language, string>>
 >
 
-export const inEach = <Part>(write: (language: Language) => Part): Record<Language, Part> => ({
+export const inEachLanguage = <Part>(write: (language: Language) => Part): Record<Language, Part> => ({
   es: write('es'),
   en: write('en'),
 })
@@ -79,9 +79,9 @@ const fillAll = (texts: unknown, values: Record<string, unknown>): unknown => {
 }
 
 /** Returns a text that only the server uses, or the texts of a mail, in all languages. */
-export const written = <Key extends ServerKey>(key: Key, values: ServerValues = {}) => {
+export const serverText = <Key extends ServerKey>(key: Key, values: ServerValues = {}) => {
   const [file, name] = key.split('.') as [string, string]
-  return inEach(language => {
+  return inEachLanguage(language => {
     const valuesInLanguage = Object.entries(values).map(([of, value]) => [
       of,
       typeof value === 'object' ? value[language] : value,

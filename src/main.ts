@@ -9,9 +9,9 @@ import { myLogoutFunc } from '@/frame/signOut'
 import { personalStyle } from '@/core/branding/personalStyle'
 import { followTenant } from '@/core/branding/tenant'
 import { closeDialogsOnLeaving, endDialogs, restoreFocusAfterClicks } from '@/kit/dialogs'
-import { keepDoubleClicksToTheirButton } from '@/kit/doubleClicks'
+import { ignoreDoubleClicksOnOtherButtons } from '@/kit/doubleClicks'
 import { askAboutNews, clearAnnouncement, showLoadErrors } from '@/kit/messages'
-import { warnIfNotStored, tellRefusals } from '@/kit/waiting'
+import { warnIfNotStored, showRefusedItems } from '@/kit/waiting'
 import { followVisibleArea } from '@/kit/visibleArea'
 import { applyPageClasses } from '@/frame/claims'
 import { followServicesToBegin } from '@/frame/servicesToBegin'
@@ -42,14 +42,14 @@ const open = async () => {
     followMe()
     followServicesToBegin()
     followOutbox()
-    tellRefusals()
+    showRefusedItems()
     warnIfNotStored()
     followTenant()
     personalStyle()
   })
   applyPageClasses()
   followVisibleArea()
-  keepDoubleClicksToTheirButton()
+  ignoreDoubleClicksOnOtherButtons()
   restoreFocusAfterClicks()
   closeDialogsOnLeaving(router)
   accounts.onSignOut(endDialogs)

@@ -4,12 +4,12 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { FileDocument } from '@/both/contract/core'
 import { Caller } from '../connection/caller'
-import { runAsCaller } from '../connection/causer'
+import { runAsCaller } from '../connection/currentCaller'
 import type { Refused } from '../connection/refuse'
 import { issueToken } from '../connection/signIns'
 import { ACCOUNTS, clientId, COLLABORATORS, PROFESSIONAL } from '../demo/core'
 import { storeFile } from '../http/files'
-import { isOpen } from '../http/naming'
+import { isOpen } from '../http/fileAccess'
 import { settings } from '../settings'
 import { db, transaction } from '../store/store'
 import { now, setNow } from '../time/clock'
@@ -17,7 +17,7 @@ import type { TableName } from '../store/serverTables'
 import { cardOf, startTeamServer } from '../testing'
 import { runDueWork } from '../work/dueWork'
 import { userByEmail } from './accounts/accounts'
-import { namings } from './files'
+import { fileReferences } from './files'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))
@@ -45,7 +45,7 @@ it('lists every field in which a stored document refers to a private file', () =
   const look = (table: string, value: unknown, path: string) => {
     if (typeof value === 'string') {
       const file = files.get(value.split('.')[0]!)
-      const isKnown = namings.some(naming => naming.table === table && naming.paths.includes(path))
+      const isKnown = fileReferences.some(naming => naming.table === table && naming.paths.includes(path))
       if (file && !isOpen(file) && !isKnown) unknown.add(`${table} ${path}`)
     } else if (Array.isArray(value)) value.forEach(each => look(table, each, path))
     else if (value && typeof value === 'object')
@@ -167,7 +167,7 @@ it('refuses the id of a file of another user in every field that refers to files
   const [own, others] = await Promise.all([file('Images'), file('Images', ACCOUNTS.collaborator)])
   const caller = new Caller({
     ...{ userId: userByEmail(ACCOUNTS.client)!._id, network: '' },
-    ...{ enter: () => undefined, leave: () => undefined },
+    ...{ signIn: () => undefined, signOut: () => undefined },
   })
   const nested = (path: string, value: unknown): object =>
     path.split('.').reduceRight<unknown>((inner, step) => ({ [step]: inner }), value) as object
@@ -185,7 +185,7 @@ it('refuses the id of a file of another user in every field that refers to files
       return (error as Refused).code === 'notFound'
     }
   }
-  const places = namings.flatMap(({ table, paths }) => paths.map(path => [table, path] as const))
+  const places = fileReferences.flatMap(({ table, paths }) => paths.map(path => [table, path] as const))
   expect(places.filter(([table, path]) => !isRefused(table, path, others))).toEqual([])
   expect(places.filter(([table, path]) => isRefused(table, path, own))).toEqual([])
 })

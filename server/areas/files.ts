@@ -7,14 +7,14 @@ import type { Selector } from '@/both/selector/types'
 import { isProfessionalSide, professionalSide, visibleClients } from '../connection/rights'
 import { shownEvents } from '../connection/shownPlan'
 import type { Caller } from '../connection/caller'
-import type { FileReference } from '../http/naming'
+import type { FileReference } from '../http/fileAccess'
 import { NOTES_IN_PROGRAMS, PHOTOS_OF_LANDING_PAGE } from '../store/indexes'
 import { db } from '../store/store'
 import * as chat from './chat/chat'
 import * as documents from './documents/documents'
 import { groupFor } from './groups/members'
 import { isSharedWith } from './groups/posts'
-import { waitingFor } from './library'
+import { inApprovalQueue } from './library'
 
 type DocumentOf<Name extends keyof typeof db> = ReturnType<(typeof db)[Name]['find']>[number]
 const fileReference = <Name extends keyof typeof db>(
@@ -42,7 +42,7 @@ const isEventSeen = (caller: Caller, { _id, clientId }: DocumentOf<'CalEvents'>)
   isSeen(caller, clientId) && db.CalEvents.count({ $and: [shownEvents(caller), { _id }] }) > 0
 const isOfTeam = (caller: Caller) => isProfessionalSide(caller) && !!caller.teamId
 
-export const namings: readonly FileReference[] = [
+export const fileReferences: readonly FileReference[] = [
   fileReference('Messages', ['content'], chat.mayRead, {
     inForce: { removed: { $ne: true } },
     holdsFile: ({ type }) => type === 'photo' || type === 'audio',
@@ -79,7 +79,7 @@ export const namings: readonly FileReference[] = [
     'ItemsToValidate',
     [NOTES_IN_PROGRAMS, 'docId'],
     (caller, { _id }) =>
-      isOfTeam(caller) && db.ItemsToValidate.count({ $and: [waitingFor(caller), { _id }] }) > 0,
+      isOfTeam(caller) && db.ItemsToValidate.count({ $and: [inApprovalQueue(caller), { _id }] }) > 0,
     { isCopied: true },
   ),
   fileReference(

@@ -1,4 +1,4 @@
-import { together } from '@/both/together'
+import { mergeExports } from '@/both/mergeExports'
 import type { MethodTable } from '../connection/methods'
 import type { PublicationTable } from '../connection/publications'
 import * as all from './all'
@@ -15,5 +15,5 @@ import './settings/clientNotices'
 import './workouts/giving'
 
 // The next lines do not compile if the contract declares a method or publication that no area provides.
-export const methods: MethodTable = together(all, 'methods')
-export const publications: PublicationTable = together(all, 'publications')
+export const methods: MethodTable = mergeExports(all, 'methods')
+export const publications: PublicationTable = mergeExports(all, 'publications')

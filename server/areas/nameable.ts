@@ -1,6 +1,6 @@
 /**
  * Defines which documents the members of a team may name in the arguments of a call, such as library items, tags and
- * colleagues. `server/connection/named.ts` checks every call by these rules.
+ * colleagues. `server/connection/argumentIds.ts` checks every call by these rules.
  *
  * Clients and sessions are missing here, because the methods check them. So are exercises and recipes: everybody who
  * may see a workout or a nutrition plan may see its parts.
@@ -8,7 +8,7 @@
 import { openPrograms } from '@/both/groupRules'
 import type { Selector } from '@/both/selector/types'
 import type { Caller } from '../connection/caller'
-import type { Nameable } from '../connection/named'
+import type { Nameable } from '../connection/argumentIds'
 import { isPermitted, presentIn, professionalSide, teamOf, visibleClients } from '../connection/rights'
 import { db } from '../store/store'
 import { groupsOf } from './groups'

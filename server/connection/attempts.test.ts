@@ -1,7 +1,7 @@
 import { afterAll, expect, test, vi } from 'vitest'
 import { LIMITS, PAGE_LIMITS, type Limit } from '@/both/contract/define'
 import { now, setNow } from '../time/clock'
-import { checkInTurn, countAttempt, countCall } from './attempts'
+import { checkPasswordInTurn, countAttempt, countCall } from './attempts'
 import { networkOf } from './networks'
 
 afterAll(() => setNow(null))
@@ -15,12 +15,12 @@ const passes = (address: string, account: string) => {
   }
 }
 
-const connectionFrom = (network: string) => ({ network, enter() {}, leave() {} })
+const connectionFrom = (network: string) => ({ network, signIn() {}, signOut() {} })
 
 test('guessing at many accounts is slowed down to one password a second, and locks nobody out', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   const check = (connection: ReturnType<typeof connectionFrom>, isRight: boolean) =>
-    checkInTurn(connection, async () => isRight)
+    checkPasswordInTurn(connection, async () => isRight)
   const phones = [1, 2, 3].map(() => connectionFrom('gym'))
   const done = vi.fn<(isRight: boolean) => void>()
   for (let tried = 0; tried < 50; tried++) await check(phones[0]!, false)
@@ -58,7 +58,7 @@ test('a page can only use up its own limit, and never blocks pages that call rar
       }
     }
   }
-  for (const limit of ['opening', 'entering', 'asking', 'trying', 'noting', 'mailing'] as const) {
+  for (const limit of ['pageLoads', 'signIns', 'lookups', 'guessable', 'formSteps', 'sentMails'] as const) {
     const { atOnce } = PAGE_LIMITS[limit]!
     expect(callsOf(connectionFrom('street'), limit)).toBe(atOnce)
     const connections = Math.ceil(LIMITS[limit].atOnce / atOnce) + 2
@@ -73,7 +73,7 @@ test('the limit for calls recovers with time, even after the clock was set back'
   const calls = (address: string) => {
     for (let done = 0; ; done++) {
       try {
-        countCall({ connection: { network: address } as never, userId: undefined }, 'receiving')
+        countCall({ connection: { network: address } as never, userId: undefined }, 'accessMails')
       } catch {
         return done
       }

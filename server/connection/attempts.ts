@@ -8,7 +8,7 @@ import { LIMITS, PAGE_LIMITS, type RateLimit, type Limit } from '@/both/contract
 import { db } from '../store/store'
 import { now } from '../time/clock'
 import { createFairQueue } from '../work/fairQueue'
-import type { Caller, Line } from './caller'
+import type { Caller, PageConnection } from './caller'
 import { refuseUntil } from './refuse'
 
 const SECOND = 1000
@@ -72,14 +72,14 @@ const AT_ONCE = 2
 const checking = new Map<string, { inTurn: ReturnType<typeof createFairQueue>; waiting: number }>()
 /** Connections with fewer wrong passwords than this are served before the others. */
 const FREE_PER_CONNECTION = 3
-const wrongPasswords = new WeakMap<Line, number>()
+const wrongPasswords = new WeakMap<PageConnection, number>()
 
 /**
  * Returns true if the password is right. Connections of the same network take turns. A network with many wrong
  * passwords, such as one that tries many accounts, is slowed down to about one wrong password a second. Nobody is
  * refused, and connections with few wrong passwords go first.
  */
-export async function checkInTurn(line: Line, isRight: () => Promise<boolean>) {
+export async function checkPasswordInTurn(line: PageConnection, isRight: () => Promise<boolean>) {
   const { network } = line
   const turns = checking.get(network) ?? { inTurn: createFairQueue(AT_ONCE), waiting: 0 }
   checking.set(network, turns)
@@ -113,16 +113,16 @@ const restedAt = new Map<string, number>()
 export const isUnconfirmed = (userId?: string) => !userId || !!db.Users.findOne(userId)?.unconfirmed
 
 /** Returns the key under which calls are counted: the account if its email is confirmed, otherwise the network. */
-export const countedAs = ({ userId, network }: Pick<Line, 'userId' | 'network'>) =>
+export const countedAs = ({ userId, network }: Pick<PageConnection, 'userId' | 'network'>) =>
   isUnconfirmed(userId) ? network : userId!
 
-const pages = new WeakMap<Line, Map<Limit, number>>()
+const pages = new WeakMap<PageConnection, Map<Limit, number>>()
 
 /**
  * Counts a call against the limit of its page, and refuses it above that limit. Returns true if the page has used more
  * than a tenth of the limit, or if there is no limit for a page.
  */
-function callsOften(line: Line, limit: Limit) {
+function callsOften(line: PageConnection, limit: Limit) {
   const pageLimit = PAGE_LIMITS[limit]
   if (!pageLimit) return true
   const rested = pages.get(line) ?? new Map<Limit, number>()
@@ -134,7 +134,7 @@ function callsOften(line: Line, limit: Limit) {
 /**
  * Limits that do not apply to pages that call rarely, because it must always be possible to reconnect and to sign in.
  */
-const ESSENTIAL_LIMITS: readonly Limit[] = ['opening', 'entering']
+const ESSENTIAL_LIMITS: readonly Limit[] = ['pageLoads', 'signIns']
 /**
  * Returns the key under which the pages of a network that call rarely are counted. No single page can use up their
  * limit.
@@ -155,8 +155,8 @@ export function countCall({ userId, connection }: Pick<Caller, 'userId' | 'conne
  * Counts the size of stored files and documents. Only visitors and accounts without a confirmed email have a limit,
  * which they share with their network.
  */
-export const countStored = ({ userId, network }: Pick<Line, 'userId' | 'network'>, bytes: number) =>
-  void (isUnconfirmed(userId) && countFor(network, 'storing', bytes / 2 ** 20))
+export const countStored = ({ userId, network }: Pick<PageConnection, 'userId' | 'network'>, bytes: number) =>
+  void (isUnconfirmed(userId) && countFor(network, 'storage', bytes / 2 ** 20))
 
 /**
  * Counts `amount` calls, and refuses them if they exceed the limit. Returns the time from which the full number of

@@ -5,15 +5,15 @@ import type { Seen } from '@/both/seen'
 import { db } from '../store/store'
 
 /** The connection of one open page, and the user who is signed in there. */
-export interface Line {
+export interface PageConnection {
   readonly userId?: string
   /** The id of the stored sign-in. If the sign-in is deleted, the page is signed out. */
   readonly tokenId?: string
   readonly network: string
   /** True once the page has disconnected. */
   readonly isClosed?: boolean
-  enter(userId: string, tokenId: string): void
-  leave(): void
+  signIn(userId: string, tokenId: string): void
+  signOut(): void
 }
 
 /** The user who makes a call. The user comes from the connection, never from the arguments. */
@@ -22,7 +22,7 @@ export class Caller implements Person {
   private ids?: () => string
 
   constructor(
-    readonly connection: Line,
+    readonly connection: PageConnection,
     /** The id of the call. Empty for publications, which write nothing. */
     readonly callId = '',
     /** True if the call waited in the outbox of a device. It may be repeated weeks later. */

@@ -12,11 +12,11 @@ import { logLongWork } from '../work/longWork'
 import { lengthWritten, transaction } from '../store/store'
 import { storeResult, runOnce } from './answers'
 import { countCall, countStored } from './attempts'
-import { Caller, type Line } from './caller'
-import { runAsCaller } from './causer'
+import { Caller, type PageConnection } from './caller'
+import { runAsCaller } from './currentCaller'
 import { isRemovedName, currentArguments, currentName } from './formerNames'
 import type { MethodTable } from './methods'
-import { checkIds, withoutHiddenIds } from './named'
+import { checkIds, withoutHiddenIds } from './argumentIds'
 import type { Delivery, PublicationTable } from './publications'
 import { takePlannedRefusal } from './testRefusals'
 import { BAD_DATE, Refused, refuse } from './refuse'
@@ -77,7 +77,7 @@ const LONGEST_NEW_TEXT = 30_000_000
 type AnyMethod = (caller: Caller, ...args: unknown[]) => unknown
 
 async function runMethod(methods: MethodTable, caller: Caller, called: string, args: unknown[]) {
-  if (isRemovedName(called)) return countCall(caller, 'opening')
+  if (isRemovedName(called)) return countCall(caller, 'pageLoads')
   const name = currentName(called)
   const declared = findDeclaration(contract.methods, name)
   checkAccess(caller, declared)
@@ -105,7 +105,7 @@ async function runMethod(methods: MethodTable, caller: Caller, called: string, a
 /** Runs a method and returns its result. A call that is repeated with the same id does not run again. */
 export const callMethod = async (
   { methods }: Bodies,
-  connection: Line,
+  connection: PageConnection,
   name: string,
   args: unknown[],
   id: string,
@@ -124,13 +124,13 @@ type AnyPublication = (caller: Caller, ...args: unknown[]) => Delivery<contract.
  */
 export function preparePublication(
   { publications }: Bodies,
-  connection: Line,
+  connection: PageConnection,
   asked: string,
   args: unknown[],
 ) {
   const name = currentName(asked)
   if (isRemovedName(name)) {
-    countCall(new Caller(connection), 'opening')
+    countCall(new Caller(connection), 'pageLoads')
     return { name, collections: [], run: () => ({}) }
   }
   const declared = findDeclaration(contract.publications, name)

@@ -125,7 +125,7 @@ test('a page with many calls does not delay other pages', async () => {
 test('visitors have the limits that the contract declares, but links in mails still work', async () => {
   const [one, other] = await Promise.all([server.connectAs(), server.connectAs()])
   const member = await server.connectAs('client@example.com')
-  const { atOnce, every } = PAGE_LIMITS.trying!
+  const { atOnce, every } = PAGE_LIMITS.guessable!
   const codes = Array.from({ length: atOnce }, () => codeOf(one.call('checkRegisterPromoCode', 'A')))
   expect(new Set(await Promise.all(codes))).toEqual(new Set(['done']))
   await expect(one.call('checkRegisterPromoCode', 'A')).rejects.toMatchObject({

@@ -15,12 +15,12 @@ import { MOST_SEEN } from '@/both/seen'
 import { afterCommit } from '../store/store'
 import { nextNight, repeatWork } from '../work/dueWork'
 import { countedAs } from './attempts'
-import type { Line } from './caller'
+import type { PageConnection } from './caller'
 import { callMethod, preparePublication, type Bodies } from './calls'
 import { networkOf } from './networks'
 import { WORTH_COMPRESSING, type Piece } from './documentMessages'
 import { isFromOtherSite } from './origins'
-import { runAsPage } from './pages'
+import { runAsPage } from './currentPage'
 import { refusalOf, refuse } from './refuse'
 import { seenShape } from './seen'
 import { MemoryUse } from './memoryUse'
@@ -81,7 +81,7 @@ const isWithinMessage = (socket: WebSocket) => {
 const openConnections = new Set<Connection>()
 
 /** The connection of one open page, and the user who is signed in there. */
-export class Connection implements Line {
+export class Connection implements PageConnection {
   userId?: string
   /** The id of the stored sign-in. */
   tokenId?: string
@@ -109,20 +109,20 @@ export class Connection implements Line {
     this.keepAlive()
   }
 
-  enter(userId: string, tokenId: string) {
+  signIn(userId: string, tokenId: string) {
     this.userId = userId
     this.tokenId = tokenId
     this.renewSubscriptions()
   }
 
-  leave() {
+  signOut() {
     this.userId = this.tokenId = undefined
     this.renewSubscriptions()
   }
 
   /** Signs the page out. The page reconnects, fails to resume its sign-in, and then shows that it was signed out. */
   signOutPage() {
-    this.leave()
+    this.signOut()
     this.socket.close(4401, 'signed out')
   }
 
@@ -148,7 +148,7 @@ export class Connection implements Line {
   private receive(piece: string) {
     if (this.socket.readyState !== this.socket.OPEN) return
     const text = this.pieces.add(piece)
-    const { length } = this.pieces.begun
+    const { length } = this.pieces.received
     if (length > LONGEST_MESSAGE) return this.socket.terminate()
     if (length > this.longest) void this.awaitSignIn()
     if (text === undefined || text === PING) this.sendPong()
@@ -182,7 +182,7 @@ export class Connection implements Line {
   }
 
   private refuseLong() {
-    this.pieces.begun = ''
+    this.pieces.received = ''
     this.socket.close(1009, 'too long')
   }
 
@@ -194,7 +194,7 @@ export class Connection implements Line {
    */
   private updateMemoryUse() {
     const { socket, pieces, queueSize } = this
-    const begun = pieces.begun.length + (isWithinMessage(socket) ? LONGEST_FRAME : 0)
+    const begun = pieces.received.length + (isWithinMessage(socket) ? LONGEST_FRAME : 0)
     this.memoryUse.setSize(
       openConnections.has(this) ? begun + queueSize + socket.bufferedAmount : 0,
       countedAs(this),

@@ -21,7 +21,7 @@ export const defineMethods = <N extends MethodName>(table: Pick<MethodTable, N>)
  * Creates a method from the function in `src/both/methods` with which the page also predicts the result. `allow` must
  * refuse callers who may not do this.
  */
-export const shared =
+export const predictedMethod =
   <N extends SharedMethodName>(name: N, allow: (caller: Caller, ...args: CheckedArgs<N>) => unknown) =>
   (caller: Caller, ...args: CheckedArgs<N>) => {
     allow(caller, ...args)

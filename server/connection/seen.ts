@@ -16,7 +16,7 @@ import { factsOf, lastChangeOf, newsSince, partsOf, type Fact, type News, type S
 import { now } from '../time/clock'
 import { beforeCommit, type Change } from '../store/store'
 import { moment } from '@/both/contract/define'
-import { currentCaller } from './causer'
+import { currentCaller } from './currentCaller'
 import { Refused } from './refuse'
 
 const flag = z.boolean().optional()

@@ -2,12 +2,12 @@
  * Decides what clients see of their calendar, their sessions and their nutrition plans. Publications use these
  * selectors and functions for everything that they send to clients.
  */
-import { isPutThereLate } from '@/both/bookingLimits'
+import { couldNotCancelInTime } from '@/both/bookingLimits'
 import type { CalEvent, CalEventType } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
 import type { LiveSession } from '@/both/contract/liveSessions'
-import { eventsAskingFor } from '@/both/eventKinds'
+import { eventTypesFor } from '@/both/eventKinds'
 import type { Selector } from '@/both/selector/types'
 import type { Caller } from './caller'
 import { OF_CLIENTS } from './readable'
@@ -22,7 +22,7 @@ const SETTINGS = {
 const ARCHIVED_AFTER = 30
 
 /** Archived clients keep their completed workouts, but see no open ones. */
-const TO_TRAIN: Selector = { type: { $in: eventsAskingFor('training') }, completed: { $ne: true } }
+const TO_TRAIN: Selector = { type: { $in: eventTypesFor('training') }, completed: { $ne: true } }
 const closedFor = ({ subscriptionData }: Client) => (subscriptionData.archived ? [TO_TRAIN] : [])
 
 /**
@@ -53,12 +53,17 @@ function shownDays({ userId, subscriptionData }: Client): Selector {
   }
 }
 
-export const OF_THE_TEAM: CalEventType[] = ['nextProgramStart', 'archiveClient', 'programMsg', 'programForm']
+export const TEAM_EVENT_TYPES: CalEventType[] = [
+  'nextProgramStart',
+  'archiveClient',
+  'programMsg',
+  'programForm',
+]
 /**
  * Events that clients do not see yet: planned messages and forms that were not sent so far, and that they will be
  * archived.
  */
-const NOT_YET: Selector = { type: { $in: OF_THE_TEAM }, completed: false }
+const NOT_YET: Selector = { type: { $in: TEAM_EVENT_TYPES }, completed: false }
 const shownTo = (client: Client): Selector => ({
   ...shownDays(client),
   $nor: [NOT_YET, ...closedFor(client)],
@@ -96,7 +101,8 @@ export function shownSession({ _id, userId, isApart, subscriptionData }: Client)
         ?.filter(({ clientId }) => clientId === _id)
         .map(({ clientId, canceled, voucherId, lateVoucherId, wasLate, ...booked }) => ({
           ...{ clientId, canceled, voucherId, lateVoucherId, wasLate },
-          isFreeToLeave: (date && !canceled && isPutThereLate(owner, { date, movedAt }, booked)) || undefined,
+          isFreeToLeave:
+            (date && !canceled && couldNotCancelInTime(owner, { date, movedAt }, booked)) || undefined,
         })),
       clientsQueue: clientsQueue?.filter(id => id === userId),
       joinURL: participants?.includes(_id) ? joinURL : undefined,

@@ -1,6 +1,6 @@
 import { sendInvitation } from '../areas/accounts/accountMails'
 import { createAccount } from '../areas/accounts/accounts'
-import { confirmAddress, mailConfirmation } from '../areas/accounts/addresses'
+import { confirmAddress, mailConfirmation } from '../areas/accounts/emailConfirmation'
 import type { PasswordHash } from '../areas/accounts/passwords'
 import { proofOf } from '../areas/accounts/proofs'
 import { now } from '../time/clock'

@@ -1,6 +1,6 @@
 import type { Client } from '@/both/contract/clients'
 import { createAccount } from '../areas/accounts/accounts'
-import { confirmAddress } from '../areas/accounts/addresses'
+import { confirmAddress } from '../areas/accounts/emailConfirmation'
 import type { PasswordHash } from '../areas/accounts/passwords'
 import { db } from '../store/store'
 import { ACCOUNTS, CLIENT, clientId, COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'

@@ -3,7 +3,7 @@
  * team.
  */
 import { createAccount } from '../areas/accounts/accounts'
-import { confirmAddress } from '../areas/accounts/addresses'
+import { confirmAddress } from '../areas/accounts/emailConfirmation'
 import type { PasswordHash } from '../areas/accounts/passwords'
 import { now } from '../time/clock'
 import { db } from '../store/store'

@@ -7,7 +7,7 @@
 import { randomId } from '@/both/ids'
 import { setPassword, userByEmail } from '../areas/accounts/accounts'
 import { hashPassword, type PasswordHash } from '../areas/accounts/passwords'
-import { noteDaysNamed } from '../time/daysNamed'
+import { noteDaysStored } from '../time/storedDays'
 import { db, transaction } from '../store/store'
 import { writeAcademy } from './academy'
 import { writeAccounts } from './accounts'
@@ -125,7 +125,7 @@ async function writeDemo(currentPassword?: string, newPassword?: string) {
     if (currentPassword) changePassword(hash)
     else {
       for (const write of areas) write(hash)
-      noteDaysNamed()
+      noteDaysStored()
       db.Secrets.insert({ _id: UNFINISHED, value: 'true' })
     }
     db.Secrets.remove('demoPassword')

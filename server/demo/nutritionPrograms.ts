@@ -1,6 +1,6 @@
 import type { NutritionProgram, PlanTask } from '@/both/contract/nutritionPrograms'
 import { addWeek, type ProgramWeek } from '@/both/programWeeks'
-import { holdPlans } from '../areas/nutrition/programPlans'
+import { embedPlans } from '../areas/nutrition/programPlans'
 import { db } from '../store/store'
 import { COLLABORATORS, daysFromNow, PROFESSIONAL } from './core'
 
@@ -59,7 +59,7 @@ export function writeNutritionPrograms() {
       ...{ removed: false, createdAt: daysFromNow(-40 + at), updatedAt: daysFromNow(-30) },
       ...sample,
     }
-    const held = holdPlans(program, undefined, ({ _id }) => db.NutritionPlans.findOne(_id)!)
+    const held = embedPlans(program, undefined, ({ _id }) => db.NutritionPlans.findOne(_id)!)
     db.ProgramsNutrition.insert({ ...program, ...held })
   })
 }

@@ -1,9 +1,9 @@
 import type { Client } from '@/both/contract/clients'
 import type { Plan } from '@/both/contract/products'
 import { storedNumber } from '@/both/storedNumber'
-import { discountOf, payUntil } from '../areas/subscriptions/billing'
-import { createCardSubscription, endOfNext, takeCardPayment } from '../areas/payments'
-import { accountOf, priceOf, soldAs, zoneOfTeam } from '../areas/subscriptions/starting'
+import { discountOf, setPeriodEnd } from '../areas/subscriptions/billing'
+import { createCardSubscription, endOfNextPeriod, takeCardPayment } from '../areas/payments'
+import { accountOf, priceOf, planFieldsOfClient, zoneOfTeam } from '../areas/subscriptions/startSubscription'
 import { now } from '../time/clock'
 import type { CardDiscount } from '../store/serverTables'
 import { db } from '../store/store'
@@ -34,7 +34,7 @@ function subscribe(client: Client, plan: Plan, discount?: CardDiscount) {
     ...(first && { paidPlans: [plan._id] }),
     ...(plan.trialPeriod && { triedPlans: [plan._id] }),
   }
-  const purchase = { ...soldAs(plan), ...formerPlans, stripeSubscription, start_date }
+  const purchase = { ...planFieldsOfClient(plan), ...formerPlans, stripeSubscription, start_date }
   db.Clients.change(_id, draft => void Object.assign(draft.subscriptionData, purchase))
   if (isUnpaid) {
     const description = status === 'incomplete' ? 'Subscription creation' : 'Subscription update'
@@ -52,9 +52,9 @@ function subscribe(client: Client, plan: Plan, discount?: CardDiscount) {
   // The past is not charged: the plan continues with its first payment in the future.
   const isAhead = paidUntil > now()
   const { months } = common
-  payUntil(
+  setPeriodEnd(
     stripeSubscription,
-    isAhead ? paidUntil : endOfNext({ since: paidUntil, months, paidUntil: now(), zone }),
+    isAhead ? paidUntil : endOfNextPeriod({ since: paidUntil, months, paidUntil: now(), zone }),
   )
 }
 

@@ -1,5 +1,5 @@
 /**
- * Sends stored files, such as photos and documents, to users who may open them. `naming.ts` decides who may.
+ * Sends stored files, such as photos and documents, to users who may open them. `fileAccess.ts` decides who may.
  */
 import { createReadStream } from 'node:fs'
 import { stat } from 'node:fs/promises'
@@ -11,8 +11,8 @@ import { refuse } from '../connection/refuse'
 import { db } from '../store/store'
 import { typeOf } from './content'
 import { contentOf } from './files'
-import { mayOpen, isOpen } from './naming'
-import { isKeyTo, readerOf } from './reader'
+import { mayOpen, isOpen } from './fileAccess'
+import { isFileKey, readerOf } from './reader'
 
 const isSvg = (type: string) => type.startsWith('image/svg')
 /**
@@ -26,7 +26,7 @@ const asParameter = (name: string) =>
 
 /**
  * Reads the query of the address. With `download=true`, a file is saved that would otherwise open in the browser.
- * `name` is the name under which it is saved, and `key` comes from `keyTo`.
+ * `name` is the name under which it is saved, and `key` comes from `createFileKey`.
  */
 const readQuery = ({ url }: IncomingMessage) => {
   const query = new URL(url ?? '', 'http://server').searchParams
@@ -73,7 +73,7 @@ export async function sendFile(
   const collection = FILE_COLLECTIONS.find(name => name === collectionName)
   const file = (collection && db[collection].findOne(id!)) ?? refuse('notFound', 'There is no such file')
   const { isSaved, name, key } = readQuery(request)
-  if (!isOpen(file) && !isKeyTo(file._id, key) && !mayOpen(readerOf(request), file))
+  if (!isOpen(file) && !isFileKey(file._id, key) && !mayOpen(readerOf(request), file))
     refuse('notFound', 'There is no such file')
   const version = Object.hasOwn(file.versions, wanted!) ? wanted! : 'original'
   const etag = `"${file._id}-${version}"`

@@ -8,7 +8,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { decode, encode } from '@/both/codec'
 import type { FileDocument } from '@/both/contract/core'
 import { LIMITS } from '@/both/contract/define'
-import type { Arrived } from '@/both/uploads'
+import type { UploadProgress } from '@/both/uploads'
 import { userByEmail } from '../areas/accounts/accounts'
 import { now } from '../time/clock'
 import { sendMail } from '../mails/outbox'
@@ -239,7 +239,7 @@ test('visitors have a limit for sending forms', async () => {
   }
   expect((await send()).status).toBe(303)
   const kept = db.CardAccounts.count({})
-  countFor('127.0.0.1', 'noting', LIMITS.noting.atOnce - 1)
+  countFor('127.0.0.1', 'formSteps', LIMITS.formSteps.atOnce - 1)
   expect(await (await send()).json()).toMatchObject({ code: 'tooManyAttempts' })
   expect(db.CardAccounts.count({})).toBe(kept)
 })
@@ -272,7 +272,7 @@ test('an interrupted upload can be resumed, but only by the user who began it', 
   const post = (from: number, body: BodyInit, headers: HeadersInit = { authorization }) =>
     ask(`${address}/${from}`, { method: 'POST', body, headers })
   const arrived = async () =>
-    decode(await (await ask(address, { headers: { authorization } })).text()) as Arrived
+    decode(await (await ask(address, { headers: { authorization } })).text()) as UploadProgress
 
   const whole = new Response(formOf(content, 'plan.pdf', 'application/pdf'))
   const contentType = whole.headers.get('content-type')!

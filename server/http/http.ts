@@ -99,7 +99,7 @@ const limitedFor = (request: IncomingMessage, pages: Pages): Pages =>
   pages.map(([pattern, send]) => [
     pattern,
     (...args) => {
-      countFor(networkOf(request.socket), 'noting')
+      countFor(networkOf(request.socket), 'formSteps')
       return send(...args)
     },
   ])

@@ -1,7 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { Caller } from '../connection/caller'
 import { networkOf } from '../connection/networks'
-import { isSignedBy, sign } from '../connection/seals'
+import { isSignedBy, sign } from '../connection/signatures'
 import { LONGEST_PAUSE, userOfToken } from '../connection/signIns'
 import { now } from '../time/clock'
 
@@ -34,7 +34,7 @@ export function readerOf(request: IncomingMessage) {
   const token = tokenOf(request) ?? cookie
   const nothing = () => undefined
   const userId = token && userOfToken(token)
-  return new Caller({ userId, network: networkOf(socket), enter: nothing, leave: nothing })
+  return new Caller({ userId, network: networkOf(socket), signIn: nothing, signOut: nothing })
 }
 
 const HOUR = 3_600_000
@@ -43,12 +43,12 @@ const HOUR = 3_600_000
  * Returns a key that opens one file for an hour without a sign-in. It is needed if a phone opens the address in another
  * browser, or if the business has a domain of its own.
  */
-export function keyTo(fileId: string) {
+export function createFileKey(fileId: string) {
   const until = String(now().getTime() + HOUR)
   return `${until}.${sign('file', fileId, until)}`
 }
 
-export function isKeyTo(fileId: string, key: string | null) {
+export function isFileKey(fileId: string, key: string | null) {
   const [until = '', seal = ''] = key?.split('.') ?? []
   return Number(until) > now().getTime() && isSignedBy(seal, 'file', fileId, until)
 }

@@ -11,7 +11,7 @@ import { z } from 'zod'
 import { decode } from '@/both/codec'
 import { FILE_COLLECTIONS, type FileCollectionName } from '@/both/collectionNames'
 import { sentMeta, type SentMeta } from '@/both/contract/core'
-import { largestFile, sizeRefusal, type Arrived, type UploadDetails } from '@/both/uploads'
+import { largestFile, sizeRefusal, type UploadProgress, type UploadDetails } from '@/both/uploads'
 import { networkOf } from '../connection/networks'
 import { refuse } from '../connection/refuse'
 import { db, transaction } from '../store/store'
@@ -169,7 +169,7 @@ export async function uploadState(
   request: IncomingMessage,
   collectionName: string,
   id: string,
-): Promise<Arrived> {
+): Promise<UploadProgress> {
   const userId = signedInUploader(request, collectionOf(collectionName))
   const bytes = await countReceivedBytes(userId, id)
   const document = findCompleteFile(userId, id)

@@ -7,10 +7,10 @@ import type { Language, Professional } from '@/both/contract/core'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { languageOf } from '@/both/people'
 import { db } from '../store/store'
-import { inEach, written, type LetterKey, type ServerValues } from '../texts'
+import { inEachLanguage, serverText, type LetterKey, type ServerValues } from '../texts'
 import { refuse } from '../connection/refuse'
 import { isUnconfirmedAddress, sendMail } from './outbox'
-import { readerOf } from './reader'
+import { recipientOf } from './recipients'
 
 interface Letter {
   subject: string
@@ -59,8 +59,8 @@ interface LetterTexts extends Pick<Letter, 'subject' | 'paragraphs' | 'footnote'
  * are left out. `path` is the target of the button.
  */
 export function letter(key: LetterKey, values: ServerValues = {}, path = '') {
-  const texts = written(key, values) as Record<Language, LetterTexts>
-  return inEach((language): Letter => {
+  const texts = serverText(key, values) as Record<Language, LetterTexts>
+  return inEachLanguage((language): Letter => {
     const { subject, title = subject, paragraphs, button, footnote } = texts[language]
     return {
       ...{ subject, title, footnote },
@@ -85,7 +85,7 @@ export const sendLetter = (...mail: LetterArguments) => sendMail(mailOf(...mail)
 /** Writes to a client. Does nothing if the client has no email. */
 export function writeTo(client: Client, letters: Record<Language, Letter>) {
   const { email } = client.personalData
-  const { language, business } = readerOf(client)
+  const { language, business } = recipientOf(client)
   if (email) sendLetter(email, language, letters, business)
 }
 /**
@@ -112,13 +112,13 @@ export function writeToMember(member: Professional | undefined, letters: Record<
  * Sends a mail whose button gives access to the reader's account. Also sent to addresses that are not confirmed yet.
  */
 export const sendAccessMail = (...mail: LetterArguments) =>
-  sendMail({ ...mailOf(...mail), accessLimit: 'receiving' })
+  sendMail({ ...mailOf(...mail), accessLimit: 'accessMails' })
 /**
  * Sends a mail with a link for choosing a new password. These mails have a limit of their own, because anybody can
  * request them for any address.
  */
 export const sendPasswordMail = (...mail: LetterArguments) =>
-  sendMail({ ...mailOf(...mail), accessLimit: 'remembering' })
+  sendMail({ ...mailOf(...mail), accessLimit: 'passwordMails' })
 
 /** Adds the subdomain of the business to a path, so that the page shows its brand, even on a new device. */
 export function inBrandOf(business: Professional | undefined, path: string) {
@@ -132,7 +132,7 @@ export function inBrandOf(business: Professional | undefined, path: string) {
 const mailOf = (...[to, language, letters, business]: LetterArguments) => {
   const { button, ...letter } = letters[language]
   const email = business?.personalData?.alternativeEmail
-  const footnote = [letter.footnote, email && written('mails.contact', { email })[language]]
+  const footnote = [letter.footnote, email && serverText('mails.contact', { email })[language]]
     .filter(Boolean)
     .join(' ')
   const inBrand = button && { ...button, path: inBrandOf(business, button.path) }

@@ -10,7 +10,7 @@ import { escapeMarkup } from '@/both/escapeMarkup'
 import { businessName } from '@/both/people'
 import { countCall, countFor } from '../connection/attempts'
 import type { Caller } from '../connection/caller'
-import { currentCaller } from '../connection/causer'
+import { currentCaller } from '../connection/currentCaller'
 import { refuse, Refused } from '../connection/refuse'
 import { now } from '../time/clock'
 import { db } from '../store/store'
@@ -44,7 +44,7 @@ interface NewMail {
    * For mails with a link that gives access to an account, and thereby confirms the address. The value is the name of
    * the limit for such mails.
    */
-  accessLimit?: 'receiving' | 'remembering'
+  accessLimit?: 'accessMails' | 'passwordMails'
 }
 
 const SENDER =
@@ -74,7 +74,7 @@ export function sendMail({ from, to, subject, html: content, accessLimit }: NewM
   if (accessLimit) checkAccessMailLimits(to, accessLimit)
   if (accessLimit || !isUnconfirmedAddress(to)) db.Outbox.insert(mail)
   else {
-    dropWaiting(to, LONGEST_WAIT)
+    deleteWaitingMails(to, LONGEST_WAIT)
     db.WaitingMails.insert(mail)
   }
 }
@@ -83,14 +83,14 @@ export function sendMail({ from, to, subject, html: content, accessLimit }: NewM
  * Refuses a mail with a link that gives access to an account, if the caller has caused too many of these mails, or the
  * address has received too many.
  */
-export function checkAccessMailLimits(to: string, limit: 'receiving' | 'remembering') {
+export function checkAccessMailLimits(to: string, limit: 'accessMails' | 'passwordMails') {
   const causer = currentCaller()
   if (!causer) return
   checkReceiver(causer, to)
   const receiver = `${receiverKeyOf(causer, to)}${to}`
   countFor(receiver, limit)
   try {
-    countCall(causer, 'mailing')
+    countCall(causer, 'sentMails')
   } catch (error) {
     // The mail is not sent, so it must not count for the receiver.
     countFor(receiver, limit, -1)
@@ -143,16 +143,16 @@ function checkReceiver({ user }: Caller, to: string) {
 const LONGEST_WAIT = 24 * HOUR
 
 /** Deletes the mails that have waited for this address for longer than `time` ms. */
-export function dropWaiting(to: string, time = 0) {
+export function deleteWaitingMails(to: string, time = 0) {
   const latest = new Date(now().getTime() - time)
   for (const { _id } of db.WaitingMails.find({ to, sentAt: { $lte: latest } })) db.WaitingMails.remove(_id)
 }
 
 /** Sends the waiting mails, once somebody has confirmed the address. */
-export function sendWaiting(to: string) {
-  dropWaiting(to, LONGEST_WAIT)
+export function sendWaitingMails(to: string) {
+  deleteWaitingMails(to, LONGEST_WAIT)
   for (const { _id, ...mail } of db.WaitingMails.find({ to })) db.Outbox.insert({ ...mail, sentAt: now() })
-  dropWaiting(to)
+  deleteWaitingMails(to)
 }
 
 /** Replaces line breaks by spaces, because a line break would start a new header in the mail. */

@@ -1,7 +1,7 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import { archivingDate } from '../areas/programs/assignments'
 import { planDelivery } from '../areas/tasks'
-import { OF_THE_TEAM } from '../connection/shownPlan'
+import { TEAM_EVENT_TYPES } from '../connection/shownPlan'
 import { db } from '../store/store'
 import { now } from '../time/clock'
 import { zoneOf } from '../time/timeZones'
@@ -39,7 +39,7 @@ const isComing = (event: CalEvent) => {
  */
 export function scheduleComingEvents() {
   const open = { completed: { $ne: true }, removed: { $ne: true } }
-  for (const event of db.CalEvents.find({ type: { $in: OF_THE_TEAM }, ...open }).filter(isComing)) {
+  for (const event of db.CalEvents.find({ type: { $in: TEAM_EVENT_TYPES }, ...open }).filter(isComing)) {
     const next = db.Programs.findOne(event.programOrigin ?? '')?.nextProgram?.nextProgramId
     db.CalEvents.change(event._id, draft => {
       draft.completed = false

@@ -2,9 +2,9 @@ import type { Client, ProgramOfClient } from '@/both/contract/clients'
 import type { CommunityGroup, GroupProgram } from '@/both/contract/community'
 import { programsOf } from '@/both/groupRules'
 import { randomId } from '@/both/ids'
-import { members } from '../areas/groups'
+import { memberSelector } from '../areas/groups'
 import { changeEntry, reassignEvents } from '../areas/programs/assignments'
-import { startOf } from '../areas/programs/groupDays'
+import { firstDayInGroup } from '../areas/programs/groupDays'
 import { db } from '../store/store'
 import { dayIn, zoneOf } from '../time/timeZones'
 
@@ -17,7 +17,7 @@ const startIn = ({ userId }: Client, { startDay, timeZone, startDate }: Partial<
  * alone.
  */
 function findMemberEntry(client: Client, group: CommunityGroup, entry: GroupProgram) {
-  const start = startOf(group, entry)
+  const start = firstDayInGroup(group, entry)
   const given = (client.programs ?? []).filter(
     each => each.idProgram === entry.programId && startIn(client, each) === start,
   )
@@ -40,7 +40,7 @@ export function addGroupAssignments() {
     for (const [place, entry] of programsOf(group).entries()) {
       if (!entry.addToCalendar || entry.assignmentId) continue
       const assignmentId = randomId()
-      for (const client of db.Clients.find(members(group))) {
+      for (const client of db.Clients.find(memberSelector(group))) {
         const held = findMemberEntry(client, group, entry)
         if (!held) continue
         reassignEvents(client._id, held.idClientProgram, { assignmentId })

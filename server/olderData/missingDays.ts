@@ -2,7 +2,7 @@ import { isAllDay } from '@/both/agendaKinds'
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import type { Client } from '@/both/contract/clients'
-import { areDaysStored, noteDaysNamed } from '../time/daysNamed'
+import { areDaysStored, noteDaysStored } from '../time/storedDays'
 import { hasHour } from '../time/plannedDays'
 import { inSlices } from '../work/inSlices'
 import { db, transaction } from '../store/store'
@@ -65,7 +65,7 @@ export function addMissingDays() {
       (table as typeof db.Clients).find({}, { fields: { _id: 1 } }).map(({ _id }) => _id)
     await inSlices(idsOf(db.Clients), unlessEnded(addDaysOfClient))
     await inSlices(idsOf(db.Professionals), unlessEnded(addDaysOfAgenda))
-    if (!isEnded) transaction(noteDaysNamed)
+    if (!isEnded) transaction(noteDaysStored)
   }
   if (!isEnded)
     run().catch(error =>

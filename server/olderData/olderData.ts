@@ -7,16 +7,16 @@ import type { Metric } from '@/both/contract/evolution'
 import { BODY_WEIGHT } from '@/both/storedWords'
 import { hasPassword } from '../areas/accounts'
 import { archiveAfter } from '../areas/clients'
-import { forgetReactions, personOf } from '../areas/groups'
-import { arrivalOf, taxesOf } from '../areas/payments'
-import { restore } from '../areas/tasks'
+import { removeReactions, personOf } from '../areas/groups'
+import { paidFieldsOf, taxesOf } from '../areas/payments'
+import { restoreEvent } from '../areas/tasks'
 import { leaveGroups } from '../areas/team'
 import { writeCourses } from '../demo/academy'
 import { writeExercises } from '../demo/exercises'
 import { writeFoods } from '../demo/foods'
 import { chargeOldSubscriptions } from '../demo/subscriptions'
-import { deleteIfUnused, isUnreferenced } from '../http/naming'
-import { isUnknown } from '../mails/reader'
+import { deleteIfUnused, isUnreferenced } from '../http/fileAccess'
+import { isUnknownClient } from '../mails/recipients'
 import type { CardInvoice, DueWork } from '../store/serverTables'
 import { db, transaction } from '../store/store'
 import { cancel } from '../work/dueWork'
@@ -114,7 +114,7 @@ function addPlansToInvoices() {
     const named = sold && db.SubscriptionPlans.findOne({ owner, name: sold.name })?._id
     const held = db.Clients.findOne({ 'subscriptionData.stripeCustomer': customer })?.subscriptionData.plan_id
     const plan = invoice.plan ?? (isForPlan(invoice) ? (named ?? held) : undefined)
-    const arrival = arrivalOf({ ...invoice, plan }, paidAt)
+    const arrival = paidFieldsOf({ ...invoice, plan }, paidAt)
     db.CardInvoices.change(_id, draft => void Object.assign(draft, plan && { plan }, arrival))
   }
 }
@@ -141,7 +141,7 @@ function separateArchivings() {
 /** Removes former members of the team from groups, and the reactions of deleted clients from posts. */
 function clearGroups() {
   for (const { _id } of db.Professionals.find({ 'subscriptionData.status': 'canceled' })) leaveGroups(_id)
-  forgetReactions(id => !personOf(id))
+  removeReactions(id => !personOf(id))
 }
 
 /** Removes goals that only repeat the client's weight at the sign-up. */
@@ -158,7 +158,7 @@ function deleteInventedGoals() {
 /** Restores the task of events that were completed after they had been removed from the calendar. */
 function restoreLateTasks() {
   const late = { formerTask: { $exists: true }, completed: true, removed: { $ne: true } }
-  for (const event of db.CalEvents.find(late)) restore(event)
+  for (const event of db.CalEvents.find(late)) restoreEvent(event)
 }
 
 /**
@@ -168,7 +168,7 @@ function restoreLateTasks() {
 function markUnconfirmedClients() {
   for (const { _id: userId } of db.Users.find({ unconfirmed: true, byVisitor: true })) {
     const client = db.Clients.findOne({ userId })
-    if (client && hasPassword(userId) && isUnknown(client))
+    if (client && hasPassword(userId) && isUnknownClient(client))
       db.Clients.change(client._id, draft => void (draft.isApart = true))
   }
 }

@@ -7,7 +7,7 @@ import type { SessionVoucher } from '@/both/contract/vouchers'
 import { daysAfter } from '@/both/days'
 import { randomId } from '@/both/ids'
 import { hasSubscription } from '@/both/subscribeRules'
-import { renewByHand, takeUpRenewal, storeNextVouchers, zoneOfClient } from '../areas/vouchers'
+import { renewByHand, createMissingRenewal, storeNextVouchers, zoneOfClient } from '../areas/vouchers'
 import { db } from '../store/store'
 import { now } from '../time/clock'
 import { atLocal, dayIn } from '../time/timeZones'
@@ -97,7 +97,7 @@ export function completePacks() {
       // If even the newest voucher has ended, the renewals had ended, too.
       const isLast = isNewest && !!voucher.endDay && voucher.endDay >= dayIn(zoneOfClient(client))
       if (isLast && isRule(voucher) && !voucher.renewalId && !isOver(voucher, client))
-        takeUpRenewal(client, voucher)
+        createMissingRenewal(client, voucher)
     }
   }
 }

@@ -2,7 +2,7 @@ import type { NutritionPlan } from '@/both/contract/nutritionPlans'
 import type { PlanTask } from '@/both/contract/nutritionPrograms'
 import { tasksByDay } from '@/both/programWeeks'
 import { isSame } from '@/both/sameness'
-import { holdPlans } from '../areas/nutrition/programPlans'
+import { embedPlans } from '../areas/nutrition/programPlans'
 import { db } from '../store/store'
 
 /**
@@ -22,7 +22,7 @@ export function movePlansOfTasks() {
       const version = known < 0 ? copies.push(plan) : known + 1
       return { ...plan, updatedAt: new Date(version) } as NutritionPlan
     }
-    const held = holdPlans(program, undefined, withVersion)
+    const held = embedPlans(program, undefined, withVersion)
     db.ProgramsNutrition.change(program._id, draft => Object.assign(draft, held))
   }
 }

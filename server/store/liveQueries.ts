@@ -7,7 +7,7 @@
  * only with the queries to which its index values lead, and with queries that have no index values.
  */
 import { Query, type Change, type Stored } from '@/both/query'
-import { questionKey, type FindOptions, type Selector } from '@/both/selector'
+import { queryKey, type FindOptions, type Selector } from '@/both/selector'
 import { Index } from './keys'
 import type { Rows } from './rows'
 
@@ -34,7 +34,7 @@ class LiveQuery {
   }
 
   follow(changes: readonly Change[]) {
-    if (!this.query.follow(changes)) return
+    if (!this.query.applyChanges(changes)) return
     this.isCurrent = false
     for (const reader of this.readers) reader.onPossibleChange()
   }
@@ -147,7 +147,7 @@ export class LiveQueries {
   }
 
   private getLiveQuery(read: Read, selector: Selector, options: FindOptions) {
-    const name = questionKey([read === count, selector, options])
+    const name = queryKey([read === count, selector, options])
     return this.queries.get(name) ?? this.createLiveQuery(name, read, selector, options)
   }
 

@@ -11,14 +11,14 @@ import { decode, encode } from '@/both/codec'
 import { FILE_COLLECTIONS, SERVER_NAMES } from '@/both/collectionNames'
 import { freeze } from '@/both/frozen'
 import { randomId } from '@/both/ids'
-import { cutterOf, type Stored } from '@/both/query'
+import { fieldPickerFor, type Stored } from '@/both/query'
 import {
   compileSelector,
   isEqual,
   selectorOf,
   sortBy,
   type FindOptions,
-  type Question,
+  type FindArguments,
   type Selector,
 } from '@/both/selector'
 import { readWorkouts } from '@/both/storedWorkouts'
@@ -114,9 +114,9 @@ function createTable(collection: TableName): Table<Stored> {
     const end = limit ? skip + limit : undefined
     const found = sort ? sortBy(matching(selector, options), sort) : matching(selector, options, end)
     const page = found.slice(skip, end)
-    return Object.freeze(fields ? page.map(cutterOf(fields).cutDown) : page)
+    return Object.freeze(fields ? page.map(fieldPickerFor(fields).pickFields) : page)
   }
-  const find = (...asked: Question) => {
+  const find = (...asked: FindArguments) => {
     const [selector, options = {}] = [selectorOf(asked), asked[1]]
     return queries.find(selector, options) ?? search(selector, options)
   }

@@ -48,7 +48,7 @@ export const withoutOldDay = <Sent extends Partial<Planned>>(stored: Planned, se
     : sent
 
 /** A day in the user's time zone, and the moment at which it begins there. */
-export interface Here {
+export interface LocalDay {
   today: string
   midnight: Date
 }
@@ -57,7 +57,7 @@ export interface Here {
  * Returns the day that a page has sent or, if there is none, the day of its `date` in the caller's time zone. `date`
  * has to be the moment at which the day begins.
  */
-export const localDayOf = ({ userId }: { userId?: string }, { day, date }: Planned): Here => ({
+export const localDayOf = ({ userId }: { userId?: string }, { day, date }: Planned): LocalDay => ({
   today: day ?? dayIn(zoneOf(userId), date),
   midnight: date,
 })
@@ -65,7 +65,7 @@ export const localDayOf = ({ userId }: { userId?: string }, { day, date }: Plann
 /**
  * Selects everything that is planned from a day on. Items with a time count from the moment at which the day begins.
  */
-export const fromDay = ({ today, midnight }: Here): Selector => ({
+export const fromDay = ({ today, midnight }: LocalDay): Selector => ({
   $and: [{ $or: [{ day: { $gte: today } }, { day: null, date: { $gte: midnight } }] }],
 })
 
@@ -73,7 +73,7 @@ export const fromDay = ({ today, midnight }: Here): Selector => ({
 export function findNearest<T extends Planned & { _id: string }>(
   table: Table<T>,
   wanted: Selector,
-  { today, midnight, direction, limit }: Here & { direction: 1 | -1; limit: number },
+  { today, midnight, direction, limit }: LocalDay & { direction: 1 | -1; limit: number },
   options: { readonly fields?: { readonly [path: string]: 0 | 1 } } = {},
 ): T[] {
   const comparison = direction === 1 ? '$gte' : '$lt'

@@ -24,7 +24,7 @@ interface Requesters {
   runAs: <T>(asker: Requester | undefined, work: () => T) => T
 }
 let requesters: Requesters = { current: () => undefined, runAs: (_, work) => work() }
-/** Called once by `connection/causer.ts`, which knows the users. This folder must not import from there. */
+/** Called once by `connection/currentCaller.ts`, which knows the users. This folder must not import from there. */
 export const setRequesters = (all: Requesters) => (requesters = all)
 /** Runs the work as the user who requested it. */
 export const runAsRequester = <T>({ askedBy }: Pick<DueWork, 'askedBy'>, work: () => T) =>

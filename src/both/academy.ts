@@ -5,7 +5,7 @@ import { inCents } from './planCharges'
 /** Stands for all courses together where a course id is expected. */
 export const ALL_COURSES = 'all'
 /** The price of all courses together, in euros, as shown on the page. */
-export const PACK_PRICE = { finalPrice: '69,99', firstPrice: '200,00' }
+export const BUNDLE_PRICE = { finalPrice: '69,99', firstPrice: '200,00' }
 
 type Progress = Professional['academyData']
 
@@ -13,10 +13,13 @@ export const isBought = (progress: Progress, { _id }: Pick<Course, '_id'>) =>
   !!progress?.academyCourses?.some(({ id }) => id === _id)
 
 /** Whether all courses together cost less than the sum of the prices of those that the user has not bought yet. */
-export const isPackCheaper = (progress: Progress, courses: readonly Pick<Course, '_id' | 'finalPrice'>[]) => {
+export const isBundleCheaper = (
+  progress: Progress,
+  courses: readonly Pick<Course, '_id' | 'finalPrice'>[],
+) => {
   const missing = courses.filter(course => !isBought(progress, course))
   const separatePrice = missing.reduce((sum, { finalPrice }) => sum + inCents(finalPrice), 0)
-  return inCents(PACK_PRICE.finalPrice) < separatePrice
+  return inCents(BUNDLE_PRICE.finalPrice) < separatePrice
 }
 
 /** Whether the user may open a lesson. The first lesson of every course is free. */

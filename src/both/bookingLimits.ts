@@ -47,7 +47,7 @@ type Booking = NonNullable<LiveSession['participantsLog']>[number]
  * Whether the client had no chance to cancel in time: the team has added the client, or moved the session, after the
  * time until which clients can cancel.
  */
-export const isPutThereLate = (
+export const couldNotCancelInTime = (
   business: Business,
   { date, movedAt }: Pick<LiveSession, 'date' | 'movedAt'>,
   { bookedBy, bookedDate }: Pick<Booking, 'bookedBy' | 'bookedDate'>,

@@ -50,7 +50,7 @@ export const NUTRIENT = { max: 100, decimals: 2 } satisfies Bounds
 export const AMOUNT = { max: 100_000, decimals: 2 } satisfies Bounds
 
 /** The daily target of a nutrition plan, in kcal or grams. */
-export const AIM = { max: 50_000, decimals: 2 } satisfies Bounds
+export const DAILY_TARGET = { max: 50_000, decimals: 2 } satisfies Bounds
 
 /** The weight of an exercise, in kg. Negative for machines that support the person. */
 export const LOAD = { min: -1000, max: 5000, decimals: 2 } satisfies Bounds

@@ -30,9 +30,9 @@ export const checkoutPath = (subdomain: string, { tags = [], services = [], ...f
 const queryOf = (address = '') => (URL.canParse(address) ? new URL(address) : new URL('none:')).searchParams
 
 /** Reads one of the server's signatures from the link. Returns an empty text if the link has none. */
-export const signOfLink = (name: 'proof' | 'seal', address?: string) => queryOf(address).get(name) ?? ''
+export const signatureOfLink = (name: 'proof' | 'seal', address?: string) => queryOf(address).get(name) ?? ''
 /** Whether the link is a personal invitation. Only these contain a name. */
-export const namesSomebody = (address?: string) => queryOf(address).has('name')
+export const isPersonalInvitation = (address?: string) => queryOf(address).has('name')
 
 /** Returns the services that the link contains for the new client. */
 export const servicesOfLink = (address?: string) => {

@@ -26,7 +26,7 @@ export const isChargedBefore = (archivedAt: Date, nextCharge: Date) => +nextChar
 /**
  * Whether archiving a client ends the paid period early. A period that ends on the day of the archiving is complete.
  */
-export const cutsShort = (archivedAt: Date, end: Date) => +archivedAt < +end - HALF_DAY
+export const endsPeriodEarly = (archivedAt: Date, end: Date) => +archivedAt < +end - HALF_DAY
 
 /** Whether the client would lose paid time if the plan ended now. */
 export const hasTimeLeft = (data: Client['subscriptionData'], now: Date) =>

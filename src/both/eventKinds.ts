@@ -18,5 +18,5 @@ const DUTIES: Record<CalEventType, Duty> = {
 }
 
 /** Returns the types of events for which clients have to do one of the `wanted` things. */
-export const eventsAskingFor = (...wanted: readonly Duty[]) =>
+export const eventTypesFor = (...wanted: readonly Duty[]) =>
   (Object.keys(DUTIES) as CalEventType[]).filter(type => wanted.includes(DUTIES[type]))

@@ -54,7 +54,7 @@ export function valuesFor(food: FoodInMeal, quantity: Amount): FoodInMeal['value
  * Creates the copy of a food that a meal stores, with a quantity of 100 g. `name` is the food's name in the language of
  * the user.
  */
-export function entryOf(
+export function createFoodInMeal(
   food: Food,
   name: string,
   { foodInTheMeal }: MealOption,

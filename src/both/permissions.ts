@@ -25,14 +25,14 @@ export type Permission = (typeof PERMISSIONS)[number]
  * The permission that a collaborator needs to plan an event of a type. Only for events that take effect automatically
  * when their time comes.
  */
-export const TO_PLAN: { readonly [T in CalEventType]?: Permission } = {
+export const PERMISSIONS_TO_PLAN: { readonly [T in CalEventType]?: Permission } = {
   liveSession: 'accessSessions',
   programForm: 'addForms',
   archiveClient: 'editUserInfo',
 }
 
 /** The permission that a collaborator needs to give a library item of a kind to clients, or to take it away. */
-export const TO_SHARE: { readonly [K in GivenKind]?: Permission } = {
+export const PERMISSIONS_TO_SHARE: { readonly [K in GivenKind]?: Permission } = {
   document: 'fileClient',
   form: 'addForms',
 }
@@ -81,7 +81,7 @@ export function findNeededPermissions({ plans = [], programs = [], tags = [] }: 
   const needed = new Set<Permission | undefined>()
   const [knownPrograms, knownTags] = [new Set<string>(), new Set<string>()]
   const addPlan = ({ type, formId }: PlannedEvent) =>
-    needed.add(TO_PLAN[type]).add(formId ? 'addForms' : undefined)
+    needed.add(PERMISSIONS_TO_PLAN[type]).add(formId ? 'addForms' : undefined)
   const addProgram = (id: string) => {
     if (knownPrograms.has(id)) return
     knownPrograms.add(id)
@@ -103,7 +103,7 @@ export function findNeededPermissions({ plans = [], programs = [], tags = [] }: 
   tags.forEach(addTag)
   const opened = team.openedBy?.([...knownTags])
   opened?.programs?.forEach(addProgram)
-  for (const kind of opened?.items ?? []) needed.add(TO_SHARE[kind])
+  for (const kind of opened?.items ?? []) needed.add(PERMISSIONS_TO_SHARE[kind])
   return [...needed].filter(permission => permission !== undefined)
 }
 

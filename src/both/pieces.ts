@@ -27,16 +27,16 @@ export const piecesOf = (message: string) => {
 /** Joins the received pieces of one connection. */
 export class Pieces {
   /** The received part of an incomplete message. */
-  begun = ''
+  received = ''
 
   /** Returns the whole message when its last piece arrives, and undefined until then. */
   add(piece: string) {
     if (piece.startsWith('+')) {
-      this.begun += piece.slice(1)
+      this.received += piece.slice(1)
       return undefined
     }
-    const message = this.begun + piece
-    this.begun = ''
+    const message = this.received + piece
+    this.received = ''
     return message
   }
 }

@@ -47,7 +47,7 @@ const MANY = 0.05
 const createFieldPicker = (fields: NonNullable<FindOptions['fields']>) => {
   const cut = compileFields(fields)
   const known = new WeakMap<Stored, Stored>()
-  const cutDown = (document: Stored) => {
+  const pickFields = (document: Stored) => {
     const made = known.get(document) ?? freeze(cut(document))
     known.set(document, made)
     return made
@@ -57,26 +57,26 @@ const createFieldPicker = (fields: NonNullable<FindOptions['fields']>) => {
    * same object.
    */
   const keep = (before: Stored, after: Stored) => {
-    const isSame = isEqual(cutDown(before), cutDown(after))
-    if (isSame) known.set(after, cutDown(before))
+    const isSame = isEqual(pickFields(before), pickFields(after))
+    if (isSame) known.set(after, pickFields(before))
     return isSame
   }
-  return { cutDown, keep }
+  return { pickFields, keep }
 }
 
-const cutters = new Map<string, ReturnType<typeof createFieldPicker>>()
-export const cutterOf = (fields: NonNullable<FindOptions['fields']>) => {
+const fieldPickers = new Map<string, ReturnType<typeof createFieldPicker>>()
+export const fieldPickerFor = (fields: NonNullable<FindOptions['fields']>) => {
   const key = JSON.stringify(fields)
-  const cutter = cutters.get(key) ?? createFieldPicker(fields)
-  cutters.set(key, cutter)
-  return cutter
+  const fieldPicker = fieldPickers.get(key) ?? createFieldPicker(fields)
+  fieldPickers.set(key, fieldPicker)
+  return fieldPicker
 }
 
 /** A selector with options, and the documents that match it. */
 export class Query {
   private readonly test: (document: unknown) => boolean
   private readonly compare: (one: Stored, other: Stored) => number
-  private readonly cutter?: ReturnType<typeof createFieldPicker>
+  private readonly fieldPicker?: ReturnType<typeof createFieldPicker>
   /** All matching documents, sorted. Undefined until the first call of `answer` or `count`. */
   private matching?: Stored[]
 
@@ -89,7 +89,7 @@ export class Query {
     this.compare = options.sort
       ? compileSort(options.sort)
       : (one, other) => source.arrivalOf(one) - source.arrivalOf(other)
-    if (options.fields) this.cutter = cutterOf(options.fields)
+    if (options.fields) this.fieldPicker = fieldPickerFor(options.fields)
   }
 
   /**
@@ -99,7 +99,7 @@ export class Query {
   answer(before = NONE): readonly Stored[] {
     const { skip = 0, limit } = this.options
     const inView = this.findMatching().slice(skip, limit ? skip + limit : undefined)
-    const documents = this.cutter ? inView.map(this.cutter.cutDown) : inView
+    const documents = this.fieldPicker ? inView.map(this.fieldPicker.pickFields) : inView
     const isSame =
       documents.length === before.length && documents.every((document, at) => document === before[at])
     return isSame ? before : Object.freeze(documents)
@@ -110,7 +110,7 @@ export class Query {
   }
 
   /** Applies changes. Returns whether the answer may be different now. */
-  follow(changes: readonly Change[]) {
+  applyChanges(changes: readonly Change[]) {
     if (!this.matching) return false
     if (changes.length > 1 + this.source.size * MANY) {
       this.matching = undefined
@@ -133,7 +133,7 @@ export class Query {
     const to = after && this.test(after) ? this.positionOf(after) : undefined
     if (to !== undefined) this.matching!.splice(to, 0, after!)
     if (from !== to) return true
-    return to !== undefined && !this.cutter?.keep(before!, after!)
+    return to !== undefined && !this.fieldPicker?.keep(before!, after!)
   }
 
   /** Finds the position of a document in the sorted list, or the position at which to insert it. */

@@ -77,7 +77,7 @@ const isLeftToRenewal = (voucher: SessionVoucher, { date }: Paid) =>
  * Whether the voucher is valid on the day of the session, so that it pays itself. Later sessions are paid by its
  * renewal.
  */
-export const isPaidOnItsDay = (voucher: SessionVoucher, session: Paid) =>
+export const isValidOnDayOf = (voucher: SessionVoucher, session: Paid) =>
   !voucher.comesAt && voucherEnds(voucher) > session.date.getTime() && !isLeftToRenewal(voucher, session)
 
 /** Whether the voucher will be renewed. With `at` (in ms): whether it will still be renewed at that time. */
@@ -95,13 +95,13 @@ const isPaidByNext = (voucher: SessionVoucher, session: Paid, now: Date) => {
   const at = session.date.getTime()
   if (voucher.comesAt) return isFutureVoucherValidAt(voucher, voucher.comesAt, at)
   const isInForce = !voucher.goToHistory && !isExpired(voucher, now)
-  return isInForce && !isPaidOnItsDay(voucher, session) && isRenewed(voucher, at)
+  return isInForce && !isValidOnDayOf(voucher, session) && isRenewed(voucher, at)
 }
 
 /** Whether the voucher or its renewal can pay for the session. */
 export const canPayFor = (voucher: SessionVoucher, session: Paid, now: Date) =>
   isOfType(voucher, session) &&
-  (isPaidByNext(voucher, session, now) || (isUsable(voucher, now) && isPaidOnItsDay(voucher, session)))
+  (isPaidByNext(voucher, session, now) || (isUsable(voucher, now) && isValidOnDayOf(voucher, session)))
 
 type Subscription = Pick<
   Client['subscriptionData'],

@@ -23,7 +23,7 @@ export const hasTooManyTasks = (weeks: readonly ProgramWeek<unknown>[]) => {
   const days = tasksByDay([...weeks])
   return days.flat().length > MOST_TASKS || days.some(tasks => tasks.length > MOST_TASKS_A_DAY)
 }
-export const areTooMuch = (weeks: readonly ProgramWeek<unknown>[]) =>
+export const isProgramTooLarge = (weeks: readonly ProgramWeek<unknown>[]) =>
   weeks.length > MOST_WEEKS || hasTooManyTasks(weeks) || isTooLong(weeks, LONGEST_PROGRAM - LONGEST_TEXTS)
 
 export const LONGEST_PLAN = 400_000

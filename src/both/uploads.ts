@@ -12,7 +12,8 @@ export interface UploadDetails {
 // To be able to continue an interrupted upload, the page chooses an id for it. GET /upload/<collection>/<id> returns
 // how many bytes have arrived, or the document of the complete file. The page sends the rest to
 // /upload/<collection>/<id>/<bytes>.
-export type Arrived = { bytes: number; document?: undefined } | { bytes?: undefined; document: FileDocument }
+export type UploadProgress =
+  { bytes: number; document?: undefined } | { bytes?: undefined; document: FileDocument }
 
 const MB = 1024 * 1024
 const limit = (size: number) => ({

@@ -1,6 +1,6 @@
 import type { CollectionName } from '@/both/collectionNames'
 import { Query, type Stored } from '@/both/query'
-import { questionKey, selectorOf, type Question, type Selector } from '@/both/selector'
+import { queryKey, selectorOf, type FindArguments, type Selector } from '@/both/selector'
 import type { ReadTable } from '@/both/tables'
 import { DocumentStore } from './documentStore'
 import { Live } from './live'
@@ -25,13 +25,13 @@ export class CachedTable<D extends Stored> implements ReadTable<D> {
 
   constructor(readonly collection: CollectionName) {}
 
-  find(...question: Question) {
+  find(...question: FindArguments) {
     const [selector, options = {}] = [selectorOf(question), question[1]]
     const make = () => new LiveQuery(new Query(this.store, selector, options))
-    return this.queries.getOrCreate(questionKey([selector, options]), make).read() as readonly D[]
+    return this.queries.getOrCreate(queryKey([selector, options]), make).read() as readonly D[]
   }
 
-  findOne(...question: Question) {
+  findOne(...question: FindArguments) {
     const [selector, options] = [selectorOf(question), question[1]]
     const id = idOf(selector)
     if (id !== undefined && !options) return this.findById(id)
@@ -46,7 +46,7 @@ export class CachedTable<D extends Stored> implements ReadTable<D> {
   updateQueries(): Live<unknown>[] {
     const changes = this.store.takeChanges()
     const singles = changes.flatMap(({ before, after }) => this.singles.get((after ?? before)!._id) ?? [])
-    return [...singles, ...this.queries.all().filter(({ query }) => query.follow(changes))]
+    return [...singles, ...this.queries.all().filter(({ query }) => query.applyChanges(changes))]
   }
 
   private findById(id: string) {

@@ -2,7 +2,7 @@ import type { CollectionName } from '@/both/collectionNames'
 import { copy } from '@/both/frozen'
 import { randomId } from '@/both/ids'
 import { Query, type Stored } from '@/both/query'
-import { selectorOf, type Question } from '@/both/selector'
+import { selectorOf, type FindArguments } from '@/both/selector'
 import type { Table, Tables } from '@/both/tables'
 import { tables } from './cache'
 import type { DocumentStore } from './documentStore'
@@ -12,7 +12,8 @@ import type { DocumentStore } from './documentStore'
  * so that an effect which calls a method does not depend on these documents.
  */
 const predictingTable = (store: DocumentStore, layer: number): Table<Stored> => {
-  const find = (...question: Question) => new Query(store, selectorOf(question), question[1] ?? {}).answer()
+  const find = (...question: FindArguments) =>
+    new Query(store, selectorOf(question), question[1] ?? {}).answer()
   return {
     find,
     findOne: (...question) => find(selectorOf(question), { ...question[1], limit: 1 })[0],

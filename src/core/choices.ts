@@ -42,14 +42,14 @@ export const tagsById = () =>
   Tags.find({}, { sort: { name: 1 } }).map(({ _id, name }) => ({ value: _id, label: name }))
 
 /** Tells the user which permission is missing, with the name that it has in the owner's settings. */
-export const takesPermission = (name: Permission) =>
+export const missingPermissionText = (name: Permission) =>
   t('generalwords.TAKESPERMISSION', { permission: t(`settings.colab.${name}.LABEL`) })
 
 /**
  * `tagOptions` for adding tags to clients. A tag is disabled, with a hint, if the user lacks a permission that it
  * needs.
  */
-export const tagsToGive = (clientTags: readonly string[] = []) => {
+export const assignableTagOptions = (clientTags: readonly string[] = []) => {
   const tagNamed = (name: string) => Tags.findOne({ name })
   return tagOptions(clientTags).map(option => {
     const needed = clientTags.includes(option.value)
@@ -57,6 +57,6 @@ export const tagsToGive = (clientTags: readonly string[] = []) => {
       : findNeededPermissions({ tags: [option.value] }, { tagNamed })
     const missing = needed.find(name => !permissions.value[name])
     if (!missing) return option
-    return { ...option, disabled: true, hint: takesPermission(missing) }
+    return { ...option, disabled: true, hint: missingPermissionText(missing) }
   })
 }

@@ -17,7 +17,7 @@ import type { IconName } from '@/kit/icons'
 import { hasUnreadChat } from './ownUser'
 
 /** A link in a menu. */
-export interface Entry {
+export interface MenuEntry {
   label: () => string
   /** The heading of the page, if it is longer than the label. */
   title?: () => string
@@ -37,11 +37,12 @@ export interface Entry {
 
 /** If the address names no pane, the first pane is open. */
 const isOpenPane = (pane: string) => (router.currentRoute.value.hash || `#${FIRST_PANE}`) === `#${pane}`
-export const isCurrent = ({ route, also = [], pane }: Entry) =>
+export const isCurrent = ({ route, also = [], pane }: MenuEntry) =>
   isActiveRouteBoolean(route, ...also) && (!pane || isOpenPane(pane))
 /** Returns the entries that the user may see. */
-export const shownOf = (entries: readonly Entry[]) => entries.filter(({ shown }) => shown?.() ?? true)
-export const pathOfEntry = ({ route, pane }: Entry) => pathFor(route) + (pane ? `#${pane}` : '')
+export const visibleEntries = (entries: readonly MenuEntry[]) =>
+  entries.filter(({ shown }) => shown?.() ?? true)
+export const pathOfEntry = ({ route, pane }: MenuEntry) => pathFor(route) + (pane ? `#${pane}` : '')
 
 const ownsBusiness = () => isRole('professional')
 /** Whether there are or were other team members. Items that they have submitted for approval may still be waiting. */
@@ -77,19 +78,19 @@ const IN_PAYMENTS: readonly RouteName[] = [
   'paymentsHelp',
 ]
 
-const clients: Entry = {
+const clients: MenuEntry = {
   label: () => t('dashboard.topnavbar.CLIENTS'),
   route: 'clients',
   also: ['clientTags', 'groups'],
   icon: 'misc-group',
 }
-const library: Entry = {
+const library: MenuEntry = {
   label: () => t('dashboard.topnavbar.LIBRARY'),
   route: 'libraryExercises',
   also: IN_LIBRARY,
   icon: 'misc-book',
 }
-const agenda: Entry = {
+const agenda: MenuEntry = {
   label: () => t('dashboard.topnavbar.AGENDA'),
   route: 'agenda',
   also: [
@@ -105,7 +106,7 @@ const agenda: Entry = {
   icon: 'misc-calendar-1',
 }
 
-export const professionalMenu: readonly Entry[] = [
+export const professionalMenu: readonly MenuEntry[] = [
   clients,
   { label: () => t('dashboard.topnavbar.TEAM'), route: 'team' },
   library,
@@ -117,12 +118,12 @@ export const professionalMenu: readonly Entry[] = [
   },
 ]
 
-export const collaboratorMenu: readonly Entry[] = [{ ...clients, also: [] }, library, agenda]
+export const collaboratorMenu: readonly MenuEntry[] = [{ ...clients, also: [] }, library, agenda]
 
 /** The trainer chooses whether clients see video sessions or nutrition in their menu. */
 const showsSessions = () => tenant.value?.appFooterType === 'sessions'
 /** The menu for clients: the tab bar on phones, the top bar on wide screens. */
-export const clientMenu: readonly Entry[] = [
+export const clientMenu: readonly MenuEntry[] = [
   {
     label: () => t('clients.clientside.information.CHAT'),
     route: 'chat',
@@ -180,7 +181,7 @@ export const clientMenu: readonly Entry[] = [
 ]
 
 /** The tab bar for professionals and collaborators on phones. The chat is added as the last tab. */
-export const professionalTabs: readonly Entry[] = [
+export const professionalTabs: readonly MenuEntry[] = [
   clients,
   agenda,
   {
@@ -197,7 +198,7 @@ export const professionalTabs: readonly Entry[] = [
 ]
 
 /** The side bar of the library, which is a menu on phones. */
-export const librarySections: readonly Entry[] = [
+export const librarySections: readonly MenuEntry[] = [
   {
     label: () => t('modals.editclientprofile.TRAINNING'),
     route: 'libraryExercises',
@@ -241,7 +242,7 @@ export const librarySections: readonly Entry[] = [
 ]
 
 /** The pages of a client's file. */
-export const clientFileSections: readonly Entry[] = [
+export const clientFileSections: readonly MenuEntry[] = [
   {
     label: () => t('generalwords.INFORMATION'),
     route: 'clientInformation',
@@ -272,21 +273,21 @@ export const clientFileSections: readonly Entry[] = [
 ]
 
 const FIRST_PANE = 'myProfile'
-const pane = (id: string, label: () => string, shown?: () => boolean): Entry => ({
+const pane = (id: string, label: () => string, shown?: () => boolean): MenuEntry => ({
   label,
   route: 'editProfileProfessional',
   pane: id,
   shown,
 })
 /** The parts of a professional's settings. */
-export const personalMenu: readonly Entry[] = [
+export const personalMenu: readonly MenuEntry[] = [
   pane(FIRST_PANE, () => t('generalwords.MYPROFILE')),
   pane('myAccount', () => t('generalwords.MYACCOUNT')),
   pane('myPlatforms', () => t('generalwords.MYPLATFORMS'), ownsBusiness),
   pane('settings', () => t('generalwords.SETTINGS'), ownsBusiness),
 ]
 
-export const agendaMenu: readonly Entry[] = [
+export const agendaMenu: readonly MenuEntry[] = [
   { label: () => t('generalwords.CALENDARY'), route: 'agenda' },
   {
     label: () => t('generalwords.SESSIONS'),
@@ -310,13 +311,13 @@ export const agendaMenu: readonly Entry[] = [
 ]
 
 /** An entry that only businesses with card payments see. */
-const cardEntry = (route: RouteName, label: () => string): Entry => ({
+const cardEntry = (route: RouteName, label: () => string): MenuEntry => ({
   label,
   route,
   isSubEntry: true,
   shown: acceptsCards,
 })
-export const paymentsMenu: readonly Entry[] = [
+export const paymentsMenu: readonly MenuEntry[] = [
   { label: () => t('payments.general.NAVGENERAL'), route: 'paymentsHome' },
   { label: () => t('payments.general.NAVPAYTRALO'), route: 'traloPay', also: ['traloPaySummary'] },
   cardEntry('paymentsSales', () => t('payments.general.NAVSALES')),
@@ -329,22 +330,22 @@ export const paymentsMenu: readonly Entry[] = [
   { label: () => t('payments.general.NAVHELP'), route: 'paymentsHelp' },
 ]
 
-const tab = (route: RouteName, label: () => string, also?: readonly RouteName[]): Entry => ({
+const tab = (route: RouteName, label: () => string, also?: readonly RouteName[]): MenuEntry => ({
   label,
   route,
   also,
 })
-export const trainingTabs: readonly Entry[] = [
+export const trainingTabs: readonly MenuEntry[] = [
   tab('libraryExercises', () => t('library.navbar.EXERCISES')),
   tab('libraryWorkouts', () => t('library.navbar.WORKOUTS'), ['libraryWorkoutsView']),
 ]
-export const nutritionTabs: readonly Entry[] = [
+export const nutritionTabs: readonly MenuEntry[] = [
   tab('libraryNutrition', () => t('library.navbar.NUTRITIONPLANS')),
   tab('libraryRecipes', () => t('library.navbar.RECIPES')),
   tab('libraryFood', () => t('library.navbar.FOOD')),
   tab('librarygroupNutritionPlan', () => t('library.navbar.GROUPPLANS')),
 ]
-export const programTabs: readonly Entry[] = [
+export const programTabs: readonly MenuEntry[] = [
   {
     label: () => t('library.navbar.TRAININGPROGRAMS'),
     title: () => t('library.navbar.ALLTRAININGPROGRAMS'),

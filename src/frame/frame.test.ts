@@ -14,7 +14,7 @@ import {
   paymentsMenu,
   professionalMenu,
   professionalTabs,
-  type Entry,
+  type MenuEntry,
 } from './entries'
 import { sectionOf } from './sections'
 
@@ -25,7 +25,7 @@ const open = (name: RouteName, params: Record<string, string> = {}) => {
 }
 
 describe('menus mark the entry of the current page', () => {
-  it.each<[string, readonly Entry[], RouteName, string[]]>([
+  it.each<[string, readonly MenuEntry[], RouteName, string[]]>([
     ['professional', professionalMenu, 'groups', ['Clientes']],
     ['professional', professionalMenu, 'appointments', ['Agenda']],
     ['professional', professionalMenu, 'libraryWorkoutsView', ['Biblioteca']],

@@ -19,7 +19,7 @@ import { whenIdle } from '@/core/helpers/idle'
 import { inTab } from '@/core/session'
 import { isRole } from '@/core/whoAmI'
 import { currentLanguage, loadAllTexts, loadVisitorTextsFirst, t } from '@/i18n'
-import { hideErrors, isMissingPart, markAsHandled, showRefusal, toast } from '@/kit/messages'
+import { hideErrors, isMissingPart, markAsHandled, showError, toast } from '@/kit/messages'
 import { signInPageFor } from './signOut'
 
 const ROLES: Partial<Record<Audience, string>> = {
@@ -151,7 +151,7 @@ export const guardRoutes = () => {
       tab.setItem(RELOADED_KEY, to.fullPath)
       return !isReloaded
     })
-    if (!mayReload) return showRefusal(error)
+    if (!mayReload) return showError(error)
     markAsHandled(error)
     location.assign(to.fullPath)
   })

@@ -1,13 +1,13 @@
 import { h, onScopeDispose, shallowRef, type Component } from 'vue'
-import type { Part } from '@/core/routing'
+import type { LazyComponent } from '@/core/routing'
 import { onAwaitedDialog } from '@/kit/dialogs'
-import { showRefusal } from '@/kit/messages'
+import { showError } from '@/kit/messages'
 
 /**
  * Loads the dialogs of a screen after the screen itself. If the user opens a dialog earlier, it appears when the code
  * has arrived. If loading has failed, opening a dialog tries again.
  */
-export const lazyDialogs = (load: Part): Component => ({
+export const lazyDialogs = (load: LazyComponent): Component => ({
   name: 'BehindScreen',
   setup() {
     const dialogs = shallowRef<Component>()
@@ -15,7 +15,7 @@ export const lazyDialogs = (load: Part): Component => ({
       dialogs.value ??= (await load()).default
     }
     fetch().catch(() => {})
-    onScopeDispose(onAwaitedDialog(() => void fetch().catch(showRefusal)))
+    onScopeDispose(onAwaitedDialog(() => void fetch().catch(showError)))
     return () => dialogs.value && h(dialogs.value)
   },
 })

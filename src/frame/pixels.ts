@@ -34,7 +34,7 @@ const startTag = (...ids: string[]) => {
 }
 
 /** Starts the platform's own analytics, on the pages where trainers sign up. */
-export const startOwnMeasuring = () => {
+export const startAnalytics = () => {
   const { analyticsProperty, adsAccount, tagContainer } = settings
   const ids = [analyticsProperty, adsAccount].filter(Boolean).map(encodeURIComponent)
   if (ids.length) startTag(...ids)

@@ -2,7 +2,7 @@
  * Combines a screen with a layout, which has the bars around the screen. The `routes.ts` of each area uses these
  * functions. The last parameter loads the dialogs of the screen.
  */
-import type { Part, Rendering, RouteName } from '@/core/routing'
+import type { LazyComponent, Rendering, RouteName } from '@/core/routing'
 import { lazyDialogs } from './lazyDialogs'
 import * as layoutPages from './layoutPages.vue'
 
@@ -19,13 +19,17 @@ export const layouts = {
 /** The screens of an area, by route name. */
 export type Screens = Partial<Record<RouteName, Rendering>>
 
-export const renderTemplate = (layout: Part, content: Part, bodyContent?: Part): Rendering => ({
+export const renderTemplate = (
+  layout: LazyComponent,
+  content: LazyComponent,
+  bodyContent?: LazyComponent,
+): Rendering => ({
   layout,
   content,
   bodyContent: bodyContent && lazyDialogs(bodyContent),
 })
 
-const renderIn = (layout: Part) => (content: Part, bodyContent?: Part) =>
+const renderIn = (layout: LazyComponent) => (content: LazyComponent, bodyContent?: LazyComponent) =>
   renderTemplate(layout, content, bodyContent)
 
 /** A top bar on wide screens, a tab bar at the bottom of phones. */

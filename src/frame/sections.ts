@@ -14,13 +14,13 @@ import {
   personalMenu,
   programTabs,
   trainingTabs,
-  type Entry,
+  type MenuEntry,
 } from './entries'
 
 interface Section {
   text?: () => string
   back?: RouteName
-  menu?: readonly Entry[]
+  menu?: readonly MenuEntry[]
   /** Gives the bar the id `topNavMobile` instead of `topHamburguerMenuMobile`. Changes nothing else. */
   isPlain?: boolean
 }

@@ -2,7 +2,7 @@
 import { render } from '@testing-library/vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { h, nextTick, shallowRef } from 'vue'
-import { askToBegin } from '@/areas/subscriptions/beginServices'
+import { askToStartServices } from '@/areas/subscriptions/askToStartServices'
 import { closeDialog, KitDialog, openDialog } from '@/kit/dialogs'
 import { followServicesToBegin } from './servicesToBegin'
 
@@ -11,7 +11,7 @@ vi.mock('@/core/connection', async load => ({
   ...(await load<object>()),
   subscribe: () => ({ find: () => waiting.value }),
 }))
-vi.mock('@/areas/subscriptions/beginServices', () => ({ askToBegin: vi.fn() }))
+vi.mock('@/areas/subscriptions/askToStartServices', () => ({ askToStartServices: vi.fn() }))
 
 const setWaiting = (...ids: string[]) => {
   waiting.value = ids.map(_id => ({ _id }))
@@ -19,7 +19,7 @@ const setWaiting = (...ids: string[]) => {
 }
 const askedClients = async () => {
   await vi.advanceTimersByTimeAsync(5000)
-  return vi.mocked(askToBegin).mock.calls.map(([clients]) => clients.map(({ _id }) => _id))
+  return vi.mocked(askToStartServices).mock.calls.map(([clients]) => clients.map(({ _id }) => _id))
 }
 
 beforeEach(() => void vi.useFakeTimers())

@@ -24,10 +24,10 @@ export const followServicesToBegin = () => {
 
   const ask = async () => {
     if (anyDialogIsOpen() || isTyping()) return askSoon()
-    const { askToBegin } = await import('@/areas/subscriptions/beginServices')
+    const { askToStartServices } = await import('@/areas/subscriptions/askToStartServices')
     const clients = clientsToAskAbout()
     for (const { _id } of clients) askedIds.add(_id)
-    if (clients.length) await askToBegin(clients)
+    if (clients.length) await askToStartServices(clients)
   }
   let timer: ReturnType<typeof setTimeout> | undefined
   const askSoon = () => {

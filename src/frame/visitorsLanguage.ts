@@ -23,7 +23,7 @@ export const startVisitorsLanguage = () =>
  * Shows the public page of a business in the visitor's language, or in the language `business` if the visitor has read
  * no page yet. Signed-in users keep their own language.
  */
-export const readInLanguageOf = (business?: string) => {
+export const showInLanguageOfBusiness = (business?: string) => {
   const wanted = languageOfVisitor() ?? [business].find(isOffered)
   if (wanted && !accounts.userId.value) void chooseVisitorsLanguage(wanted)
 }

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { beforeAll, expect, it } from 'vitest'
-import { keepDoubleClicksToTheirButton } from './doubleClicks'
+import { ignoreDoubleClicksOnOtherButtons } from './doubleClicks'
 
-beforeAll(keepDoubleClicksToTheirButton)
+beforeAll(ignoreDoubleClicksOnOtherButtons)
 
 it.each([
   ['works on the same button', 'Next', ['Next', 'Next']],

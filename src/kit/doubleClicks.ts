@@ -8,7 +8,7 @@ const buttonTextOf = (element: Element) => {
  * Ignores the second click of a double click if it would hit another button than the first click. This happens when the
  * first click changes the button, or opens a dialog in the same place. Called once, when the application starts.
  */
-export const keepDoubleClicksToTheirButton = () => {
+export const ignoreDoubleClicksOnOtherButtons = () => {
   let isOnButton = false
   let dialog: Element | null
   let buttonText: string | null | undefined

@@ -20,4 +20,4 @@ const bundled: Record<string, string> = {
 }
 
 /** Returns the address of an illustration by its group and name, such as "misc/planning". */
-export const pictureOf = (name: string) => bundled[name] ?? `/illustrations/${name}.svg`
+export const illustrationUrl = (name: string) => bundled[name] ?? `/illustrations/${name}.svg`

@@ -2,7 +2,7 @@
  * Sells courses of the academy to trainers. The pages below `/express/checkout` replace the website of a card provider.
  */
 import type { IncomingMessage, ServerResponse } from 'node:http'
-import { isBought, isPackCheaper, ALL_COURSES, PACK_PRICE } from '@/both/academy'
+import { isBought, isBundleCheaper, ALL_COURSES, BUNDLE_PRICE } from '@/both/academy'
 import type { Professional } from '@/both/contract/core'
 import { escapeMarkup } from '@/both/escapeMarkup'
 import { randomId } from '@/both/ids'
@@ -26,7 +26,7 @@ const hasBought = ({ academyData }: Professional, wanted: string) =>
  * the checkout was opened.
  */
 const isCheaperOneByOne = ({ academyData }: Professional, wanted: string) =>
-  wanted === ALL_COURSES && !isPackCheaper(academyData, coursesOf(ALL_COURSES))
+  wanted === ALL_COURSES && !isBundleCheaper(academyData, coursesOf(ALL_COURSES))
 
 const DAY = 24 * 3_600_000
 const removeAbandoned = () => {
@@ -43,7 +43,7 @@ export function createCheckout(buyer: Professional, wanted: string) {
   if (isCheaperOneByOne(buyer, wanted))
     refuse('packDearer', 'Los cursos que te faltan cuestan menos uno a uno.')
   removeAbandoned()
-  const { finalPrice } = wanted === ALL_COURSES ? PACK_PRICE : course
+  const { finalPrice } = wanted === ALL_COURSES ? BUNDLE_PRICE : course
   return db.AcademyCheckouts.insert({
     _id: `cs_${randomId()}`,
     professionalId: buyer._id,

@@ -9,7 +9,7 @@ import {
   sendAccessMail,
   writeToOwner,
 } from '../../mails/letter'
-import { isUnverifiedAccount, readerOfAccount } from '../../mails/reader'
+import { isUnverifiedAccount, recipientOfAccount } from '../../mails/recipients'
 import { lostEmailWarning } from './emailOwnership'
 
 /**
@@ -17,7 +17,7 @@ import { lostEmailWarning } from './emailOwnership'
  * person's email. The business does not know this person, so the mail is not sent in its name, but only mentions it.
  */
 const senderTo = (user: User, path: string) => {
-  const { language, business } = readerOfAccount(user)
+  const { language, business } = recipientOfAccount(user)
   const inBrand = inBrandOf(business, path)
   if (!isUnverifiedAccount(user._id)) return { language, business, inBrand }
   const about = business && !isUnverifiedAccount(business.userId) ? businessName(business) : undefined
@@ -48,7 +48,7 @@ export const askToConfirm = (email: string, user: User, path: string, endsOther 
  * account unnoticed.
  */
 export const announceNewEmail = (former: string, user: User) => {
-  const { language, business } = readerOfAccount(user)
+  const { language, business } = recipientOfAccount(user)
   const values = { email: user.email, isClient: !!business }
   sendLetter(former, language, letter('accounts.newEmail', values), business)
 }

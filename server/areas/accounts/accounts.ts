@@ -7,12 +7,12 @@ import { isEmail } from '@/both/accountRules'
 import type { Role, User } from '@/both/contract/core'
 import { now } from '../../time/clock'
 import { defineMethods } from '../../connection/methods'
-import { checkInTurn, countAttempt, countFor, isUnconfirmed } from '../../connection/attempts'
-import type { Line } from '../../connection/caller'
-import { currentCaller } from '../../connection/causer'
+import { checkPasswordInTurn, countAttempt, countFor, isUnconfirmed } from '../../connection/attempts'
+import type { PageConnection } from '../../connection/caller'
+import { currentCaller } from '../../connection/currentCaller'
 import { refuse } from '../../connection/refuse'
 import { hasLeftTeam, hashOf, issueToken, revokeTokens, userOfToken } from '../../connection/signIns'
-import { dropWaiting } from '../../mails/outbox'
+import { deleteWaitingMails } from '../../mails/outbox'
 import { db } from '../../store/store'
 import { isPassword, type PasswordHash } from './passwords'
 
@@ -23,21 +23,21 @@ export const methods = defineMethods({
       const { _id: userId } = ownerOf()
       if (hasLeftTeam(userId)) refuse('leftTeam', 'Ya no tienes acceso a este equipo.')
       const token = issueToken(userId)
-      connection.enter(userId, hashOf(token))
+      connection.signIn(userId, hashOf(token))
       return { userId, token }
     }
   },
   resumeSignIn({ connection }, token) {
     const userId =
       userOfToken(token) ?? refuse('signedOut', 'Tu sesión ha terminado. Vuelve a iniciar sesión.')
-    countFor(userId, 'opening')
+    countFor(userId, 'pageLoads')
     db.Tokens.change(hashOf(token), signIn => (signIn.usedAt = now()))
-    connection.enter(userId, hashOf(token))
+    connection.signIn(userId, hashOf(token))
     return { userId, token }
   },
   signOut({ connection }, token) {
     const tokenId = token ? hashOf(token) : connection.tokenId
-    if (tokenId === connection.tokenId) connection.leave()
+    if (tokenId === connection.tokenId) connection.signOut()
     if (tokenId) db.Tokens.remove(tokenId)
   },
 })
@@ -80,10 +80,15 @@ export const hasPassword = (userId: string) => !!storedHash(userId)
  * function inside the transaction. `name` is the name under which wrong guesses are counted, also if no such account
  * exists.
  */
-export async function checkPassword(line: Line, name: string, user: User | undefined, password: string) {
+export async function checkPassword(
+  line: PageConnection,
+  name: string,
+  user: User | undefined,
+  password: string,
+) {
   const succeed = countAttempt(line.network, name)
   const hash = user && storedHash(user._id)
-  const isRight = await checkInTurn(line, () => isPassword(password, hash, line.network))
+  const isRight = await checkPasswordInTurn(line, () => isPassword(password, hash, line.network))
   return () => {
     // If the password was changed in the meantime, the old one must not work any more.
     if (!user || !isRight || storedHash(user._id) !== hash)
@@ -116,7 +121,7 @@ export function revokeAccess(userId: string) {
 /** Deletes the account. Its email can be used again. */
 export function removeAccount(userId: string) {
   revokeAccess(userId)
-  dropWaiting(db.Users.findOne(userId)?.email ?? '')
+  deleteWaitingMails(db.Users.findOne(userId)?.email ?? '')
   db.Users.remove(userId)
 }
 

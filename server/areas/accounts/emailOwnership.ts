@@ -6,9 +6,9 @@
  */
 import type { User } from '@/both/contract/core'
 import { db } from '../../store/store'
-import { dropWaiting } from '../../mails/outbox'
-import { isUnknown, isUnverifiedAccount } from '../../mails/reader'
-import { written } from '../../texts'
+import { deleteWaitingMails } from '../../mails/outbox'
+import { isUnknownClient, isUnverifiedAccount } from '../../mails/recipients'
+import { serverText } from '../../texts'
 import {
   checkNewEmail,
   claimEmail,
@@ -46,7 +46,7 @@ export const canSignUp = (email: string, proof: string) =>
 function isHeldByVisitor(email: string) {
   const user = userByEmail(email)
   const client = user && db.Clients.findOne({ userId: user._id })
-  return client ? isUnknown(client) : isUnverifiedAccount(user?._id)
+  return client ? isUnknownClient(client) : isUnverifiedAccount(user?._id)
 }
 export const canBeInvited = (email: string) => isFreeEmail(email) || isHeldByVisitor(email)
 export const checkInvitedEmail = (email: string) => void (isHeldByVisitor(email) || checkNewEmail(email))
@@ -71,10 +71,10 @@ export const createInvited = (email: string, profile?: User['profile']) =>
  * Changes the email of an account for a team. Check `mayGetEmail` first. All users are signed out: from now on, only
  * the reader of the new email can sign in.
  */
-export function giveEmail(userId: string, email: string) {
+export function changeEmailForTeam(userId: string, email: string) {
   const behindMark = behindMarkFor(email)
   revokeAccess(userId)
-  dropWaiting(db.Users.findOne(userId)!.email)
+  deleteWaitingMails(db.Users.findOne(userId)!.email)
   writeEmail(userId, normalEmail(email))
   db.Users.change(userId, user => Object.assign(user, behindMark, { unconfirmed: true }))
 }
@@ -113,7 +113,7 @@ export function takeEmail(email: string) {
   const holder = userByEmail(email)
   if (holder?.unconfirmed && !endRegistration(holder)) {
     endPasswordLinks(holder._id)
-    dropWaiting(holder.email)
+    deleteWaitingMails(holder.email)
     writeEmail(holder._id, '')
   }
   claimEmail(email)
@@ -121,4 +121,4 @@ export function takeEmail(email: string) {
 
 /** Returns a warning for an invitation if another account will lose the email. `userId` is the invited account. */
 export const lostEmailWarning = (email: string, userId?: string) =>
-  userByEmail(email)?._id !== userId && isEmailUnconfirmed(email) ? written('accounts.ended') : undefined
+  userByEmail(email)?._id !== userId && isEmailUnconfirmed(email) ? serverText('accounts.ended') : undefined

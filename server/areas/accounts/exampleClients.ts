@@ -1,7 +1,7 @@
 import type { Language } from '@/both/contract/core'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
-import { written } from '../../texts'
+import { serverText } from '../../texts'
 
 const EXAMPLES = [
   { name: 'Ana', gender: 'female', services: ['Entrenamiento'], mode: 'remote' },
@@ -14,7 +14,7 @@ export const writeDemoClients = (professionalId: string, language: Language = 'e
     db.Clients.insert({
       createdAt: now(),
       tags: [],
-      personalData: { ...personalData, surname: written('accounts.exampleSurname')[language], demo: true },
+      personalData: { ...personalData, surname: serverText('accounts.exampleSurname')[language], demo: true },
       subscriptionData: {
         professionalId,
         collaboratorId: [professionalId],

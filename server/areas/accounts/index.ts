@@ -1,9 +1,9 @@
 export { sendInvitation } from './accountMails'
 export { hasPassword, normalEmail, removeAccount } from './accounts'
-export { confirmAddress, confirmingPath } from './addresses'
+export { confirmAddress, confirmingPath } from './emailConfirmation'
 export { invitationPath, mailFirstLink } from './newPassword'
 export { isProof, proofOf } from './proofs'
-export { closeInvitations, openAccount, openToTeam, signUpWith } from './signUp'
+export { closeInvitations, openAccount, openTeamInvitation, signUpWith } from './signUp'
 export { hashPassword } from './passwords'
 export {
   isEmailUnconfirmed,
@@ -13,7 +13,7 @@ export {
   createInvited,
   lostEmailWarning,
   setRegistrationCleanup,
-  giveEmail,
+  changeEmailForTeam,
   hasLostEmail,
   mayGetEmail,
 } from './emailOwnership'

@@ -7,7 +7,7 @@ import { db } from '../../store/store'
 import { checkAccessMailLimits } from '../../mails/outbox'
 import { askToConfirm, sendPasswordLink } from './accountMails'
 import { hasPassword, normalEmail, setPassword, revokeAccess, userByEmail } from './accounts'
-import { confirmAddress, mailConfirmation, queryFor } from './addresses'
+import { confirmAddress, mailConfirmation, queryFor } from './emailConfirmation'
 import { checkWantedEmail } from './emailOwnership'
 import { hashPassword } from './passwords'
 import { hashOf } from '../../connection/signIns'
@@ -20,7 +20,7 @@ export const methods = defineMethods({
   sendResetPwdEmail(_caller, email) {
     const user = userByEmail(email)
     // Ends like a successful call, so that nobody learns which emails have an account.
-    if (!user) return checkAccessMailLimits(normalEmail(email), 'remembering')
+    if (!user) return checkAccessMailLimits(normalEmail(email), 'passwordMails')
     sendPasswordLink(user, newPasswordPath(user._id, HOUR))
   },
   passwordResetAccount(_caller, token) {
@@ -40,7 +40,7 @@ export const methods = defineMethods({
       confirmAddress(_id)
       // Signs out this connection first. The next call ends all sign-ins of the account, and would close the connection
       // before it has the response.
-      if (connection.userId === _id) connection.leave()
+      if (connection.userId === _id) connection.signOut()
       revokeAccess(_id)
       setPassword(_id, hash)
       finishOfferedSignUp(_id)

@@ -78,7 +78,7 @@ it('limits how much the unconfirmed accounts of a network can store together', a
   const anybody = await signUpAs('anybody@example.com')
   const write = (who: TestClient) => codeOf(who.call('updateUserLanguage', 'en'))
   expect(await write(anybody)).toBe('done')
-  countFor('127.0.0.1', 'storing', LIMITS.storing.atOnce - 1)
+  countFor('127.0.0.1', 'storage', LIMITS.storage.atOnce - 1)
   const workout = { name: 'Largo', description: 'x'.repeat(10_000), exercises: [] }
   const codes = new Set<string>()
   for (let sent = 0; sent < 110; sent++) codes.add(await codeOf(anybody.call('addWorkoutPrivate', workout)))
@@ -94,7 +94,7 @@ it('limits unconfirmed accounts like visitors, and lets them invite only after t
   expect(db.Outbox.find({ to: _guest.email })).toEqual([])
 
   const asked = (who: TestClient) => codeOf(who.call('removeEmail', 'somebody@example.com'))
-  const codes = await Promise.all(Array.from({ length: LIMITS.asking.atOnce }, () => asked(one)))
+  const codes = await Promise.all(Array.from({ length: LIMITS.lookups.atOnce }, () => asked(one)))
   expect(codes).toContain('tooManyAttempts')
   expect([await asked(one), await asked(other)]).toEqual(['tooManyAttempts', 'done'])
   await confirmFromMail(one, 'one@example.com')
@@ -108,9 +108,9 @@ it('limits how many invitations a trainer can send at once', async () => {
       _guest: { email: `guest${at}@example.com`, name: 'Ana', surname: 'Ruiz', type: 'client' },
     })
   const codes = []
-  for (let at = 0; at <= LIMITS.mailing.atOnce; at++) codes.push(await codeOf(invite(at)))
-  expect(codes.indexOf('tooManyAttempts')).toBe(LIMITS.mailing.atOnce)
-  expect(db.Guests.findOne({ email: `guest${LIMITS.mailing.atOnce}@example.com` })).toBeUndefined()
+  for (let at = 0; at <= LIMITS.sentMails.atOnce; at++) codes.push(await codeOf(invite(at)))
+  expect(codes.indexOf('tooManyAttempts')).toBe(LIMITS.sentMails.atOnce)
+  expect(db.Guests.findOne({ email: `guest${LIMITS.sentMails.atOnce}@example.com` })).toBeUndefined()
 })
 
 it('lets clients change their own profile, but not their subscription or tags', async () => {

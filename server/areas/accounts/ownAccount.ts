@@ -3,7 +3,7 @@ import { defineMethods } from '../../connection/methods'
 import { signedIn } from '../../connection/rights'
 import { db } from '../../store/store'
 import { clearPendingEmail, isFreeEmail, normalEmail } from './accounts'
-import { mailConfirmation, replaceEmail } from './addresses'
+import { mailConfirmation, replaceEmail } from './emailConfirmation'
 import { checkWantedEmail } from './emailOwnership'
 import { now } from '../../time/clock'
 

@@ -1,4 +1,4 @@
-import { isSignedBy, sign } from '../../connection/seals'
+import { isSignedBy, sign } from '../../connection/signatures'
 import { userByEmail } from './accounts'
 
 const [READS, BEGINS_ANEW] = ['reads', 'begins anew']

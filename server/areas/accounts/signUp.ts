@@ -1,6 +1,6 @@
 import { subdomainOf } from '@/both/accountRules'
 import { campaignOf } from '@/both/campaign'
-import { signOfLink } from '@/both/checkoutLink'
+import { signatureOfLink } from '@/both/checkoutLink'
 import type { Guest } from '@/both/contract/accounts'
 import type { Professional, Role, User } from '@/both/contract/core'
 import { randomId } from '@/both/ids'
@@ -17,7 +17,7 @@ import { settings } from '../../settings'
 import { db } from '../../store/store'
 import { announceCollaborator, greetCollaborator } from './accountMails'
 import { createAccount, isFreeEmail, normalEmail } from './accounts'
-import { confirmAddress, mailConfirmation } from './addresses'
+import { confirmAddress, mailConfirmation } from './emailConfirmation'
 import { firstQuestions } from './firstQuestions'
 import { canBeInvited, checkWantedEmail, takeEmail } from './emailOwnership'
 import { TIME_TO_ACCEPT } from './newPassword'
@@ -48,7 +48,7 @@ export const methods = defineMethods({
       subdomain: subdomain && freeSubdomain(subdomain),
       referralCode: newReferralCode(business ?? name ?? ''),
     }
-    const proof = signOfLink('proof', info.personalData.originURL_tralo)
+    const proof = signatureOfLink('proof', info.personalData.originURL_tralo)
     const userId = openAccount(caller, email, role, { language }, proof)
     mailFirstConfirmation(userId)
     const _id = db.Professionals.insert({
@@ -129,9 +129,9 @@ function collaboratorEnrollmentEmails(member: Professional, ownerId: string) {
 }
 
 export const publications = definePublications({
-  guestExposed: (_caller, guestId) => ({ Guests: db.Guests.find(openToTeam(guestId)) }),
+  guestExposed: (_caller, guestId) => ({ Guests: db.Guests.find(openTeamInvitation(guestId)) }),
   profesionalExposedForGuest(_caller, guestId) {
-    const [guest] = db.Guests.find(openToTeam(guestId))
+    const [guest] = db.Guests.find(openTeamInvitation(guestId))
     if (!guest?.professionalId) return {}
     const professional = db.Professionals.find(guest.professionalId, OF_PROFESSIONALS.forInvited)
     const logoId = professional[0]?.personalData?.images?.logoId
@@ -195,13 +195,13 @@ const newReferralCode = (name: string) =>
  * Selects an invitation into a team, if it is still valid. Everybody who has the link can use it, so it ends after one
  * use or two weeks.
  */
-export const openToTeam = (guestId: string) => ({
+export const openTeamInvitation = (guestId: string) => ({
   ...{ _id: guestId, type: 'collaborator', enrolledAt: null },
   createdAt: { $gt: new Date(now().getTime() - TIME_TO_ACCEPT) },
 })
 
 const openInvitation = (guestId: string): Guest & { professionalId: string } => {
-  const guest = db.Guests.findOne(openToTeam(guestId))
+  const guest = db.Guests.findOne(openTeamInvitation(guestId))
   if (!guest?.professionalId)
     return refuse(
       'invitationUsed',

@@ -6,7 +6,7 @@ import { signedIn } from '../../connection/rights'
 import { ownDocument } from '../../connection/shownPlan'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
-import { noteUse } from './uses'
+import { recordActivity } from './activity'
 
 export const methods = defineMethods({
   takenCalls: (caller, ids) => ids.filter(id => wasTaken(caller, id)),
@@ -14,7 +14,7 @@ export const methods = defineMethods({
     db.Users.change(signedIn(caller), user => Object.assign(user, { playerId }))
   },
   registerActivityInApp(caller, _userId, userAgent, version, timeZone, offset) {
-    noteUse({ userId: signedIn(caller), userAgent, version, timeZone, offset, date: now() })
+    recordActivity({ userId: signedIn(caller), userAgent, version, timeZone, offset, date: now() })
   },
 })
 

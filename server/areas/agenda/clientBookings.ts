@@ -3,9 +3,9 @@ import type { Client } from '@/both/contract/clients'
 import type { Professional } from '@/both/contract/core'
 import { datesIn } from '@/both/dateForms'
 import { fullName, languageOf } from '@/both/people'
-import { spokenOf } from '../../mails/reader'
+import { nameForTeam } from '../../mails/recipients'
 import { db } from '../../store/store'
-import { inEach, textIn } from '../../texts'
+import { inEachLanguage, textIn } from '../../texts'
 import { zoneOf } from '../../time/timeZones'
 import { debounceNotices } from '../../work/dueWork'
 import { looksAfter, sendMessage } from '../chat'
@@ -13,7 +13,7 @@ import { describeSession, mailLeader } from './leaderNews'
 import { changedPlaces, type Place } from './placeNews'
 
 const cancellationText = (leader: Professional, client: Client, { title, date }: LiveSession) =>
-  inEach(language => {
+  inEachLanguage(language => {
     const { shortDay, hour } = datesIn(language, zoneOf(leader.userId))
     return textIn(language, 'clients.clientside.session.CANCELSESMESSAGE', {
       clientName: fullName(client),
@@ -53,7 +53,7 @@ function tellBookedHour(client: Client, session: LiveSession) {
   const leader = db.Professionals.findOne(session.owner)
   if (!leader) return
   mailLeader(leader, 'agenda.hourBooked', {
-    client: spokenOf(client),
+    client: nameForTeam(client),
     line: describeSession(leader, session),
   })
 }

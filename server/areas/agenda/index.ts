@@ -3,14 +3,14 @@ export { manageable } from './items'
 export { addSessions } from './liveSessions'
 export { matchesTags, findTagIds, tagsOf } from './sessionTags'
 export {
-  giveUpPlaces,
+  cancelFuturePlaces,
   joinSession,
   leaveSession,
   placesToCome,
   setParticipants,
   updateCalendars,
 } from './participants'
-export { removeParticipant } from './takePart'
+export { removeParticipant } from './participantMethods'
 export { vouchersForSessions } from './vouchersForSessions'
 export { sessionsAwaitingVoucher } from './payWithVouchers'
 export { clientsWithUnpaidDates } from './unpaid'

@@ -5,7 +5,7 @@
  */
 import { AGENDA_KINDS, mayManage, seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
-import type { Begun } from '@/both/contract/agendaFields'
+import type { ItemAtStart } from '@/both/contract/agendaFields'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { PrivateEvent } from '@/both/contract/teamItems'
 import { removeUndefined } from '@/both/fields'
@@ -147,7 +147,7 @@ export interface Edit {
   seriesId?: string
   timezone?: string
   /** The item as it was when the user began to edit. */
-  start?: Begun
+  start?: ItemAtStart
   /** The participants when the user began to edit. Default: the stored ones. */
   oldParticipants?: readonly string[]
   oldProfessionals?: readonly string[]
@@ -177,7 +177,7 @@ const movesAlongWith = (edited: Dated, { day, date }: Partial<Planned>, zone: st
 }
 
 /** Returns the item with the date that it had when the user opened it. A colleague may have moved it since then. */
-const withOpenedDate = (edited: Dated, start?: Begun): Dated => {
+const withOpenedDate = (edited: Dated, start?: ItemAtStart): Dated => {
   const { date, day } = start?.opened ?? start ?? edited
   return date && date.getTime() !== edited.date.getTime()
     ? { ...edited, date, day: day ?? undefined }
@@ -191,7 +191,7 @@ const DAY = 24 * 3_600_000
  * a colleague has changed the same field since then, the edit of the opened item is refused, and the other items keep
  * the colleague's value.
  */
-const changesFor = (_id: string, sent: Content, start?: Begun) => (item: Dated) => {
+const changesFor = (_id: string, sent: Content, start?: ItemAtStart) => (item: Dated) => {
   const changes = removeUndefined(sent)
   const startValues = start as Content | undefined
   if (item._id === _id) return applyChanges<Content, Content>(item, startValues, changes)
@@ -199,14 +199,14 @@ const changesFor = (_id: string, sent: Content, start?: Begun) => (item: Dated) 
     ? applyChanges<Content, Content>(item, startValues, changes, ({ theirs }) => theirs)
     : changes
 }
-const isNewer = ({ updatedAt }: Dated, start?: Begun) =>
+const isNewer = ({ updatedAt }: Dated, start?: ItemAtStart) =>
   !!start?.seriesUpdatedAt && !!updatedAt && updatedAt > start.seriesUpdatedAt
 
 /**
  * Returns a function that returns the new date of any other item of the series, after the edited one was moved. Items
  * that a colleague has moved to another hour in the meantime stay there.
  */
-function newDateAfter(opened: Dated, wanted: Partial<Planned>, zone: string, start?: Begun) {
+function newDateAfter(opened: Dated, wanted: Partial<Planned>, zone: string, start?: ItemAtStart) {
   const by = wanted.date ? localDifference(opened.date, wanted.date, zone) : 0
   const dayOf = newDayAfter(opened, wanted)
   const movesAlong = movesAlongWith(opened, wanted, zone)

@@ -3,7 +3,7 @@ import type { Professional } from '@/both/contract/core'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { letter, writeToMember } from '../../mails/letter'
 import { db } from '../../store/store'
-import { inEach, written, type LetterKey, type ServerValues } from '../../texts'
+import { inEachLanguage, serverText, type LetterKey, type ServerValues } from '../../texts'
 import { now } from '../../time/clock'
 import { zoneOf } from '../../time/timeZones'
 import { debounceNotices, type NoticedChange } from '../../work/dueWork'
@@ -16,7 +16,7 @@ export const mailLeader = (leader: Professional, key: LetterKey, values: ServerV
 
 /** Returns the title and time of a session, in the time zone of its leader. */
 export const describeSession = (leader: Professional, session: LiveSession) =>
-  written('agenda.line', { title: session.title, when: timeText(session, zoneOf(leader.userId)) })
+  serverText('agenda.line', { title: session.title, when: timeText(session, zoneOf(leader.userId)) })
 
 /**
  * If a session was handed to another leader, returns a change for the former leader and one for the new one. The value
@@ -45,7 +45,7 @@ export const tellLeaders = debounceNotices<boolean>('changedLeader', (leaderId, 
   const listed = handedOver.slice(0, MOST_LISTED).map(session => describeSession(leader, session))
   mailLeader(leader, 'agenda.led', {
     count: handedOver.length,
-    lines: inEach(language => listed.map(line => line[language]).join('\n')),
+    lines: inEachLanguage(language => listed.map(line => line[language]).join('\n')),
     more: handedOver.length - listed.length,
   })
 })

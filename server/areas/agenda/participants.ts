@@ -167,6 +167,6 @@ export const placesToCome = (clientId: string) =>
   )
 
 /** Cancels the client's places in all future sessions, so that other clients can book them. */
-export function giveUpPlaces(clientId: string) {
+export function cancelFuturePlaces(clientId: string) {
   for (const { _id } of placesToCome(clientId)) leaveSession(_id, clientId)
 }

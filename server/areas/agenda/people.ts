@@ -1,7 +1,7 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { SessionTab } from '@/both/contract/agendaItems'
 import type { Audience, Client } from '@/both/contract/clients'
-import { cutterOf } from '@/both/query'
+import { fieldPickerFor } from '@/both/query'
 import type { Selector } from '@/both/selector/types'
 import type { Caller } from '../../connection/caller'
 import { definePublications } from '../../connection/publications'
@@ -12,7 +12,7 @@ import { asSeenBy, PARTICIPANT_FIELDS, onVisibleCalendar } from './calendars'
 import { clientsAwaitingVoucher } from './payWithVouchers'
 import { findUnpaidSessions } from './unpaid'
 import { withSeries } from './items'
-import { bySearch, inOrder, meantSelector, NOT_ARCHIVED } from '../sharing'
+import { bySearch, sortClients, audienceSelector, NOT_ARCHIVED } from '../sharing'
 
 const NOT_REMOVED = { removed: { $ne: true } }
 
@@ -35,7 +35,7 @@ const audienceOf = (caller: Caller, { tags = 'public', tagsLogic }: LiveSession)
   $and: [
     visibleClients(caller),
     NOT_ARCHIVED,
-    meantSelector(
+    audienceSelector(
       teamOf(caller),
       tags === 'public' ? { allBut: [] } : { tags: [...tags], andOr: tagsLogic ?? 'and' },
     ),
@@ -56,7 +56,7 @@ const sortByWaitingTime = (clients: readonly Client[], { clientsQueue = [] }: Li
   const turns = new Map(waiting.map(({ _id, userId }) => [_id, clientsQueue.indexOf(userId!)]))
   return clients.toSorted((one, other) => turns.get(one._id)! - turns.get(other._id)!)
 }
-const { cutDown } = cutterOf(OF_CLIENTS.inGroups.fields)
+const { pickFields } = fieldPickerFor(OF_CLIENTS.inGroups.fields)
 /** Returns the clients with the fields that the caller may see. Of clients of colleagues, only the name and picture. */
 function hideForeignFields(caller: Caller, clients: readonly Client[]) {
   const selector = { _id: { $in: clients.map(({ _id }) => _id) } }
@@ -64,12 +64,12 @@ function hideForeignFields(caller: Caller, clients: readonly Client[]) {
   const ownIds = new Set(own.map(({ _id }) => _id))
   const subscriptionData = { professionalId: teamOf(caller) }
   return clients.map(client =>
-    ownIds.has(client._id) ? client : { ...(cutDown(client) as Client), subscriptionData },
+    ownIds.has(client._id) ? client : { ...(pickFields(client) as Client), subscriptionData },
   )
 }
 
 const sortByName = (clients: readonly Client[]) =>
-  inOrder(clients, { orderBy: 'personalData.name', order: 1 })
+  sortClients(clients, { orderBy: 'personalData.name', order: 1 })
 
 export const publications = definePublications({
   agendaItemById(caller, { calEventProf, reminder, privateEvent }) {
@@ -133,7 +133,7 @@ export const publications = definePublications({
     const reminder = db.Reminders.findOne({ _id, ...NOT_REMOVED, professionals: onVisibleCalendar(caller) })
     if (!reminder) return {}
     const { participants = [], inverseSearch, clientsTag } = reminder
-    const meant = (audience: Audience) => meantSelector(teamOf(caller), audience)
+    const meant = (audience: Audience) => audienceSelector(teamOf(caller), audience)
     const isNamed = meant(inverseSearch ? { allBut: participants } : { clients: participants })
     const isTagged = meant({ tags: clientsTag ?? [], andOr: 'or' })
     const sorted = sortByName(

@@ -3,7 +3,7 @@ import type { SessionVoucher } from '@/both/contract/vouchers'
 import { fullName } from '@/both/people'
 import {
   isExpired,
-  isPaidOnItsDay,
+  isValidOnDayOf,
   isUsedUp,
   vouchersFor,
   vouchersOf,
@@ -70,7 +70,7 @@ export function payNew(session: LiveSession, clientId: string, chosen?: string):
   if (!session.useVoucher) return {}
   const wanted = usableVouchers(session, clientId).find(({ id }) => id === chosen)
   if (!wanted) return { awaitsVoucher: true }
-  return isPaidOnItsDay(wanted, session) ? payWith(session, clientId, wanted.id) : pendingPayment(wanted)
+  return isValidOnDayOf(wanted, session) ? payWith(session, clientId, wanted.id) : pendingPayment(wanted)
 }
 
 /** Returns the entry that a voucher stores for a session that it pays. */
@@ -161,7 +161,7 @@ export function moveKeptPayment(sessions: readonly LiveSession[], clientId: stri
 function payRestoredPlace(session: LiveSession, clientId: string, voucherId?: string): Payment {
   const former = allVouchersOf(clientId).find(({ id }) => id === voucherId)
   if (!former || former.isPaidBack) return { awaitsVoucher: !!session.useVoucher }
-  const holds = isPaidOnItsDay(former, session) || !isExpired(former, now())
+  const holds = isValidOnDayOf(former, session) || !isExpired(former, now())
   return holds && !isUsedUp(former) ? payWith(session, clientId, former.id) : { awaitsVoucher: true }
 }
 

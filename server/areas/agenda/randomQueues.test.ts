@@ -12,7 +12,7 @@ import { at } from '../../testingPlans'
 import { now, setNow } from '../../time/clock'
 import { findDueTime } from '../../work/dueWork'
 import { createAccount } from '../accounts/accounts'
-import { confirmAddress } from '../accounts/addresses'
+import { confirmAddress } from '../accounts/emailConfirmation'
 
 const { owner, connectAs, stop } = await startTeamServer()
 afterAll(stop)

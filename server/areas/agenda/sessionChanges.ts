@@ -3,7 +3,7 @@
  * changes sessions only has to change them.
  */
 import type { Client } from '@/both/contract/clients'
-import { currentCaller } from '../../connection/causer'
+import { currentCaller } from '../../connection/currentCaller'
 import { beforeCommit } from '../../store/store'
 import { addHistoryEntries } from './historyEntries'
 import { tellOfBookings } from './clientBookings'

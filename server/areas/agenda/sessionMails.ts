@@ -4,7 +4,7 @@ import { datesIn, placeOf } from '@/both/dateForms'
 import { now } from '../../time/clock'
 import { letter, writeTo } from '../../mails/letter'
 import { db } from '../../store/store'
-import { inEach, written } from '../../texts'
+import { inEachLanguage, serverText } from '../../texts'
 import { zoneOf } from '../../time/timeZones'
 
 export type SessionNews =
@@ -14,7 +14,7 @@ type Time = Pick<LiveSession, 'date' | 'duration'>
 
 /** Returns the start and the end of a session as text, for use within a sentence. */
 export const timeText = ({ date, duration }: Time, timeZone: string) =>
-  inEach(language => {
+  inEachLanguage(language => {
     const { longMoment, hour, inSentence } = datesIn(language, timeZone)
     return inSentence(`${longMoment(date)}–${hour(new Date(date.getTime() + duration * 60_000))}`)
   })
@@ -31,7 +31,7 @@ const timeTextFor = (client: Client, session: LiveSession) => {
   const zone = session.sessionType === 'online' ? clientZone : leaderZone
   const when = timeText(session, zone)
   const isSameHour = timeText(session, clientZone).es === timeText(session, leaderZone).es
-  return isSameHour ? when : written('agenda.hourOf', { when, place: placeOf(zone) })
+  return isSameHour ? when : serverText('agenda.hourOf', { when, place: placeOf(zone) })
 }
 
 /**

@@ -1,6 +1,6 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Client } from '@/both/contract/clients'
-import { isSameRenewal, isPaidOnItsDay, type Paid } from '@/both/sessionVouchers'
+import { isSameRenewal, isValidOnDayOf, type Paid } from '@/both/sessionVouchers'
 import { refuse } from '../../connection/refuse'
 import { vouchersForSessions, pendingPayment, usableVouchers, sessionsAwaitingVoucher } from '../agenda'
 
@@ -8,7 +8,7 @@ import { vouchersForSessions, pendingPayment, usableVouchers, sessionsAwaitingVo
 export function chosenVoucher({ _id: clientId }: Client, session: LiveSession, voucherId?: string) {
   const voucher = usableVouchers(session, clientId).find(({ id }) => id === voucherId)
   if (!voucher) return refuse('noVoucher', 'Elige un bono con el que puedas pagar esta sesión.')
-  if (isPaidOnItsDay(voucher, session)) return voucher
+  if (isValidOnDayOf(voucher, session)) return voucher
   const place = { ...session, participantsLog: [{ clientId, canceled: false, ...pendingPayment(voucher) }] }
   /** Counts those of the sessions that the renewals of `voucher` will pay. */
   const countPaid = (dates: readonly Paid[]) =>

@@ -32,9 +32,9 @@ import { db } from '../../store/store'
 import { manageable, removeParticipant } from '../agenda'
 import { ownFile } from '../messaging'
 import { teamForm } from '../forms'
-import { groupOfEvent, isSharedWith, takeOverPost, withoutOwnNotes } from '../groups'
-import { meantFor, OF_REMINDERS } from '../home'
-import { followUp, recalculateComplianceClient } from '../progress'
+import { groupOfEvent, isSharedWith, addPostToCalendar, withoutOwnNotes } from '../groups'
+import { remindersFor, OF_REMINDERS } from '../home'
+import { recordActivity, recalculateComplianceClient } from '../progress'
 import { planDelivery } from '../tasks'
 import { editEvent } from './editEvent'
 import { dayAndDateFor } from './dayAndDate'
@@ -45,7 +45,7 @@ export const methods = defineMethods({
       caller.role === 'client' ? checkOwnEvent(caller, event, postId) : managedClient(caller, event.clientId)
     permitPlanning(caller, event)
     if (caller.role === 'client' && postId) {
-      return takeOverPost(caller, client, postId, { ...event, ...dayAndDateFor(event, caller, client) })
+      return addPostToCalendar(caller, client, postId, { ...event, ...dayAndDateFor(event, caller, client) })
     }
     return addEvent(caller, client, event)
   },
@@ -105,7 +105,7 @@ function insertEvent(caller: Caller, client: Client, event: NewCalEvent) {
 function addEvent(caller: Caller, client: Client, event: NewCalEvent) {
   const stored = insertEvent(caller, client, event)
   recalculateComplianceClient(client._id)
-  if (stored.completed && caller.role === 'client') followUp(client._id, stored)
+  if (stored.completed && caller.role === 'client') recordActivity(client._id, stored)
   return stored._id
 }
 
@@ -152,7 +152,7 @@ export const publications = definePublications({
     if (!client) return {}
     return {
       Reminders: db.Reminders.find(
-        { ...NOT_REMOVED, ...between(from, until), ...meantFor(client) },
+        { ...NOT_REMOVED, ...between(from, until), ...remindersFor(client) },
         OF_REMINDERS,
       ),
     }

@@ -8,7 +8,7 @@ import type { Caller } from '../../connection/caller'
 import { applyEdit } from '../../connection/edits'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
-import { hasSameWords, markAdapted } from '../tasks'
+import { hasSameMessage, markAdapted } from '../tasks'
 
 /** Returns a version of an event without the client's results. */
 const planOf = <V extends Partial<CalEvent>>(version: V): V => {
@@ -42,7 +42,7 @@ export function editEvent<V extends Partial<CalEvent>>(
     // If the form is replaced, the client has not answered the new one yet.
     if (draft.formId !== event.formId) draft.completed = false
     markAdapted(draft, event)
-    if (!hasSameWords(draft, event)) draft.writtenBy = caller.professional!._id
+    if (!hasSameMessage(draft, event)) draft.writtenBy = caller.professional!._id
     draft.updatedAt = now()
   })
 }

@@ -1,3 +1,3 @@
 export { editableEvent, findEvent, permitEditing } from './calEvents'
 export { editEvent } from './editEvent'
-export { planMeals, renameMeals, takeMealsOff } from './nutritionEvents'
+export { planMeals, renameMeals, removeMeals } from './nutritionEvents'

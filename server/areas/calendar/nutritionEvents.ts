@@ -7,7 +7,7 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { managedClient, membersOf, professionalSide, teamOf, visibleClients } from '../../connection/rights'
-import { dayWithMoment, fromDay, withoutOldDay, type Here } from '../../time/plannedDays'
+import { dayWithMoment, fromDay, withoutOldDay, type LocalDay } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { zoneOf } from '../../time/timeZones'
 import { dayAndDateFor } from './dayAndDate'
@@ -81,7 +81,7 @@ export function planMeals({ client, nutritionPlanId, by, days, daysRepeat, giftI
 }
 
 /** Returns the days from `from` on that are planned for a nutrition plan and not completed. */
-const openDays = (clientId: string, nutritionPlanId: string, from: Here) =>
+const openDays = (clientId: string, nutritionPlanId: string, from: LocalDay) =>
   db.CalEventsNutrition.find({
     ...{ clientId, nutritionPlanId, completed: { $ne: true } },
     ...NOT_REMOVED,
@@ -89,12 +89,12 @@ const openDays = (clientId: string, nutritionPlanId: string, from: Here) =>
   })
 
 /** Removes a plan from all days since `from` that are not completed. Call it inside a transaction. */
-export function takeMealsOff(clientId: string, nutritionPlanId: string, from: Here) {
+export function removeMeals(clientId: string, nutritionPlanId: string, from: LocalDay) {
   for (const { _id } of openDays(clientId, nutritionPlanId, from)) remove(_id)
 }
 
 /** Updates the name of a plan on all days since `from` that are not completed. Call it inside a transaction. */
-export function renameMeals(clientId: string, nutritionPlanId: string, title: string, from: Here) {
+export function renameMeals(clientId: string, nutritionPlanId: string, title: string, from: LocalDay) {
   for (const event of openDays(clientId, nutritionPlanId, from))
     if (event.title !== title) db.CalEventsNutrition.change(event._id, draft => (draft.title = title))
 }

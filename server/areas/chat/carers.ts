@@ -2,7 +2,7 @@ import { mayWriteTo } from '@/both/chatLimits'
 import type { Client } from '@/both/contract/clients'
 import { membersOf } from '../../connection/rights'
 import { beforeCommit, db } from '../../store/store'
-import { obtainConversation, renewMark, setRead, unreadMessages } from './conversations'
+import { obtainConversation, updateUnreadMark, setRead, unreadMessages } from './conversations'
 import { updatePreview } from './sendMessage'
 
 /**
@@ -19,7 +19,7 @@ export const carersOf = ({ subscriptionData: { collaboratorId, professionalId } 
  * Returns the id of the team member in whose name an automatic message is sent. This is `wanted`, if the client can
  * reply to that person.
  */
-export function writerTo(client: Client, wanted = client.subscriptionData.professionalId) {
+export function findSenderFor(client: Client, wanted = client.subscriptionData.professionalId) {
   const { professionalId } = client.subscriptionData
   const owner = db.Professionals.findOne(professionalId)
   const writers = [wanted, professionalId, ...carersOf(client)]
@@ -39,7 +39,7 @@ function handOver(clientId: string, former: string, next: string) {
       setRead(obtainConversation(clientId, memberId), memberId, memberId === former)
     }
   }
-  renewMark(former)
+  updateUnreadMark(former)
 }
 
 beforeCommit(changes => {

@@ -7,7 +7,7 @@ import { runDueWork } from '../../work/dueWork'
 import { storeFile } from '../../http/files'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
-import { presentClients } from '../sharing/meantClients'
+import { presentClients } from '../sharing/audience'
 import { messagesBetween } from './conversations'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>

@@ -74,7 +74,7 @@ function setUnreadMark(personId: string, chat: boolean) {
  * Updates the mark for unread messages at the menu entry of the chat. Call it when a user can no longer see a
  * conversation, which may have been the only unread one.
  */
-export const renewMark = (personId: string) => setUnreadMark(personId, hasUnread(personId))
+export const updateUnreadMark = (personId: string) => setUnreadMark(personId, hasUnread(personId))
 
 /** Stores whether a person has read all messages of a conversation. */
 export function setRead(conversationId: string, personId: string, isRead: boolean) {
@@ -84,5 +84,5 @@ export function setRead(conversationId: string, personId: string, isRead: boolea
   if (wasRead === isRead) return
   db.Conversations.change(conversationId, draft => (draft[flag] = isRead))
   if (!isRead) setUnreadMark(personId, true)
-  else if (wasRead === false) renewMark(personId)
+  else if (wasRead === false) updateUnreadMark(personId)
 }

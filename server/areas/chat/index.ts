@@ -1,5 +1,5 @@
-export { writerTo } from './carers'
-export { looksAfter, renewMark } from './conversations'
-export { tellResultComment } from './resultComment'
+export { findSenderFor } from './carers'
+export { looksAfter, updateUnreadMark } from './conversations'
+export { sendResultComment } from './resultComment'
 export { sendMessage } from './sendMessage'
 export { sendingToMany } from './sendToMany'

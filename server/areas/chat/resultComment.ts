@@ -4,7 +4,7 @@ import { datesIn } from '@/both/dateForms'
 import { languageOf } from '@/both/people'
 import type { Caller } from '../../connection/caller'
 import { professionalSide } from '../../connection/rights'
-import { readerOf } from '../../mails/reader'
+import { recipientOf } from '../../mails/recipients'
 import { db } from '../../store/store'
 import { textIn } from '../../texts'
 import { dayIn, zoneOf } from '../../time/timeZones'
@@ -36,7 +36,7 @@ const firstLineOf = (event: CalEvent, language: Language, { role, userId }: Call
  * `event` is the event before the comment was stored, so that a comment that has not changed is not sent twice. The
  * message counts against the client's monthly limit. If no message is left, the comment is only stored with the result.
  */
-export function tellResultComment(caller: Caller, event: CalEvent, comments = '') {
+export function sendResultComment(caller: Caller, event: CalEvent, comments = '') {
   const earlierComment = event.resultCardio?.comments ?? event.workout?.resultGeneral?.comments
   const client = db.Clients.findOne(event.clientId)!
   const business = db.Professionals.findOne(client.subscriptionData.professionalId)
@@ -52,7 +52,7 @@ export function tellResultComment(caller: Caller, event: CalEvent, comments = ''
       type: 'text',
       content: `${firstLineOf(event, language, caller)}: \n "${comments}"`,
     })
-  if (!isOwn) return send(client._id, readerOf(client).language)
+  if (!isOwn) return send(client._id, recipientOf(client).language)
   countMessage(client)
   for (const to of carersOf(client)) send(to, languageOf(db.Professionals.findOne(to)))
 }

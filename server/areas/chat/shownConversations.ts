@@ -6,7 +6,7 @@ import type { Caller } from '../../connection/caller'
 import { OF_CLIENTS } from '../../connection/readable'
 import { inTeam, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
-import { bySearch, inOrder } from '../sharing'
+import { bySearch, sortClients } from '../sharing'
 
 const NAME = { 'personalData.name': 1, 'personalData.surname': 1 } as const
 const CLIENT_FIELDS = {
@@ -104,7 +104,7 @@ export function clientPartners(
     Conversations: found
       .slice(0, limit)
       .map(conversation => ({ ...conversation, ...clientSide(known.get(conversation.clientId!)!) })),
-    Clients: free ? inOrder(others, { orderBy: 'personalData.name', order: 1 }).slice(0, free) : [],
+    Clients: free ? sortClients(others, { orderBy: 'personalData.name', order: 1 }).slice(0, free) : [],
     counts: {
       partners: found.length + others.length,
       unread,

@@ -7,7 +7,7 @@ import { mailsNewestFirst } from '../../mails/outbox'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 import { addGuest, addPlan, at, buy, dataOf, invoicesOf } from '../../testingPlans'
-import { endOfNext } from '../payments'
+import { endOfNextPeriod } from '../payments'
 import { runAutomations } from './automations'
 
 const server = await startTeamServer()
@@ -136,7 +136,7 @@ test('lets only the team undo a cancellation if archiving would cut the next per
   expect(dataOf(CLIENT).archivedAt).toBeUndefined()
   await cancelPlan(CLIENT)
   // Archives the client three hours before the end of the next period. Such a period still counts as a whole one.
-  await planArchiving(endOfNext(db.CardSubscriptions.findOne(subscriptionId!)!), -3)
+  await planArchiving(endOfNextPeriod(db.CardSubscriptions.findOne(subscriptionId!)!), -3)
   expect(await undoCancellation()).toBe('done')
   expect(dataOf(CLIENT).archivedAt).toBeDefined()
   await owner.call('removeArchiveClient', { clientId: CLIENT })

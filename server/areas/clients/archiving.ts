@@ -7,7 +7,7 @@ import type { Client } from '@/both/contract/clients'
 import { now } from '../../time/clock'
 import { cancel, onDue, findDueTime, schedule } from '../../work/dueWork'
 import { letter, writeToOwner } from '../../mails/letter'
-import { recordOf, spokenOf } from '../../mails/reader'
+import { recordOf, nameForTeam } from '../../mails/recipients'
 import { db } from '../../store/store'
 import { zoneOf } from '../../time/timeZones'
 import { placesToCome } from '../agenda'
@@ -22,14 +22,14 @@ const [BY_TEAM, BY_AUTOMATION] = ['archiveClient', 'archiveAfterAutomation']
 /** Cancels every planned archiving of a client. */
 export function cancelArchiving(clientId: string) {
   for (const kind of [BY_TEAM, BY_AUTOMATION]) cancel(kind, clientId)
-  settleArchivings(clientId)
+  clearOutdatedArchivings(clientId)
 }
 
 /**
  * Clears planned archivings that have no effect any more: those of programs whose day has passed, and the one of an
  * automation if the paid plan of the client lasts longer.
  */
-export function settleArchivings(clientId: string) {
+export function clearOutdatedArchivings(clientId: string) {
   const planned = findDueTime(BY_AUTOMATION, clientId)
   const end = findPlanEnd(db.Clients.findOne(clientId)!.subscriptionData)
   if (planned && end && planned <= end) {
@@ -57,7 +57,7 @@ export function archiveAutomatically(client: Client) {
   archive(client)
   const places = placesToCome(client._id).length
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
-  const values = { client: spokenOf(client), places }
+  const values = { client: nameForTeam(client), places }
   if (places) writeToOwner(owner, letter('clients.archived', values, recordOf(client)))
 }
 

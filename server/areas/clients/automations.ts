@@ -15,7 +15,7 @@ import { isPermitted, permittedAll, presentMembers, teamOf } from '../../connect
 import { onDue, schedule } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
-import { sendMessage, writerTo } from '../chat'
+import { sendMessage, findSenderFor } from '../chat'
 import { groupsEnteredBy } from '../groups'
 import { inLibrary } from '../library'
 import { giveNutrition } from '../nutrition'
@@ -108,7 +108,7 @@ const effects: Effects = {
 // then.
 onDue<{ clientId: string; message: string }>('greet', ({ clientId, message }) => {
   const client = db.Clients.findOne(clientId)
-  if (client) sendMessage({ from: writerTo(client), to: clientId, type: 'text', content: message })
+  if (client) sendMessage({ from: findSenderFor(client), to: clientId, type: 'text', content: message })
 })
 
 /** Returns the first day of a program or plan: today, tomorrow or the next Monday. */
@@ -187,7 +187,7 @@ export function checkChosenTags(
  * Returns those tags of a sign-up link that its author (`author`) may give to this client. The tags are checked together
  * with those that the client already has, because some groups require several tags.
  */
-export function tagsOfLink(
+export function findPermittedTags(
   author: Pick<Caller, 'role' | 'teamId'>,
   names: readonly string[],
   clientId: string,

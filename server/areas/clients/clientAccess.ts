@@ -2,7 +2,7 @@ import type { Client } from '@/both/contract/clients'
 import { checkWantedEmail, confirmingPath, createInvited, hasPassword, invitationPath } from '../accounts'
 import { refuse } from '../../connection/refuse'
 import { isUnconfirmedAddress } from '../../mails/outbox'
-import { isUnverifiedAccount, readerOf } from '../../mails/reader'
+import { isUnverifiedAccount, recipientOf } from '../../mails/recipients'
 import { db } from '../../store/store'
 import { mailAccess, mailOffer } from './clientMails'
 
@@ -51,6 +51,6 @@ function prepareRecipient({ _id, userId: known, settings }: Client, email: strin
   // The email also belongs to another account (`behind`). Throws if that one was confirmed in the meantime, because the
   // link in the mail would not work.
   if (db.Users.findOne(userId)?.behind) checkWantedEmail(email)
-  const { language, business } = readerOf(db.Clients.findOne(_id)!)
+  const { language, business } = recipientOf(db.Clients.findOne(_id)!)
   return { userId, owner: business!, language }
 }

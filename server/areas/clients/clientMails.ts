@@ -4,7 +4,7 @@ import { fixCapitals, businessName, fullName, languageOf } from '@/both/people'
 import { lostEmailWarning } from '../accounts'
 import { letter, sendLetter, sendAccessMail, writeToOwner } from '../../mails/letter'
 import { sendOrFind } from '../../mails/outbox'
-import { isUnknown, recordOf, spokenOf } from '../../mails/reader'
+import { isUnknownClient, recordOf, nameForTeam } from '../../mails/recipients'
 import { db } from '../../store/store'
 import { findDueTime } from '../../work/dueWork'
 
@@ -63,7 +63,7 @@ export const announceNewcomers = (owner: Professional | undefined, count: number
 /** Tells the owner about a sale, and whether the service of the plan waits for the owner to start it. */
 export function announcePurchase(client: Client, product: string, kind: 'plan' | 'product') {
   // The owner gets no mail about unconfirmed clients: one visitor could take a free product under hundreds of names.
-  if (isUnknown(client)) return
+  if (isUnknownClient(client)) return
   const { professionalId, planActive } = client.subscriptionData
   const waits = planActive === false && !findDueTime('initiateService', client._id)
   const values = { client: fullName(client), product, waits }
@@ -76,11 +76,11 @@ export function announcePurchase(client: Client, product: string, kind: 'plan' |
 }
 
 /** Tells the owner that there are more active clients than the business has places for. */
-export const announceCrowd = (client: Client, owner: Professional) =>
+export const announceTooManyClients = (client: Client, owner: Professional) =>
   writeToOwner(owner, letter('clients.crowd', { client: fullName(client) }, recordOf(client)))
 
 /** Tells the owner that an archived client is active again, because of a payment or because a plan continues. */
 export function announceReturn(client: Client) {
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)
-  writeToOwner(owner, letter('clients.comeBack', { client: spokenOf(client) }, recordOf(client)))
+  writeToOwner(owner, letter('clients.comeBack', { client: nameForTeam(client) }, recordOf(client)))
 }

@@ -29,7 +29,7 @@ import { cleanMarkup } from '../../mails/cleanMarkup'
 import { checkGetsMail, pageInMail } from '../../mails/letter'
 import { headingOf, sendMail } from '../../mails/outbox'
 import { schedule } from '../../work/dueWork'
-import { readerOf } from '../../mails/reader'
+import { recipientOf } from '../../mails/recipients'
 import { db } from '../../store/store'
 import { hasLostEmail, mayGetEmail } from '../accounts'
 import { formerPayer } from '../payments'
@@ -115,13 +115,13 @@ export const methods = defineMethods({
   clearUnreadPurchases(caller, clientId) {
     changeSubscription(caller, clientId, data => (data.unreadPurchases = false))
   },
-  languageOfClient: (caller, clientId) => readerOf(payerOrClient(caller, clientId)).language,
+  languageOfClient: (caller, clientId) => recipientOf(payerOrClient(caller, clientId)).language,
   sendPrint(caller, { _id }, _professional, html, subject) {
     const client = payerOrClient(caller, _id)
     const to = checkGetsMail(client)
     const page = cleanMarkup(html)
     sendMail({
-      from: readerOf(client).business,
+      from: recipientOf(client).business,
       to,
       subject: subject.trim() || headingOf(page),
       html: pageInMail(page),

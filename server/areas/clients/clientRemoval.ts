@@ -2,11 +2,11 @@ import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { Client } from '@/both/contract/clients'
 import type { Selector } from '@/both/selector/types'
 import { removeAccount } from '../accounts'
-import { giveUpPlaces } from '../agenda'
-import { renewMark } from '../chat'
-import { forgetReactions } from '../groups'
+import { cancelFuturePlaces } from '../agenda'
+import { updateUnreadMark } from '../chat'
+import { removeReactions } from '../groups'
 import { removeFile } from '../../http/files'
-import { isUnverifiedAccount } from '../../mails/reader'
+import { isUnverifiedAccount } from '../../mails/recipients'
 import { db } from '../../store/store'
 import { voidOpenInvoices } from '../payments'
 import { removeRenewalsOf } from '../vouchers'
@@ -21,7 +21,7 @@ export function removeClient(client: Client) {
   storeCarersInInvoices(client)
   cancelArchiving(_id)
   removeRenewalsOf(_id)
-  giveUpPlaces(_id)
+  cancelFuturePlaces(_id)
   const partners = db.Conversations.find({ clientId: _id }).flatMap(
     ({ professionalId }) => professionalId ?? [],
   )
@@ -35,8 +35,8 @@ export function removeClient(client: Client) {
   const messages = db.Messages.find({ $or: [{ 'from._id': _id }, { 'to._id': _id }] })
   for (const message of messages) db.Messages.remove(message._id)
   for (const post of db.CalEventsCommunity.find({ owner: _id })) db.CalEventsCommunity.remove(post._id)
-  forgetReactions(id => id === _id, { owner: professionalId })
-  partners.forEach(renewMark)
+  removeReactions(id => id === _id, { owner: professionalId })
+  partners.forEach(updateUnreadMark)
   removeFiles(_id, userId)
   // Deletes the invitations of the client, whose links would give the same tags again. If nobody has confirmed the
   // email, an invitation to this address may be meant for another person, and stays.

@@ -2,7 +2,7 @@
 import { hasTimeLeft, willBeCharged } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import { languageOf } from '@/both/people'
-import { cutterOf } from '@/both/query'
+import { fieldPickerFor } from '@/both/query'
 import { version } from '../../../package.json'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
@@ -20,11 +20,11 @@ import {
   visibleClients,
 } from '../../connection/rights'
 import { onDue } from '../../work/dueWork'
-import { giveUpPlaces } from '../agenda'
+import { cancelFuturePlaces } from '../agenda'
 import { cancelCardSubscription } from '../payments'
 import { defineBulkWork } from '../../work/bulkWork'
 import { db } from '../../store/store'
-import { readerOf } from '../../mails/reader'
+import { recipientOf } from '../../mails/recipients'
 import { textIn } from '../../texts'
 import { archive, archiveAutomatically } from './archiving'
 import { checkChosenTags, giveTags } from './automations'
@@ -52,7 +52,7 @@ export const methods = defineMethods({
   ],
   archiveClient(caller, { clientId }) {
     archive(closePlan(managedClient(caller, clientId), caller))
-    giveUpPlaces(clientId)
+    cancelFuturePlaces(clientId)
   },
   reactivateClient(caller, clientId) {
     db.Clients.change(managedClient(caller, clientId)._id, ({ subscriptionData }) => {
@@ -103,9 +103,9 @@ const assigning = defineBulkWork<{ memberId: string; leaving: readonly string[] 
 export const publications = definePublications({
   clientsAssigned(caller, limit, search, tags, andOr, filter) {
     const matching = findClients(caller, { search, tags, andOr, filter })
-    const { cutDown } = cutterOf(OF_CLIENTS.inList(caller).fields)
+    const { pickFields } = fieldPickerFor(OF_CLIENTS.inList(caller).fields)
     return {
-      Clients: matching.slice(0, limit ?? PAGE_SIZE).map(client => cutDown(client) as Client),
+      Clients: matching.slice(0, limit ?? PAGE_SIZE).map(client => pickFields(client) as Client),
       counts: { clientsAllCount: matching.length },
     }
   },
@@ -135,7 +135,7 @@ const guestsOf = (caller: Caller, type: 'client' | 'collaborator') =>
  */
 const wordForCanceller = (client: Client, caller?: Caller) =>
   caller?.role === 'client'
-    ? textIn(readerOf(client).language, 'payments.resume.CLIENTWORD')
+    ? textIn(recipientOf(client).language, 'payments.resume.CLIENTWORD')
     : textIn(
         languageOf(caller?.professional ?? db.Professionals.findOne(client.subscriptionData.professionalId)),
         'clients.tableclients.TRAINER',
@@ -156,7 +156,7 @@ function cancelRenewal(client: Client, caller?: Caller) {
 }
 
 /** Cancels the renewal of a plan, and tells the other side. The client keeps what is paid already. */
-export function endPayment(client: Client, caller?: Caller) {
+export function cancelPlan(client: Client, caller?: Caller) {
   cancelRenewal(client, caller)
   if (!client.subscriptionData.cancel_at_period_end)
     tellPlanNews(client._id, 'ends', caller?.role === 'client')

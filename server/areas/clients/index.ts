@@ -1,18 +1,18 @@
-export { archiveAfter, settleArchivings } from './archiving'
+export { archiveAfter, clearOutdatedArchivings } from './archiving'
 export { assignCarers } from './carers'
 export { careOf, clientsInCare } from './careTimes'
-export { giveTags, runAutomations, tagNamed, tagsOfLink } from './automations'
+export { giveTags, runAutomations, tagNamed, findPermittedTags } from './automations'
 export { offerPlan, sendAccess } from './clientAccess'
 export {
   announceClient,
-  announceCrowd,
+  announceTooManyClients,
   announcePurchase,
   announceReturn,
   inviteClient,
   offerNewStart,
 } from './clientMails'
 export { removeClient } from './clientRemoval'
-export { endPayment } from './clients'
+export { cancelPlan } from './clients'
 export { tellPlanNews, tellServiceStart } from './planMails'
-export { keepApart } from './unconfirmedClients'
-export { addClient, carersIn, insertClient, sealerOf } from './newClients'
+export { markUnconfirmed } from './unconfirmedClients'
+export { addClient, carersIn, insertClient, findSignerRole } from './newClients'

@@ -10,11 +10,11 @@ import {
   closeInvitations,
   checkInvitedEmail,
   createInvited,
-  giveEmail,
+  changeEmailForTeam,
   hasPassword,
   mayGetEmail,
   normalEmail,
-  openToTeam,
+  openTeamInvitation,
   proofOf,
   sendInvitation,
 } from '../accounts'
@@ -31,7 +31,7 @@ import {
   professionalSide,
   teamOf,
 } from '../../connection/rights'
-import { isSignedBy, sign } from '../../connection/seals'
+import { isSignedBy, sign } from '../../connection/signatures'
 import { sendIfRoom } from '../../mails/outbox'
 import { db } from '../../store/store'
 import { checkChosenTags, giveTags, tagNamed } from './automations'
@@ -78,7 +78,7 @@ export function changeClientEmail(
   if (email === (personalData.email ?? '')) return
   if (caller.role !== 'professional') ownerSettles()
   // The result reveals whether an email has an account. So these calls are limited, like invitations.
-  countCall(caller, 'asking')
+  countCall(caller, 'lookups')
   const user = userId ? db.Users.findOne(userId) : undefined
   if (user && !mayGetEmail(user))
     refuse('ownEmail', 'Ya entra con su correo, y solo puede cambiarlo desde su cuenta.')
@@ -86,7 +86,7 @@ export function changeClientEmail(
   const invitation = findPermittedInvitation(caller, email)
   checkInvitedEmail(email)
   const needsNewLink = !!user && (hasPassword(user._id) || !subscriptionData.pendingInvitation)
-  if (user) giveEmail(user._id, email)
+  if (user) changeEmailForTeam(user._id, email)
   else db.Clients.change(_id, client => (client.personalData.email = email))
   moveInvitations(teamOf(caller), personalData.email ?? '', email)
   closeInvitations(teamOf(caller), email)
@@ -153,7 +153,7 @@ export function withLink(guest: Guest): Guest {
   const { subdomain } = db.Professionals.findOne(guest.professionalId!)?.personalData ?? {}
   if (guest.enrolledAt) return guest
   if (guest.type === 'collaborator')
-    return db.Guests.findOne(openToTeam(guest._id)) ? { ...guest, url: linkToTeam(guest._id) } : guest
+    return db.Guests.findOne(openTeamInvitation(guest._id)) ? { ...guest, url: linkToTeam(guest._id) } : guest
   return subdomain ? { ...guest, url: checkoutPath(subdomain, linkParameters(guest)) } : guest
 }
 const linkToTeam = (guestId: string) => `/invitacion/${guestId}`
@@ -164,7 +164,7 @@ function inviteToTeam(caller: Caller, { email, name, surname, type, createdAt }:
   // If an open invitation is repeated, the links of both mails work. An expired link must not work again, because other
   // people may have it by now. So its invitation is deleted.
   const former = findOpenInvitation(invitation)
-  if (former && !db.Guests.findOne(openToTeam(former._id))) db.Guests.remove(former._id)
+  if (former && !db.Guests.findOne(openTeamInvitation(former._id))) db.Guests.remove(former._id)
   const _id = storeInvitation(invitation)
   sendInvitation({ ...invitation, _id }, owner, proofOf(email))
   return linkToTeam(_id)
@@ -206,7 +206,7 @@ const sealedValues = (by: Role | undefined, teamId: string, tags: readonly strin
  * Returns the role of the team member who has signed (`seal`) a sign-up link with exactly these tags, or undefined if
  * nobody has.
  */
-export const sealerOf = (seal: string, teamId: string, tags: readonly string[]) =>
+export const findSignerRole = (seal: string, teamId: string, tags: readonly string[]) =>
   (['professional', 'collaborator'] as const).find(by => isSignedBy(seal, ...sealedValues(by, teamId, tags)))
 
 const subdomainOf = ({ personalData }: Professional) =>

@@ -2,9 +2,9 @@
 import { datesIn } from '@/both/dateForms'
 import { businessName } from '@/both/people'
 import { letter, writeTo, writeToOwner } from '../../mails/letter'
-import { recordOf, spokenOf } from '../../mails/reader'
+import { recordOf, nameForTeam } from '../../mails/recipients'
 import { db } from '../../store/store'
-import { inEach } from '../../texts'
+import { inEachLanguage } from '../../texts'
 import { zoneOfPlan } from '../payments'
 
 type PlanChange = 'ends' | 'goesOn' | 'changed'
@@ -20,14 +20,14 @@ function partiesOf(clientId: string) {
   } = client.subscriptionData
   const owner = db.Professionals.findOne(professionalId)!
   const end = ended_at
-    ? inEach(language => datesIn(language, zoneOfPlan(client)).shortDay(ended_at))
+    ? inEachLanguage(language => datesIn(language, zoneOfPlan(client)).shortDay(ended_at))
     : undefined
   return { client, owner, values: { plan: plan_name ?? '', end } }
 }
 
 function tellOwner(clientId: string, news: PlanChange) {
   const { client, owner, values } = partiesOf(clientId)
-  const who = spokenOf(client)
+  const who = nameForTeam(client)
   writeToOwner(owner, letter(`planForOwner.${news}`, { ...values, who }, recordOf(client)))
 }
 

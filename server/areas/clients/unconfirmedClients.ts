@@ -6,7 +6,7 @@ import type { Client } from '@/both/contract/clients'
 import type { User } from '@/both/contract/core'
 import type { Receipt } from '@/both/contract/payments'
 import type { Selector } from '@/both/selector/types'
-import { isUnknown } from '../../mails/reader'
+import { isUnknownClient } from '../../mails/recipients'
 import type { CardInvoice } from '../../store/serverTables'
 import { beforeCommit, db, type Change } from '../../store/store'
 import { now } from '../../time/clock'
@@ -21,8 +21,8 @@ const HOUR = 3_600_000
  * Marks a new client who is not confirmed yet. After an hour, the owner gets one mail with the number of clients who
  * are still marked.
  */
-export function keepApart(client: Client) {
-  if (!isUnknown(client)) return
+export function markUnconfirmed(client: Client) {
+  if (!isUnknownClient(client)) return
   const { _id, createdAt, subscriptionData } = client
   const { professionalId } = subscriptionData
   db.Clients.change(_id, client => (client.isApart = true))
@@ -56,7 +56,7 @@ function findAffectedClient({ collection, before, after }: Change) {
 beforeCommit(changes => {
   for (const change of changes) {
     const client = findAffectedClient(change)
-    if (!client?.isApart || isUnknown(client)) continue
+    if (!client?.isApart || isUnknownClient(client)) continue
     db.Clients.change(client._id, draft => void delete draft.isApart)
     // `Users` changes when the client confirms the email. Purchases have a mail of their own, and the team knows whom
     // it has assigned.

@@ -10,7 +10,7 @@ import { inSlices } from '../../work/inSlices'
 import { db } from '../../store/store'
 import { clientsWithUnpaidDates } from '../agenda'
 import { NEWEST_TASKS } from '../progress'
-import { inOrder, NO_EXAMPLE, NOT_APART, NOT_ARCHIVED } from '../sharing'
+import { sortClients, NO_EXAMPLE, NOT_APART, NOT_ARCHIVED } from '../sharing'
 import { firstStepsDone } from './firstSteps'
 import { unplannedToday } from './unplanned'
 
@@ -69,7 +69,7 @@ export const methods = defineMethods({
     const clients = db.Clients.find({ ...visibleClients(caller), ...ACTIVE_CLIENTS }, IN_ROWS)
     const found: UnplannedClient[] = []
     const unplannedServices = unplannedToday()
-    await inSlices(inOrder(clients, { orderBy: 'personalData.name', order: 1 }), client => {
+    await inSlices(sortClients(clients, { orderBy: 'personalData.name', order: 1 }), client => {
       const noTasks = unplannedServices(client)
       if (noTasks.length) found.push({ ...client, noTasks })
     })

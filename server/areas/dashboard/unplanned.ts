@@ -1,10 +1,10 @@
 import type { Client } from '@/both/contract/clients'
-import { eventsAskingFor } from '@/both/eventKinds'
+import { eventTypesFor } from '@/both/eventKinds'
 import { NUTRITION, SERVICES, TRAINING } from '@/both/storedWords'
 import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
 
-const TRAININGS = eventsAskingFor('training', 'session')
+const TRAININGS = eventTypesFor('training', 'session')
 
 type Planned = Pick<Client, '_id' | 'userId' | 'personalData'>
 

@@ -5,14 +5,14 @@ import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { refuse } from '../../connection/refuse'
 import { forTeam, managedClient, permitted, professionalSide, teamOf } from '../../connection/rights'
-import { mayOpen } from '../../http/naming'
-import { keyTo } from '../../http/reader'
+import { mayOpen } from '../../http/fileAccess'
+import { createFileKey } from '../../http/reader'
 import { pageOf } from '../../store/pages'
 import { db } from '../../store/store'
 import { textInAny } from '../../texts'
 import { sendingToMany } from '../chat'
 import { presentClients } from '../sharing'
-import { inLibrary, inLists, libraryKind, waitingFor } from '../library'
+import { inLibrary, inLists, libraryKind, inApprovalQueue } from '../library'
 import { documentsOf, giveDocument, takeDocument } from './access'
 
 const documents = libraryKind('FilesForClients', {
@@ -49,7 +49,9 @@ export const methods = defineMethods({
 
   documentKey(caller, fileId) {
     const file = db.Documents.findOne(fileId)
-    return file && mayOpen(caller, file) ? keyTo(fileId) : refuse('notFound', 'Este archivo ya no existe.')
+    return file && mayOpen(caller, file)
+      ? createFileKey(fileId)
+      : refuse('notFound', 'Este archivo ya no existe.')
   },
 
   newAccessToDocument(caller, documentId, clientId) {
@@ -120,7 +122,7 @@ export const publications = definePublications({
   documentById: (caller, _id) =>
     forTeam(caller, () => {
       const found = db.FilesForClients.find({ $and: [{ _id }, inLists(caller, true)] })
-      const waiting = db.ItemsToValidate.find({ ...waitingFor(caller), _id, type: 'Documents' })
+      const waiting = db.ItemsToValidate.find({ ...inApprovalQueue(caller), _id, type: 'Documents' })
       return { FilesForClients: found, ...filesOf([...found, ...(waiting as readonly WithFile[])]) }
     }),
   docsForClient: caller => ({ FilesForClients: ownDocuments(caller) }),

@@ -1,9 +1,9 @@
 import { db } from '../../store/store'
 import { inLibrary } from '../library'
-import { canBeGiven } from '../sharing'
+import { registerGiving } from '../sharing'
 import { giveDocument, takeDocument } from './access'
 
-canBeGiven('document', {
+registerGiving('document', {
   give(team, _id) {
     const document = db.FilesForClients.findOne({ _id, ...inLibrary(team) })
     return document && (({ client }) => giveDocument(client._id, _id))

@@ -6,7 +6,7 @@ import { refuse } from '../../connection/refuse'
 import { forTeam, managedClient, ownClient, professionalSide, teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 
-import { followUp } from '../progress'
+import { recordActivity } from '../progress'
 import { sendFirstForm, teamForm, waitsForAnswers } from './givenForms'
 import { findWithdrawnForm, completeFormEvent } from './plannedForms'
 import { inLists, libraryKind, nameOfCopy } from '../library'
@@ -49,7 +49,7 @@ export const methods = defineMethods({
         initialFormCompletedDate: now(),
       }),
     )
-    followUp(clientId, 'initialForm')
+    recordActivity(clientId, 'initialForm')
   },
   sendCompletedForm(caller, clientId, sent) {
     const { id, formId, questions } = sent

@@ -1,12 +1,12 @@
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { inLibrary } from '../library'
-import { canBeGiven } from '../sharing'
+import { registerGiving } from '../sharing'
 import { sendForm } from './givenForms'
 
 const DAY = 24 * 3_600_000
 
-canBeGiven('form', {
+registerGiving('form', {
   give(team, _id) {
     const form = db.Forms.findOne({ _id, ...inLibrary(team, true) })
     return (

@@ -3,8 +3,8 @@ import type { ClientForm } from '@/both/contract/clients'
 import { isSame } from '@/both/edits'
 import { now } from '../../time/clock'
 import { db } from '../../store/store'
-import { sendMessage, writerTo } from '../chat'
-import { followUp } from '../progress'
+import { sendMessage, findSenderFor } from '../chat'
+import { recordActivity } from '../progress'
 import { markDone, onEventDue } from '../tasks'
 import { sendForm } from './givenForms'
 
@@ -12,7 +12,7 @@ import { sendForm } from './givenForms'
 export function completeFormEvent(clientId: string, { id, name: title = '' }: ClientForm) {
   const event = id ? db.CalEvents.findOne({ _id: id, type: 'programForm', completed: false }) : undefined
   if (event) markDone(event._id)
-  followUp(clientId, { ...(event ?? { type: 'programForm' }), title })
+  recordActivity(clientId, { ...(event ?? { type: 'programForm' }), title })
 }
 
 /** Sends the client the form and the message of an event. */
@@ -20,7 +20,7 @@ const deliver = (event: CalEvent) => {
   const { _id, clientId: to, content, msgText, formId, professionalId, writtenBy = professionalId } = event
   const client = db.Clients.findOne(to)!
   const { personalData, subscriptionData } = client
-  const from = writerTo(client, writtenBy)
+  const from = findSenderFor(client, writtenBy)
   const inReach = { $or: [{ team: subscriptionData.professionalId }, { public: true }] }
   const form = formId && db.Forms.findOne({ _id: formId, ...inReach })
   const isSent = personalData.forms?.some(({ id }) => id === _id)
@@ -72,4 +72,4 @@ const removeUnanswered = ({ _id, clientId, formId, date, removed }: CalEvent) =>
 }
 
 /** Sending the form does not complete the event. The client's answers complete it. */
-onEventDue('programForm', { run: deliver, takeBack: removeUnanswered })
+onEventDue('programForm', { run: deliver, undo: removeUnanswered })

@@ -140,7 +140,7 @@ export const methods = defineMethods({
 })
 
 /** Removes the reactions of deleted users, who can no longer do this themselves. */
-export function forgetReactions(isGone: (personId: string) => boolean, ofTeam: { owner?: string } = {}) {
+export function removeReactions(isGone: (personId: string) => boolean, ofTeam: { owner?: string } = {}) {
   const groupIds = db.CommunityGroups.find(ofTeam, { fields: { _id: 1 } }).map(({ _id }) => _id)
   for (const { _id, reactions = {} } of db.CalEventsCommunity.find({ groupId: { $in: groupIds } })) {
     if (!Object.values(reactions).some(people => people.some(isGone))) continue

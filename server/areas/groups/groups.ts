@@ -11,14 +11,14 @@ import { refuse } from '../../connection/refuse'
 import { forTeam, ownerOnly, ownerSettles, teamMember, teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { ownFile } from '../messaging'
-import { inOrder } from '../sharing'
+import { sortClients } from '../sharing'
 import { removingPosts } from './feed'
 import {
   removeGroup,
   FOR_MEMBERS,
   groupFor,
   groupsOf,
-  members,
+  memberSelector,
   ownGroup,
   permitMembershipChange,
   type Rule,
@@ -80,7 +80,8 @@ function checkContent(
 
 /** Counts the clients of colleagues who belong to a group by this rule. */
 const countClientsOfColleagues = (caller: Caller, rule: Rule) =>
-  db.Clients.count(members(rule)) - db.Clients.count({ $and: [visibleClients(caller), members(rule)] })
+  db.Clients.count(memberSelector(rule)) -
+  db.Clients.count({ $and: [visibleClients(caller), memberSelector(rule)] })
 
 /**
  * Throws if the caller may not make these changes. Only the owner of the team decides who trains a group and who may
@@ -125,7 +126,7 @@ export const publications = definePublications({
   allClientsGroups(caller, { groupId, limit }) {
     const group = groupFor(caller, groupId)
     if (!group) return {}
-    const all = inOrder(db.Clients.find(members(group), OF_CLIENTS.inGroups), {
+    const all = sortClients(db.Clients.find(memberSelector(group), OF_CLIENTS.inGroups), {
       orderBy: 'personalData.name',
       order: 1,
     })
@@ -141,7 +142,7 @@ export const publications = definePublications({
         : { owner: teamOf(caller), tags: tags ?? 'all', tagsLogic: tagsLogic ?? 'or' }
     return {
       counts: {
-        communityCounterTags: rule ? db.Clients.count(members(rule)) : 0,
+        communityCounterTags: rule ? db.Clients.count(memberSelector(rule)) : 0,
         clientsOfColleagues:
           rule && caller.role === 'collaborator' ? countClientsOfColleagues(caller, rule) : 0,
       },

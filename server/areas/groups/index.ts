@@ -1,15 +1,15 @@
-export { addPost, forgetReactions, personOf, plannedMembers } from './feed'
+export { addPost, removeReactions, personOf, plannedMembers } from './feed'
 export {
   groupsEnteredBy,
   groupsOf,
   isMember,
   memberIds,
-  members,
+  memberSelector,
   onGroupRemoval,
   onMembershipChange,
   ownGroup,
   permitPublishing,
 } from './members'
 export { comingPosts, giverIn, removeComingPosts, looksAfter, planComingPost } from './plannedPosts'
-export { groupOfEvent, isSharedWith, linkPost, groupReference, takeOverPost } from './posts'
+export { groupOfEvent, isSharedWith, linkPost, groupReference, addPostToCalendar } from './posts'
 export { withoutOwnNotes } from './sharedResult'

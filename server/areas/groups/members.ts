@@ -8,7 +8,7 @@ import { selectFields } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
-import { meantSelector, NOT_APART, NOT_ARCHIVED } from '../sharing'
+import { audienceSelector, NOT_APART, NOT_ARCHIVED } from '../sharing'
 import { storeFormerRule } from './formerPosts'
 
 export type Rule = Pick<CommunityGroup, 'owner' | 'tags' | 'tagsLogic'>
@@ -59,7 +59,9 @@ const withTags = ({ owner, tagsLogic }: Rule, tags: readonly string[]) => {
   const andOr = tagsLogic === 'or' ? 'or' : 'and'
   // If a group requires several tags and one was deleted, nobody belongs to it. Clients who only have the other tags
   // must not enter.
-  return andOr === 'and' && names.length < tags.length ? NOBODY : meantSelector(owner, { tags: names, andOr })
+  return andOr === 'and' && names.length < tags.length
+    ? NOBODY
+    : audienceSelector(owner, { tags: names, andOr })
 }
 
 /**
@@ -68,20 +70,21 @@ const withTags = ({ owner, tagsLogic }: Rule, tags: readonly string[]) => {
  * (`isApart`) do not belong to groups for all clients, but to groups for their tags, because the team has given them
  * these tags.
  */
-export const members = (rule: Rule): Selector => ({
+export const memberSelector = (rule: Rule): Selector => ({
   $and: [
     { 'subscriptionData.professionalId': rule.owner },
     NOT_ARCHIVED,
     rule.tags === 'all'
-      ? { ...meantSelector(rule.owner, { allBut: [] }), ...NOT_APART }
+      ? { ...audienceSelector(rule.owner, { allBut: [] }), ...NOT_APART }
       : withTags(rule, rule.tags),
   ],
 })
 
 export const isMember = ({ _id }: Pick<Client, '_id'>, group: Rule) =>
-  !!db.Clients.findOne({ $and: [{ _id }, members(group)] }, ONLY_ID)
+  !!db.Clients.findOne({ $and: [{ _id }, memberSelector(group)] }, ONLY_ID)
 
-export const memberIds = (group: Rule) => db.Clients.find(members(group), ONLY_ID).map(({ _id }) => _id)
+export const memberIds = (group: Rule) =>
+  db.Clients.find(memberSelector(group), ONLY_ID).map(({ _id }) => _id)
 
 /**
  * Whether the caller may see a group. The owner sees all groups of the team. Clients see the groups to which they
@@ -94,7 +97,7 @@ const maySeeGroup = (caller: Caller, group: CommunityGroup) => {
   return (
     !!professional &&
     (!!group.collaboratorId?.includes(professional._id) ||
-      !!db.Clients.findOne({ $and: [visibleClients(caller), members(group)] }, ONLY_ID))
+      !!db.Clients.findOne({ $and: [visibleClients(caller), memberSelector(group)] }, ONLY_ID))
   )
 }
 

@@ -125,7 +125,7 @@ export const putOnCalendar = ({ _id: clientId }: Client, event: Planned) =>
  * event. A workout that was trained offline is always accepted. If its post no longer exists, the event belongs to no
  * group.
  */
-export function takeOverPost(caller: Caller, client: Client, postId: string, event: SentEvent) {
+export function addPostToCalendar(caller: Caller, client: Client, postId: string, event: SentEvent) {
   const { _id: clientId, subscriptionData } = client
   const { post, group } = findTrainablePost(client, postId) ?? {}
   if (!post && !caller.fromOutbox) return refuse('notFound', 'Esta publicación ya no existe.')

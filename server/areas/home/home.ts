@@ -5,7 +5,7 @@ import { definePublications } from '../../connection/publications'
 import { selectFields } from '../../connection/readable'
 import { membersOf } from '../../connection/rights'
 import { findNearest, localDayOf } from '../../time/plannedDays'
-import { asShown, OF_THE_TEAM, shownMeals, shownPlan } from '../../connection/shownPlan'
+import { asShown, TEAM_EVENT_TYPES, shownMeals, shownPlan } from '../../connection/shownPlan'
 import { between } from '../../store/between'
 import { db } from '../../store/store'
 import { thisMinute } from '../../time/clock'
@@ -22,7 +22,7 @@ export const publications = definePublications({
   calEvents(caller, requestedId, direction, date = thisMinute(), limit, day) {
     const { client, userId } = caller
     if (!client || userId !== requestedId) return {}
-    const wanted = { ...visibleEvents(client), type: { $nin: OF_THE_TEAM } }
+    const wanted = { ...visibleEvents(client), type: { $nin: TEAM_EVENT_TYPES } }
     const nearest = { ...localDayOf({ userId }, { day, date }), direction, limit }
     return { CalEvents: asShown(caller, findNearest(db.CalEvents, wanted, nearest)) }
   },
@@ -45,7 +45,7 @@ export const publications = definePublications({
   },
   clientReminders({ client, userId }, date, limit, day) {
     if (!client) return {}
-    const wanted = { removed: { $ne: true }, ...meantFor(client) }
+    const wanted = { removed: { $ne: true }, ...remindersFor(client) }
     const nearest = { ...localDayOf({ userId }, { day, date }), direction: 1 as const, limit }
     return { Reminders: findNearest(db.Reminders, wanted, nearest, OF_REMINDERS) }
   },
@@ -64,7 +64,7 @@ export const OF_REMINDERS = selectFields(['title', 'details', 'day', 'date', 'al
  * Selects the reminders for a client. The participants of a reminder are single clients, all clients except some, or
  * all clients with a tag. In the last two cases, only clients are meant whom the owner of the reminder looks after.
  */
-export function meantFor({ _id, tags = [], subscriptionData }: Client): Selector {
+export function remindersFor({ _id, tags = [], subscriptionData }: Client): Selector {
   const { professionalId, collaboratorId = [] } = subscriptionData
   const tagIds = db.Tags.find({ professionalId, name: { $in: tags } }, selectFields(['_id'])).map(
     tag => tag._id,

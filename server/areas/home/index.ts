@@ -1,1 +1,1 @@
-export { meantFor, OF_REMINDERS } from './home'
+export { remindersFor, OF_REMINDERS } from './home'

@@ -2,7 +2,7 @@ import type { localText } from '@/both/contract/library'
 import type { Shape } from '@/both/contract/define'
 import { letter, writeToMember } from '../../mails/letter'
 import { db } from '../../store/store'
-import { inEach } from '../../texts'
+import { inEachLanguage } from '../../texts'
 import type { Item } from './items'
 import { nameIn } from './names'
 
@@ -12,7 +12,7 @@ export function mailAuthor(
   by: string,
   how: 'discarded' | 'deleted',
 ) {
-  const name = inEach(language => nameIn({ name: names as Shape<typeof localText> }, language))
+  const name = inEachLanguage(language => nameIn({ name: names as Shape<typeof localText> }, language))
   const letters = letter(`library.${how}`, { name, by, isApproved: !!replaces }, '/biblioteca/validar')
   writeToMember(db.Professionals.findOne(owner), letters)
 }

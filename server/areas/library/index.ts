@@ -1,5 +1,5 @@
 export { nameOfCopy } from './copyName'
-export { inLibrary, inLists, libraryTables, picturesOf, waitingFor } from './items'
+export { inLibrary, inLists, libraryTables, picturesOf, inApprovalQueue } from './items'
 export { libraryKind } from './kind'
 export { listOf } from './lists'
 export { byLocalName } from './names'

@@ -86,7 +86,7 @@ export const needsApproval = (caller: Caller) =>
  * Selects the items that wait for approval and that the caller may see. The team's owner sees all of them,
  * collaborators only their own.
  */
-export const waitingFor = (caller: Caller): Selector => {
+export const inApprovalQueue = (caller: Caller): Selector => {
   const [{ _id }, team] = [professionalSide(caller), teamOf(caller)]
   return { team, ...(_id !== team && { owner: _id }) }
 }

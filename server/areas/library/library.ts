@@ -1,7 +1,7 @@
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { db } from '../../store/store'
-import { waiting, waitingFor, waitingItem } from './items'
+import { waiting, inApprovalQueue, waitingItem } from './items'
 import { checkVersionRead, sendBack } from './sentBack'
 import './librarySize'
 
@@ -12,11 +12,11 @@ export const methods = defineMethods({
     sendBack(caller, item, 'discarded')
   },
   waitingVersion(caller, _id) {
-    const item = waiting.findOne({ $and: [{ _id }, waitingFor(caller)] })
+    const item = waiting.findOne({ $and: [{ _id }, inApprovalQueue(caller)] })
     return item && { handedInAt: item.handedInAt, ownerName: String(item.ownerName ?? '') }
   },
 })
 
 export const publications = definePublications({
-  allItemsToValidate: caller => ({ ItemsToValidate: db.ItemsToValidate.find(waitingFor(caller)) }),
+  allItemsToValidate: caller => ({ ItemsToValidate: db.ItemsToValidate.find(inApprovalQueue(caller)) }),
 })

@@ -7,9 +7,9 @@ import type { ClientPlan, Meal, NutritionPlan, PlanContent } from '@/both/contra
 import type { Complete } from '@/both/fields'
 import { randomId } from '@/both/ids'
 import { now } from '../../time/clock'
-import type { Here } from '../../time/plannedDays'
+import type { LocalDay } from '../../time/plannedDays'
 import { db } from '../../store/store'
-import { renameMeals, takeMealsOff } from '../calendar'
+import { renameMeals, removeMeals } from '../calendar'
 
 /**
  * A client's copy of a plan. The first copy of a library plan has the id of that plan. Further copies have an id of
@@ -99,16 +99,16 @@ export function givePlan(
  * Replaces a client's copy by its edited version. From the day `from` on, the calendar shows the new name. Call it
  * inside a transaction.
  */
-export function replacePlan(clientId: string, planId: string, plan: Content, from: Here) {
+export function replacePlan(clientId: string, planId: string, plan: Content, from: LocalDay) {
   renameMeals(clientId, planId, plan.name, from)
   const edited = { ...contentOf(plan), isAdapted: true, updatedAt: now() }
   changePlans(clientId, plans => plans.map(copy => (copy._id === planId ? { ...copy, ...edited } : copy)))
   putMeals(clientId, planId, plan.meals)
 }
 
-const takeCopies = (client: Client, isTaken: (plan: PlanCopy) => boolean, from: Here) => {
+const takeCopies = (client: Client, isTaken: (plan: PlanCopy) => boolean, from: LocalDay) => {
   for (const { _id } of plansOf(client).filter(isTaken)) {
-    takeMealsOff(client._id, _id, from)
+    removeMeals(client._id, _id, from)
     const stored = storedMeals(client._id, _id)
     if (stored) db.ClientMeals.remove(stored._id)
   }
@@ -119,13 +119,13 @@ const takeCopies = (client: Client, isTaken: (plan: PlanCopy) => boolean, from: 
  * Takes all unchanged copies of a plan from a client, and removes them from the calendar, beginning with the day
  * `from`.
  */
-export const takePlan = (client: Client, planId: string, from: Here) =>
+export const takePlan = (client: Client, planId: string, from: LocalDay) =>
   takeCopies(client, isPlainCopyOf(planId), from)
 /**
  * Takes a single copy from a client, even if it was adapted, and removes it from the calendar, beginning with the day
  * `from`.
  */
-export const takeCopy = (client: Client, copyId: string, from: Here) =>
+export const takeCopy = (client: Client, copyId: string, from: LocalDay) =>
   takeCopies(client, ({ _id }) => _id === copyId, from)
 
 export const setPlanVisibility = (clientId: string, planId: string, userVisibility: boolean) =>

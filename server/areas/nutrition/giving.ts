@@ -1,10 +1,10 @@
 import { db } from '../../store/store'
 import { planMeals } from '../calendar'
 import { inLibrary } from '../library'
-import { canBeGiven } from '../sharing'
+import { registerGiving } from '../sharing'
 import { givePlan, hasPlainCopy, takePlan } from './givenPlans'
 
-canBeGiven('nutritionPlan', {
+registerGiving('nutritionPlan', {
   give(team, _id) {
     const plan = db.NutritionPlans.findOne({ _id, ...inLibrary(team, true) })
     return (

@@ -15,7 +15,7 @@ const copyOf = (plan: NutritionPlan): NutritionPlan => {
  *
  * `copies` are those that the program already has. They stay as they were when the plans were chosen.
  */
-export function holdPlans(
+export function embedPlans(
   program: NutritionProgram,
   copies: NutritionProgram['plans'] = {},
   findPlan: (named: PlanReference) => NutritionPlan,

@@ -7,7 +7,7 @@ import { forTeam, professionalSide } from '../../connection/rights'
 import { db } from '../../store/store'
 import { inLibrary, inLists, libraryKind, listOf } from '../library'
 import { readablePlan } from './plans'
-import { holdPlans } from './programPlans'
+import { embedPlans } from './programPlans'
 
 const programs = libraryKind('ProgramsNutrition', {
   check(program, caller, before) {
@@ -15,7 +15,7 @@ const programs = libraryKind('ProgramsNutrition', {
       refuse('notAllowed', 'Solo quien lo creó puede cambiarlo. Haz antes una copia.')
     Object.assign(
       program,
-      holdPlans(program, before?.plans, ({ _id }) => readablePlan(caller, _id)),
+      embedPlans(program, before?.plans, ({ _id }) => readablePlan(caller, _id)),
     )
   },
 })

@@ -7,7 +7,7 @@ import type { Plan } from '@/both/contract/products'
 import { fullName, languageOf } from '@/both/people'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
-import { readerOf } from '../../mails/reader'
+import { recipientOf } from '../../mails/recipients'
 import { db } from '../../store/store'
 import { packsBoughtWith } from '../vouchers'
 import { paymentDay } from './paymentDays'
@@ -29,7 +29,7 @@ export const clientOf = ({ customer }: Pick<CardInvoice, 'customer'>) =>
 /** Returns the buyer's language, or the seller's if the buyer was deleted. */
 export const languageFor = (invoice: Pick<CardInvoice, 'account' | 'customer'>) => {
   const client = clientOf(invoice)
-  return client ? readerOf(client).language : languageOf(sellerOf(invoice.account))
+  return client ? recipientOf(client).language : languageOf(sellerOf(invoice.account))
 }
 
 export const asPayer = (client: Client) => ({
@@ -50,7 +50,7 @@ export function payerOf({ payer, customer }: Pick<CardInvoice, 'payer' | 'custom
  * Returns the fields that are stored when an invoice is paid: the time, the day, and whether the client pays for this
  * plan for the first time.
  */
-export function arrivalOf(
+export function paidFieldsOf(
   invoice: Pick<CardInvoice, 'account' | 'customer' | 'subscription' | 'plan'>,
   paidAt: Date,
 ) {
@@ -68,7 +68,7 @@ export function createCardInvoice(
   const count = db.CardInvoices.count({ account }) + 1
   return db.CardInvoices.insert({
     ...invoice,
-    ...(invoice.status === 'paid' && arrivalOf(invoice, invoice.createdAt)),
+    ...(invoice.status === 'paid' && paidFieldsOf(invoice, invoice.createdAt)),
     _id: `in_${randomId()}`,
     number: `${prefixOf(account)}-${String(count).padStart(4, '0')}`,
     day: paymentDay(invoice, invoice.createdAt),

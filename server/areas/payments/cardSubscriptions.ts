@@ -14,7 +14,7 @@ export const laterByMonths = (moment: Date, months: number, zone: string) => {
 }
 
 /** Returns the end of the period after the paid one. */
-export function endOfNext({
+export function endOfNextPeriod({
   since,
   months,
   paidUntil,

@@ -1,7 +1,7 @@
 export { taxesOf } from './account'
 export { amountText } from './amountText'
 export {
-  arrivalOf,
+  paidFieldsOf,
   asPayer,
   clientOf,
   languageFor,
@@ -14,7 +14,7 @@ export {
   cancelCardSubscription,
   cardSubscription,
   createCardSubscription,
-  endOfNext,
+  endOfNextPeriod,
   laterByMonths,
 } from './cardSubscriptions'
 export {

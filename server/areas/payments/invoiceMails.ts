@@ -1,9 +1,9 @@
 import { datesIn } from '@/both/dateForms'
 import { businessName } from '@/both/people'
 import { letter, sendLetter, writeToOwner } from '../../mails/letter'
-import { recordOf, spokenOf } from '../../mails/reader'
+import { recordOf, nameForTeam } from '../../mails/recipients'
 import { db } from '../../store/store'
-import { inEach, type ServerValues } from '../../texts'
+import { inEachLanguage, type ServerValues } from '../../texts'
 import { amountText } from './amountText'
 import { clientOf, languageFor } from './cardInvoices'
 import { sellerOf } from './seller'
@@ -20,13 +20,14 @@ function partiesOf(invoice: CardInvoice) {
 }
 
 const amountOf = ({ currency }: CardInvoice, cents: number) =>
-  inEach(language => amountText(cents, currency, language))
+  inEachLanguage(language => amountText(cents, currency, language))
 
 interface Until {
   end: Date
   zone?: string
 }
-const dayOf = ({ end, zone = 'UTC' }: Until) => inEach(language => datesIn(language, zone).shortDay(end))
+const dayOf = ({ end, zone = 'UTC' }: Until) =>
+  inEachLanguage(language => datesIn(language, zone).shortDay(end))
 
 /**
  * Sends the client a paid invoice, or the address where a refused payment can still be made. `until` is the last day to
@@ -98,7 +99,7 @@ function mailSeller(
 ) {
   const client = clientOf(invoice)
   if (!client) return
-  const letters = letter(news, { ...values, client: spokenOf(client) }, recordOf(client))
+  const letters = letter(news, { ...values, client: nameForTeam(client) }, recordOf(client))
   writeToOwner(sellerOf(invoice.account), letters)
 }
 

@@ -4,7 +4,7 @@ import { businessName } from '@/both/people'
 import { refuse } from '../../connection/refuse'
 import { sendContent, typeOf } from '../../http/content'
 import { db } from '../../store/store'
-import { written } from '../../texts'
+import { serverText } from '../../texts'
 import { pdfOf } from './pdf'
 import { amountText } from './amountText'
 import { languageFor, payerOf } from './cardInvoices'
@@ -25,7 +25,7 @@ function linesOf(invoice: CardInvoice) {
   const payer = payerOf(invoice)
   const language = languageFor(invoice)
   const { shortDay } = datesIn(language)
-  const words = written('payments.invoice')[language]
+  const words = serverText('payments.invoice')[language]
   const money = (cents: number) => amountText(cents, currency, language)
   return [
     `${words.invoice} ${number}`,
@@ -38,7 +38,7 @@ function linesOf(invoice: CardInvoice) {
     words[status],
     ...creditNotes.map(note => {
       const values = { day: shortDay(note.day), amount: money(note.amount) }
-      return written('payments.refundLine', values)[language]
+      return serverText('payments.refundLine', values)[language]
     }),
   ]
 }

@@ -8,7 +8,7 @@ import { refuse } from '../../connection/refuse'
 import { repeatWork } from '../../work/dueWork'
 import { db } from '../../store/store'
 import { countCoupon } from '../products'
-import { arrivalOf, createCardInvoice, refundCardInvoice, type SoldProduct } from './cardInvoices'
+import { paidFieldsOf, createCardInvoice, refundCardInvoice, type SoldProduct } from './cardInvoices'
 import { paymentDay } from './paymentDays'
 import type { CardCharge, CardMovement } from '../../store/serverTables'
 
@@ -91,7 +91,7 @@ export function payCardInvoice(id: string) {
   const createdAt = now()
   countCoupon(account, coupon)
   db.CardInvoices.change(id, draft => {
-    Object.assign(draft, { status: 'paid' }, arrivalOf(invoice, createdAt))
+    Object.assign(draft, { status: 'paid' }, paidFieldsOf(invoice, createdAt))
   })
   charge({
     ...{ account, customer, currency, amount, invoice: id },

@@ -1,6 +1,6 @@
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { WorkoutItem } from '@/both/contract/workouts'
-import { eventsAskingFor } from '@/both/eventKinds'
+import { eventTypesFor } from '@/both/eventKinds'
 import { shareDone } from '@/both/workoutDone'
 import { isTimed, findConflicts, storeResults } from '@/both/workoutResults'
 import { now } from '../../time/clock'
@@ -12,12 +12,12 @@ import { refuse } from '../../connection/refuse'
 import { ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { findEvent, permitEditing } from '../calendar'
-import { tellResultComment } from '../chat'
+import { sendResultComment } from '../chat'
 import { exercisesOf } from '../exercises'
-import { followUp } from '../progress'
-import { restore } from '../tasks'
+import { recordActivity } from '../progress'
+import { restoreEvent } from '../tasks'
 
-const WITHOUT_SETS = eventsAskingFor('training', 'session').filter(type => type !== 'workout')
+const WITHOUT_SETS = eventTypesFor('training', 'session').filter(type => type !== 'workout')
 
 export const methods = defineMethods({
   setWorkoutResults(caller, eventId, recorded, result, photos, share, _byTrainer, start) {
@@ -50,7 +50,7 @@ export const methods = defineMethods({
       ...shared,
       ...(caller.role !== 'client' && { completedByProfessional: true }),
     })
-    tellResultComment(caller, event, resultGeneral.comments)
+    sendResultComment(caller, event, resultGeneral.comments)
   },
   setResultPhoto(caller, eventId, image) {
     const { workout } = eventForResult(caller, eventId, ['workout'])
@@ -67,7 +67,7 @@ export const methods = defineMethods({
       shareWithGroup: isSharedWithGroup(event, share, start),
     })
     complete(event, merged)
-    tellResultComment(caller, event, merged.resultCardio.comments)
+    sendResultComment(caller, event, merged.resultCardio.comments)
   },
 })
 
@@ -98,7 +98,7 @@ function eventForResult(caller: Caller, eventId: string, types: readonly CalEven
 /** Returns the event, even if it was removed from the calendar: the client may have begun the training before. */
 function findTrainedEvent(eventId: string) {
   const event = db.CalEvents.findOne(eventId)
-  return event && eventsAskingFor('training').includes(event.type) ? event : findEvent(eventId)
+  return event && eventTypesFor('training').includes(event.type) ? event : findEvent(eventId)
 }
 
 /**
@@ -106,9 +106,9 @@ function findTrainedEvent(eventId: string) {
  * result is corrected later.
  */
 function complete(event: CalEvent, result: Partial<CalEvent>) {
-  if (event.removed) restore(event)
+  if (event.removed) restoreEvent(event)
   db.CalEvents.change(event._id, draft => Object.assign(draft, result, { completed: true, updatedAt: now() }))
-  if (!event.completed) followUp(event.clientId, event)
+  if (!event.completed) recordActivity(event.clientId, event)
 }
 
 /** Returns how much of a workout the client has done, in percent. */

@@ -10,7 +10,7 @@ import type { Caller } from '../../connection/caller'
 import { applyEdit } from '../../connection/edits'
 import { refuse } from '../../connection/refuse'
 import { ownerOnly } from '../../connection/rights'
-import { ownTypes } from '../session-types'
+import { copiesOfTypes } from '../session-types'
 import { editAutomations } from '../sharing'
 
 /**
@@ -32,7 +32,7 @@ function completed(caller: Caller, automations: readonly Automation[], generated
   const pack = automations.find(isPack)
   if (!pack) return others
   const { categorySession: _, ...content } = contentOf(pack)
-  const categorySession = ownTypes(caller, pack.categorySession)
+  const categorySession = copiesOfTypes(caller, pack.categorySession)
   const voucher: Automation = {
     type: 'sessionsBonus',
     ...content,

@@ -10,11 +10,11 @@ import { randomId } from '@/both/ids'
 import { tasksByDay } from '@/both/programWeeks'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
-import { daysAfter, dayWithMoment, fromDay, type Here, type Planned } from '../../time/plannedDays'
+import { daysAfter, dayWithMoment, fromDay, type LocalDay, type Planned } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
 import { leaveSession, setParticipants, updateCalendars } from '../agenda'
-import { planDelivery, restore, removeFromCalendar } from '../tasks'
+import { planDelivery, restoreEvent, removeFromCalendar } from '../tasks'
 import { recalculateComplianceClient } from '../progress'
 import { eventOf } from './taskEvents'
 
@@ -188,7 +188,7 @@ const NO_GROUP = {
  * Restores a removed event, now with the trainer who gives the program, and with the group that trains by the program.
  */
 function restoreForProgram({ by, ofGroup }: Plan, event: CalEvent) {
-  restore(event)
+  restoreEvent(event)
   const isOfOther = event.calEventCommunityGroup !== ofGroup?.calEventCommunityGroup
   const isTrained = event.type === 'workout' || event.type === 'cardio'
   db.CalEvents.change(event._id, draft =>
@@ -318,7 +318,7 @@ export const isStartedSession = ({ type, date }: CalEvent) => type === 'liveSess
 export function removeClientProgram(
   clientId: string,
   entry: ProgramOfClient,
-  first?: Here,
+  first?: LocalDay,
   keepsEvent = (_event: CalEvent) => false,
 ) {
   const from = first && atLocal(first.today, 0, entry.timeZone)

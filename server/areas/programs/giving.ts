@@ -1,11 +1,11 @@
 import { db } from '../../store/store'
 import { inLibrary } from '../library'
-import { canBeGiven } from '../sharing'
+import { registerGiving } from '../sharing'
 import { giveProgram, hasProgram, isRunning, refuseDuplicate, removeClientProgram } from './assignments'
 import { permitGiving, permitTaking } from './permits'
 import { offeredProgram } from './programs'
 
-canBeGiven('program', {
+registerGiving('program', {
   permit: (caller, programId) => permitGiving(caller, offeredProgram(caller, programId)),
   give: (team, _id) =>
     db.Programs.findOne({ _id, ...inLibrary(team, true) }) &&

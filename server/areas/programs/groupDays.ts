@@ -13,19 +13,19 @@ import { defineBulkWork } from '../../work/bulkWork'
 import { daysAfter, daysBetween, dayWithMoment } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
-import { addPost, giverIn, linkPost, members } from '../groups'
+import { addPost, giverIn, linkPost, memberSelector } from '../groups'
 import { taskKey } from './assignments'
 
 const zoneFor = ({ owner }: Pick<CommunityGroup, 'owner'>) => zoneOf(db.Professionals.findOne(owner)?.userId)
 
 /** Returns the first day of a program in a group, such as 2027-01-31. */
-export const startOf = (group: CommunityGroup, entry: Pick<GroupProgram, 'startDate'>) =>
+export const firstDayInGroup = (group: CommunityGroup, entry: Pick<GroupProgram, 'startDate'>) =>
   firstDayOf(entry, moment => dayIn(zoneFor(group), moment))
 
 /** Whether the program of a group ended before `today`. */
 export function hasEnded(group: CommunityGroup, entry: GroupProgram, today: string) {
   const weeks = db.Programs.findOne(entry.programId)?.program?.weeks.length ?? 0
-  return daysAfter(startOf(group, entry), 7 * weeks) <= today
+  return daysAfter(firstDayInGroup(group, entry), 7 * weeks) <= today
 }
 
 /** Returns the ids of the programs that new members of a group get on their calendars. */
@@ -43,7 +43,7 @@ const contentOf = (task: DayTask): Pick<CommunityPost, 'type' | 'workout' | 'car
 
 const tasksOn = (day: string, group: CommunityGroup, entry: GroupProgram) => {
   const weeks = db.Programs.findOne(entry.programId)?.program?.weeks ?? []
-  return tasksByDay(weeks)[daysBetween(startOf(group, entry), day)] ?? []
+  return tasksByDay(weeks)[daysBetween(firstDayInGroup(group, entry), day)] ?? []
 }
 
 /** The largest number of days that are posted after the server was stopped, including today. */
@@ -99,7 +99,7 @@ const createPosts = (day: string, group: CommunityGroup, entry: GroupProgram) =>
 
 const findMembersWithProgram = (group: CommunityGroup, programId: string) =>
   db.Clients.find(
-    { $and: [members(group), { 'programs.idProgram': programId }] },
+    { $and: [memberSelector(group), { 'programs.idProgram': programId }] },
     { fields: { _id: 1 } },
   ).map(({ _id }) => _id)
 

@@ -21,19 +21,19 @@ import {
   removeComingPosts,
   looksAfter,
   memberIds,
-  members,
+  memberSelector,
   groupReference,
   planComingPost,
 } from '../groups'
 import { isAdapted } from '../tasks'
 import { changeEntry, giveProgram, hasProgram, removeClientProgram } from './assignments'
-import { hasEnded, linkPosts, startOf } from './groupDays'
+import { hasEnded, linkPosts, firstDayInGroup } from './groupDays'
 import { isOnCalendars, moveToOtherGroup } from './otherGroups'
 import { mayStillGive } from './permits'
 
 function giveRestOfProgram(client: Client, group: CommunityGroup, entry: GroupProgram) {
   const program = db.Programs.findOne(entry.programId)
-  const [by, start] = [giverIn(group, entry.by), startOf(group, entry)]
+  const [by, start] = [giverIn(group, entry.by), firstDayInGroup(group, entry)]
   if (!program || hasEnded(group, entry, dayIn(zoneOf(client.userId)))) return
   if (!looksAfter(by, client) || !mayStillGive(by, program)) return
   const { assignmentId } = entry
@@ -124,7 +124,7 @@ const createGroupFinder = () => {
   const findGroups = (owner: string) =>
     db.CommunityGroups.find({ owner }).map(group => ({
       _id: group._id,
-      has: compileSelector(members(group)),
+      has: compileSelector(memberSelector(group)),
     }))
   return (client: Client) => {
     const { professionalId: owner } = client.subscriptionData

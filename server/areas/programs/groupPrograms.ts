@@ -6,7 +6,7 @@ import { defineMethods } from '../../connection/methods'
 import { refuse } from '../../connection/refuse'
 import { professionalSide, teamOf } from '../../connection/rights'
 import { defineBulkWork } from '../../work/bulkWork'
-import type { Here } from '../../time/plannedDays'
+import type { LocalDay } from '../../time/plannedDays'
 import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
 import {
@@ -20,7 +20,7 @@ import {
   plannedMembers,
 } from '../groups'
 import { giveProgram, removeClientProgram } from './assignments'
-import { comingPrograms, linkPosts, postDueDays, startOf } from './groupDays'
+import { comingPrograms, linkPosts, postDueDays, firstDayInGroup } from './groupDays'
 import './groupMoves'
 import { moveToOtherGroup } from './otherGroups'
 import { permitGiving, permitPrograms, permitTaking } from './permits'
@@ -39,13 +39,17 @@ const giving = defineBulkWork<GroupAssignment, string>(
       const entry = group && programsOf(group).find(each => each.assignmentId === assignmentId)
       const program = entry && db.Programs.findOne(entry.programId)
       if (!program || !isMember({ _id: clientId }, group)) return
-      const [by, start, ofGroup] = [giverIn(group, entry.by), startOf(group, entry), groupReference(group)]
+      const [by, start, ofGroup] = [
+        giverIn(group, entry.by),
+        firstDayInGroup(group, entry),
+        groupReference(group),
+      ]
       giveProgram({ program, clientId, by, start, assignmentId, ofGroup })
       linkPosts(clientId, group, program._id)
     },
 )
 
-const taking = defineBulkWork<{ assignmentId: string; from: Here }, string>(
+const taking = defineBulkWork<{ assignmentId: string; from: LocalDay }, string>(
   'groupProgramEnd',
   ({ assignmentId, from }) =>
     clientId => {
@@ -118,8 +122,8 @@ export const methods = defineMethods({
 })
 
 const findEntry = (group: CommunityGroup, programId: string, startDate?: GroupProgram['startDate']) => {
-  const start = startDate && startOf(group, { startDate })
+  const start = startDate && firstDayInGroup(group, { startDate })
   return programsOf(group).find(
-    entry => entry.programId === programId && (!start || startOf(group, entry) === start),
+    entry => entry.programId === programId && (!start || firstDayInGroup(group, entry) === start),
   )
 }

@@ -5,7 +5,7 @@ import { db } from '../../store/store'
 import { dayIn } from '../../time/timeZones'
 import { giverIn, isMember, looksAfter, groupReference } from '../groups'
 import { reassignEvents } from './assignments'
-import { linkPosts, startOf } from './groupDays'
+import { linkPosts, firstDayInGroup } from './groupDays'
 
 export const isOnCalendars = ({ addToCalendar, assignmentId }: GroupProgram) =>
   !!addToCalendar && !!assignmentId
@@ -16,7 +16,7 @@ function findOtherGroup(client: Client, { idProgram, timeZone, startDate }: Prog
   const isSameProgram = (group: CommunityGroup) => (entry: GroupProgram) =>
     entry.programId === idProgram &&
     isOnCalendars(entry) &&
-    startOf(group, entry) === start &&
+    firstDayInGroup(group, entry) === start &&
     looksAfter(giverIn(group, entry.by), client)
   for (const group of db.CommunityGroups.find({ owner: client.subscriptionData.professionalId })) {
     const entry = programsOf(group).find(isSameProgram(group))

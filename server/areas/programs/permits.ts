@@ -4,7 +4,7 @@
  */
 import type { DayTask, Program } from '@/both/contract/programs'
 import { isSame } from '@/both/edits'
-import { findNeededPermissions, TO_PLAN } from '@/both/permissions'
+import { findNeededPermissions, PERMISSIONS_TO_PLAN } from '@/both/permissions'
 import { tasksByDay } from '@/both/programWeeks'
 import { hasTooManyTasks } from '@/both/sizes'
 import type { Caller } from '../../connection/caller'
@@ -57,7 +57,7 @@ const effectOf = (task: DayTask) => ({ ...task, title: undefined, updatedAt: und
  * task.
  */
 const findUnmatched = (others: readonly DayTask[], tasks: readonly DayTask[]) => {
-  const needsPermission = ({ type }: DayTask) => !!TO_PLAN[type]
+  const needsPermission = ({ type }: DayTask) => !!PERMISSIONS_TO_PLAN[type]
   const unmatched = others.filter(needsPermission)
   return tasks.filter(needsPermission).filter(task => {
     const isKnown = (other: DayTask) =>
@@ -90,7 +90,7 @@ export function permitTaking(caller: Caller, programId: string, clientIds: reado
   const planned = db.CalEvents.find({
     programOrigin: programId,
     clientId: { $in: clientIds },
-    ...{ type: { $in: Object.keys(TO_PLAN) }, completed: false, removed: { $ne: true } },
+    ...{ type: { $in: Object.keys(PERMISSIONS_TO_PLAN) }, completed: false, removed: { $ne: true } },
     ...(from && { $or: [{ date: { $gte: from } }, { type: 'archiveClient' }] }),
   })
   const sessionEvents = planned.filter(({ type }) => type === 'liveSession')

@@ -6,7 +6,7 @@ import { defineBulkWork } from '../../work/bulkWork'
 import { db } from '../../store/store'
 import { atLocal, dayIn } from '../../time/timeZones'
 import { recalculateComplianceClient } from '../progress'
-import { hasSameWords } from '../tasks'
+import { hasSameMessage } from '../tasks'
 import {
   changeEntry,
   createEntry,
@@ -67,7 +67,7 @@ export function updateClientProgram(clientId: string, entry: ProgramOfClient, pr
     ofGroup: { calEventCommunityGroup, communityOriginName, clientPublications },
     writerOf(message: DayTaskOf<'programMsg'>) {
       const event = eventsByTask.get(taskKey(message))
-      return event && hasSameWords(event, message) ? event.writtenBy : by
+      return event && hasSameMessage(event, message) ? event.writtenBy : by
     },
   }
   const { name, weeksCounter, endDay, endDate } = shortenEntry(createEntry(plan), entry.takenFrom)

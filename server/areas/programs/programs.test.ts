@@ -9,7 +9,7 @@ import { addWeek, changeDay, deleteWeek, tasksByDay } from '@/both/programWeeks'
 import { setNow } from '../../time/clock'
 import { clientId, COLLABORATORS, PROFESSIONAL } from '../../demo/core'
 import { runDueWork } from '../../work/dueWork'
-import { noteUse } from '../accounts/uses'
+import { recordActivity } from '../accounts/activity'
 import { archiveAfter } from '../clients'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
@@ -256,7 +256,8 @@ it('keeps the trainer and the time of sessions when a colleague in another time 
   const before = session()
   const user = { userAgent: '', version: '', offset: 0, date: new Date() }
   const { userId } = db.Professionals.findOne(giver)!
-  const travel = (timeZone: string) => transaction(() => noteUse({ ...user, userId: userId!, timeZone }))
+  const travel = (timeZone: string) =>
+    transaction(() => recordActivity({ ...user, userId: userId!, timeZone }))
   travel('America/New_York')
   await renew(programId, program => (program.description = 'Otra'), '2030-03-25')
   expect(session()).toEqual(before)

@@ -8,7 +8,7 @@ import { definePublications } from '../../connection/publications'
 import { selectFields } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { forTeam, managedClient, professionalSide, teamOf, visibleClients } from '../../connection/rights'
-import { OF_THE_TEAM } from '../../connection/shownPlan'
+import { TEAM_EVENT_TYPES } from '../../connection/shownPlan'
 import { now } from '../../time/clock'
 import { db, transaction } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
@@ -153,7 +153,9 @@ const withoutTeamTasks = (program: Program): Program => {
     ...week,
     weekDays: week.weekDays.map(day => ({
       ...day,
-      dayTasks: day.dayTasks.filter(({ type }) => !(OF_THE_TEAM as string[]).includes(type)).map(withoutLink),
+      dayTasks: day.dayTasks
+        .filter(({ type }) => !(TEAM_EVENT_TYPES as string[]).includes(type))
+        .map(withoutLink),
     })),
   }))
   return { ...program, description: '', program: weeks && { ...program.program, weeks } }

@@ -3,7 +3,7 @@
  * is stored with the client, updated with every task, and recalculated every night.
  */
 import type { CalEvent } from '@/both/contract/calEvents'
-import { eventsAskingFor } from '@/both/eventKinds'
+import { eventTypesFor } from '@/both/eventKinds'
 import { now } from '../../time/clock'
 import { nextNight, repeatWork } from '../../work/dueWork'
 import { daysAfter } from '../../time/plannedDays'
@@ -12,7 +12,7 @@ import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
 
 /** The types of events that count. Live sessions do not, because clients need not record them. */
-const TASKS = eventsAskingFor('training', 'progress', 'answers')
+const TASKS = eventTypesFor('training', 'progress', 'answers')
 
 interface Task {
   day: string
@@ -84,7 +84,7 @@ const markActive = (clientId: string) =>
  * Updates the compliance and the home page of trainers. Call it after a client has completed a task of the calendar,
  * which must already be stored as completed, or has sent measurements, photos or answers without a task.
  */
-export function followUp(clientId: string, done: Done) {
+export function recordActivity(clientId: string, done: Done) {
   markActive(clientId)
   if (typeof done !== 'string' && '_id' in done) recalculateComplianceClient(clientId)
   insertRecentTask(clientId, done)

@@ -1,1 +1,1 @@
-export { followUp, NEWEST_TASKS, recalculateComplianceClient } from './compliance'
+export { recordActivity, NEWEST_TASKS, recalculateComplianceClient } from './compliance'

@@ -1,13 +1,13 @@
 import type { Client } from '@/both/contract/clients'
 import type { Evolution } from '@/both/contract/evolution'
 import { isMeasured, latestValue } from '@/both/evolution'
-import { openTask } from '@/both/methods/progress'
+import { findOpenTask } from '@/both/methods/progress'
 import { comparable } from '@/both/defaultWords'
 import { BODY_WEIGHT } from '@/both/storedWords'
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { applyChange } from '../../connection/edits'
-import { defineMethods, shared } from '../../connection/methods'
+import { defineMethods, predictedMethod } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
 import { selectFields } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
@@ -15,10 +15,10 @@ import { managedClient, ownClient, visibleClients } from '../../connection/right
 import { ownDocument } from '../../connection/shownPlan'
 import { db } from '../../store/store'
 import { openEventOfSameTask } from '../tasks'
-import { followUp } from './compliance'
+import { recordActivity } from './compliance'
 
-const storeStats = shared('newBodyStats', ownClient)
-const storePhotos = shared('newPhotosForClient', (caller, clientId, ...photos) => {
+const storeStats = predictedMethod('newBodyStats', ownClient)
+const storePhotos = predictedMethod('newPhotosForClient', (caller, clientId, ...photos) => {
   ownClient(caller, clientId)
   checkPhotos(caller, photos.slice(0, 3) as Photos)
 })
@@ -27,12 +27,12 @@ export const methods = defineMethods({
   newBodyStats(caller, clientId, eventId, ...record) {
     const task = taskToComplete(clientId, eventId)
     storeStats(caller, clientId, task?._id, ...record)
-    followUp(clientId, task ?? 'bodyStats')
+    recordActivity(clientId, task ?? 'bodyStats')
   },
   newPhotosForClient(caller, clientId, front, side, back, eventId, day) {
     const task = taskToComplete(clientId, eventId)
     storePhotos(caller, clientId, front, side, back, task?._id, day)
-    followUp(clientId, task ?? 'bodyPhoto')
+    recordActivity(clientId, task ?? 'bodyPhoto')
   },
   removeCheckForClient(caller, clientId, date) {
     const { checks = [] } = ownClient(caller, clientId).evolution ?? {}
@@ -101,7 +101,7 @@ export const methods = defineMethods({
  */
 function taskToComplete(clientId: string, eventId?: string | false | null) {
   const opened = eventId ? db.CalEvents.findOne(eventId) : undefined
-  return openTask(db, clientId, (opened && openEventOfSameTask(opened)?._id) ?? eventId)
+  return findOpenTask(db, clientId, (opened && openEventOfSameTask(opened)?._id) ?? eventId)
 }
 
 export const publications = definePublications({

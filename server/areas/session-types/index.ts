@@ -1,1 +1,1 @@
-export { copyOfType, ownTypes } from './typeCopies'
+export { copyOfType, copiesOfTypes } from './typeCopies'

@@ -16,7 +16,7 @@ export function copyOfType(caller: Caller, typeId: string): SessionTypeCopy {
 }
 
 /** Returns current copies of the chosen session types, without deleted ones. */
-export function ownTypes(caller: Caller, chosen: readonly SessionTypeCopy[] = []) {
+export function copiesOfTypes(caller: Caller, chosen: readonly SessionTypeCopy[] = []) {
   const types = chosen
     .map(({ _id }) => copyOfType(caller, _id))
     .filter(({ _id }) => !db.SessionTypes.findOne(_id)?.removed)

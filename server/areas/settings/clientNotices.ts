@@ -14,7 +14,7 @@ import { nextNight, onDue, repeatWork, schedule } from '../../work/dueWork'
 import { letter, writeTo } from '../../mails/letter'
 import { visiblePlans } from '../../connection/shownPlan'
 import { beforeCommit, db, type Change } from '../../store/store'
-import { inEach } from '../../texts'
+import { inEachLanguage } from '../../texts'
 import { dayIn } from '../../time/timeZones'
 import { daysAfter } from '../../time/plannedDays'
 import { zoneOfPlan } from '../payments'
@@ -109,7 +109,7 @@ repeatWork('tellRenewals', nextNight, since => {
 function mailRenewal(client: Client, owner: Professional, plan: string, day: string) {
   const values = {
     ...{ plan, business: businessName(owner) },
-    end: inEach(language => datesIn(language).shortDay(day)),
+    end: inEachLanguage(language => datesIn(language).shortDay(day)),
   }
   mailClient(client, letter('notices.renewal', values, '/mi-suscripcion'))
 }

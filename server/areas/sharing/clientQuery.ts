@@ -116,7 +116,7 @@ const ORDER_KEYS: Record<ClientOrder, (client: Client) => string | number> = {
 }
 
 /** Sorts clients. By default, those who were active last come first. */
-export const inOrder = (clients: readonly Client[], { orderBy, order = -1 }: ClientFilter) => {
+export const sortClients = (clients: readonly Client[], { orderBy, order = -1 }: ClientFilter) => {
   const keyOf = ORDER_KEYS[orderBy ?? 'subscriptionData.compliance.lastCalEventCompleted']
   const keyed = clients.map(client => ({ client, key: keyOf(client) }))
   keyed.sort((one, other) => (one.key < other.key ? -order : one.key > other.key ? order : 0))
@@ -132,7 +132,7 @@ const sortOnce = (clients: readonly Client[], filter: ClientFilter) => {
   const known = sortedLists.get(clients) ?? new Map<string, readonly Client[]>()
   sortedLists.set(clients, known)
   const name = `${filter.orderBy} ${filter.order}`
-  const found = known.get(name) ?? inOrder(clients, filter)
+  const found = known.get(name) ?? sortClients(clients, filter)
   known.set(name, found)
   return found
 }

@@ -1,13 +1,13 @@
 /**
- * Gives items of the library to many clients at once, and takes them back. Each area registers with `canBeGiven` how
+ * Gives items of the library to many clients at once, and takes them back. Each area registers with `registerGiving` how
  * this works for its kind of item.
  */
 import type { Client } from '@/both/contract/clients'
 import { daysAfter } from '@/both/days'
 import { kindOf, type GivenKind } from '@/both/itemKinds'
 import { fullName } from '@/both/people'
-import { TO_SHARE } from '@/both/permissions'
-import { cutterOf } from '@/both/query'
+import { PERMISSIONS_TO_SHARE } from '@/both/permissions'
+import { fieldPickerFor } from '@/both/query'
 import { MOST_DAYS, repetitionText } from '@/both/repeatedDays'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
@@ -17,11 +17,11 @@ import { refuse } from '../../connection/refuse'
 import { permitted, professionalSide, teamOf, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
-import { localDayOf, type Here, type Planned } from '../../time/plannedDays'
+import { localDayOf, type LocalDay, type Planned } from '../../time/plannedDays'
 import { defineBulkWork } from '../../work/bulkWork'
 import { namedLike } from '../library'
 import { firstDay } from './firstDay'
-import { selectAudience } from './meantClients'
+import { selectAudience } from './audience'
 import { checkAllReached } from './missingClients'
 
 export interface Gift {
@@ -49,15 +49,15 @@ interface GivingRules {
   /** Throws a more precise error if all clients already have the item. */
   refuseDuplicate?: () => void
   /** Returns the clients who have the item from a day on. */
-  holders?: (clients: readonly Client[], itemId: string, from: Here) => readonly Client[]
+  holders?: (clients: readonly Client[], itemId: string, from: LocalDay) => readonly Client[]
   /** Throws if the caller may not take the item from these clients. */
   permitTaking?: (caller: Caller, itemId: string, clientIds: readonly string[], from: Date) => void
-  take?: (client: Client, itemId: string, from: Here) => void
+  take?: (client: Client, itemId: string, from: LocalDay) => void
 }
 
 const rulesByKind = new Map<GivenKind, GivingRules>()
 /** Registers how a kind of item is given to clients and taken back. */
-export const canBeGiven = (kind: GivenKind, given: GivingRules) => void rulesByKind.set(kind, given)
+export const registerGiving = (kind: GivenKind, given: GivingRules) => void rulesByKind.set(kind, given)
 
 interface SharedGift extends Omit<Gift, 'client'> {
   kind: GivenKind
@@ -77,7 +77,7 @@ const giving = defineBulkWork<SharedGift, string>('giveToMany', ({ kind, itemId,
   )
 })
 
-const taking = defineBulkWork<{ kind: GivenKind; itemId: string; from: Here }, string>(
+const taking = defineBulkWork<{ kind: GivenKind; itemId: string; from: LocalDay }, string>(
   'takeFromMany',
   ({ kind, itemId, from }) =>
     clientId => {
@@ -87,7 +87,7 @@ const taking = defineBulkWork<{ kind: GivenKind; itemId: string; from: Here }, s
 )
 
 function permitSharing(caller: Caller, kind?: GivenKind) {
-  const permission = kind && TO_SHARE[kind]
+  const permission = kind && PERMISSIONS_TO_SHARE[kind]
   if (permission) permitted(caller, permission)
 }
 
@@ -189,9 +189,9 @@ export const publications = definePublications({
     const holders = holdersOf(caller, held).filter(({ _id }) => !excludedIds.has(_id))
     const found = selectedTags.length ? holders.filter(hasAnyTag(caller, selectedTags)) : holders
     const sorted = [...found].sort((one, other) => fullName(one).localeCompare(fullName(other), 'es'))
-    const { cutDown } = cutterOf(OF_CLIENTS.inMenus(caller).fields)
+    const { pickFields } = fieldPickerFor(OF_CLIENTS.inMenus(caller).fields)
     return {
-      Clients: sorted.slice(0, limit).map(client => cutDown(client) as Client),
+      Clients: sorted.slice(0, limit).map(client => pickFields(client) as Client),
       counts: { clientsAllCount: found.length },
     }
   },

@@ -6,14 +6,14 @@ export {
   calculatedClients,
   calculatedClientsOfTeam,
   findClients,
-  inOrder,
+  sortClients,
   NO_EXAMPLE,
   NOT_APART,
   NOT_ARCHIVED,
   UNASSIGNED,
 } from './clientQuery'
 export { firstDay } from './firstDay'
-export { canBeGiven } from './giving'
-export { listedClients, selectAudience, meantSelector, presentClients, selectedClients } from './meantClients'
+export { registerGiving } from './giving'
+export { listedClients, selectAudience, audienceSelector, presentClients, selectedClients } from './audience'
 export { checkAllReached } from './missingClients'
 export { addMissingAutomationsNote } from './automationNotes'

@@ -309,7 +309,7 @@ test('ends the link of an invitation that the owner withdraws', async () => {
 test('limits corrections of email addresses, because they reveal who has an account', async () => {
   const id = await add('asks@example.com')
   setNow(new Date(now().getTime() + 24 * 3_600_000))
-  countFor(db.Users.findOne({ email: ACCOUNTS.professional })!._id, 'asking', LIMITS.asking.atOnce)
+  countFor(db.Users.findOne({ email: ACCOUNTS.professional })!._id, 'lookups', LIMITS.lookups.atOnce)
   const asked = server.owner.call('updateClientAccount', { _id: id, email: 'has.one@example.com' }, false)
   expect(await codeOf(asked)).toBe('tooManyAttempts')
   setNow(null)

@@ -3,7 +3,7 @@
  * client whom the team has added before.
  */
 import { campaignOf } from '@/both/campaign'
-import { namesSomebody, servicesOfLink, signOfLink } from '@/both/checkoutLink'
+import { isPersonalInvitation, servicesOfLink, signatureOfLink } from '@/both/checkoutLink'
 import type { Guest } from '@/both/contract/accounts'
 import type { Client } from '@/both/contract/clients'
 import type { Role } from '@/both/contract/core'
@@ -22,11 +22,11 @@ import {
   carersIn,
   giveTags,
   insertClient,
-  keepApart,
-  sealerOf,
+  markUnconfirmed,
+  findSignerRole,
   sendAccess,
   tagNamed,
-  tagsOfLink,
+  findPermittedTags,
 } from '../clients'
 import { hasPlaces, ownerOf } from './places'
 
@@ -38,7 +38,7 @@ export function latestInvitation(originURL: string | undefined, professionalId: 
   // Includes used invitations: a stranger may have signed up with the address before its real owner.
   const invitation = db.Guests.find({ type: 'client', professionalId, email }).at(-1)
   // The team has withdrawn the invitation, corrected the address, or deleted the client.
-  if (!invitation && namesSomebody(originURL) && isProof(signOfLink('proof', originURL), email))
+  if (!invitation && isPersonalInvitation(originURL) && isProof(signatureOfLink('proof', originURL), email))
     refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado. Pide otro.')
   return invitation
 }
@@ -58,7 +58,7 @@ export function enrol(record: NewClient, professionalId: string, email: string, 
     plan_name: 'Invitado',
     utmSources: campaignOf(originURL),
   })
-  keepApart(db.Clients.findOne(clientId)!)
+  markUnconfirmed(db.Clients.findOne(clientId)!)
   welcome(clientId, record, invitation)
   return clientId
 }
@@ -117,11 +117,11 @@ function welcome(clientId: string, record: NewClient, invitation?: Guest) {
     professionalId,
     stored.email!,
   )
-  const isInvited = isProof(signOfLink('proof', personalData.originURL), stored.email!)
+  const isInvited = isProof(signatureOfLink('proof', personalData.originURL), stored.email!)
   const { tags: more = [], tagsBy } = (isInvited && invitation) || {}
   const known = [...new Set([...names, ...more])].filter(name => tagNamed(professionalId, name))
   const role = tagsBy === 'collaborator' ? tagsBy : by
-  const [first, ...others] = tagsOfLink({ role, teamId: professionalId }, known, clientId)
+  const [first, ...others] = findPermittedTags({ role, teamId: professionalId }, known, clientId)
   db.Clients.change(clientId, client => {
     client.tags = [...new Set([...(client.tags ?? []), ...others.filter(name => name !== first)])]
   })
@@ -165,8 +165,8 @@ function verifiedTags(
   email: string,
 ): { names: readonly string[]; by: Role; seal?: string } {
   const names = tags.map(normalTagName)
-  const seal = signOfLink('seal', originURL)
-  const sealer = sealerOf(seal, professionalId, names)
+  const seal = signatureOfLink('seal', originURL)
+  const sealer = findSignerRole(seal, professionalId, names)
   if (sealer) return { names, by: sealer, seal }
   const invitations = db.Guests.find({ type: 'client', professionalId, email })
   const { subdomain } = ownerOf(professionalId).personalData ?? {}

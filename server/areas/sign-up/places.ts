@@ -1,7 +1,7 @@
 import type { Professional, User } from '@/both/contract/core'
 import { refuse } from '../../connection/refuse'
 import { beforeCommit, db } from '../../store/store'
-import { announceCrowd } from '../clients'
+import { announceTooManyClients } from '../clients'
 import { APART, calculatedClientsOfTeam, NOT_ARCHIVED } from '../sharing'
 
 /** Returns the owner of a business, or throws. Other members of a team are not found. */
@@ -32,6 +32,6 @@ beforeCommit(changes => {
     if (collection !== 'Users' || !(before as User | undefined)?.byVisitor || !after) continue
     const client = !(after as User).unconfirmed && db.Clients.findOne({ userId: after._id })
     const owner = client ? db.Professionals.findOne(client.subscriptionData.professionalId) : undefined
-    if (client && owner && placesLeft(owner) < 0) announceCrowd(client, owner)
+    if (client && owner && placesLeft(owner) < 0) announceTooManyClients(client, owner)
   }
 })

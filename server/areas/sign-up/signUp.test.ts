@@ -662,13 +662,13 @@ test('limits mails to an address without blocking sign-ups or invitations, and i
   const mails = (to: string) => db.Outbox.find({ to }).length
   const asked = { email, professionalId: PROFESSIONAL }
   for (let tried = 0; tried < 12; tried++) expect(await visitor.call('inviteAgain', asked)).toBe(false)
-  expect(mails(email)).toBe(LIMITS.receiving.atOnce)
+  expect(mails(email)).toBe(LIMITS.accessMails.atOnce)
   await owner.call('addGuest', { _guest: { email, name: 'Ana', surname: 'Mas', type: 'client' } })
-  expect(mails(email)).toBe(LIMITS.receiving.atOnce + 1)
+  expect(mails(email)).toBe(LIMITS.accessMails.atOnce + 1)
 
   setNow(new Date(now().getTime() + 24 * 3_600_000))
   for (const whom of ['127.0.0.1', modestPagesOf('127.0.0.1')])
-    countFor(whom, 'mailing', LIMITS.mailing.atOnce)
+    countFor(whom, 'sentMails', LIMITS.sentMails.atOnce)
   for (const late of ['toni@example.com', 'nora@example.com']) {
     await signUp(late)
     expect(mails(late)).toBe(0)

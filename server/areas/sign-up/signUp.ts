@@ -1,4 +1,4 @@
-import { checkoutPath, signOfLink } from '@/both/checkoutLink'
+import { checkoutPath, signatureOfLink } from '@/both/checkoutLink'
 import { normalTagName } from '@/both/storedWords'
 import { defineMethods } from '../../connection/methods'
 import { definePublications } from '../../connection/publications'
@@ -19,7 +19,7 @@ export const methods = defineMethods({
   createClient(caller, record, professionalId, typedEmail, kind) {
     const email = normalEmail(typedEmail)
     if (kind === 'clientInvitation') return addClient(caller, record, email)
-    const proof = signOfLink('proof', record.personalData.originURL)
+    const proof = signatureOfLink('proof', record.personalData.originURL)
     const userId = openAccount(caller, email, 'client', record.settings ?? {}, proof)
     const clientId = enrol(record, professionalId, email, userId)
     announce(clientId)

@@ -1,4 +1,4 @@
-import { signOfLink } from '@/both/checkoutLink'
+import { signatureOfLink } from '@/both/checkoutLink'
 import type { Client } from '@/both/contract/clients'
 import { signUpRecord } from '@/both/newClientRecord'
 import type { SignUpAnswers } from '@/both/signUp'
@@ -47,7 +47,7 @@ export async function signUpClient(
   const email = normalEmail(answers.email)
   const hash = password === undefined ? undefined : await hashPassword(password, network)
   return () => {
-    const proof = signOfLink('proof', answers.originURL)
+    const proof = signatureOfLink('proof', answers.originURL)
     if (invitedClient(professionalId, email) || guestWithoutProof(professionalId, email, proof))
       refuse(
         'invited',

@@ -4,7 +4,7 @@
  * client more time to pay. The status is stored in `subscriptionData.status` of the client. The table below says how it
  * changes.
  *
- * `starting.ts` sells plans, `changePlan.ts` changes them, `serviceStart.ts` starts the paid period, and
+ * `startSubscription.ts` sells plans, `changePlan.ts` changes them, `serviceStart.ts` starts the paid period, and
  * `latePayment.ts` handles payments for plans that have ended.
  */
 import { isChargedBefore } from '@/both/clientSubscription'
@@ -21,7 +21,7 @@ import type { CardDiscount, CardSubscription } from '../../store/serverTables'
 import { atLocal, dayIn } from '../../time/timeZones'
 import { announceReturn, runAutomations } from '../clients'
 import {
-  endOfNext,
+  endOfNextPeriod,
   laterByMonths,
   mailInvoice,
   mailRefusedRenewal,
@@ -66,7 +66,7 @@ export const discountOf = (coupon: Coupon, start: Date, zone: string | undefined
   coupon,
   start,
   ...(coupon.duration === 'repeating' && {
-    end: endOfNext({ since: start, months: coupon.duration_in_months!, paidUntil: start, zone }),
+    end: endOfNextPeriod({ since: start, months: coupon.duration_in_months!, paidUntil: start, zone }),
   }),
 })
 
@@ -101,7 +101,7 @@ export function chargeNextPeriod(
   const { account, customer, currency, card, discount, plan } = subscription
   const isDiscounted = discount && isDiscountValidAt(discount, at)
   const { cents } = chargesOf(subscription, isDiscounted ? discount.coupon : undefined)[0]!
-  const paidUntil = endOfNext(subscription)
+  const paidUntil = endOfNextPeriod(subscription)
   const coupon = isDiscounted && !discount.isCounted ? discount.coupon.id : undefined
   const invoice = takeCardPayment({
     ...{ coupon, account, customer, subscription: id, plan, currency, amount: cents },
@@ -126,7 +126,7 @@ export function chargeNextPeriod(
     if (!isDiscounted || discount.coupon.duration === 'once') delete draft.discount
     else draft.discount!.isCounted = true
   })
-  payUntil(id, paidUntil, payBy)
+  setPeriodEnd(id, paidUntil, payBy)
   return isPaid
 }
 
@@ -215,7 +215,7 @@ const KIND = 'renewSubscription'
  * Stores the end of the present period, and schedules the due work that follows it. If the bank has refused the payment
  * for this period, `due` is earlier: the last time to pay.
  */
-export function payUntil(id: string, paidUntil: Date, due = paidUntil) {
+export function setPeriodEnd(id: string, paidUntil: Date, due = paidUntil) {
   db.CardSubscriptions.change(id, draft => (draft.paidUntil = paidUntil))
   schedule({ kind: KIND, key: id, at: due, payload: id })
   const client = clientOfSubscription(id)
@@ -236,7 +236,7 @@ export function startPaidPeriod(id: string, since: Date) {
   const { discount } = db.CardSubscriptions.findOne(id)!
   db.CardSubscriptions.change(id, draft => (draft.since = draft.paidSince = since))
   const { months, paidMonths = months, zone } = db.CardSubscriptions.findOne(id)!
-  const paidUntil = endOfNext({ since, months: paidMonths, paidUntil: since, zone })
+  const paidUntil = endOfNextPeriod({ since, months: paidMonths, paidUntil: since, zone })
   if (discount?.end) {
     const { coupon, isCounted } = discount
     // If no payment has used the coupon yet, its months start with the next payment.
@@ -249,7 +249,7 @@ export function startPaidPeriod(id: string, since: Date) {
   // The client has changed to a plan whose periods have another length. They are counted from the first payment for
   // that plan.
   if (paidMonths !== months) db.CardSubscriptions.change(id, draft => (draft.since = paidUntil))
-  payUntil(id, paidUntil)
+  setPeriodEnd(id, paidUntil)
 }
 
 /**
@@ -271,7 +271,7 @@ export function movePeriod(clientId: string, id: string, paidSince: Date, paidUn
     const isWhole = +laterByMonths(paidSince, months, zone) === +paidUntil
     Object.assign(draft, { since: isWhole ? paidSince : paidUntil, paidSince })
   })
-  payUntil(id, paidUntil)
+  setPeriodEnd(id, paidUntil)
 }
 
 const clientOfSubscription = (id: string) => db.Clients.findOne({ 'subscriptionData.stripeSubscription': id })
@@ -318,7 +318,7 @@ export function endSubscription(client: Client, status: 'canceled' | 'incomplete
 function endAfterLastDayToPay(client: Client, subscription: CardSubscription, invoice: string, at: Date) {
   const { _id, paidUntil } = subscription
   const end = lastMomentToPay(subscription)
-  if (end > now()) return payUntil(_id, paidUntil, end)
+  if (end > now()) return setPeriodEnd(_id, paidUntil, end)
   endWithOpenInvoice(client, invoice, at)
 }
 
@@ -352,8 +352,8 @@ onDue<string>(KIND, (id, at) => {
     return schedule({ kind: KIND, key: id, at: new Date(+archivedAt + 1), payload: id })
   // If the server was stopped for a long time, periods that ended more than 100 days ago are not charged.
   const longAgo = new Date(+now() - LONGEST_STOP)
-  if (endOfNext(subscription) < longAgo)
-    return payUntil(id, endOfNext({ ...subscription, paidUntil: longAgo }))
+  if (endOfNextPeriod(subscription) < longAgo)
+    return setPeriodEnd(id, endOfNextPeriod({ ...subscription, paidUntil: longAgo }))
   const isPaid = chargeNextPeriod(id, 'Subscription update', at)
   changeSubscriptionData(client._id, { status: isPaid ? 'active' : 'past_due' })
   if (!isPaid) return

@@ -1,10 +1,10 @@
-import { cutsShort } from '@/both/clientSubscription'
+import { endsPeriodEarly } from '@/both/clientSubscription'
 import type { Client } from '@/both/contract/clients'
 import { hasSubscription, isPlanOf } from '@/both/subscribeRules'
 import { now } from '../../time/clock'
 import { refuse } from '../../connection/refuse'
 import { db } from '../../store/store'
-import { cardSubscription, endOfNext, refuseHigherPrice } from '../payments'
+import { cardSubscription, endOfNextPeriod, refuseHigherPrice } from '../payments'
 import { tellPlanNews } from '../clients'
 import { refuseEndedPack } from '../vouchers'
 import {
@@ -15,7 +15,7 @@ import {
   unarchiveClient,
 } from './billing'
 import { getsContentAtOnce, remainingDiscount, nextPayment, paidPlanOf } from './nextPayment'
-import { accountOf, planFor, priceOf, soldAs, startSubscription } from './starting'
+import { accountOf, planFor, priceOf, planFieldsOfClient, startSubscription } from './startSubscription'
 import type { CardSubscription } from '../../store/serverTables'
 
 /**
@@ -29,7 +29,8 @@ export function checkRenewable(
   isByClient: boolean,
 ) {
   const { archived, archivedAt, cancel_at_period_end: isEnding } = subscriptionData
-  if (!isEnding || archived || !archivedAt || !cutsShort(archivedAt, endOfNext(subscription))) return
+  if (!isEnding || archived || !archivedAt || !endsPeriodEarly(archivedAt, endOfNextPeriod(subscription)))
+    return
   if (isByClient)
     refuse('notRenewable', 'Este plan ya no se puede renovar. Escribe a tu entrenador si quieres seguir.')
   changeSubscriptionData(_id, { archivedAt: undefined })
@@ -69,7 +70,7 @@ export function changePlan(client: Client, planId: string, isByClient: boolean, 
     })
   })
   changeSubscriptionData(clientId, {
-    ...soldAs(plan),
+    ...planFieldsOfClient(plan),
     waitingForOfferedPlan: false,
     ...{ cancel_at_period_end: false, canceled_at: undefined, canceledBy: undefined },
   })

@@ -6,7 +6,7 @@ import { cardSubscription } from '../payments'
 import { usableCoupon } from '../products'
 import { discountOf, isDiscountValidAt } from './billing'
 import { remainingDiscount } from './nextPayment'
-import { accountOf } from './starting'
+import { accountOf } from './startSubscription'
 import { visibleSubscriber } from './subscriptions'
 
 const inSeconds = (date: Date) => Math.trunc(+date / 1000)

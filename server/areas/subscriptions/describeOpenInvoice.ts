@@ -1,7 +1,7 @@
 import { datesIn } from '@/both/dateForms'
 import { db } from '../../store/store'
 import type { CardInvoice } from '../../store/serverTables'
-import { inEach, written } from '../../texts'
+import { inEachLanguage, serverText } from '../../texts'
 import { amountText, clientOf, openInvoicesOf } from '../payments'
 import { zoneOfClient } from '../vouchers'
 import { nextPayment } from './nextPayment'
@@ -25,11 +25,12 @@ export function describeOpenInvoice(invoice: CardInvoice) {
   const { plan: paid = subscription.plan } = invoice
   const { automations = [] } = db.SubscriptionPlans.findOne(paid) ?? {}
   const other = openInvoicesOf(invoice.customer).find(({ _id }) => _id !== invoice._id)
-  return written('payments.brings', {
+  return serverText('payments.brings', {
     ...{ plan: invoice.sold?.name ?? nameOf(paid), isFirst, isOver },
     bringsSessions: isOver && automations.some(({ type }) => type === 'sessionsBonus'),
-    until: period && inEach(language => datesIn(language, zoneOfClient(client)).shortDay(period.until)),
-    price: period?.isRenewed ? inEach(language => amountText(cents, currency, language)) : undefined,
+    until:
+      period && inEachLanguage(language => datesIn(language, zoneOfClient(client)).shortDay(period.until)),
+    price: period?.isRenewed ? inEachLanguage(language => amountText(cents, currency, language)) : undefined,
     nextPlan: period?.isRenewed && subscription.plan !== paid ? nameOf(subscription.plan) : undefined,
     isLast: period && !period.isRenewed,
     other: isOver ? undefined : other?.sold?.name,

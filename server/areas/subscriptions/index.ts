@@ -1,3 +1,3 @@
 export { unarchiveClient } from './billing'
 export { openInvoiceOf, openInvoiceUrl } from './invoices'
-export { startSubscription } from './starting'
+export { startSubscription } from './startSubscription'

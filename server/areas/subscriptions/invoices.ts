@@ -6,7 +6,7 @@ import { hasSubscription } from '@/both/subscribeRules'
 import { refuse } from '../../connection/refuse'
 import { sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
-import { written } from '../../texts'
+import { serverText } from '../../texts'
 import { now } from '../../time/clock'
 import {
   amountText,
@@ -18,7 +18,7 @@ import {
   payerOf,
   invoicePageUrl,
 } from '../payments'
-import { afterPayment } from './starting'
+import { afterPayment } from './startSubscription'
 import { describeOpenInvoice } from './describeOpenInvoice'
 import type { CardInvoice } from '../../store/serverTables'
 
@@ -66,7 +66,7 @@ export function sendHostedInvoice(request: IncomingMessage, response: ServerResp
   const invoice = invoiceOf(id!)
   const { number, total, currency, status } = invoice
   const language = languageFor(invoice)
-  const words = written('payments.invoicePage')[language]
+  const words = serverText('payments.invoicePage')[language]
   const amount = escapeMarkup(amountText(total, currency, language))
   const again = pathToPlan(invoice)
   const states = {

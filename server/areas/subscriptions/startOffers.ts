@@ -9,7 +9,7 @@ import type { Reminder } from '@/both/contract/teamItems'
 import { waitsForService } from '@/both/clientSubscription'
 import { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
-import { idOfPage, presentPage } from '../../connection/pages'
+import { pageIdOf, currentPage } from '../../connection/currentPage'
 import { definePublications } from '../../connection/publications'
 import { OF_CLIENTS } from '../../connection/readable'
 import { managedClient } from '../../connection/rights'
@@ -25,7 +25,7 @@ export const methods = defineMethods({
 
 export const publications = definePublications({
   servicesToBegin(caller) {
-    const offers = db.StartOffers.find({ page: idOfPage(caller.connection) })
+    const offers = db.StartOffers.find({ page: pageIdOf(caller.connection) })
     const ids = offers.map(({ _id }) => _id)
     return { Clients: db.Clients.find({ _id: { $in: ids } }, OF_CLIENTS.inMenus(caller)) }
   },
@@ -69,12 +69,12 @@ const saveOffer = (offer: StartOffer) => {
 }
 
 beforeCommit(changes => {
-  const page = presentPage()
+  const page = currentPage()
   const clientIds = page ? new Set(changes.flatMap(clientsWithNewItems)) : []
   for (const _id of clientIds) {
     const isPostponed = db.StartOffers.findOne(_id)?.page === null
     if (isWaiting(db.Clients.findOne(_id)) && !isPostponed && new Caller(page!).role === 'professional')
-      saveOffer({ _id, page: idOfPage(page!) })
+      saveOffer({ _id, page: pageIdOf(page!) })
   }
   for (const { collection, before, after } of changes) {
     // The client no longer waits. After the next purchase, the page may ask again.

@@ -7,7 +7,7 @@ import { selectFields } from '../../connection/readable'
 import { refuse } from '../../connection/refuse'
 import { managedClient, ownClient, visibleClients } from '../../connection/rights'
 import { db } from '../../store/store'
-import { endPayment, offerPlan, settleArchivings, tellPlanNews } from '../clients'
+import { cancelPlan, offerPlan, clearOutdatedArchivings, tellPlanNews } from '../clients'
 import { cardSubscription, refuseHigherPrice, invoicePageUrl, voidOpenInvoices } from '../payments'
 import { changeOffers } from '../products'
 import { refuseEndedPack } from '../vouchers'
@@ -16,7 +16,7 @@ import { changePlan, checkRenewable } from './changePlan'
 import { statusOfPayment } from './invoices'
 import { getsContentAtOnce, remainingDiscount, nextPayment } from './nextPayment'
 import { deletePlanData } from './planData'
-import { accountOf, planFor } from './starting'
+import { accountOf, planFor } from './startSubscription'
 import { describeOpenInvoice } from './describeOpenInvoice'
 
 export const methods = defineMethods({
@@ -30,7 +30,7 @@ export const methods = defineMethods({
     const client = visibleSubscriber(caller, stripeSubscription)
     // A subscription that was never paid has no period to wait for, and ends at once.
     if (client.subscriptionData.status === 'incomplete') endSubscription(client, 'incomplete_expired', now())
-    else endPayment(client, caller)
+    else cancelPlan(client, caller)
   },
   returnNextPayment(caller, clientId, planId) {
     const client = ownClient(caller, clientId)
@@ -64,7 +64,7 @@ export const methods = defineMethods({
     const { subscriptionData } = client
     const { stripeCustomer: customer } = subscriptionData
     // Cancels an archiving that was planned for the end of the plan. A guest has no plan that could end.
-    settleArchivings(clientId)
+    clearOutdatedArchivings(clientId)
     if (customer) voidOpenInvoices({ customer })
     if (subscriptionData.stripeSubscription) endSubscription(client, 'canceled', now())
     if (hasSubscription(subscriptionData, now())) tellPlanNews(clientId, 'ends', false)

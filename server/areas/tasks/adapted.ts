@@ -31,5 +31,5 @@ type Words = Pick<CalEvent, 'msgText' | 'content'>
  * Whether two versions of a planned message have the same text and voice message. A trainer who changes them
  * becomes the sender.
  */
-export const hasSameWords = (one: Words, other: Words) =>
+export const hasSameMessage = (one: Words, other: Words) =>
   one.msgText === other.msgText && one.content?.id === other.content?.id

@@ -15,7 +15,7 @@ interface EventAction {
   /** Does what the event is for. If it returns a time, it is called again then. */
   run: (event: CalEvent) => Date | undefined | void
   /** Called when the event was changed: undoes what `run` has done, if that does not fit the event any more. */
-  takeBack?: (event: CalEvent) => void
+  undo?: (event: CalEvent) => void
 }
 const actions = new Map<CalEventType, EventAction>()
 
@@ -27,7 +27,7 @@ export function planDelivery(event: CalEvent) {
   const action = actions.get(event.type)
   if (!action) return
   const { _id, date, completed, removed } = event
-  action.takeBack?.(event)
+  action.undo?.(event)
   if (completed || removed) cancel(KIND, _id)
   else schedule({ kind: KIND, key: _id, at: action.at?.(event) ?? date, payload: _id })
 }

@@ -1,3 +1,3 @@
-export { hasSameWords, isAdapted, markAdapted } from './adapted'
+export { hasSameMessage, isAdapted, markAdapted } from './adapted'
 export { markDone, onEventDue, planDelivery } from './deliveries'
-export { openEventOfSameTask, restore, removeFromCalendar } from './sameTask'
+export { openEventOfSameTask, restoreEvent, removeFromCalendar } from './sameTask'

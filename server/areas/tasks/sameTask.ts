@@ -46,7 +46,7 @@ export function removeFromCalendar({ _id, programTask, calEventCommunityOrigin: 
  * Puts a removed event back on the calendar, for example because the client has completed it on an offline device. If
  * there is an open event for the same task, that is removed.
  */
-export function restore(event: CalEvent) {
+export function restoreEvent(event: CalEvent) {
   const { _id, formerTask, formerPost, date } = event
   const replacement = openEventOfSameTask(event)
   db.CalEvents.change(_id, draft => {

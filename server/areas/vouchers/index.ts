@@ -12,7 +12,7 @@ export {
   pausePlanRenewals,
   renewPlanPacks,
   movePlanRenewals,
-  takeUpRenewal,
+  createMissingRenewal,
 } from './planVouchers'
 export { storeNextVouchers } from './nextPlanVouchers'
 export { packsBoughtWith, withdrawPacks } from './refunding'

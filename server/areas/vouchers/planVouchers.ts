@@ -127,7 +127,7 @@ function startValidity(
 }
 
 /** Creates the missing renewal of an old voucher that only has a rule. The next voucher comes when the old one ends. */
-export function takeUpRenewal(client: Client, voucher: SessionVoucher) {
+export function createMissingRenewal(client: Client, voucher: SessionVoucher) {
   const { renew, categorySession, generatedBy, sessionVoucherId, createdAt: since = now() } = voucher
   const { zone, untilDay } = paidDays(client)
   const own = zoneOfClient(client)

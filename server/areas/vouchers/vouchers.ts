@@ -14,7 +14,7 @@ import { managedClient, professionalSide, teamMember, teamOf } from '../../conne
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { dayIn } from '../../time/timeZones'
-import { copyOfType, ownTypes } from '../session-types'
+import { copyOfType, copiesOfTypes } from '../session-types'
 import { endOf, zoneOfClient } from './expiry'
 import { giveVoucher } from './giveVoucher'
 import { mailUsedSession } from './usedSessionMail'
@@ -26,7 +26,10 @@ export const methods = defineMethods({
     const client = managedClient(caller, clientId)
     const zone = zoneOfClient(client)
     refusePast(endOf(content, zone), zone)
-    return giveVoucher(client._id, { ...content, categorySession: ownTypes(caller, content.categorySession) })
+    return giveVoucher(client._id, {
+      ...content,
+      categorySession: copiesOfTypes(caller, content.categorySession),
+    })
   },
   updateVoucher(caller, { clientId, idVoucher, newVoucher, start, updateAll }) {
     const { client, voucher } = ownVoucher(caller, clientId, idVoucher)
@@ -35,7 +38,9 @@ export const methods = defineMethods({
     if (leftOf({ ...voucher, sessions: content.sessions }) < 0)
       refuse('belowUsed', 'Ya se han usado más sesiones de este bono.')
     const isSameTypes = isSame(content.categorySession, before.categorySession)
-    const categorySession = isSameTypes ? voucher.categorySession : ownTypes(caller, content.categorySession)
+    const categorySession = isSameTypes
+      ? voucher.categorySession
+      : copiesOfTypes(caller, content.categorySession)
     const pack = { ...sharedFieldsOf(content), categorySession } as Pick<VoucherContent, 'name' | 'sessions'>
     changeVoucher(clientId, idVoucher, draft => void Object.assign(draft, pack))
     if (updateAll && voucher.renewalId && db.VoucherRenewals.findOne(voucher.renewalId))

@@ -3,13 +3,13 @@ import type { Client } from '@/both/contract/clients'
 import { copy } from '@/both/frozen'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
-import { dayWithMoment, fromDay, type Here } from '../../time/plannedDays'
+import { dayWithMoment, fromDay, type LocalDay } from '../../time/plannedDays'
 import { dayIn, zoneOf } from '../../time/timeZones'
 import { inLibrary } from '../library'
 import { recalculateComplianceClient } from '../progress'
-import { canBeGiven } from '../sharing'
+import { registerGiving } from '../sharing'
 
-const openWorkouts = (workoutId: string, from: Here, more = {}) => ({
+const openWorkouts = (workoutId: string, from: LocalDay, more = {}) => ({
   ...{ 'workout._id': workoutId, type: 'workout', ...fromDay(from) },
   ...{ completed: false, removed: { $ne: true }, ...more },
 })
@@ -20,7 +20,7 @@ const zonesOf = (client: Client, by: string): [string, string] => [
   zoneOf(db.Professionals.findOne(by)?.userId),
 ]
 
-canBeGiven('workout', {
+registerGiving('workout', {
   give(team, workoutId) {
     const workout = db.Workouts.findOne({ _id: workoutId, ...inLibrary(team, true) })
     return (

@@ -4,7 +4,7 @@ import type { Client } from '@/both/contract/clients'
 import type { LibraryDocument } from '@/both/contract/documents'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { isSame } from '@/both/edits'
-import { TO_PLAN, type Permission } from '@/both/permissions'
+import { PERMISSIONS_TO_PLAN, type Permission } from '@/both/permissions'
 import type { Change } from '../../store/store'
 
 type Guarded = { readonly [permission in Permission]?: unknown }
@@ -27,7 +27,7 @@ const GUARDED: { readonly [collection: string]: (document: never) => Guarded } =
   // Only whether the session exists and is visible: everybody who leads a session may change and cancel it.
   LiveSessions: (session: LiveSession) => ({ accessSessions: [session._id, !!session.public] }),
   CalEvents: (event: CalEvent) =>
-    event.type === 'liveSession' ? {} : { [TO_PLAN[event.type] ?? 'none']: event },
+    event.type === 'liveSession' ? {} : { [PERMISSIONS_TO_PLAN[event.type] ?? 'none']: event },
   // Without the owner's name: users may change their own name, which is copied into their forms.
   Forms: ({ ownerName: _, ...form }: { ownerName?: string }) => ({ addForms: form }),
 }

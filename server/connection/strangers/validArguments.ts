@@ -13,7 +13,7 @@ import { now } from '../../time/clock'
 import { ACCOUNTS, CARD_ACCOUNT, CLIENT, COLLABORATORS, daysFromNow, PROFESSIONAL } from '../../demo/core'
 import { db, transaction } from '../../store/store'
 import { answersOf, cardOf, PASSWORD, type TestClient } from '../../testing'
-import { sign } from '../seals'
+import { sign } from '../signatures'
 import { hashOf, issueToken } from '../signIns'
 
 const EMAIL = 'somebody.new@example.com'

@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { CLIENT, PROFESSIONAL } from '../../demo/core'
-import { mayOpen } from '../../http/naming'
+import { mayOpen } from '../../http/fileAccess'
 import { db, transaction } from '../../store/store'
 import { codeOf, startTeamServer } from '../../testing'
 import { runDueWork } from '../../work/dueWork'
-import { callerForMember } from '../causer'
+import { callerForMember } from '../currentCaller'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))

@@ -1,5 +1,5 @@
 import { computed, shallowRef, watch } from 'vue'
-import { isBought, isPackCheaper } from '@/both/academy'
+import { isBought, isBundleCheaper } from '@/both/academy'
 import type { Course } from '@/both/contract/academy'
 import { callQuietly } from '@/core/connection'
 import { router } from '@/core/routing'
@@ -24,7 +24,7 @@ export const coursesNotBuyedNew = computed(() =>
 )
 export const allBuyedNew = computed(() => !coursesNotBuyedNew.value.length)
 /** Whether to offer the bundle of all courses. It has nothing to do with the vouchers that trainers sell. */
-export const offersBundle = computed(() => isPackCheaper(academyData.value, courses.value))
+export const offersBundle = computed(() => isBundleCheaper(academyData.value, courses.value))
 
 const lastCourseId = sessionKey<string>('course', { keep: 'account' })
 /** The id of the open course: the query parameter `course`, or else the last opened course. */

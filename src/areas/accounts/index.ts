@@ -13,4 +13,4 @@ export const EmailChange = defineAsyncComponent(() => import('./EmailChange.vue'
 /** A notice for home pages, visible until the email of the account is confirmed. */
 export const EmailToConfirm = defineAsyncComponent(() => import('./EmailToConfirm.vue'))
 export const ThemeColors = defineAsyncComponent(() => import('./onboarding/ThemeColors.vue'))
-export { offerLink } from './offerLink'
+export { showInvitationSent } from './showInvitationSent'

@@ -1,7 +1,7 @@
 import { isAllDay, type AgendaKind } from '@/both/agendaKinds'
 import { isFull, isOver } from '@/both/bookingLimits'
 import type { AgendaItem } from '@/both/contract/agenda'
-import type { Begun } from '@/both/contract/agendaFields'
+import type { ItemAtStart } from '@/both/contract/agendaFields'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { fullName } from '@/both/people'
 import { CalEventsProf, Clients, LiveSessions, PrivateEvents, Reminders } from '@/collections'
@@ -32,7 +32,7 @@ export const agendaItem = ({ type, _id }: AgendaItemRef): AgendaItem | undefined
  * Returns the item as calls expect it in the argument `start`: as it was when the user began to edit it. With this
  * copy, the server keeps changes that others have made since then. Participants are sent in other arguments.
  */
-export const itemBeforeEdit = (item: AgendaItem): Begun => {
+export const itemBeforeEdit = (item: AgendaItem): ItemAtStart => {
   const { participants: _, participantsLog: __, ...begun } = item as LiveSession
   return begun
 }

@@ -7,7 +7,7 @@ export const SessionDayRows = defineAsyncComponent(() => import('./sessions/Sess
 export { memberWith, shownCalendars } from './calendars'
 export { kindOptions } from './filter/filterOptions'
 export { clientsWithoutMailText } from './items/clientsWithoutMail'
-export { placesText, cancellationQuestion } from './items/booking'
+export { lostPlacesText, cancellationQuestion } from './items/booking'
 export { linkOfEventImage } from './items/eventImages'
 export { byTime, isAllDay } from './agendaItem'
 export { editAgendaItem } from './items/editAgendaItem'

@@ -6,7 +6,7 @@ import { shallowRef } from 'vue'
 import { sessionKey } from '@/core/session'
 import { atNoon, today, type Day } from '@/core/helpers/days'
 import { openStandaloneDialog, openDialog } from '@/kit/dialogs'
-import type { Choice } from '@/areas/sharing'
+import type { PeopleSelection } from '@/areas/sharing'
 import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItemRef } from './agendaItem'
 import type { ItemChange } from './moving/moving'
@@ -111,7 +111,7 @@ export type ParticipantChoice = {
   /** The professional id of the owner. */
   owner: string
 } & (
-  | { of: 'clients'; chosen: Choice; save: (chosen: Choice) => void }
+  | { of: 'clients'; chosen: PeopleSelection; save: (chosen: PeopleSelection) => void }
   | { of: 'team'; chosen: readonly string[]; save: (chosen: string[]) => void }
 )
 export const participantChoice = shallowRef<ParticipantChoice>()

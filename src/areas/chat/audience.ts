@@ -2,7 +2,7 @@ import type { PublicationArgs } from '@/both/contract'
 import { Clients } from '@/collections'
 import { withSubscription } from '@/core/connection'
 import { professional } from '@/core/whoAmI'
-import { clientFilter, type Named } from '@/areas/sharing'
+import { clientFilter, type NamedPeople } from '@/areas/sharing'
 
 /** The audience of a message to many clients. */
 export interface Audience {
@@ -30,7 +30,7 @@ export const audienceArgs = (
 }
 
 /** Returns the ids of the clients who get the message. With `allBut`, `people` are the clients who do not get it. */
-export const receiverIds = async (audience: Audience, { allBut, people }: Named) => {
+export const receiverIds = async (audience: Audience, { allBut, people }: NamedPeople) => {
   const named = people.map(({ _id }) => _id)
   if (!allBut) return named
   const all = audienceArgs(audience, MOST_CLIENTS)

@@ -3,7 +3,7 @@ import { Documents } from '@/collections'
 import { call } from '@/core/connection'
 import { openAddress, phoneApp } from '@/core/phoneApp'
 import { business } from '@/core/whoAmI'
-import { showRefusal } from '@/kit/messages'
+import { showError } from '@/kit/messages'
 
 const fileOf = ({ docId }: Pick<LibraryDocument, 'docId'>) => (docId ? Documents.findOne(docId) : undefined)
 
@@ -23,7 +23,7 @@ const openWithKey = async (fileId: string, link: string) => {
     address.searchParams.set('key', await call('documentKey', fileId))
     openAddress(address.href)
   } catch (reason) {
-    showRefusal(reason)
+    showError(reason)
   }
 }
 

@@ -7,7 +7,7 @@ export {
   openWorkoutCalculator,
 } from './openers'
 export { itemOfExercise } from './itemOfExercise'
-export { seriesText } from './seriesText'
+export { formatSetResult } from './formatSetResult'
 /**
  * The dialog that shows, edits and creates exercises. Screens that contain an exercise list or call
  * `openExerciseToValidate` have to contain it.

@@ -2,7 +2,7 @@ import { LONGEST_NICKNAME } from '@/both/accountRules'
 import type { Client } from '@/both/contract/clients'
 import type { Language } from '@/both/contract/core'
 import { fixCapitals } from '@/both/people'
-import { inOwnWords } from '@/core/helpers/lang'
+import { translateStoredWord } from '@/core/helpers/lang'
 import { storedDay, type Day } from '@/core/helpers/days'
 import { user } from '@/core/whoAmI'
 
@@ -25,7 +25,7 @@ export const profileValues = ({ personalData, evolution, settings, imgId }: Clie
   surname: fixCapitals(personalData.surname),
   nickName: personalData.nickName ?? '',
   birthdate: storedDay(personalData.birthdate),
-  notes: inOwnWords(personalData.notes),
+  notes: translateStoredWord(personalData.notes),
   phone: personalData.phone ?? '',
   height: String(evolution?.height ?? ''),
   language: user.value?.profile?.language ?? settings?.language ?? 'es',

@@ -3,7 +3,7 @@ import type { PriceColumn, ShownProduct } from '@/both/contract/landing'
 import { addonAsShown, planAsShown } from '@/both/landing'
 import { Addons, SubscriptionPlans } from '@/collections'
 import { subscribe } from '@/core/connection'
-import { productPrice, rhythmText } from '@/areas/prices'
+import { productPrice, intervalText } from '@/areas/prices'
 import { t } from '@/i18n'
 import type { Option } from '@/kit/inputs/options'
 import { isAddon } from './priceTexts'
@@ -12,7 +12,7 @@ import { isAddon } from './priceTexts'
 const optionOf = (product: ShownProduct & { currency?: string }): Option<string> => {
   const rhythm = isAddon(product)
     ? t('landingpage.PUNTUAL')
-    : `${t('landingpage.EACH')} ${rhythmText(product.frecuency)}`
+    : `${t('landingpage.EACH')} ${intervalText(product.frecuency)}`
   const price = productPrice({ ...product, currency: product.currency ?? '' })
   return { value: product.id, label: `${product.name} -- ${price} ${rhythm}` }
 }

@@ -36,5 +36,5 @@ export const recordToSend = (meta: SentMeta, take: (note: VoiceNote, file: FileT
   })
 
 /** Adds the text of a canceled message to the draft. */
-export const putBack = (draft: SessionKey<string>, text: string) =>
+export const addToDraft = (draft: SessionKey<string>, text: string) =>
   draft.set([draft.value, text].filter(Boolean).join('\n'))

@@ -19,12 +19,12 @@ const planComponent = async (plan: ShownPlan, options?: PrintOptions) =>
 
 export const printPlan = (plan: ShownPlan, options?: PrintOptions) =>
   withRecipeNames(plan, async () =>
-    (await import('@/kit/print')).printDrawing(...(await planComponent(plan, options))),
+    (await import('@/kit/print')).printComponent(...(await planComponent(plan, options))),
   )
 
 /** Mails the plan to a client. The mail looks like the printed plan. */
 export const mailPlan = (plan: ShownPlan, client: Pick<Client, '_id'>) =>
   withRecipeNames(plan, async () => {
-    const { mailDrawing } = await import('@/kit/print')
-    await mailDrawing(client, ...(await planComponent(plan)), plan.name)
+    const { mailComponent } = await import('@/kit/print')
+    await mailComponent(client, ...(await planComponent(plan)), plan.name)
   })

@@ -2,7 +2,7 @@ import type { Receipt } from '@/both/contract/payments'
 import { isMobile } from '@/kit/widths'
 import { openDialog } from '@/kit/dialogs'
 import type { RowAction } from '@/kit/grid/columns'
-import { askAndDo, showRefusal, showSuccess } from '@/kit/messages'
+import { askAndDo, showError, showSuccess } from '@/kit/messages'
 import { pathForWithParams } from '@/core/routing'
 import { call } from '@/core/connection'
 import { sessionKey } from '@/core/session'
@@ -60,7 +60,7 @@ const sendMail = async (receipt: Receipt) => {
   try {
     await mailReceipt(receipt)
   } catch (reason) {
-    return showRefusal(reason)
+    return showError(reason)
   }
   showSuccess(t('dashboard.swal.SEND'), t('dashboard.swal.RECEIPTSEND'))
 }

@@ -1,6 +1,6 @@
 import { reactive, ref, shallowRef, toRefs, watch } from 'vue'
 import type { RowsWanted } from '@/both/contract/payments'
-import { useWantedPage } from '@/kit/grid/servedPage'
+import { useWantedPage } from '@/kit/grid/servedList'
 import { business } from '@/core/whoAmI'
 import { reloadCount } from './invoices'
 

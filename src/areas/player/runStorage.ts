@@ -5,7 +5,7 @@
  * `eventId` is always the id of the event or, if a client trains a group's post that is not an event yet, the id of the
  * post.
  */
-import type { KeptFile } from '@/core/outbox'
+import type { DeviceFile } from '@/core/outbox'
 import type { Waiting } from '@/core/outbox/waiting'
 import { sessionKeys } from '@/core/session'
 import type { Recording } from './recording'
@@ -28,7 +28,7 @@ export interface ResultDraft {
   readonly calories?: string
   readonly time?: TypedTime
   readonly share?: 'all' | 'none'
-  readonly photo?: KeptFile
+  readonly photo?: DeviceFile
 }
 
 const onDevice = { keep: 'account', everywhere: true, isWork: true } as const

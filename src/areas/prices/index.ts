@@ -17,7 +17,7 @@ export const monthsText = (months: string | number) =>
   `${months} ${t(Number(months) === 1 ? 'cookiespolicy.MONTH' : 'cookiespolicy.MONTHS')}`
 
 /** For use after the word "every": "mes", "3 meses". */
-export const rhythmText = (months: string | number) =>
+export const intervalText = (months: string | number) =>
   Number(months) === 1 ? t('cookiespolicy.MONTH') : monthsText(months)
 
 export const productPrice = ({ price, currency }: Pick<Plan | Addon, 'price' | 'currency'>) =>
@@ -49,7 +49,7 @@ type Terms = Pick<Plan, 'currency' | 'frecuency' | 'trialPeriod'> & {
 
 /** Says what the client will pay for a plan. Shown in the dialog that edits the plan. */
 export const summaryOfPlan = ({ price, currency, frecuency, firstMonthExtra, trialPeriod }: Terms) => {
-  const values = { price: formatAmount(price, currency), number: rhythmText(frecuency) }
+  const values = { price: formatAmount(price, currency), number: intervalText(frecuency) }
   const pays = firstMonthExtra
     ? t('modals.newaddon.CLIENTPAY', {
         ...values,
@@ -70,7 +70,7 @@ export const questionOfPlan = ({
   frecuency,
   firstMonthExtra,
 }: Terms & { name: string }) => {
-  const values = { name, price: formatAmount(price, currency), frecuency: rhythmText(frecuency) }
+  const values = { name, price: formatAmount(price, currency), frecuency: intervalText(frecuency) }
   if (!firstMonthExtra)
     return `${t('modals.newaddon.CREATENOEXTRA', values)}\n\n${t('modals.newaddon.REMEMBERNOEXTRA')}`
   const expensivePrice = formatAmount(firstMonthExtra, currency)

@@ -1,4 +1,4 @@
-import { mayBringSessions } from '@/areas/tasks'
+import { confirmNewSessions } from '@/areas/tasks'
 import { withSubscription } from '@/core/connection'
 
 const countMembers = (groupId: string) =>
@@ -10,8 +10,8 @@ const countMembers = (groupId: string) =>
  * Call this before giving a program to groups. If the program contains live sessions, they will be planned for all
  * members of the groups, so asks for confirmation. Returns whether to continue.
  */
-export const mayGiveToGroups = async (programId: string, groupIds: readonly string[]) => {
+export const confirmGroupSessions = async (programId: string, groupIds: readonly string[]) => {
   const counts = await Promise.all(groupIds.map(countMembers))
   const people = counts.reduce((sum, count) => sum + count, 0)
-  return mayBringSessions([programId], people)
+  return confirmNewSessions([programId], people)
 }

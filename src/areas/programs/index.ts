@@ -1,3 +1,3 @@
-export { mayGiveToGroups } from './groupSessions'
+export { confirmGroupSessions } from './groupSessions'
 export { openProgramOfClient, openProgramToValidate, openProgramView } from './openers'
 export { programDays, programName } from './programDays'

@@ -6,7 +6,7 @@ import type { Check, Metric } from '@/both/contract/evolution'
 import { BODY_MEASURES, isMeasured, newestFirst, type BodyMeasure } from '@/both/evolution'
 import { storedNumber } from '@/both/storedNumber'
 import { storedDay } from '@/core/helpers/days'
-import { inOwnWords } from '@/core/helpers/lang'
+import { translateStoredWord } from '@/core/helpers/lang'
 import { business } from '@/core/whoAmI'
 import { t, type KeyAfter } from '@/i18n'
 import type { ChartPoint } from '@/kit/chart'
@@ -46,7 +46,7 @@ export const bodyMeasures = (): Measure[] =>
 
 export const measureOf = ({ id, name, unit = '', current, goal }: Metric): Measure => ({
   id,
-  name: inOwnWords(name),
+  name: translateStoredWord(name),
   unit,
   current,
   goal,

@@ -3,7 +3,7 @@ import type { Client } from '@/both/contract/clients'
 import { randomFileId } from '@/both/ids'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { dayToStore, today, type Day } from '@/core/helpers/days'
-import { hasArrived, keptFile, send, type FileToSend, type KeptFile } from '@/core/outbox'
+import { hasArrived, toDeviceFile, send, type FileToSend, type DeviceFile } from '@/core/outbox'
 import { sessionKeys } from '@/core/session'
 import { t } from '@/i18n'
 import { useForm } from '@/kit/forms'
@@ -17,7 +17,9 @@ export type View = (typeof VIEWS)[number]
  * `front`, `side` and `back` are the ids under which the server will store the photos. `files` has the chosen files by
  * these ids.
  */
-export type PhotoValues = { day?: Day; files?: Readonly<Record<string, KeptFile>> } & { [V in View]?: string }
+export type PhotoValues = { day?: Day; files?: Readonly<Record<string, DeviceFile>> } & {
+  [V in View]?: string
+}
 
 const olderDrafts = sessionKeys<PhotoValues>('photos-draft-', { keep: 'account' })
 
@@ -57,7 +59,7 @@ export const usePhotosForm = (
           args: [_id, front, side, back, task?.(), dayToStore(day!)],
         },
         files: [front, side, back].flatMap(id => photoToSend(files, id)),
-        returnsTo: form.wayBack(values, t('landingpage.ADDPHOTOSVERB')),
+        returnsTo: form.createDraft(values, t('landingpage.ADDPHOTOSVERB')),
       })
       return hasArrived(entry)
     },
@@ -65,7 +67,7 @@ export const usePhotosForm = (
   })
 
   const addPhoto = async (view: View, photo: File) => {
-    const [id, file] = [randomFileId(), await keptFile(photo, photo.name)]
+    const [id, file] = [randomFileId(), await toDeviceFile(photo, photo.name)]
     form.values.files = { ...form.values.files, [id]: file }
     form.values[view] = id
   }

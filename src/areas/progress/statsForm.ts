@@ -63,7 +63,7 @@ export const useStatsForm = (
         title: t('library.nutrition.programs.METRICS'),
         summary: summaryOf(values, client()!),
         call: { name: 'newBodyStats', args: [_id, task?.() || false, record, dayToStore(values.day!)] },
-        returnsTo: form.wayBack(values, t('clients.clientside.evolution.ADDRECORD')),
+        returnsTo: form.createDraft(values, t('clients.clientside.evolution.ADDRECORD')),
       })
       return hasArrived(entry)
     },

@@ -30,5 +30,5 @@ export const typeOption = (type: SessionType | SessionTypeCopy) => ({
  * Returns the title of a session after its type was chosen: the name of the type, unless the user has typed another
  * title. `before` is the previous type.
  */
-export const titleWith = (title: string, before?: SessionTypeCopy, chosen?: SessionTypeCopy) =>
+export const titleAfterTypeChange = (title: string, before?: SessionTypeCopy, chosen?: SessionTypeCopy) =>
   chosen && (!title.trim() || (before && title === nameOfType(before))) ? nameOfType(chosen) : title

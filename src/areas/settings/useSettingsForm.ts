@@ -3,13 +3,13 @@ import { isSame } from '@/both/edits'
 import type { Professional } from '@/both/contract/core'
 import { professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { useForm, type FormSteps } from '@/kit/forms'
+import { useForm, type FormOptions } from '@/kit/forms'
 import { showSuccess } from '@/kit/messages'
 
 type WithoutAbout<Steps> = Steps extends unknown
   ? Omit<Steps, 'about'> & { about?: Steps['about' & keyof Steps] }
   : never
-type Steps<Values extends object> = WithoutAbout<FormSteps<Values, unknown>>
+type Steps<Values extends object> = WithoutAbout<FormOptions<Values, unknown>>
 
 export const saySaved = () => showSuccess(t('profactivate.PERFECT'), t('profileprof.edit.UPDATE'))
 

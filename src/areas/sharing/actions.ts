@@ -1,4 +1,4 @@
-import { TO_SHARE } from '@/both/permissions'
+import { PERMISSIONS_TO_SHARE } from '@/both/permissions'
 import { permissions } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import type { RowAction } from '@/kit/grid/columns'
@@ -9,7 +9,7 @@ import { openAssignment, openUnassignment, type SharedItem } from './openers'
  * they are sent. Empty if the user lacks the permission.
  */
 export const sharingActions = (item: SharedItem): RowAction[] => {
-  const permission = TO_SHARE[item.kind]
+  const permission = PERMISSIONS_TO_SHARE[item.kind]
   if (permission && !permissions.value[permission]) return []
   const assign: RowAction = {
     label: t('library.nutrition.programs.ASSIGN'),

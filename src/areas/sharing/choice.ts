@@ -10,14 +10,14 @@ export interface Person {
   name: string
 }
 
-export interface Named {
+export interface NamedPeople {
   /** True: everybody except `people`. False: only `people`. */
   allBut: boolean
   people: Person[]
 }
 
 /** Selected people: by name, or by tags. */
-export interface Choice extends Named {
+export interface PeopleSelection extends NamedPeople {
   by: 'names' | 'tags'
   tags: string[]
   andOr: 'and' | 'or'
@@ -39,12 +39,12 @@ export interface ListedPeople {
   error?: string | false
 }
 
-export const NOBODY: Choice = { by: 'names', allBut: false, people: [], tags: [], andOr: 'or' }
+export const NOBODY: PeopleSelection = { by: 'names', allBut: false, people: [], tags: [], andOr: 'or' }
 
 /**
  * Returns how many people are selected. `all` is the number of all people, `tagged` the number with the chosen tags.
  */
-export const selectedCount = ({ by, allBut, people }: Choice, all: number, tagged: number) => {
+export const selectedCount = ({ by, allBut, people }: PeopleSelection, all: number, tagged: number) => {
   if (by === 'tags') return tagged
   return allBut ? Math.max(0, all - people.length) : people.length
 }
@@ -53,7 +53,7 @@ export const selectedCount = ({ by, allBut, people }: Choice, all: number, tagge
  * Converts the selection to arguments for the server. Tags are only sent if the selection is by tags, and ids only if
  * it is by name.
  */
-export const selectionForServer = ({ by, allBut, people, tags }: Choice) =>
+export const selectionForServer = ({ by, allBut, people, tags }: PeopleSelection) =>
   by === 'tags' ? { ids: [], allBut: false, tags } : { ids: people.map(({ _id }) => _id), allBut, tags: [] }
 
 export const countText = (count: number) => {

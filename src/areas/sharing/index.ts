@@ -1,7 +1,7 @@
 import { defineAsyncComponent } from 'vue'
 
 export { sharingActions } from './actions'
-export { namesText, NOBODY, peopleText, type Choice, type Named } from './choice'
+export { namesText, NOBODY, peopleText, type PeopleSelection, type NamedPeople } from './choice'
 export { tagsOf } from './groupTags'
 export { clientFilter, useSelectedClients } from './selectedClients'
 export { useSearch } from './useSearch'

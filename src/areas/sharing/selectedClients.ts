@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { fullName } from '@/both/people'
 import { Clients } from '@/collections'
 import { subscribe } from '@/core/connection'
-import { selectedCount, type Choice } from './choice'
+import { selectedCount, type PeopleSelection } from './choice'
 
 export const PAGE = 20
 
@@ -20,7 +20,7 @@ export const clientFilter = (assignedOnly = false) =>
   }) as const
 
 /** Returns the number of all clients, the number of selected clients, and the names of the first selected clients. */
-export const useSelectedClients = (choice: () => Choice | undefined, assignedOnly = false) => {
+export const useSelectedClients = (choice: () => PeopleSelection | undefined, assignedOnly = false) => {
   const filter = clientFilter(assignedOnly)
   const allClients = subscribe('clientsAssigned', () => choice() && [PAGE, '', null, null, filter])
   const tagged = subscribe('clientsAssigned', () => {

@@ -1,5 +1,5 @@
 import type { Professional } from '@/both/contract/core'
-import { inOwnWords } from '@/core/helpers/lang'
+import { translateStoredWord } from '@/core/helpers/lang'
 import { t, type KeyAfter } from '@/i18n'
 import type { StepName } from './answers'
 
@@ -14,7 +14,9 @@ export const goalsOf = (questions: Questions = {}) => {
     [objective3, desc3],
   ]
   return goals.flatMap(([label, hint = '']) =>
-    label ? [{ value: `${label} ${hint}`, label: inOwnWords(label), hint: inOwnWords(hint) }] : [],
+    label
+      ? [{ value: `${label} ${hint}`, label: translateStoredWord(label), hint: translateStoredWord(hint) }]
+      : [],
   )
 }
 

@@ -3,7 +3,7 @@ import { defineAsyncComponent } from 'vue'
 export { isUnpaid } from './controls'
 export { notCancelAtPeriodEnd } from './changeSubscription'
 export { getSubscriptionLabelNew, planName, subscriptionLabels, type SubscriptionLabel } from './labels'
-export { useOwnOffer } from './ownOffers'
+export { useHasOfferedPlans } from './useHasOfferedPlans'
 export { statusHelper } from './states'
 /** The client's subscription, and the actions for it. */
 export const ManageSubscription = defineAsyncComponent(() => import('./ManageSubscription.vue'))

@@ -3,7 +3,7 @@ import { defineAsyncComponent } from 'vue'
 export { cardioTask, cardioValues } from './cardio'
 export { iconOf, KINDS, linesOf, titleOfEvent, type ItemType } from './kinds'
 export { isEmptyMessage, messageTask, messageValues } from './message'
-export { mayBringSessions, sessionsText } from './programSessions'
+export { confirmNewSessions, sessionsText } from './programSessions'
 export { figuresOf, reportOf } from './results'
 export {
   addressOf,

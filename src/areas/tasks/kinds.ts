@@ -1,5 +1,5 @@
 import type { CalEvent, CalEventType } from '@/both/contract/calEvents'
-import { inOwnWords } from '@/core/helpers/lang'
+import { translateStoredWord } from '@/core/helpers/lang'
 import type { IconName } from '@/kit/icons'
 
 /** The kinds of items in a calendar. Nutrition plans are stored separately, but listed with the events. */
@@ -29,7 +29,7 @@ export const KINDS: Record<ItemType, Kind> = {
 
 /** Activities have titles that clients have typed. All other titles may be standard texts, which are translated. */
 export const titleOfEvent = ({ type, title }: Pick<CalEvent, 'title'> & { type: ItemType }) =>
-  type === 'registerActivity' ? title : inOwnWords(title)
+  type === 'registerActivity' ? title : translateStoredWord(title)
 
 const MAX_PREVIEW_LENGTH = 60
 

@@ -27,7 +27,7 @@ export const sessionsText = async (programIds: readonly string[], people: number
  * If the programs would add sessions for several people to the trainer's agenda, asks for confirmation. Returns whether
  * to continue.
  */
-export const mayBringSessions = async (programIds: readonly string[], people: number) => {
+export const confirmNewSessions = async (programIds: readonly string[], people: number) => {
   const text = await sessionsText(programIds, people)
   if (!text) return true
   const answer = await confirm({

@@ -4,7 +4,7 @@
  * `…Values()` returns the initial values of its fields, and `…Task()` returns what to store.
  */
 import { copy } from '@/both/frozen'
-import { TO_PLAN, type Permission } from '@/both/permissions'
+import { PERMISSIONS_TO_PLAN, type Permission } from '@/both/permissions'
 import { Workouts } from '@/collections'
 import { Refused, withSubscription } from '@/core/connection'
 import { permissions, professional } from '@/core/whoAmI'
@@ -67,7 +67,7 @@ export const chooseKind = <Values extends TaskValues>(
  * example, "archiveClient" archives the client. They require the same permission as the action itself.
  */
 export const mayPlan = (type: ItemType) => {
-  const permission = (TO_PLAN as { readonly [type in ItemType]?: Permission })[type]
+  const permission = (PERMISSIONS_TO_PLAN as { readonly [type in ItemType]?: Permission })[type]
   return !permission || permissions.value[permission]
 }
 

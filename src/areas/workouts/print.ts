@@ -14,12 +14,12 @@ const loadPrintout = async (workout: WorkoutCopy) => {
 
 export const printWorkout = (workout: WorkoutCopy) =>
   withPictures(workout, async () =>
-    (await import('@/kit/print')).printDrawing(...(await loadPrintout(workout))),
+    (await import('@/kit/print')).printComponent(...(await loadPrintout(workout))),
   )
 
 /** Mails a workout to a client. The mail looks like the printed workout. */
 export const mailWorkout = (workout: WorkoutCopy, client: Pick<Client, '_id'>) =>
   withPictures(workout, async () => {
-    const { mailDrawing } = await import('@/kit/print')
-    await mailDrawing(client, ...(await loadPrintout(workout)), workout.name)
+    const { mailComponent } = await import('@/kit/print')
+    await mailComponent(client, ...(await loadPrintout(workout)), workout.name)
   })

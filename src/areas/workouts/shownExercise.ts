@@ -1,4 +1,4 @@
-import { seriesText } from '@/areas/exercises'
+import { formatSetResult } from '@/areas/exercises'
 import type { SimpleItem, SupersetMember, WorkoutItem } from '@/both/contract/workouts'
 import { exerciseOf } from '@/both/workoutItems'
 import { Exercises } from '@/collections'
@@ -74,7 +74,7 @@ export const picturesIn = (items: readonly WorkoutItem[]) => [
 export const seriesOf = ({ series, result }: Pick<ShownExercise, 'series' | 'result'>) => {
   const sets = result?.sets ?? []
   const count = sets.length && Math.max(series, sets.length)
-  return Array.from({ length: count }, (_, at) => (sets[at] ? seriesText(sets[at]) : ''))
+  return Array.from({ length: count }, (_, at) => (sets[at] ? formatSetResult(sets[at]) : ''))
 }
 
 export const isSimpleMode = ({ mode }: { mode?: string }) => mode === 'simple'

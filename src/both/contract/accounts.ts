@@ -140,57 +140,57 @@ export const methods = {
    * Removes nothing, despite its name. Checks whether the account may change to this email address, and returns the
    * present one.
    */
-  removeEmail: method(limited('asking', 'signedIn'), [email], z.array(z.object({ address: z.string() }))),
+  removeEmail: method(limited('lookups', 'signedIn'), [email], z.array(z.object({ address: z.string() }))),
   /**
    * Mails a link that changes the email address of the account. If the address stays the same, the link confirms it.
    */
-  addEmailClient: method(limited('asking', 'client'), [email], done),
+  addEmailClient: method(limited('lookups', 'client'), [email], done),
   updateUserLanguage: method('signedIn', [language], done),
   /**
    * Sets the email address and the password for a new account. The next call on this connection, such as
    * `createProfessional`, creates the account.
    */
-  userSignup: method(limited('asking', 'anyone'), [email, newPassword], done),
+  userSignup: method(limited('lookups', 'anyone'), [email, newPassword], done),
   /**
    * Returns whether the address is free for a new account. If a trainer calls: whether a person with this address can
    * be invited.
    */
-  checkValidEmail: method(limited('asking', 'anyone'), [z.object({ email })], z.boolean()),
-  saveEmailRegister: method(limited('noting', 'anyone'), [z.object({ email })], done),
+  checkValidEmail: method(limited('lookups', 'anyone'), [z.object({ email })], z.boolean()),
+  saveEmailRegister: method(limited('formSteps', 'anyone'), [z.object({ email })], done),
   /** Returns whether this is the referral code of a trainer. */
-  checkRegisterPromoCode: method(limited('trying', 'anyone'), [text(100)], z.boolean()),
+  checkRegisterPromoCode: method(limited('guessable', 'anyone'), [text(100)], z.boolean()),
   /** Checks the name of a business. Throws if it is taken, or cannot be part of a web address. */
-  checkSubdomain: method(limited('asking', 'anyone'), [name], z.literal(true)),
+  checkSubdomain: method(limited('lookups', 'anyone'), [name], z.literal(true)),
   /** Creates the account of a trainer, with some example clients. */
   createProfessional: method(
-    limited('asking', 'anyone'),
+    limited('lookups', 'anyone'),
     [newProfessional, email, z.literal('professional'), language],
     id,
   ),
   /** Creates the account of an invited collaborator, and notifies the owner of the team. */
   createCollaborator: method(
-    limited('asking', 'anyone'),
+    limited('lookups', 'anyone'),
     [newCollaborator, invitation, email, z.literal('collaborator')],
     done,
   ),
 
   /** Mails a link to choose a new password. The response does not reveal whether the address has an account. */
-  sendResetPwdEmail: method(limited('asking', 'anyone'), [email], done),
+  sendResetPwdEmail: method(limited('lookups', 'anyone'), [email], done),
   /**
    * Confirms an email address. Arguments: the token of the mailed link, and the password if the user has typed it. The
    * user must be signed in to the account with this address, or send its password. Otherwise `isConfirmed` is false. If
    * the account was never confirmed, `wayIn` is then the path of a page to choose a new password.
    */
   confirmEmail: method(
-    limited('opening', 'anyone'),
+    limited('pageLoads', 'anyone'),
     [text(200), text(1000).optional()],
     z.object({ email, roles: z.array(z.enum(ROLES)), isConfirmed: z.boolean(), wayIn: text().optional() }),
   ),
   /** Returns the email address of the account whose password the mailed link can change. */
-  passwordResetAccount: method(limited('opening', 'anyone'), [text(100)], z.object({ email })),
+  passwordResetAccount: method(limited('pageLoads', 'anyone'), [text(100)], z.object({ email })),
   /** Changes the password with the token of a mailed link, and ends all sessions of the account. Returns its roles. */
   resetPassword: method(
-    limited('opening', 'anyone'),
+    limited('pageLoads', 'anyone'),
     [text(100), newPassword],
     z.object({ roles: z.array(z.enum(ROLES)) }),
   ),
@@ -253,10 +253,10 @@ export const methods = {
 
 export const publications = {
   /** An invitation to join a team. Not sent if the invitation can no longer be used. */
-  guestExposed: publication(limited('opening', 'anyone'), [invitationId], ['Guests']),
+  guestExposed: publication(limited('pageLoads', 'anyone'), [invitationId], ['Guests']),
   /** The professional who has sent an invitation, and the logo of the business. */
   profesionalExposedForGuest: publication(
-    limited('opening', 'anyone'),
+    limited('pageLoads', 'anyone'),
     [invitationId],
     ['Professionals', 'Images'],
   ),

@@ -57,7 +57,7 @@ const itemAtStart = z.object({
   inverseSearch: flag,
   clientsTag: ids.nullish(),
 })
-export type Begun = Shape<typeof itemAtStart>
+export type ItemAtStart = Shape<typeof itemAtStart>
 
 /**
  * The participants when the user began to edit. The server only adds and removes those whom the user has added or

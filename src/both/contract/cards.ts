@@ -12,13 +12,13 @@ export const methods = {
    * data of a card.
    */
   createPaymentIntent: method(
-    limited('noting', 'anyone'),
+    limited('formSteps', 'anyone'),
     [text(100)],
     z.object({ client_secret: z.string() }),
   ),
   /** Replaces the card provider for test cards. The page sends the data of real cards directly to the provider. */
   confirmTestCard: method(
-    limited('noting', 'anyone'),
+    limited('formSteps', 'anyone'),
     [z.object({ client_secret: text(100), card: z.enum(TEST_CARD_NAMES) })],
     cardResult,
   ),
@@ -26,5 +26,5 @@ export const methods = {
    * For a page that got no response to a purchase. Returns the status of the purchase. If there was none, returns
    * undefined, and the card result can no longer be used.
    */
-  settlePurchase: method(limited('trying', 'anyone'), [cardResult], z.string().optional()),
+  settlePurchase: method(limited('guessable', 'anyone'), [cardResult], z.string().optional()),
 }

@@ -330,7 +330,7 @@ export const methods = {
     z.number(),
   ),
   /** Returns the newest version of the phone app. */
-  checkVersion: method(limited('opening', 'anyone'), [], z.string()),
+  checkVersion: method(limited('pageLoads', 'anyone'), [], z.string()),
 }
 
 export const publications = {

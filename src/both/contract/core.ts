@@ -328,14 +328,14 @@ const signedIn = z.object({ userId: id, token: z.string() })
 
 export const methods = {
   /** Signs a user in. Arguments: email address and password. Returns a token for `resumeSignIn`. */
-  signIn: method(limited('entering', 'anyone'), [text(320), text(1000)], signedIn),
+  signIn: method(limited('signIns', 'anyone'), [text(320), text(1000)], signedIn),
   /** Signs a user in with the token of an earlier sign-in. The token is valid until it is revoked. */
-  resumeSignIn: method(limited('opening', 'anyone'), [text(200)], signedIn),
+  resumeSignIn: method(limited('pageLoads', 'anyone'), [text(200)], signedIn),
   /**
    * Signs the user out. Revokes the token of this connection or, if the page signed out while it was offline, the given
    * one.
    */
-  signOut: method(limited('opening', 'anyone'), [text(200).optional()], done),
+  signOut: method(limited('pageLoads', 'anyone'), [text(200).optional()], done),
   /** Returns the ids of those calls that the server has already run for this user. */
   takenCalls: method('signedIn', [list(id, 100)], z.array(id)),
 
@@ -353,7 +353,7 @@ export const methods = {
   languageOfClient: method('signedIn', [idOf('Clients')], language),
   /** Mails a printed page to a client. Arguments: the client, the sender, the page, the subject. */
   sendPrint: method(
-    limited('mailing', ['client', 'team']),
+    limited('sentMails', ['client', 'team']),
     [z.object({ _id: idOf('Clients') }), unknownValue(1_000_000), text(1_000_000), text(500)],
     done,
   ),
@@ -361,10 +361,10 @@ export const methods = {
 
 export const publications = {
   /** The signed-in user's own account. */
-  ownUser: publication(limited('opening', 'anyone'), [], ['Users']),
-  professionalProfile: publication(limited('opening', 'anyone'), [], ['Professionals']),
+  ownUser: publication(limited('pageLoads', 'anyone'), [], ['Users']),
+  professionalProfile: publication(limited('pageLoads', 'anyone'), [], ['Professionals']),
   /** For collaborators: the owner of their team, with the permissions of the collaborators. */
-  teamProfessional: publication(limited('opening', 'anyone'), [], ['Professionals']),
+  teamProfessional: publication(limited('pageLoads', 'anyone'), [], ['Professionals']),
   clientProfileByID: publication('signedIn', [idOf('Clients').optional()], ['Clients']),
   clientProfileByUserIdBasic: publication('signedIn', [idOf('Users').optional()], ['Clients']),
   clientProfileByUserIdNutri: publication('signedIn', [idOf('Users').optional()], ['Clients']),
@@ -372,16 +372,16 @@ export const publications = {
   singleProfessionalForClient: publication('client', [], ['Professionals']),
   conversationWithClient: publication('signedIn', [idOf('Clients').optional()], ['Conversations']),
   exposedProfessionalBySubdomain: publication(
-    limited('opening', 'anyone'),
+    limited('pageLoads', 'anyone'),
     [text(100).optional()],
     ['Professionals'],
   ),
   profesionalExposedLanding: publication(
-    limited('opening', 'anyone'),
+    limited('pageLoads', 'anyone'),
     [text(100).optional()],
     ['Professionals'],
   ),
-  profLogoBySubdomain: publication(limited('opening', 'anyone'), [text(100).optional()], ['Images']),
-  defaultLogo: publication(limited('opening', 'anyone'), [], ['Images']),
-  profLogo: publication(limited('opening', 'anyone'), [], ['Images']),
+  profLogoBySubdomain: publication(limited('pageLoads', 'anyone'), [text(100).optional()], ['Images']),
+  defaultLogo: publication(limited('pageLoads', 'anyone'), [], ['Images']),
+  profLogo: publication(limited('pageLoads', 'anyone'), [], ['Images']),
 }

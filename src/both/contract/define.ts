@@ -37,32 +37,32 @@ export interface RateLimit {
  */
 export const LIMITS = {
   /** Calls that pages make automatically. After an outage, all pages of a gym connect again at the same time. */
-  opening: { atOnce: 5000, every: 0.05 },
+  pageLoads: { atOnce: 5000, every: 0.05 },
   /**
    * Signing in. This limit is separate, so that other calls cannot lock out a gym. Wrong passwords are slowed down,
    * too.
    */
-  entering: { atOnce: 1000, every: 1 },
+  signIns: { atOnce: 1000, every: 1 },
   /** Sign-ups, and look-ups by an email address or a name. */
-  asking: { atOnce: 800, every: 5 },
+  lookups: { atOnce: 800, every: 5 },
   /** Purchases, and calls with a code, such as a coupon, that is short enough to be guessed. */
-  trying: { atOnce: 400, every: 30 },
+  guessable: { atOnce: 400, every: 30 },
   /** Data that visitors send step by step while they sign up or buy. */
-  noting: { atOnce: 1000, every: 4 },
+  formSteps: { atOnce: 1000, every: 4 },
   /** Mails with a link that opens an account, and mails that users write. This limit counts them for the sender. */
-  mailing: { atOnce: 200, every: 30 },
+  sentMails: { atOnce: 200, every: 30 },
   /** Mails with a link that opens an account. This limit counts them for the recipient. */
-  receiving: { atOnce: 10, every: 360 },
+  accessMails: { atOnce: 10, every: 360 },
   /**
    * Mails with a link for a new password. This limit counts them for the recipient, too, but separately, so that
    * sign-ups stay possible.
    */
-  remembering: { atOnce: 10, every: 360 },
+  passwordMails: { atOnce: 10, every: 360 },
   /**
    * The megabytes that visitors and unconfirmed accounts may store. Enough for forty people who each send a set of
    * photos.
    */
-  storing: { atOnce: 2000, every: 60 },
+  storage: { atOnce: 2000, every: 60 },
 } as const satisfies Record<string, RateLimit>
 export type Limit = keyof typeof LIMITS
 
@@ -71,12 +71,12 @@ export type Limit = keyof typeof LIMITS
  * enough for forty people who sign up on the same tablet in a gym.
  */
 export const PAGE_LIMITS: { readonly [L in Limit]?: RateLimit } = {
-  opening: { atOnce: 500, every: 0.5 },
-  entering: { atOnce: 50, every: 10 },
-  asking: { atOnce: 400, every: 10 },
-  trying: { atOnce: 200, every: 60 },
-  noting: { atOnce: 500, every: 8 },
-  mailing: { atOnce: 100, every: 60 },
+  pageLoads: { atOnce: 500, every: 0.5 },
+  signIns: { atOnce: 50, every: 10 },
+  lookups: { atOnce: 400, every: 10 },
+  guessable: { atOnce: 200, every: 60 },
+  formSteps: { atOnce: 500, every: 8 },
+  sentMails: { atOnce: 100, every: 60 },
 }
 interface Limited {
   who: Allowed

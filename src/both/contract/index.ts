@@ -3,12 +3,12 @@
  * and results. The page calls them with `call` and `subscribe`. The server checks arguments with them.
  */
 import type { z } from 'zod'
-import { together } from '../together'
+import { mergeExports } from '../mergeExports'
 import * as all from './all'
 
 // The page imports only types from this folder. Lint checks that.
-export const methods = together(all, 'methods')
-export const publications = together(all, 'publications')
+export const methods = mergeExports(all, 'methods')
+export const publications = mergeExports(all, 'publications')
 
 export type Methods = typeof methods
 export type MethodName = keyof Methods

@@ -80,5 +80,5 @@ export const methods = {
 
 export const publications = {
   /** The pictures on the public page of this subdomain. */
-  transformationImg: publication(limited('opening', 'anyone'), [text(100).optional()], ['Images']),
+  transformationImg: publication(limited('pageLoads', 'anyone'), [text(100).optional()], ['Images']),
 }

@@ -64,7 +64,7 @@ export const methods = {
    * themselves, and "clientInvitation" if the team adds them.
    */
   createClient: method(
-    limited('asking', 'anyone'),
+    limited('lookups', 'anyone'),
     [newClientShape, idOf('Professionals'), email, z.enum(['clientInvitation', 'client'])],
     id,
   ),
@@ -72,7 +72,7 @@ export const methods = {
   sealTags: method('addNewClientsCol', [list(text(100), 100)], z.string()),
   /** Invites a client or a collaborator by mail, and returns the path of the sign-up page. */
   addGuest: method(
-    limited('asking', 'team'),
+    limited('lookups', 'team'),
     [z.object({ _guest: newGuest, _logoURL: text(2000).optional(), _subdomain: name.optional() })],
     z.object({ url: z.string() }),
   ),

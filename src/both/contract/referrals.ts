@@ -21,7 +21,7 @@ export const methods = {
   ),
   /** Returns the ids of the professionals who signed up with a code, and whether their accounts are active. */
   professionalClientsReferral: method(
-    limited('trying', 'anyone'),
+    limited('guessable', 'anyone'),
     [code],
     z.array(z.object({ _id: id, active: z.boolean() })),
   ),
@@ -29,5 +29,5 @@ export const methods = {
 
 export const publications = {
   /** The names of the professionals who signed up with a code. */
-  referralProfessionals: publication(limited('trying', 'anyone'), [code], ['Professionals']),
+  referralProfessionals: publication(limited('guessable', 'anyone'), [code], ['Professionals']),
 }

@@ -98,7 +98,7 @@ export const methods = {
     done,
   ),
   /** Mails a link to the user's new email address. Once the link is opened, the user signs in with the new address. */
-  addEmail: method(limited('asking', 'team'), [email], done),
+  addEmail: method(limited('lookups', 'team'), [email], done),
   /** Sets the email address that clients see. */
   updateAlternativeEmailPT: method('team', [email, addedLater(email)], done),
   updateTheme: method(

@@ -27,13 +27,13 @@ export type OpenInvoice = Shape<typeof openInvoice>
 // has shown, the call throws, and the page shows the new price.
 export const methods = {
   /** Returns a coupon of the business with this payment account. Throws if it cannot be used. */
-  checkStripePromoCode: method(limited('trying', 'anyone'), [couponCode, text(100)], couponShape),
+  checkStripePromoCode: method(limited('guessable', 'anyone'), [couponCode, text(100)], couponShape),
   /**
    * Buys a plan for the signed-in client, or for a visitor, who becomes a client with these answers. Returns the status
    * of the subscription: "active" and "trialing" are a success.
    */
   createSubscriptionIntent: method(
-    limited('trying', 'anyone'),
+    limited('guessable', 'anyone'),
     [z.object({ _id: id }), id, answers, cardResult, couponCode.nullish(), addedLater(payments)],
     z.string(),
   ),
@@ -42,7 +42,7 @@ export const methods = {
    * Returns "paid", or the status of the unpaid invoice.
    */
   createInvoiceAddonIntent: method(
-    limited('trying', 'anyone'),
+    limited('guessable', 'anyone'),
     [
       z.object({ _id: id }),
       id,
@@ -55,13 +55,13 @@ export const methods = {
   ),
   /** Returns the unpaid invoice of the signed-in client, or of the buyer with this card, if there is one. */
   openInvoiceOfPurchase: method(
-    limited('trying', 'anyone'),
+    limited('guessable', 'anyone'),
     [id, cardResult.nullish()],
     openInvoice.optional(),
   ),
   /** Stores why the payment of a lead has failed. Leads are people who began to sign up. */
   updateStatusPaymentLeads: method(
-    limited('noting', 'anyone'),
+    limited('formSteps', 'anyone'),
     [z.object({ _email: text(320), result: z.object({ error: z.object({ message: text(1000) }) }) })],
     done,
   ),

@@ -27,7 +27,7 @@ export const methods = {
    * professional has invited.
    */
   checkEmailNotExist: method(
-    limited('asking', 'anyone'),
+    limited('lookups', 'anyone'),
     [z.object({ email, professionalId: addedLater(id), proof: text(100).optional() })],
     z.boolean(),
   ),
@@ -36,20 +36,20 @@ export const methods = {
    * belongs to an account that was never confirmed, the server mails a link there, with which the sign-up is possible.
    */
   mayRegister: method(
-    limited('asking', 'anyone'),
+    limited('lookups', 'anyone'),
     [z.object({ email, proof: text(100).optional(), invitation: text(64).optional(), language })],
     z.boolean(),
   ),
   /**
    * Returns whether the professional accepts another client. Always true if a client of the professional is signed in.
    */
-  checkVacancies: method(limited('asking', 'anyone'), [id], z.boolean()),
+  checkVacancies: method(limited('lookups', 'anyone'), [id], z.boolean()),
   /**
    * Mails a link into the app to a client who has not accepted the invitation yet. The link leads to the plan or add-on
    * that the client wanted to buy. Returns whether there is such a client.
    */
   inviteAgain: method(
-    limited('asking', 'anyone'),
+    limited('lookups', 'anyone'),
     [
       z.object({
         email,
@@ -66,13 +66,13 @@ export const methods = {
   ),
   /** Returns the professional's tag for clients with this name, if there is one. */
   getTagsByName: method(
-    limited('asking', 'anyone'),
+    limited('lookups', 'anyone'),
     [z.object({ _tagName: text(100), _type: z.literal('client'), _profId: id })],
     z.object({ _id: id, name }).optional(),
   ),
   /** Creates or updates the lead of a person. It is deleted once the client exists. */
   saveLead: method(
-    limited('noting', 'anyone'),
+    limited('formSteps', 'anyone'),
     [
       z.object({
         _email: email,
@@ -96,6 +96,6 @@ export const methods = {
 }
 
 export const publications = {
-  subscriptionPlansById: publication(limited('opening', 'anyone'), [id], ['SubscriptionPlans']),
-  addonById: publication(limited('opening', 'anyone'), [id], ['Addons']),
+  subscriptionPlansById: publication(limited('pageLoads', 'anyone'), [id], ['SubscriptionPlans']),
+  addonById: publication(limited('pageLoads', 'anyone'), [id], ['Addons']),
 }

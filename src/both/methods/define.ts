@@ -14,7 +14,7 @@ export interface Person {
 }
 
 /** The first argument of every shared method. */
-export interface Setting {
+export interface MethodContext {
   readonly db: Tables
   readonly caller: Person
   /** Creates an id for a new document. The page and the server get the same ids for the same call. */
@@ -26,7 +26,7 @@ export interface Setting {
 export type Answer<N extends MethodName> = [MethodResult<N>] extends [undefined] ? void : MethodResult<N>
 
 export type SharedMethods = {
-  [N in MethodName]: (setting: Setting, ...args: CheckedArgs<N>) => Answer<N>
+  [N in MethodName]: (setting: MethodContext, ...args: CheckedArgs<N>) => Answer<N>
 }
 
 export const defineSharedMethods = <N extends MethodName = never>(bodies: Pick<SharedMethods, N>) => bodies

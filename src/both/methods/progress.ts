@@ -7,7 +7,7 @@ import { defineSharedMethods } from './define'
  * Returns the task on the client's calendar that a new entry completes. Returns undefined if the task is completed
  * already, so that it keeps its result.
  */
-export function openTask(
+export function findOpenTask(
   { CalEvents }: Pick<Tables, 'CalEvents'>,
   clientId: string,
   eventId?: string | false | null,
@@ -31,7 +31,7 @@ export const progressMethods = defineSharedMethods({
       }
       client.evolution = { ...client.evolution, checks: newestFirst([check, ...checks]) }
     })
-    const task = openTask(db, clientId, eventId)
+    const task = findOpenTask(db, clientId, eventId)
     complete(db, task, { type: 'bodyStats', result: check, updatedAt: now })
   },
   newPhotosForClient({ db, now }, clientId, front = null, side = null, back = null, eventId, day = now) {
@@ -40,6 +40,6 @@ export const progressMethods = defineSharedMethods({
     db.Clients.change(clientId, client => {
       client.evolution = { ...client.evolution, photos: newestFirst([photo, ...photos]) }
     })
-    complete(db, openTask(db, clientId, eventId), { photo, updatedAt: now })
+    complete(db, findOpenTask(db, clientId, eventId), { photo, updatedAt: now })
   },
 })

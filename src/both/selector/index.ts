@@ -1,6 +1,6 @@
 export { compileFields } from './fields'
 export { compileSelector } from './match'
-export { questionKey, selectorOf, type Question } from './question'
+export { queryKey, selectorOf, type FindArguments } from './findArguments'
 export { compileSort, sortBy } from './sort'
 export type { FindOptions, Selector } from './types'
 export { isEqual, isPlainObject } from './values'

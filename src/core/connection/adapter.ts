@@ -38,7 +38,7 @@ export interface Receiver {
 export interface CallOptions {
   /** Whether the call may be sent again weeks later. The server then keeps its answer longer. */
   fromOutbox?: boolean
-  /** The state in which the user has seen the documents whose ids are in the arguments. See `onShow.ts`. */
+  /** The state in which the user has seen the documents whose ids are in the arguments. See `seenDocuments.ts`. */
   seen?: readonly Seen[]
   /** Cancels the call. If the server has already received it, the server still runs it. */
   signal?: AbortSignal

@@ -2,7 +2,7 @@
  * Calls the methods of the server. `call` shows that the page is busy, `callQuietly` does not. If page and server share
  * the code of a method, the page shows the result before the server has answered (`predictions.ts`). If a call would
  * delete something that other users have changed in the meantime, the server refuses the call. The page then asks the
- * user, and sends the call again (`onShow.ts`).
+ * user, and sends the call again (`seenDocuments.ts`).
  */
 import { shallowRef } from 'vue'
 import type { MethodArgs, MethodName } from '@/both/contract'
@@ -11,7 +11,7 @@ import type { Answer } from '@/both/methods/define'
 import type { News } from '@/both/seen'
 import type { CallOptions } from './adapter'
 import { Refused } from './errors'
-import { markOwnChangesAsSeen, seenOf, withNews } from './onShow'
+import { markOwnChangesAsSeen, seenOf, withNews } from './seenDocuments'
 import { server } from './server'
 
 /** The number of calls that the user is waiting for. The page shows that it is busy while there are any. */

@@ -7,7 +7,7 @@ import { issueToken } from '../../../server/connection/signIns'
 import { ACCOUNTS, clientId, PROFESSIONAL } from '../../../server/demo/core'
 import { decode } from '@/both/codec'
 import type { ServerMessage } from '@/both/messages'
-import type { Setting } from '@/both/methods/define'
+import type { MethodContext } from '@/both/methods/define'
 import { afterCommit, db, transaction } from '../../../server/store/store'
 import { PASSWORD, startTestServer, STRANGER } from '../../../server/testing'
 
@@ -106,7 +106,7 @@ test('runs a call once, and resolves it, if the connection breaks before the ans
 test('shows the predicted result of a shared method until the real result has arrived', async () => {
   vi.doMock('@/both/methods', () => ({
     sharedMethods: {
-      addPlayerId({ db, caller, newId }: Setting, { playerId }: { playerId: string }) {
+      addPlayerId({ db, caller, newId }: MethodContext, { playerId }: { playerId: string }) {
         db.Users.change(caller.userId!, user => Object.assign(user, { playerId: `${playerId}?` }))
         db.EmailRegister.insert({ _id: newId() })
       },

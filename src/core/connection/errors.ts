@@ -7,7 +7,7 @@ export const refusedWith = ({ code, reason, ...more }: Refusal) => new Refused(c
 export const hasUnavailableItems = (error: unknown) => error instanceof Refused && !!error.more.gone
 
 /** Returns the selected items without those that the server has refused, for the next attempt. */
-export const stillPicked = <Each>(selected: readonly Each[], error: unknown) => {
+export const withoutUnavailableItems = <Each>(selected: readonly Each[], error: unknown) => {
   const gone = error instanceof Refused ? error.more.gone : undefined
   return selected.filter((_, place) => gone?.of !== selected.length || !gone.places.includes(place))
 }

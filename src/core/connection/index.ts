@@ -18,8 +18,8 @@ export {
   inForeground,
   runningForegroundCalls,
 } from './calls'
-export { hasUnavailableItems, Offline, Refused, stillPicked } from './errors'
-export { countAsShown } from './onShow'
+export { hasUnavailableItems, Offline, Refused, withoutUnavailableItems } from './errors'
+export { countAsShown } from './seenDocuments'
 export { subscribe, withSubscription, type Subscription } from './subscribe'
 export { upload } from './upload'
 

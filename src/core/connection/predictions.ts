@@ -5,12 +5,12 @@
  */
 import { idsFrom } from '@/both/ids'
 import { sharedMethods } from '@/both/methods'
-import type { Person, Setting } from '@/both/methods/define'
+import type { Person, MethodContext } from '@/both/methods/define'
 import { endPrediction, predict as predictOnLayer } from '@/collections/cache'
 import { client, professional, role } from '../whoAmI'
 import { accounts } from './accounts'
 
-type MethodBody = (setting: Setting, ...args: unknown[]) => unknown
+type MethodBody = (setting: MethodContext, ...args: unknown[]) => unknown
 
 let lastLayer = 0
 

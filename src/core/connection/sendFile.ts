@@ -1,6 +1,6 @@
 import { decode, encode } from '@/both/codec'
 import type { FileDocument } from '@/both/contract/core'
-import type { Arrived, UploadDetails } from '@/both/uploads'
+import type { UploadProgress, UploadDetails } from '@/both/uploads'
 import type { UploadRequest } from './adapter'
 import { Offline, Refused } from './errors'
 
@@ -86,7 +86,7 @@ export const sendFile = async (upload: UploadRequest) => {
   let bytes = 0
   if (id) {
     address += `/${id}`
-    const arrived = (await sendRequest(upload, { method: 'GET', address })) as Arrived
+    const arrived = (await sendRequest(upload, { method: 'GET', address })) as UploadProgress
     if (arrived.document) return arrived.document
     bytes = arrived.bytes
     address += `/${bytes}`

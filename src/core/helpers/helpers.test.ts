@@ -5,7 +5,7 @@ import { colorCompliance } from './colors'
 import { getSessionTypeName, selectByLang } from './lang'
 import { linkify } from './markup'
 import { formatAmount, formatCents } from './money'
-import { inLine, translateRepeatDays } from './repeatedDays'
+import { formatDaysInText, translateRepeatDays } from './repeatedDays'
 
 beforeAll(() => useTexts('es'))
 
@@ -50,5 +50,5 @@ it('selects the value in the user’s language, or else the default', () => {
 
 it('translates the days of a repetition', () => {
   expect(translateRepeatDays('L,X hasta 05/11/2024')).toBe('Lunes,Miércoles hasta 05/11/2024')
-  expect(inLine('Lunes,Miércoles hasta 05/11/2024')).toBe('Lunes, miércoles hasta 05/11/2024')
+  expect(formatDaysInText('Lunes,Miércoles hasta 05/11/2024')).toBe('Lunes, miércoles hasta 05/11/2024')
 })

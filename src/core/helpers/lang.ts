@@ -14,7 +14,7 @@ const entryOf = <T>(value: ByLanguage<T>) => {
 export const getLang = () => currentLanguage.value || undefined
 
 /** Translates a stored word that the system has written. Returns the text of users as it is. */
-export const inOwnWords = (stored = '') => wordIn(currentLanguage.value as Language, stored)
+export const translateStoredWord = (stored = '') => wordIn(currentLanguage.value as Language, stored)
 
 /** The value in the user's language, or else the default value. Returns a plain text as it is. */
 export const selectByLang = <T = string>(value: T | ByLanguage<T> | null | undefined): T | undefined => {

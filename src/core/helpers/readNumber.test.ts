@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Bounds } from '@/both/bounds'
-import { readNumber, readPart, type Reading } from './readNumber'
+import { readNumber, readFraction, type Reading } from './readNumber'
 
 const MONEY = { max: 999_999.99, decimals: 2 }
 const WEIGHT = { min: 1, max: 500, decimals: 2 }
@@ -50,5 +50,10 @@ it.each(CASES)('reads "%s" within %o', (typed, bounds, spanish, english = spanis
 })
 
 it('reads fractions', () => {
-  expect(['1/2', '1 3/4', '1/3', '1/0', '1/', '1,5'].map(readPart)).toEqual([0.5, 1.75, 0.333, ...Array(3)])
+  expect(['1/2', '1 3/4', '1/3', '1/0', '1/', '1,5'].map(readFraction)).toEqual([
+    0.5,
+    1.75,
+    0.333,
+    ...Array(3),
+  ])
 })

@@ -59,7 +59,7 @@ export const readNumber = (text: string, language: string, bounds: Bounds): Read
 }
 
 /** Reads a fraction, such as "1/2" or "1 1/2". Returns undefined for all other texts. */
-export const readPart = (text: string) => {
+export const readFraction = (text: string) => {
   const [, whole = 0, above, below] = /^(?:(\d{1,5}) +)?(\d{1,5})\/([1-9]\d?)$/.exec(text.trim()) ?? []
   return above ? Math.round((Number(whole) + Number(above) / Number(below)) * 1000) / 1000 : undefined
 }

@@ -13,7 +13,7 @@ export const translateRepeatDays = (daysRepeat: string) => {
 }
 
 /** Formats "Lunes,Miércoles" for use in a text: "Lunes, miércoles". English days keep their capital letters. */
-export const inLine = (days: string) =>
+export const formatDaysInText = (days: string) =>
   days.replace(
     /,(.)/g,
     (_, first: string) => `, ${currentLanguage.value === 'en' ? first : first.toLowerCase()}`,

@@ -6,7 +6,7 @@ import { Refused } from '../connection'
 import { sessionKey } from '../session'
 import { openChannel } from '../session/channels'
 import { retryNow } from './sendEntry'
-import { bringBack } from './bringBack'
+import { returnToForm } from './returnToForm'
 import { entryOf, type EntryActions, type Entry } from './entries'
 import {
   eraseEntry,
@@ -95,7 +95,7 @@ export const openEntryList = (userId: string, onChange: (place: string) => unkno
       tellWindows({ nudge: true })
     },
     takeBack(entry) {
-      bringBack(entry).catch(console.error)
+      returnToForm(entry).catch(console.error)
       const followers = entries.filter(({ follows }) => follows === entry.id)
       for (const each of [entry, ...followers]) finish(each, false)
     },

@@ -20,7 +20,7 @@ import { openEntryList } from './entryList'
 import { takeTurns } from './turns'
 import type { Call, Waiting, WaitingFile } from './waiting'
 
-export { keptFile, type KeptFile } from './bringBack'
+export { toDeviceFile, type DeviceFile } from './returnToForm'
 export { ANSWER, waitingAt, type Waiting } from './waiting'
 
 /** The outbox of one account in this window. Closed when the user signs out. */

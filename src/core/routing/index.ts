@@ -8,7 +8,7 @@ export {
   pageAbove,
   router,
   showOnRoutes,
-  type Part,
+  type LazyComponent,
   type Rendering,
 } from './router'
 export { isReturning } from './returning'

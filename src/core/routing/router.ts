@@ -15,12 +15,12 @@ import { isRole } from '@/core/whoAmI'
 import { ROUTES, type Audience, type RouteName } from '@/both/routes'
 
 /** A component that is loaded when it is first shown. */
-export type Part = () => Promise<{ default: Component }>
+export type LazyComponent = () => Promise<{ default: Component }>
 
 /** What a route shows: a layout and the components in it. */
 export interface Rendering {
-  layout: Part
-  content: Part
+  layout: LazyComponent
+  content: LazyComponent
   /** Usually the dialogs of the screen. */
   bodyContent?: Component
   /**

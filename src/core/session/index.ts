@@ -58,7 +58,7 @@ type Layer = keyof typeof layers
 
 let accountId: string | undefined
 /** The id of the account whose stored values are loaded. */
-export const accountAtHand = () => accountId
+export const loadedAccountId = () => accountId
 
 /** The owner under which the values of a layer are stored. */
 const ownerOf = (layer: Layer) =>
@@ -132,7 +132,7 @@ export const sessionKeys =
     sessionKey<T>(prefix + id, options)
 
 /** The names of the account's stored values that begin with the prefix. */
-export const keptNames = (prefix: string) =>
+export const storedNames = (prefix: string) =>
   [...layers.account.keys()].filter(name => name.startsWith(prefix))
 
 const fill = async (layer: 'account' | 'device', owner: string) => {

@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import { Cancelled } from '../messages/cancelled'
-import { hideRefusal, showRefusal } from '../messages/refusal'
+import { hideError, showError } from '../messages/showError'
 
 /**
  * Wraps a function that calls the server, for example for a button. While the function runs, `busy` is true, and
@@ -9,7 +9,7 @@ import { hideRefusal, showRefusal } from '../messages/refusal'
  */
 export const useAction = <Args extends unknown[]>(
   action: (...args: Args) => unknown,
-  failed: (reason: unknown) => void = showRefusal,
+  failed: (reason: unknown) => void = showError,
 ) => {
   const busy = ref(false)
   const error = shallowRef<unknown>()
@@ -17,7 +17,7 @@ export const useAction = <Args extends unknown[]>(
   const run = async (...args: Args) => {
     if (busy.value) return false
     busy.value = true
-    if (error.value) hideRefusal(error.value)
+    if (error.value) hideError(error.value)
     error.value = undefined
     try {
       await action(...args)

@@ -21,7 +21,7 @@ export interface CalendarEntry<Item = unknown> {
 }
 
 /** A period of time. `end` is the first moment after it. */
-export interface Stretch {
+export interface Period {
   start: Date
   end: Date
   /** The period consists of whole days, from midnight to midnight. */
@@ -29,7 +29,7 @@ export interface Stretch {
 }
 
 /** An entry that the user has dragged or stretched, with its new time. */
-export interface Move<Item = unknown> extends Stretch {
+export interface Move<Item = unknown> extends Period {
   entry: CalendarEntry<Item>
   /** The entry was not moved, but made longer or shorter. */
   stretched: boolean

@@ -1,4 +1,4 @@
-export type { CalendarEntry, CalendarView, Move, Stretch } from './entries'
+export type { CalendarEntry, CalendarView, Move, Period } from './entries'
 export { default as DayListDialog } from './DayListDialog.vue'
 export { default as DayMark } from './DayMark.vue'
 export { default as MonthCalendar } from './MonthCalendar.vue'

@@ -2,7 +2,7 @@ import { onScopeDispose, shallowRef } from 'vue'
 import { formatPeriod } from '@/core/helpers/dateTime'
 import { addDays, dayAfter, startOfDay, type Day } from '@/core/helpers/days'
 import { announce } from '../messages'
-import type { Stretch } from './entries'
+import type { Period } from './entries'
 
 /** In ms. After a press of this length, moving the finger marks days. Before, it scrolls the page. */
 const LONG_PRESS = 500
@@ -18,7 +18,7 @@ const dayAt = ({ clientX, clientY }: PointerPosition) =>
     .flatMap(element => (element as HTMLElement).dataset.date ?? [])[0] as Day | undefined
 
 /** Returns the period from one day to another. Undefined if they are the same, because that was a click. */
-const periodBetween = (one: Day, other: Day): Stretch | undefined => {
+const periodBetween = (one: Day, other: Day): Period | undefined => {
   if (one === other) return undefined
   const [first, last] = [one, other].sort() as [Day, Day]
   return { start: startOfDay(first), end: startOfDay(dayAfter(last)), allDay: true }
@@ -30,8 +30,8 @@ const STEPS: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -
  * Lets the user mark several days: by dragging the mouse, by dragging a finger after a long press, or by the arrow keys
  * with Shift. Calls `done` with the marked days.
  */
-export const useMarking = (onMarked: (marked?: Stretch) => void) => {
-  const dragged = shallowRef<Stretch>()
+export const useMarking = (onMarked: (marked?: Period) => void) => {
+  const dragged = shallowRef<Period>()
   let from: Day | undefined
   let longPressTimer: ReturnType<typeof setTimeout>
 

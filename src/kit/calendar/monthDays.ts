@@ -1,6 +1,6 @@
 /** Calculates where the entries of a month are drawn, for `MonthCalendar`. */
 import { dayAfter, dayOf, weekOf, type Day } from '@/core/helpers/days'
-import type { CalendarEntry, Stretch } from './entries'
+import type { CalendarEntry, Period } from './entries'
 
 /**
  * An entry in one week. `column` is its first day (0 for Monday), `span` the number of its days, and `line` its
@@ -45,7 +45,7 @@ export const placeEntries = <Item>(week: readonly Day[], entries: readonly Calen
   })
 }
 
-export const weeksIn = ({ start, end }: Stretch) => {
+export const weeksIn = ({ start, end }: Period) => {
   const weeks: Day[][] = []
   for (let day = dayOf(start); day < dayOf(end); day = dayAfter(day, 7)) weeks.push(weekOf(day))
   return weeks

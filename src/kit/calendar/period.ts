@@ -1,5 +1,5 @@
 import { atNoon, dayAfter, dayOf, startOfDay, weekOf, type Day } from '@/core/helpers/days'
-import type { CalendarView, Stretch } from './entries'
+import type { CalendarView, Period } from './entries'
 
 const daysOf = (view: CalendarView, day: Day): [first: Day, last: Day] => {
   if (view === 'day') return [day, day]
@@ -13,7 +13,7 @@ const daysOf = (view: CalendarView, day: Day): [first: Day, last: Day] => {
  * Returns the period that a calendar will show and emit as `shown`. A screen can load the entries of this period while
  * the code of the calendar is still loading.
  */
-export const periodOf = (view: CalendarView, day: Day): Stretch => {
+export const periodOf = (view: CalendarView, day: Day): Period => {
   const [first, last] = daysOf(view, day)
   return { start: startOfDay(first), end: startOfDay(dayAfter(last)), allDay: true }
 }

@@ -5,7 +5,7 @@
  * returns to the element that had it before.
  */
 import { computed, nextTick, shallowReactive, watch } from 'vue'
-import { beginView } from '@/core/connection/onShow'
+import { beginView } from '@/core/connection/seenDocuments'
 import type { DialogId } from '.'
 import { askAll } from '../forms/leaveQuestions'
 import { focusSuccessor, notePlace } from './restoreFocus'

@@ -1,6 +1,6 @@
 import { createApp, type App, type Component } from 'vue'
 import { inForeground } from '@/core/connection'
-import { showRefusal, showLoadErrors } from '../messages/refusal'
+import { showError, showLoadErrors } from '../messages/showError'
 import type { DialogId } from '.'
 import { overlays } from './overlays'
 import { closeAllDialogs, closeDialog, openDialog } from './stack'
@@ -32,7 +32,7 @@ export const openStandaloneDialog = async (id: DialogId, load: () => Promise<{ d
     standaloneDialogs.delete(id)
     entry.region.remove()
     void closeDialog(id)
-    showRefusal(error)
+    showError(error)
   }
 }
 

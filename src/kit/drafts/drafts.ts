@@ -12,7 +12,7 @@
 import { isSame } from '@/both/edits'
 import { randomId } from '@/both/ids'
 import { callWithId, callQuietly, collectCallIds, inForeground, type call } from '@/core/connection'
-import { accountAtHand, keptNames, sessionKey } from '@/core/session'
+import { loadedAccountId, storedNames, sessionKey } from '@/core/session'
 import { claim, claimedNames, claimNew } from './claims'
 
 /** Unsaved input. `place` identifies what it belongs to, for example a workout's id. */
@@ -51,9 +51,9 @@ interface DraftsOptions<D extends Draft> {
    * Returns the part of a place by which `open` finds a draft again. Places that differ only in other parts share a
    * draft. Default: the whole place.
    */
-  thingAt?: (place: D['place']) => unknown
+  identify?: (place: D['place']) => unknown
   /** Converts a draft that an older version of the application has stored to the current format. */
-  today?: (draft: D) => D
+  migrate?: (draft: D) => D
 }
 
 /**
@@ -62,7 +62,7 @@ interface DraftsOptions<D extends Draft> {
  */
 export const draftsOf = <D extends Draft>(
   prefix: string,
-  { thingAt = place => place, today = draft => draft }: DraftsOptions<D> = {},
+  { identify = place => place, migrate = draft => draft }: DraftsOptions<D> = {},
 ) => {
   const keyOf = (name: string) =>
     sessionKey<StoredDraft<D>>(name, { keep: 'account', everywhere: true, isWork: true })
@@ -79,7 +79,7 @@ export const draftsOf = <D extends Draft>(
   }
   /** Returns the names of the drafts that are stored but open in no window, the newest first. */
   const unfinishedNames = async (isWanted: (place: D['place']) => boolean) => {
-    const namesNow = () => keptNames(prefix).filter(name => isWanted(keyOf(name).value!.place))
+    const namesNow = () => storedNames(prefix).filter(name => isWanted(keyOf(name).value!.place))
     if (!namesNow().length) return []
     const claimed = await claimedNames()
     const timeOf = (name: string) => keyOf(name).value?.changedAt?.getTime() ?? 0
@@ -89,17 +89,17 @@ export const draftsOf = <D extends Draft>(
 
   const openDraft = (name: string, leave: () => void): OpenDraft<D> => {
     const key = keyOf(name)
-    const accountId = accountAtHand()
+    const accountId = loadedAccountId()
     let isEnded = false
     let sent: { id: string; method: string } | undefined
     return {
       name,
       get left() {
-        return key.value && today(key.value)
+        return key.value && migrate(key.value)
       },
       store(draft) {
         // Another user may have signed in before this screen is unmounted.
-        if (isEnded || accountAtHand() !== accountId) return
+        if (isEnded || loadedAccountId() !== accountId) return
         if (!draft) return key.clear()
         const { changedAt: _, sentAs, ...before } = key.value ?? {}
         key.set({ ...draft, changedAt: new Date(), sentAs: isSame(before, draft) ? sentAs : undefined })
@@ -143,12 +143,12 @@ export const draftsOf = <D extends Draft>(
     /** Returns the unfinished drafts without opening them. `discard` deletes the draft. */
     async left(isWanted: (place: D['place']) => boolean) {
       const names = await unfinishedNames(isWanted)
-      return names.map(name => ({ draft: today(keyOf(name).value!), discard: () => keyOf(name).clear() }))
+      return names.map(name => ({ draft: migrate(keyOf(name).value!), discard: () => keyOf(name).clear() }))
     },
     /** Continues the unfinished draft of this place, or begins a new one. */
     async open(place: D['place']) {
-      const thing = thingAt(place)
-      return (await resume(other => isSame(thingAt(other), thing))) ?? begin()
+      const thing = identify(place)
+      return (await resume(other => isSame(identify(other), thing))) ?? begin()
     },
   }
 }

@@ -8,8 +8,8 @@
  *   the option `about` set to 'ownDrafts', so that `useForm` does not store a second draft.
  * - `useDraftEditor` is `useDraft` for an editor that stays mounted and opens one document after another.
  *
- * `useWriting` opens the draft for a page that contains an editor with `useDraft`. `offerDrafts` asks the user whether
- * to continue an unfinished draft: one that is stored, but open in no window.
+ * `useOpenDraft` opens the draft for a page that contains an editor with `useDraft`. `offerDrafts` asks the user
+ * whether to continue an unfinished draft: one that is stored, but open in no window.
  *
  * All drafts are stored by `draftsOf`. The drafts of forms have the same fields in both mechanisms (see `FormDraft`):
  * `place` identifies what the user edits, `start` contains the values before the edit, and `values` the edited ones.
@@ -19,4 +19,4 @@ export { offerDrafts } from './offerDrafts'
 export { default as UnsavedNotice } from './UnsavedNotice.vue'
 export { useDraft, type FormDraft } from './useDraft'
 export { useDraftEditor } from './useDraftEditor'
-export { useWriting } from './useWriting'
+export { useOpenDraft } from './useOpenDraft'

@@ -5,7 +5,7 @@ import type { Draft, Drafts } from './drafts'
 interface Offer<D extends Draft> {
   isWanted: (place: D['place']) => boolean
   textsOf: (draft: D) => { title: string; text: string }
-  goOn: (draft: D) => unknown
+  resume: (draft: D) => unknown
 }
 
 /**
@@ -14,7 +14,7 @@ interface Offer<D extends Draft> {
  */
 export const offerDrafts = async <D extends Draft>(
   drafts: Drafts<D>,
-  { isWanted, textsOf, goOn }: Offer<D>,
+  { isWanted, textsOf, resume }: Offer<D>,
 ) => {
   for (const { draft, discard } of await drafts.left(isWanted)) {
     const answer = await confirm({
@@ -24,7 +24,7 @@ export const offerDrafts = async <D extends Draft>(
       otherLabel: t('kit.form.DISCARD'),
       confirmLabel: t('profileprof.complete.CONTINUE'),
     })
-    if (answer === 'confirmed') await goOn(draft)
+    if (answer === 'confirmed') await resume(draft)
     if (answer !== 'other') return
     discard()
   }

@@ -50,7 +50,7 @@ it('stores all values that the user sees, as soon as the user has typed somethin
   const form = effectScope().run(() => {
     const form = useForm(() => START, { about: 'ownDrafts', change: vi.fn() })
     const onShow = (values: Values) => ({ ...values, sets: sets.value })
-    useDraft(form, { place: () => 'a', onShow }).begin({ ...WRITING, store })
+    useDraft(form, { place: () => 'a', visibleValues: onShow }).begin({ ...WRITING, store })
     return form
   })!
   sets.value = '4'

@@ -40,7 +40,7 @@ export const mergeDraft = <Values extends object>(
 export interface DraftOptions<Place, Values> {
   place: () => Place | undefined
   /** Returns all values that the user sees. Only needed if `form.values` does not contain all of them. */
-  onShow?: (values: Values) => Values
+  visibleValues?: (values: Values) => Values
   /**
    * If true, the changes in the draft are applied to the newest stored values. Needed where the user approves
    * something, because the approval confirms that the newest version was read.
@@ -57,17 +57,17 @@ export interface DraftOptions<Place, Values> {
  */
 export const useDraft = <Place, Values extends object>(
   form: DraftedForm<Values>,
-  { place, onShow = values => values, showsNewest, filled }: DraftOptions<Place, Values>,
+  { place, visibleValues = values => values, showsNewest, filled }: DraftOptions<Place, Values>,
 ) => {
   let openDraft: OpenDraft<FormDraft<Place, Values>> | undefined
   const isResumed = ref(false)
   const store = () =>
     openDraft?.store(
       form.dirty
-        ? { place: place()!, start: copy(form.start), values: copy(onShow(form.values)) }
+        ? { place: place()!, start: copy(form.start), values: copy(visibleValues(form.values)) }
         : undefined,
     )
-  useAutosave(() => onShow(form.values), store)
+  useAutosave(() => visibleValues(form.values), store)
 
   const stop = (how: 'end' | 'leave') => {
     // A save may still be waiting for the connection. If the save fails, the draft is needed. If it succeeds, the draft
@@ -98,7 +98,7 @@ export const useDraft = <Place, Values extends object>(
       if (await form.mayClose()) refill()
     },
     /** Asks before unsaved changes are lost, and then deletes the draft. Returns whether the editor may be closed. */
-    async giveUp() {
+    async discard() {
       const isDiscarded = await form.mayClose()
       if (isDiscarded) stop('end')
       return isDiscarded

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it, vi } from 'vitest'
-import { announcement } from '../messages/say'
+import { announcement } from '../messages/announce'
 import { focusFirstError } from './focusFirstError'
 
 it.each([

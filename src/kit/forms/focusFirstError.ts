@@ -1,6 +1,6 @@
 import { nextTick } from 'vue'
 import { popupTarget } from '../dialogs/stack'
-import { announce } from '../messages/say'
+import { announce } from '../messages/announce'
 
 const CONTROL = 'button, select, textarea, input:not([hidden]), [tabindex], [contenteditable]'
 

@@ -1,4 +1,4 @@
-import { hasUnavailableItems, stillPicked } from '@/core/connection/errors'
+import { hasUnavailableItems, withoutUnavailableItems } from '@/core/connection/errors'
 
 interface Picked {
   people: { _id: string }[]
@@ -9,7 +9,7 @@ const isPicked = (value: unknown): value is Picked =>
 /** Returns the selection without the people whom the server has reported as missing in its error. */
 export const withoutMissingPeople = <Choice extends Picked>(picked: Choice, refusal: unknown): Choice => ({
   ...picked,
-  people: stillPicked(picked.people, refusal),
+  people: withoutUnavailableItems(picked.people, refusal),
 })
 
 /** Removes the missing people from all fields of a form. Changes `values`. */

@@ -1,7 +1,7 @@
 import { computed, getCurrentInstance, inject, provide, type InjectionKey } from 'vue'
 import { fullName } from '@/both/people'
-import { inOwnWords, selectByLang } from '@/core/helpers/lang'
-import { isInOpenDialog } from '../dialogs/within'
+import { translateStoredWord, selectByLang } from '@/core/helpers/lang'
+import { isInOpenDialog } from '../dialogs/dialogState'
 import { createRegistry } from './registry'
 
 type Name = () => string | undefined
@@ -12,7 +12,7 @@ const forms = createRegistry<() => boolean>('forms on show')
 
 const nameOf = (thing: object) => {
   const { name, title, personalData } = thing as { name?: string; title?: string; personalData?: object }
-  return personalData ? fullName({ personalData }) : inOwnWords(selectByLang(name ?? title))
+  return personalData ? fullName({ personalData }) : translateStoredWord(selectByLang(name ?? title))
 }
 
 const createContext = () => {

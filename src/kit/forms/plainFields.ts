@@ -1,4 +1,4 @@
-import FigureInput from '../inputs/FigureInput.vue'
+import NumberTextInput from '../inputs/NumberTextInput.vue'
 import EffortInput from '../inputs/EffortInput.vue'
 import LongTextInput from '../inputs/LongTextInput.vue'
 import NumberInput from '../inputs/NumberInput.vue'
@@ -13,7 +13,7 @@ export const TextField = createField(TextInput)
 export const LongTextField = createField(LongTextInput)
 export const NumberField = createField(NumberInput)
 /** For numbers that are stored as text. */
-export const FigureField = createField(FigureInput)
+export const NumberTextField = createField(NumberTextInput)
 export const PasswordField = createField(PasswordInput)
 export const TimeField = createField(TimeInput)
 /** For short lists of options. `SearchSelectField` is for long ones. */

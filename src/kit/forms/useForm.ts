@@ -4,7 +4,7 @@ import { copy } from '@/both/frozen'
 import { accounts } from '@/core/connection'
 import { Refused } from '@/core/connection/errors'
 import type { SessionKey } from '@/core/session'
-import { reasonOf, showRefusal } from '../messages/refusal'
+import { reasonOf, showError } from '../messages/showError'
 import { toast } from '../messages/toasts'
 import { useInvalidInputs } from './invalidInputs'
 import { focusFirstError } from './focusFirstError'
@@ -72,7 +72,7 @@ type Saving<Values, Result> =
       about: About | NoDraft
     }
 
-export type FormSteps<Values, Result> = Saving<Values, Result> & {
+export type FormOptions<Values, Result> = Saving<Values, Result> & {
   /** Returns the error text of each invalid field. */
   validate?: (values: Values) => Errors<Values>
   /** Called after the server has saved the form, for example to close a dialog. */
@@ -111,11 +111,11 @@ export const useForm = <Values extends object, Result>(
     validate,
     saved,
     refusals = {},
-    failed = showRefusal,
+    failed = showError,
     about,
     olderDraftKey,
     ...saving
-  }: FormSteps<Values, Result>,
+  }: FormOptions<Values, Result>,
 ) => {
   const { isStored = () => !saving.save } = saving
   const start = shallowRef(copy(initialValues())) as Ref<Values>
@@ -209,7 +209,7 @@ export const useForm = <Values extends object, Result>(
       if (!field) return failed(error)
       serverError.value = { field, value: copy(values.value)[field], reason: reasonOf(error) }
       // If the field is hidden, a toast shows the error.
-      if (!(await focusFirstError())) showRefusal(error)
+      if (!(await focusFirstError())) showError(error)
     },
   )
 
@@ -279,6 +279,6 @@ export const useForm = <Values extends object, Result>(
      * For forms that are sent by the outbox: returns a draft of the values. If the server refuses them, the outbox
      * stores this draft, so that the form shows the values again. `name` is the form's name in messages.
      */
-    wayBack: (typed: Values, name: string) => formDraft?.wayBack(typed, name),
+    createDraft: (typed: Values, name: string) => formDraft?.createDraft(typed, name),
   })
 }

@@ -8,7 +8,7 @@ import { isSame } from '@/both/edits'
 import { copy } from '@/both/frozen'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { isDay, type Day } from '@/core/helpers/days'
-import { accountAtHand, type SessionKey } from '@/core/session'
+import { loadedAccountId, type SessionKey } from '@/core/session'
 import { t } from '@/i18n'
 import { draftsOf, type OpenDraft } from '../drafts/drafts'
 import { useAutosave } from '../drafts/useAutosave'
@@ -77,12 +77,12 @@ export const useFormDraft = <Values extends object>(form: DraftableForm<Values>)
     return isNew() ? { start, values: { ...start, ...left.values } } : mergeDraft(start, left)
   }
 
-  const accountId = accountAtHand()
+  const accountId = loadedAccountId()
   let openDraft: OpenDraft<StoredInput> | undefined
   let place: StoredInput['place']
   const store = () => {
     // Another user may have signed in before this screen is unmounted.
-    if (!form.dirty.value || accountAtHand() !== accountId) return
+    if (!form.dirty.value || loadedAccountId() !== accountId) return
     if (!openDraft) place = currentPlace()
     openDraft ??= inputs.begin()
     openDraft.store({ place, start: form.start.value, values: copy(form.values.value) })
@@ -206,7 +206,7 @@ export const useFormDraft = <Values extends object>(form: DraftableForm<Values>)
       return (isSaved: boolean) => (isSaved ? sent?.end() : sent?.leave())
     },
     /** See `useForm`. */
-    wayBack: (values: Values, name: string) =>
+    createDraft: (values: Values, name: string) =>
       openDraft && { key: openDraft.name, draft: { place, start: form.start.value, values }, name },
   }
 }

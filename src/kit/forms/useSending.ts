@@ -5,7 +5,7 @@ import { user } from '@/core/whoAmI'
 import { t } from '@/i18n'
 import { useAction } from '../actions/useAction'
 import { titleOfUppermost } from '../dialogs/stack'
-import { reasonOf } from '../messages/refusal'
+import { reasonOf } from '../messages/showError'
 import { removeToast, showSuccess, toast } from '../messages/toasts'
 import { warnBeforeUnload } from './warnBeforeUnload'
 

@@ -16,7 +16,7 @@ const stills = shallowReactive(new Map<string, string | undefined>())
 
 const runningRequests = new Set<Promise<void>>()
 /** Waits for the running requests for pictures, for example before the page is printed. */
-export const answeredSites = () => Promise.all(runningRequests)
+export const waitForStills = () => Promise.all(runningRequests)
 
 const requestStill = (video: string) => {
   stills.set(video, undefined)

@@ -2,6 +2,6 @@ export { afterMessages, alertMessage, askAndDo, confirm, type Confirmation } fro
 export { Cancelled } from './cancelled'
 export { withQuestionWords, askAboutNews } from './news'
 export { retryWhenOnline } from './retryWhenOnline'
-export { isMissingPart, reasonOf, markAsHandled, showRefusal, showLoadErrors } from './refusal'
-export { clearAnnouncement, announce } from './say'
+export { isMissingPart, reasonOf, markAsHandled, showError, showLoadErrors } from './showError'
+export { clearAnnouncement, announce } from './announce'
 export { hideErrors, hideToast, showSuccess, toast } from './toasts'

@@ -1,6 +1,6 @@
 import { watch } from 'vue'
 import { connection, Offline } from '@/core/connection'
-import { showRefusal } from './refusal'
+import { showError } from './showError'
 
 /**
  * For data that a page loads without being asked to. If loading has failed because there is no connection, calls
@@ -8,7 +8,7 @@ import { showRefusal } from './refusal'
  * other errors.
  */
 export const retryWhenOnline = (error: unknown, again: () => unknown) => {
-  if (!(error instanceof Offline)) return showRefusal(error)
+  if (!(error instanceof Offline)) return showError(error)
   const stop = watch(connection.state, state => {
     if (state !== 'online') return
     stop()

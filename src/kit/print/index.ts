@@ -4,7 +4,7 @@ import type { Client } from '@/both/contract/clients'
 import { call, callQuietly } from '@/core/connection'
 import { professional } from '@/core/whoAmI'
 import { runInLanguage } from '@/i18n'
-import { answeredSites } from '../media/videoSites'
+import { waitForStills } from '../media/videoSites'
 
 const MAX_WAIT = 10_000
 const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
@@ -16,7 +16,7 @@ const waitForPicture = (picture: HTMLImageElement) =>
   picture.complete || Promise.race([nextEvent(picture, 'load'), nextEvent(picture, 'error')])
 
 const waitForPictures = async (region: HTMLElement) => {
-  await answeredSites()
+  await waitForStills()
   await nextTick()
   await Promise.all([...region.querySelectorAll('img')].map(waitForPicture))
   // A picture that could not be loaded may have been replaced by another one.
@@ -25,7 +25,7 @@ const waitForPictures = async (region: HTMLElement) => {
 }
 
 /** Mounts a component out of sight, waits up to 10 seconds for its pictures, and passes its element to `use`. */
-const withDrawing = async <Props extends object, Result>(
+const withRenderedComponent = async <Props extends object, Result>(
   component: Component<Props>,
   props: Props,
   use: (region: HTMLElement) => Result,
@@ -45,8 +45,8 @@ const withDrawing = async <Props extends object, Result>(
 }
 
 /** Prints a component without the rest of the page. */
-export const printDrawing = <Props extends object>(component: Component<Props>, props: Props) =>
-  withDrawing(component, props, async () => {
+export const printComponent = <Props extends object>(component: Component<Props>, props: Props) =>
+  withRenderedComponent(component, props, async () => {
     const page = document.documentElement
     page.classList.add('printing')
     // Some browsers do not send the event `afterprint`. There, the next press shows that printing has ended.
@@ -71,13 +71,13 @@ export const mailTo = async ({ _id }: Recipient, write: () => readonly [page: st
  * Sends an email with a component as its content. The component has to use `style` attributes, because the style sheets
  * of the page are not sent. Default subject: the heading of the component.
  */
-export const mailDrawing = <Props extends object>(
+export const mailComponent = <Props extends object>(
   client: Recipient,
   component: Component<Props>,
   props: Props,
   subject = ' ',
 ) =>
-  withDrawing(component, props, region =>
+  withRenderedComponent(component, props, region =>
     mailTo(client, () => {
       for (const picture of region.querySelectorAll('img')) picture.setAttribute('src', picture.src)
       return [region.innerHTML, subject]

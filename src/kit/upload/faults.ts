@@ -2,7 +2,7 @@ import type { FileCollectionName } from '@/both/collectionNames'
 import { sizeRefusal } from '@/both/uploads'
 import { Refused } from '@/core/connection/errors'
 import { t } from '@/i18n'
-import { reasonOf } from '../messages/refusal'
+import { reasonOf } from '../messages/showError'
 
 export const sizeFault = (collection: FileCollectionName, { size }: File) => {
   const refusal = sizeRefusal(collection, size)

@@ -3,8 +3,8 @@ import type { FileCollectionName } from '@/both/collectionNames'
 import type { FileDocument, SentMeta } from '@/both/contract/core'
 import { randomFileId } from '@/both/ids'
 import { connection, Offline, upload } from '@/core/connection'
-import { whenDialogCloses } from '../dialogs/within'
-import { reasonOf } from '../messages/refusal'
+import { whenDialogCloses } from '../dialogs/dialogState'
+import { reasonOf } from '../messages/showError'
 import { sizeFault } from './faults'
 
 interface Target {

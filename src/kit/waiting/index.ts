@@ -4,7 +4,7 @@
  */
 
 export { warnIfNotStored } from './warnIfNotStored'
-export { tellRefusals } from './refusals'
+export { showRefusedItems } from './showRefusedItems'
 export { sayKept, saySent } from './saySent'
 export { textOf } from './textOf'
 export { default as WaitingAt } from './WaitingAt.vue'

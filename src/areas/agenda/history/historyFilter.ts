@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 import type { HistoryFilter } from '@/both/contract/agendaItems'
 import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
-import type { Named } from '@/areas/sharing'
+import type { NamedPeople } from '@/areas/sharing'
 import { openDialog } from '@/kit/dialogs'
 
 declare module '@/kit/dialogs' {
@@ -24,7 +24,7 @@ export const ACTIONS = {
 export interface HistoryAnswers {
   /** Filters by who made the change: clients, team members, or both. */
   doneBy: 'client' | 'professional' | 'both'
-  clients: Named
+  clients: NamedPeople
   members: string[]
   types: SessionTypeCopy[]
   modes: ('face2face' | 'online')[]

@@ -89,7 +89,7 @@ const notificationText = async (clientId: string) =>
  * Says how many booked sessions a client would lose, and how the client is informed. The sessions themselves stay on
  * the agenda. Empty if `count` is 0.
  */
-export const placesText = async (clientId: string, count: number) =>
+export const lostPlacesText = async (clientId: string, count: number) =>
   count
     ? t('clients.clientside.planification.LOSESPLACES', { count }) + (await notificationText(clientId))
     : ''

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import type { Client } from '@/both/contract/clients'
 import { isSame } from '@/both/edits'
-import { clientFilter, useSelectedClients, type Choice } from '@/areas/sharing'
+import { clientFilter, useSelectedClients, type PeopleSelection } from '@/areas/sharing'
 import { Clients } from '@/collections'
 import { callQuietly, subscribe } from '@/core/connection'
 import { t } from '@/i18n'
@@ -10,7 +10,7 @@ import { memberWith } from '../calendars'
 const joinNames = (names: readonly string[]) => names.join(', ')
 
 /** Describes clients who are chosen by tags or as "all but …". Empty if they are chosen by name. */
-export const ruleText = ({ by, allBut, people, tags }: Choice) => {
+export const ruleText = ({ by, allBut, people, tags }: PeopleSelection) => {
   if (by === 'tags') return tags.length ? t('createEventFlow.WITHTAGS', { names: joinNames(tags) }) : ''
   if (!allBut) return ''
   const names = joinNames(people.map(({ name }) => name))
@@ -39,12 +39,12 @@ const usePictures = (ids: () => readonly string[]) => {
  * user loads more. Clients who are chosen by tags or as "all but …" come from the server, page by page.
  */
 export const useChosenPeople = (
-  choice: () => { clients: Choice; members: readonly string[] },
+  choice: () => { clients: PeopleSelection; members: readonly string[] },
   firstLimit: number,
 ) => {
   const limit = ref(firstLimit)
   const { count } = useSelectedClients(() => choice().clients)
-  const isByName = ({ by, allBut }: Choice) => by === 'names' && !allBut
+  const isByName = ({ by, allBut }: PeopleSelection) => by === 'names' && !allBut
   const isByRule = () => {
     const { by, tags, allBut } = choice().clients
     return by === 'tags' ? tags.length > 0 : allBut

@@ -4,13 +4,13 @@
  */
 import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
-import type { Begun } from '@/both/contract/agendaFields'
+import type { ItemAtStart } from '@/both/contract/agendaFields'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { CalEventProf, PrivateEvent, Reminder } from '@/both/contract/teamItems'
 import type { SessionTypeCopy } from '@/both/contract/sessionTypes'
 import { fullName } from '@/both/people'
 import { placeFaults, videoAt } from '@/areas/tasks'
-import { NOBODY, type Choice } from '@/areas/sharing'
+import { NOBODY, type PeopleSelection } from '@/areas/sharing'
 import type { PickedVideo } from '@/areas/videos'
 import { callQuietly } from '@/core/connection'
 import { hourAfter, usualStart } from '@/core/helpers/clock'
@@ -24,7 +24,7 @@ import { bookableFaults, NOT_BOOKABLE, type Bookable } from '../sessions/bookabl
 
 export interface ItemValues extends Bookable {
   /** The stored item, as it was when the form was opened. Undefined for new items and copies. */
-  begun?: Begun
+  begun?: ItemAtStart
   type: AgendaKind
   title: string
   details: string
@@ -46,7 +46,7 @@ export interface ItemValues extends Bookable {
   from: string
   until: string
   repetition: Repetition
-  clients: Choice
+  clients: PeopleSelection
   /** Team members who take part, without the owner. */
   members: string[]
 }
@@ -84,7 +84,7 @@ export const newValues = (
   members: [],
 })
 
-const clientsOf = async (ids: readonly string[] = [], forCopy: boolean): Promise<Choice> => {
+const clientsOf = async (ids: readonly string[] = [], forCopy: boolean): Promise<PeopleSelection> => {
   if (!ids.length) return NOBODY
   const clients = await callQuietly('getParticipantsEvent', { clientsIds: [...ids], forCopy })
   return { ...NOBODY, people: clients.map(client => ({ _id: client._id, name: fullName(client) })) }

@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest'
-import { NOBODY, type Choice } from '@/areas/sharing'
+import { NOBODY, type PeopleSelection } from '@/areas/sharing'
 import type { Day } from '@/core/helpers/days'
 import { affectedClients } from './saving'
 import { newValues, type ItemValues } from './itemValues'
 
-const of = (...ids: string[]): Choice => ({ ...NOBODY, people: ids.map(_id => ({ _id, name: _id })) })
+const of = (...ids: string[]): PeopleSelection => ({
+  ...NOBODY,
+  people: ids.map(_id => ({ _id, name: _id })),
+})
 const start: ItemValues = {
   ...newValues('liveSession', 'laura', '2100-03-01' as Day, '09:00'),
   clients: of('anna', 'ben'),

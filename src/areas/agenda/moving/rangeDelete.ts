@@ -3,7 +3,7 @@ import { plannedAt } from '@/core/helpers/days'
 import { namesText } from '@/areas/sharing'
 import { t } from '@/i18n'
 import { series } from '@/kit/actions'
-import type { Stretch } from '@/kit/calendar'
+import type { Period } from '@/kit/calendar'
 import { askAndDo, toast } from '@/kit/messages'
 import { shownCalendars } from '../calendars'
 import { isAllDay } from '../agendaItem'
@@ -16,22 +16,22 @@ import type { ShownItem } from '../overview/shownItems'
  * Whether the button that deletes the selected period is enabled. A selection of up to 30 minutes is probably
  * unintended.
  */
-export const canDeleteRange = ({ start, end }: Stretch) => end.getTime() - start.getTime() > 30 * 60_000
+export const canDeleteRange = ({ start, end }: Period) => end.getTime() - start.getTime() > 30 * 60_000
 
-const limitsOf = ({ start, end, allDay }: Stretch) => {
+const limitsOf = ({ start, end, allDay }: Period) => {
   if (allDay) return { from: formatShortDay(start), to: formatShortDay(new Date(end.getTime() - 1)) }
   return { from: formatShortMoment(start), to: formatShortMoment(end) }
 }
 
 /** Returns the items that start within the selection. All-day items are only included if whole days are selected. */
-const itemsIn = ({ start, end, allDay }: Stretch, items: readonly ShownItem[]) =>
+const itemsIn = ({ start, end, allDay }: Period, items: readonly ShownItem[]) =>
   items.filter(({ item }) => plannedAt(item) >= start && plannedAt(item) < end && (allDay || !isAllDay(item)))
 
 /** The number of items that the question names. */
 const MAX_NAMES = 5
 
 /** Asks, then deletes the items within the selection, as far as the user may delete them. */
-export const deleteRange = async (marked: Stretch, items: () => readonly ShownItem[]) => {
+export const deleteRange = async (marked: Period, items: () => readonly ShownItem[]) => {
   // Skip items that are visible only because a shown team member takes part in them.
   const deletable = () =>
     itemsIn(marked, items()).filter(

@@ -9,7 +9,7 @@ import { compileSelector } from '@/both/selector'
 import { dayOf, today, type Day } from '@/core/helpers/days'
 import { isReturning, router } from '@/core/routing'
 import { sessionKey } from '@/core/session'
-import type { Stretch } from '@/kit/calendar'
+import type { Period } from '@/kit/calendar'
 import { isAllDay } from '../agendaItem'
 import { calColsSelect, shownCalendars } from '../calendars'
 import { agendaFilter, noFilter, selectorOf } from '../filter/sessionFilter'
@@ -56,7 +56,7 @@ const DEFAULT_HOUR = 8
 /** The number of hours that are visible on every screen. */
 const HOURS_ON_SCREEN = 5
 
-const isWithin = ({ start, end }: Stretch, moment: Date) => moment >= start && moment < end
+const isWithin = ({ start, end }: Period, moment: Date) => moment >= start && moment < end
 
 /** Returns an earlier hour if an item would be cut off at the top, because its title would be hidden. */
 const hourWithoutCutItems = (hour: number, entries: readonly { start: Date; end?: Date }[]): number => {

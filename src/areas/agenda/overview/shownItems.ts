@@ -4,7 +4,7 @@ import type { AgendaItem } from '@/both/contract/agenda'
 import { compileSelector } from '@/both/selector'
 import { plannedDay, type Day } from '@/core/helpers/days'
 import { professional } from '@/core/whoAmI'
-import type { Stretch } from '@/kit/calendar'
+import type { Period } from '@/kit/calendar'
 import { subscribeKinds } from './subscriptions'
 import { generateEventElementBySession } from './entries'
 import { agendaFilter, selectorOf } from '../filter/sessionFilter'
@@ -19,7 +19,7 @@ export interface ShownItem {
  * Loads the items of the chosen calendars in the visible period, and returns those that pass the filter. To show
  * another period, set `period`.
  */
-export const useAgenda = (first: Stretch) => {
+export const useAgenda = (first: Period) => {
   const period = shallowRef(first)
   const subscriptions = subscribeKinds(() => period.value)
   const ready = computed(() => subscriptions.every(({ rows }) => rows.ready))

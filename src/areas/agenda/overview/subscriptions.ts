@@ -2,7 +2,7 @@ import type { AgendaKind } from '@/both/agendaKinds'
 import { subscribe } from '@/core/connection'
 import { today } from '@/core/helpers/days'
 import { professional } from '@/core/whoAmI'
-import type { Stretch } from '@/kit/calendar'
+import type { Period } from '@/kit/calendar'
 import { fetchCalendar } from '@/kit/calendar/calendar'
 import { periodOf } from '@/kit/calendar/period'
 import { agendaModeView, shownCalendars } from '../calendars'
@@ -16,7 +16,7 @@ const PUBLICATIONS = {
 const KINDS = Object.keys(PUBLICATIONS) as AgendaKind[]
 
 /** Subscribes to all kinds of items of the chosen calendars. Waits until the user's own document is loaded. */
-export const subscribeKinds = (period: () => Stretch) => {
+export const subscribeKinds = (period: () => Period) => {
   const subscriptionArgs = (): [Date, Date, string[]] | undefined =>
     professional.value && [period().start, period().end, [...shownCalendars.value]]
   subscribe('getAllSessionTypes')

@@ -3,7 +3,7 @@
  * vouchers pay. Used by the forms of the agenda, and by the form for appointment offers.
  */
 import { computed } from 'vue'
-import { namesText, useSelectedClients, type Choice } from '@/areas/sharing'
+import { namesText, useSelectedClients, type PeopleSelection } from '@/areas/sharing'
 import type { MethodArgs } from '@/both/contract'
 import { t } from '@/i18n'
 import { callQuietly } from '@/core/connection'
@@ -89,7 +89,7 @@ export const confirmMissingVouchers = async (check: VoucherCheck) => {
 
 interface ChargedSession extends Pick<VoucherCheck, '_id' | 'seriesId' | 'categorySession'> {
   terms: Bookable
-  participants: Choice
+  participants: PeopleSelection
   /** All dates of a series. */
   dates: readonly Date[]
 }
@@ -108,7 +108,7 @@ export const confirmUnpaidPlaces = ({
  * Finds out whether a session has more participants than places. This is possible, but `confirmOverLimit` asks the user
  * to confirm it. For a stored session, the server counts, because clients may have booked meanwhile.
  */
-export const useOverLimit = (values: () => { terms: Bookable; participants: Choice }) => {
+export const useOverLimit = (values: () => { terms: Bookable; participants: PeopleSelection }) => {
   const { count } = useSelectedClients(() => values().participants)
   const limit = computed(() => Number(termsOf(values().terms).limit) || Infinity)
   const isOverLimit = computed(() => count.value > limit.value)

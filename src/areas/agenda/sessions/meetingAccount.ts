@@ -1,13 +1,13 @@
 import { computed } from 'vue'
-import { authorisation } from '@/core/authorisation'
+import { createOAuthFlow } from '@/core/oauth'
 import { call } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { settings } from '@/core/settings'
 import { professional } from '@/core/whoAmI'
 import { t } from '@/i18n'
-import { askAndDo, confirm, showRefusal, showSuccess } from '@/kit/messages'
+import { askAndDo, confirm, showError, showSuccess } from '@/kit/messages'
 
-const account = authorisation(sessionKey<string>('zoomConnectState', { keep: 'account' }))
+const account = createOAuthFlow(sessionKey<string>('zoomConnectState', { keep: 'account' }))
 
 export const isConnected = computed(() => !!professional.value?.zoomData?.hasRefreshToken)
 
@@ -22,11 +22,11 @@ export async function connectMeetings() {
     harmless: true,
   })
   if (answer !== 'confirmed') return
-  const { state, here } = account.begin()
+  const { state, returnAddress } = account.begin()
   const query = new URLSearchParams({
     response_type: 'code',
     client_id: settings.zoomClientId,
-    redirect_uri: settings.zoomRedirectURL || here,
+    redirect_uri: settings.zoomRedirectURL || returnAddress,
     state,
   })
   location.assign(`${settings.zoomConnectURL}/oauth/authorize?${query}`)
@@ -41,7 +41,7 @@ export const finishConnection = (showAccount: () => void) =>
     try {
       await call('connectZoomAccount', code)
     } catch (refusal) {
-      return showRefusal(refusal)
+      return showError(refusal)
     }
     showAccount()
     return showSuccess(t('profactivate.PERFECT'), t('settings.meetings.DONE'))

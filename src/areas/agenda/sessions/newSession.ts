@@ -1,4 +1,4 @@
-import type { Choice } from '@/areas/sharing'
+import type { PeopleSelection } from '@/areas/sharing'
 import { sessionFaults, sessionTask, type SessionValues } from '@/areas/tasks'
 import { atTime, type Day } from '@/core/helpers/days'
 import { datesOf, faultsOf, type Repetition } from '@/core/helpers/repetition'
@@ -15,7 +15,7 @@ export interface NewSessionValues extends Bookable {
   /** The professional id of the team member who leads the session. */
   owner?: string
   repetition: Repetition
-  participants: Choice
+  participants: PeopleSelection
 }
 
 export const startOf = ({ day, session }: NewSessionValues) => atTime(day!, session.from)

@@ -7,7 +7,7 @@ import type { Client } from '@/both/contract/clients'
 import { formatHour } from '@/core/helpers/dateTime'
 import { plannedAt, plannedDay, startOfDay } from '@/core/helpers/days'
 import { t, type TextKey } from '@/i18n'
-import type { Stretch } from '@/kit/calendar'
+import type { Period } from '@/kit/calendar'
 import {
   generateEventBackground,
   generateEventElement,
@@ -107,7 +107,7 @@ const subscriptionEntry = (id: string, title: string, start?: Date): ClientCalen
  * Returns the start and the renewal (or end) of the client's subscription, and a background color for the days since
  * the client was archived.
  */
-export const subscriptionEntries = ({ subscriptionData }: Client, shown?: Stretch): ClientCalendarEntry[] => {
+export const subscriptionEntries = ({ subscriptionData }: Client, shown?: Period): ClientCalendarEntry[] => {
   const { planActiveDate, current_period_end, cancel_at_period_end: isEnding, archivedAt } = subscriptionData
   const renewalText = t(`clients.clientside.planification.${isEnding ? 'ENDSUS' : 'RENSUS'}`)
   const notes = planActiveDate
@@ -152,7 +152,7 @@ export const programBars = ({ programs = [] }: Client, filters: readonly Filter[
         }))
 
 /** Returns the highest number of programs that run on the same day. */
-export const maxSimultaneousPrograms = (bars: readonly ClientCalendarEntry[], shown?: Stretch) => {
+export const maxSimultaneousPrograms = (bars: readonly ClientCalendarEntry[], shown?: Period) => {
   const visibleBars = bars.filter(({ start, end }) => shown && start < shown.end && end! > shown.start)
   return Math.max(
     0,

@@ -1,24 +1,20 @@
-import { placesText } from '@/areas/agenda'
+import { lostPlacesText } from '@/areas/agenda'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { plannedAt } from '@/core/helpers/days'
 import { t } from '@/i18n'
 import { series } from '@/kit/actions'
-import type { Stretch } from '@/kit/calendar'
+import type { Period } from '@/kit/calendar'
 import { confirm, showSuccess, toast } from '@/kit/messages'
 import type { CalendarItem } from '../entries'
 import { mayRemove, removeIfPossible } from '../removing'
 
-const firstAndLast = ({ start, end }: Stretch) => ({
+const firstAndLast = ({ start, end }: Period) => ({
   start: formatShortDay(start),
   end: formatShortDay(new Date(end.getTime() - 1)),
 })
 
 /** Asks, then deletes the items of the selected days. Completed items need a second confirmation. */
-export const deleteRange = async (
-  clientId: string,
-  marked: Stretch,
-  items: () => readonly CalendarItem[],
-) => {
+export const deleteRange = async (clientId: string, marked: Period, items: () => readonly CalendarItem[]) => {
   const planned = () =>
     items().filter(item => plannedAt(item) >= marked.start && plannedAt(item) < marked.end)
   const removable = () => planned().filter(mayRemove)
@@ -39,7 +35,7 @@ export const deleteRange = async (
   const answer = await confirm({
     text: [
       t('clients.clientside.planification.DELETEVENTS', { ...days, count: itemsToDelete.length }),
-      await placesText(clientId, places),
+      await lostPlacesText(clientId, places),
       hasSessions && t('clients.clientside.planification.BEGUNSTAYS'),
     ]
       .filter(Boolean)

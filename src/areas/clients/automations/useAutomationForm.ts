@@ -1,6 +1,6 @@
 import { ref, watch } from 'vue'
 import type { Automation } from '@/both/contract/automations'
-import { useForm, type FormSteps } from '@/kit/forms'
+import { useForm, type FormOptions } from '@/kit/forms'
 import type { Choices } from './choices'
 import { findProblems, readAutomations, type AutomationValues, type OptionType } from './values'
 
@@ -11,7 +11,7 @@ interface Values extends AutomationValues {
   stored: Automation[]
 }
 
-type Options<Result> = FormSteps<Values, Result> & {
+type Options<Result> = FormOptions<Values, Result> & {
   choices: Choices
   storedAutomations: () => readonly Automation[]
   offered: () => readonly OptionType[]

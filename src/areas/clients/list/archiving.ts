@@ -11,7 +11,7 @@ import { fullName } from '@/both/people'
 import { hasSubscription } from '@/both/subscribeRules'
 import { notCancelAtPeriodEnd } from '@/areas/subscriptions'
 import { Clients } from '@/collections'
-import { withQuestionWords, askAndDo, confirm, showRefusal, showSuccess } from '@/kit/messages'
+import { withQuestionWords, askAndDo, confirm, showError, showSuccess } from '@/kit/messages'
 import { call, callQuietly, countAsShown } from '@/core/connection'
 import { formatShortDay } from '@/core/helpers/dateTime'
 import { sessionKey } from '@/core/session'
@@ -25,7 +25,7 @@ export const fetchArchivedClients = async () => {
   try {
     archivedClients.set(await callQuietly('getClientArchived'))
   } catch (error) {
-    showRefusal(error)
+    showError(error)
   }
 }
 

@@ -3,7 +3,7 @@
  * so their ids are requested from the server. Until the ids arrive, all clients except `excludedClients` are selected.
  */
 import { computed } from 'vue'
-import { callQuietly, stillPicked } from '@/core/connection'
+import { callQuietly, withoutUnavailableItems } from '@/core/connection'
 import { sessionKey } from '@/core/session'
 import { findFilters } from './listQuery'
 
@@ -61,7 +61,7 @@ export const awaitBulkAction = async <Answer>(action: Promise<Answer>) => {
     return await action
   } catch (error) {
     const ticked = clientSelectionArray.value
-    const left = new Set(stillPicked(ticked, error))
+    const left = new Set(withoutUnavailableItems(ticked, error))
     for (const id of ticked) if (!left.has(id)) selectClient(id, false)
     throw error
   }

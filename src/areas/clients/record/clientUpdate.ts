@@ -1,7 +1,7 @@
 import type { Client } from '@/both/contract/clients'
 import { fixCapitals } from '@/both/people'
 import { NO_SERVICE, normalTagName, servicesToStore } from '@/both/storedWords'
-import { inOwnWords } from '@/core/helpers/lang'
+import { translateStoredWord } from '@/core/helpers/lang'
 import { storedDay } from '@/core/helpers/days'
 
 /**
@@ -16,7 +16,7 @@ export const profileValues = ({ personalData, subscriptionData, evolution, tags 
   birthdate: storedDay(personalData.birthdate),
   gender: personalData.gender ?? '',
   height: String(evolution?.height ?? ''),
-  notes: inOwnWords(personalData.notes),
+  notes: translateStoredWord(personalData.notes),
   mode: subscriptionData.mode as 'remote' | 'presential' | 'hybrid' | undefined,
   services: (personalData.services ?? []).filter(service => service !== NO_SERVICE),
   tags: [...tags],

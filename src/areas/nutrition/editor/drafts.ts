@@ -18,7 +18,7 @@ const offer = (isWanted: (place: PlanPlace) => boolean, saved?: (planId: string)
         name: values.name || t('library.activity.workouts.NONAME'),
       }),
     }),
-    goOn: ({ place }) => openPlanEditor({ place, saved }),
+    resume: ({ place }) => openPlanEditor({ place, saved }),
   })
 
 /**

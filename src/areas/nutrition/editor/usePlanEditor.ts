@@ -69,7 +69,7 @@ export const usePlanEditor = (
   })
   const editing = useDraftEditor(form, {
     ...{ drafts: planDrafts, place, stored },
-    onShow: withVisibleOptions,
+    visibleValues: withVisibleOptions,
     canBeNew: ({ kind }) =>
       ['library', 'newForClient', ...(needsApproval.value ? ['approval'] : [])].includes(kind),
     showsNewest: () => !!idToApprove() && !needsApproval.value,

@@ -4,7 +4,7 @@ import { Refused } from '@/core/connection/errors'
 import { t } from '@/i18n'
 import { PartlyDone, series } from '@/kit/actions'
 import { askAndDo, Cancelled } from '@/kit/messages'
-import { reasonOf } from '@/kit/messages/refusal'
+import { reasonOf } from '@/kit/messages/showError'
 
 export const isVisible = ({ userVisibility }: ClientPlan) => userVisibility ?? true
 

@@ -2,7 +2,7 @@ import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
 import { DAY_LETTERS } from '@/both/repeatedDays'
 import { formatPeriod, formatShortDay } from '@/core/helpers/dateTime'
 import { atNoon, plannedDay, today, weekOf, type Day } from '@/core/helpers/days'
-import { inLine, translateRepeatDays } from '@/core/helpers/repeatedDays'
+import { formatDaysInText, translateRepeatDays } from '@/core/helpers/repeatedDays'
 import { t } from '@/i18n'
 
 /** An entry in the list of planned days: a single day, or all days of a series. */
@@ -58,7 +58,7 @@ export const daysText = (planned: PlannedDays) => {
   const names = t('clients.clientside.nutrition.SCHEDULEDDAYS').split(',')
   const letters = event.daysRepeat.split(' ')[0]!.split(',')
   const weekDays = letters.map(letter => names[DAY_LETTERS.indexOf(letter)] ?? '').join(',')
-  return `${inLine(weekDays)}${repetitionText(planned)}: ${formatPeriod(first, last)}`
+  return `${formatDaysInText(weekDays)}${repetitionText(planned)}: ${formatPeriod(first, last)}`
 }
 
 const MAX_SHOWN = 3
@@ -66,7 +66,7 @@ const MAX_SHOWN = 3
 export const summaryOf = (planned: readonly PlannedDays[]) => {
   const texts = planned.map(days =>
     days.event.daysRepeat
-      ? inLine(translateRepeatDays(days.event.daysRepeat)) + repetitionText(days)
+      ? formatDaysInText(translateRepeatDays(days.event.daysRepeat)) + repetitionText(days)
       : formatShortDay(days.first),
   )
   const rest = texts.length - MAX_SHOWN

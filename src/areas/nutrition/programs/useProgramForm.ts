@@ -4,7 +4,7 @@ import type { NutritionProgram, PlanTask } from '@/both/contract/nutritionProgra
 import { copy } from '@/both/frozen'
 import { randomId } from '@/both/ids'
 import { addWeek, changeDay, copyWeek, deleteWeek } from '@/both/programWeeks'
-import { areTooMuch } from '@/both/sizes'
+import { isProgramTooLarge } from '@/both/sizes'
 import { t } from '@/i18n'
 import { useDraft, type OpenDraft } from '@/kit/drafts'
 import { useForm } from '@/kit/forms'
@@ -40,7 +40,7 @@ export const useProgramForm = ({ programId, program, draft: openDraft, leave }: 
     validate: ({ name, description, weeks }) => ({
       name: !name.trim() && t('library.nutrition.programs.COMPLETENAME'),
       description: !description.trim() && t('library.nutrition.programs.COMPLETEDESCRIPTION'),
-      weeks: areTooMuch(weeks) && t('library.nutrition.programs.TOOBIG'),
+      weeks: isProgramTooLarge(weeks) && t('library.nutrition.programs.TOOBIG'),
     }),
     async change({ edited: values, start }) {
       const save = draft.sender()
@@ -56,8 +56,8 @@ export const useProgramForm = ({ programId, program, draft: openDraft, leave }: 
       return programId === 'new' ? create() : updateOrCreate(update, create)
     },
     async saved([title, text]) {
-      // `giveUp` asks for confirmation if the user has typed something during the save.
-      if (await draft.giveUp()) await leave()
+      // `discard` asks for confirmation if the user has typed something during the save.
+      if (await draft.discard()) await leave()
       showSuccess(title, text)
     },
   })
@@ -71,7 +71,7 @@ export const useProgramForm = ({ programId, program, draft: openDraft, leave }: 
     form,
     ...{ isResumed: draft.isResumed, restart: draft.restart },
     async cancel() {
-      if (await draft.giveUp()) await leave()
+      if (await draft.discard()) await leave()
     },
     addWeek: () => changeWeeks(addWeek),
     copyWeek: (index: number) =>

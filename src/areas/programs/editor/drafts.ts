@@ -15,7 +15,7 @@ interface OlderDraft {
 }
 
 export const programDrafts = draftsOf<ProgramDraft>('autoSaveWholeProgram-', {
-  today(draft: ProgramDraft | OlderDraft) {
+  migrate(draft: ProgramDraft | OlderDraft) {
     if (!('info' in draft)) return draft
     const { place, info, weeks, start } = draft
     return { place, start: valuesOf(start), values: { ...info, weeks } }

@@ -36,8 +36,8 @@ export const useProgramEditor = ({ programId, program, draft: left, waits, valid
     programId === 'new' || waits() || needsApproval.value ? undefined : programId,
   )
   const finish = async ([title, text, kind = 'success']: Success) => {
-    // `giveUp` asks for confirmation if the user has changed something while the program was being saved.
-    if (await draft.giveUp()) await leave()
+    // `discard` asks for confirmation if the user has changed something while the program was being saved.
+    if (await draft.discard()) await leave()
     toast(text, { title, kind })
   }
 
@@ -100,7 +100,7 @@ export const useProgramEditor = ({ programId, program, draft: left, waits, valid
     approve: approval.approve,
     busy: computed(() => saving.busy.value || approval.busy.value),
     async cancel() {
-      if (await draft.giveUp()) await leave()
+      if (await draft.discard()) await leave()
     },
     async remove() {
       if (!(await confirmRemoval())) return

@@ -1,7 +1,7 @@
 import type { DayTask, Program, ProgramContent } from '@/both/contract/programs'
 import { randomId } from '@/both/ids'
 import { addWeek, tasksByDay } from '@/both/programWeeks'
-import { areTooMuch } from '@/both/sizes'
+import { isProgramTooLarge } from '@/both/sizes'
 import { t } from '@/i18n'
 import type { Weeks } from './endTasks'
 
@@ -62,5 +62,5 @@ export const validateProgram = ({ name, description, next, archive, weeks }: Pro
   next: next.isOn && !next.programId && t('library.nutrition.programs.NOTSAY'),
   archive:
     archive.isOn && !/^\d{1,4}$/.test(archive.days) && t('library.nutrition.programs.NOTSAYNUMBERDAYS'),
-  weeks: areTooMuch(weeks) && t('library.nutrition.programs.TOOBIG'),
+  weeks: isProgramTooLarge(weeks) && t('library.nutrition.programs.TOOBIG'),
 })

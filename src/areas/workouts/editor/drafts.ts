@@ -14,9 +14,9 @@ type WorkoutDraft = FormDraft<WorkoutPlace, WorkoutValues>
 
 export const workoutDrafts = draftsOf<WorkoutDraft>('autoSaveWorkout-', {
   /** A draft for a program belongs to a task on a day. It is found even if the workout of this task has changed since. */
-  thingAt: place => ({ ...place, workout: undefined }),
+  identify: place => ({ ...place, workout: undefined }),
   /** Converts older drafts, which stored `alsoInLibrary` next to `values` instead of inside. */
-  today: ({ start, values, ...draft }: WorkoutDraft & { alsoInLibrary?: boolean }) => ({
+  migrate: ({ start, values, ...draft }: WorkoutDraft & { alsoInLibrary?: boolean }) => ({
     ...draft,
     start: { ...start, alsoInLibrary: false },
     values: { ...values, alsoInLibrary: values.alsoInLibrary ?? !!draft.alsoInLibrary },
@@ -35,7 +35,7 @@ const offer = (
         name: values.name || t('library.activity.workouts.NONAME'),
       }),
     }),
-    goOn: ({ place }) => openEditor({ ...editor, place }),
+    resume: ({ place }) => openEditor({ ...editor, place }),
   })
 
 /**

@@ -9,7 +9,7 @@ import { formatLongDay, inSentence } from '@/core/helpers/dateTime'
 import { dayOf, plannedAt, plannedDay } from '@/core/helpers/days'
 import { needsApproval } from '@/core/whoAmI'
 import { t, type TextKey } from '@/i18n'
-import { confirm, Cancelled, showRefusal } from '@/kit/messages'
+import { confirm, Cancelled, showError } from '@/kit/messages'
 import { openedEditor, type WorkoutPlace } from '../openers'
 import type { Source } from './source'
 
@@ -46,7 +46,7 @@ export const alsoSaveInLibrary = async (
     const { waits } = await addToLibrary(workout)
     return [title, waits ? `${text} ${t('profactivate.VALIDATE')}` : text]
   } catch (refusal) {
-    showRefusal(refusal)
+    showError(refusal)
     return [title, text]
   }
 }

@@ -18,7 +18,7 @@ const withoutAnswerParameters = (address: string) => {
  * sends the user back with a `code`. `storedState` stores the random `state` of our request. A `code` that comes with
  * another `state` is not used.
  */
-export const authorisation = (storedState: SessionKey<string>) => {
+export const createOAuthFlow = (storedState: SessionKey<string>) => {
   /** Reads the `code` from the page's address, and removes it there, so that a reload does not use it again. */
   const takeCode = () => {
     const { code, state } = router.currentRoute.value.query
@@ -38,7 +38,7 @@ export const authorisation = (storedState: SessionKey<string>) => {
     begin() {
       const state = randomId() + randomId()
       storedState.set(state)
-      return { state, here: withoutAnswerParameters(location.href) }
+      return { state, returnAddress: withoutAnswerParameters(location.href) }
     },
     /**
      * Call this in the screen to which the service sends the user back. `redeem` gets the `code`. `onOtherRequest` is

@@ -4,7 +4,7 @@ import { methods, publications } from '@/both/contract'
 import { COLLABORATORS, daysFromNow, PROFESSIONAL } from '../demo/core'
 import { db, transaction } from '../store/store'
 import { codeOf, insertTags, startTeamServer } from '../testing'
-import { findIds } from './named'
+import { findIds } from './argumentIds'
 import { samplesOf } from './strangers/samples'
 
 const server = await startTeamServer()

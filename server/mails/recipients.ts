@@ -8,7 +8,7 @@ import type { Language, Professional, User } from '@/both/contract/core'
 import { fullName, languageOf } from '@/both/people'
 import { ROUTES } from '@/both/routes'
 import { db } from '../store/store'
-import { written } from '../texts'
+import { serverText } from '../texts'
 
 /** The language in which to write to a client, and the business that writes. */
 interface Reader {
@@ -35,24 +35,24 @@ const isKnown = ({ _id: clientId, subscriptionData: { isAssigned, stripeCustomer
   !!db.Receipts.findOne({ clientId, state: 'payed' })
 
 /** Whether the client has signed up without an invitation, and the team cannot know yet who it is. */
-export const isUnknown = (client: Client) => isUnverifiedAccount(client.userId) && !isKnown(client)
+export const isUnknownClient = (client: Client) => isUnverifiedAccount(client.userId) && !isKnown(client)
 
-/** Returns the client's name for mails to the team, or "a client" if `isUnknown`. */
-export const spokenOf = (client: Client): Record<Language, string> => {
+/** Returns the client's name for mails to the team, or "a client" if `isUnknownClient`. */
+export const nameForTeam = (client: Client): Record<Language, string> => {
   const name = fullName(client)
-  return isUnknown(client) ? written('mails.aClient') : { es: name, en: name }
+  return isUnknownClient(client) ? serverText('mails.aClient') : { es: name, en: name }
 }
 
 const withoutUnverifiedName = (business?: Professional): Professional | undefined =>
   business && isUnverifiedAccount(business.userId)
-    ? { ...business, personalData: { business: written('mails.aTrainer')[languageOf(business)] } }
+    ? { ...business, personalData: { business: serverText('mails.aTrainer')[languageOf(business)] } }
     : business
 
 /**
  * Returns the language in which to write to a client, and the business that writes. If the client has not chosen a
  * language, the mail is in that of the business.
  */
-export function readerOf({
+export function recipientOf({
   userId = '',
   settings,
   subscriptionData,
@@ -62,9 +62,9 @@ export function readerOf({
   return { language: own ?? languageOf(business), business: withoutUnverifiedName(business) }
 }
 
-export function readerOfAccount({ _id, profile }: User): Reader {
+export function recipientOfAccount({ _id, profile }: User): Reader {
   const client = db.Clients.findOne({ userId: _id })
-  return client ? readerOf(client) : { language: profile?.language ?? 'es' }
+  return client ? recipientOf(client) : { language: profile?.language ?? 'es' }
 }
 
 /** Returns the path of a client's record, for links in mails to the team. */

@@ -1,13 +1,13 @@
 import type { FindOptions, Selector } from './types'
 
 /** The arguments of `find` and `findOne`. If the selector is a text, it is an id. */
-export type Question = [selector?: Selector | string, options?: FindOptions]
+export type FindArguments = [selector?: Selector | string, options?: FindOptions]
 
 /**
  * Returns the selector from the arguments of `find`. Without any argument, it matches all documents. If the first
  * argument is undefined, such as an id that is not loaded yet, it matches none.
  */
-export const selectorOf = (question: Question): Selector => {
+export const selectorOf = (question: FindArguments): Selector => {
   const [selector] = question
   if (typeof selector === 'string') return { _id: selector }
   return selector ?? (question.length ? { _id: { $in: [] } } : {})
@@ -30,7 +30,7 @@ const fieldsToJson = (fields: object) => {
 }
 
 /** Returns a text that is the same for equal arguments of `find`, so that equal queries can share a result. */
-export const questionKey = (question: unknown) =>
+export const queryKey = (question: unknown) =>
   JSON.stringify(question, function (this: Record<string, unknown>, name) {
     const value = this[name]
     return name === 'fields' && value instanceof Object ? fieldsToJson(value) : toJsonValue(value)

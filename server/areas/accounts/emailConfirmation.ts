@@ -4,8 +4,8 @@
  */
 import type { User } from '@/both/contract/core'
 import { refuse } from '../../connection/refuse'
-import { isSignedBy, sign } from '../../connection/seals'
-import { dropWaiting, sendWaiting } from '../../mails/outbox'
+import { isSignedBy, sign } from '../../connection/signatures'
+import { deleteWaitingMails, sendWaitingMails } from '../../mails/outbox'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
 import { announceNewEmail, askToConfirm } from './accountMails'
@@ -55,7 +55,7 @@ export function confirmAddress(userId: string) {
     delete user.unconfirmed
     delete user.byVisitor
   })
-  sendWaiting(email)
+  sendWaitingMails(email)
   return userId
 }
 
@@ -77,6 +77,6 @@ export function replaceEmail(user: User, email: string) {
   db.Users.change(_id, clearPendingEmail)
   endPasswordLinks(_id)
   writeEmail(_id, email)
-  if (unconfirmed) dropWaiting(former)
+  if (unconfirmed) deleteWaitingMails(former)
   else announceNewEmail(former, db.Users.findOne(_id)!)
 }

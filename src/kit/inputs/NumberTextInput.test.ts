@@ -4,7 +4,7 @@ import { cleanup, fireEvent, render, screen } from '@testing-library/vue'
 import { afterEach, expect, it } from 'vitest'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import { PRICE } from '@/both/bounds'
-import { DateField, FigureField, useInvalidInputs } from '../forms'
+import { DateField, NumberTextField, useInvalidInputs } from '../forms'
 
 afterEach(cleanup)
 
@@ -16,7 +16,12 @@ it('shows a stored price with the decimal sign of the language, and an error for
       hasFaults = useInvalidInputs()
       const change = (now?: string) => (price.value = now ?? '')
       return () =>
-        h(FigureField, { label: 'Price', ...PRICE, modelValue: price.value, 'onUpdate:modelValue': change })
+        h(NumberTextField, {
+          label: 'Price',
+          ...PRICE,
+          modelValue: price.value,
+          'onUpdate:modelValue': change,
+        })
     }),
   )
   const input = screen.getByLabelText<HTMLInputElement>('Price')
@@ -37,7 +42,7 @@ it('shows a stored price with the decimal sign of the language, and an error for
 })
 
 it.each([
-  ['number', h(FigureField, { label: 'Weight', max: 100 }), '8-10'],
+  ['number', h(NumberTextField, { label: 'Weight', max: 100 }), '8-10'],
   ['date', h(DateField, { label: 'Birthday' }), 'mañana'],
 ])('shows the error of a %s only after the current click', async (_, field, typed) => {
   render(() => field)

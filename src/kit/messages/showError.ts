@@ -1,4 +1,4 @@
-/** Turns errors into messages for users. Most callers only need `showRefusal`. */
+/** Turns errors into messages for users. Most callers only need `showError`. */
 import type { App } from 'vue'
 import type { Refusal } from '@/both/messages'
 import { connection } from '@/core/connection'
@@ -55,7 +55,7 @@ const sendLinkAgain = async () => {
     await askToConfirm(email)
     showSuccess(t('home.profile.SENT'), email)
   } catch (error) {
-    showRefusal(error)
+    showError(error)
   }
 }
 
@@ -70,13 +70,13 @@ const nextStepFor = (error: unknown): Toast['next'] => {
 }
 
 const handledErrors = new WeakSet<object>()
-/** Marks an error that is already shown or handled, so that `showRefusal` does not show it again. */
+/** Marks an error that is already shown or handled, so that `showError` does not show it again. */
 export const markAsHandled = (error: object) => void handledErrors.add(error)
 
 /**
  * Shows an error as a toast, with a button if the user can do something about it. Cancelled questions are not errors.
  */
-export const showRefusal = (error: unknown) => {
+export const showError = (error: unknown) => {
   if (error instanceof Cancelled) return
   console.error(error)
   if (handledErrors.has(error as object)) return
@@ -84,9 +84,9 @@ export const showRefusal = (error: unknown) => {
 }
 
 /** Call this before trying again, so that the old error is not shown beside the success. */
-export const hideRefusal = (error: unknown) => hideToast(reasonOf(error))
+export const hideError = (error: unknown) => hideToast(reasonOf(error))
 
 /** Shows an error if a component that is loaded on demand cannot be loaded. Vue alone would only log it. */
 export const showLoadErrors = ({ config }: App) => {
-  config.errorHandler = error => (isMissingPart(error) ? showRefusal(error) : console.error(error))
+  config.errorHandler = error => (isMissingPart(error) ? showError(error) : console.error(error))
 }

@@ -15,7 +15,7 @@ const questionFor = (names: readonly string[]) =>
  * Asks the owner whether to start the services for which the clients in `waiting` have paid. After a "no", the owner is
  * not asked about these clients again.
  */
-export const askToBegin = async (waiting: readonly Client[]) => {
+export const askToStartServices = async (waiting: readonly Client[]) => {
   const ids = waiting.map(({ _id }) => _id)
   const isBegun = await askAndDo({
     icon: 'info',

@@ -5,7 +5,7 @@ import { startTeamServer } from '../testing'
 import { now } from '../time/clock'
 import { onDue, runDueWork, schedule } from '../work/dueWork'
 import { defineBulkWork } from '../work/bulkWork'
-import { runAsCaller, callerForMember, currentCaller } from './causer'
+import { runAsCaller, callerForMember, currentCaller } from './currentCaller'
 
 let server: Awaited<ReturnType<typeof startTeamServer>>
 beforeAll(async () => void (server = await startTeamServer()))

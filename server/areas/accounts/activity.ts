@@ -21,7 +21,7 @@ function deleteOlderRecords(userId: string) {
 }
 
 /** Records that a user has opened the application. */
-export function noteUse(use: Use) {
+export function recordActivity(use: Use) {
   const latest = deleteOlderRecords(use.userId)
   if (latest) db.Activity.change(latest._id, draft => Object.assign(draft, use))
   else db.Activity.insert(use)

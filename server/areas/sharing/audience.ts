@@ -19,7 +19,7 @@ const byTags = (teamId: string, tags: readonly string[], andOr: 'and' | 'or'): S
 }
 
 /** Selects the clients of an audience. Sample clients only belong to it if they are named. */
-export const meantSelector = (teamId: string, audience: Audience): Selector => {
+export const audienceSelector = (teamId: string, audience: Audience): Selector => {
   if ('clients' in audience) return { _id: { $in: audience.clients } }
   if ('allBut' in audience) return { _id: { $nin: audience.allBut }, ...NO_EXAMPLE }
   return { ...byTags(teamId, audience.tags, audience.andOr), ...NO_EXAMPLE }
@@ -27,7 +27,9 @@ export const meantSelector = (teamId: string, audience: Audience): Selector => {
 
 /** Returns the clients of an audience whom the caller may see, without archived ones. */
 export const presentClients = (caller: Caller, audience: Audience): readonly Client[] =>
-  db.Clients.find({ $and: [visibleClients(caller), NOT_ARCHIVED, meantSelector(teamOf(caller), audience)] })
+  db.Clients.find({
+    $and: [visibleClients(caller), NOT_ARCHIVED, audienceSelector(teamOf(caller), audience)],
+  })
 
 const refuseNobody = (clients: readonly Client[]) =>
   clients.length

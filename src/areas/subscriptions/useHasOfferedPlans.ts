@@ -9,7 +9,7 @@ import { client, user } from '@/core/whoAmI'
  * Returns whether the signed-in client still has to choose one of the plans that a trainer has offered. Plans that are
  * no longer sold, and the client's current plan, do not count.
  */
-export const useOwnOffer = () => {
+export const useHasOfferedPlans = () => {
   const isAwaited = computed(() => !!client.value?.subscriptionData.waitingForOfferedPlan)
   const offered = subscribe('subscriptionPlansOfferedPlans', () =>
     isAwaited.value && user.value ? [user.value._id] : undefined,

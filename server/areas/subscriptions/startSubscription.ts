@@ -20,7 +20,7 @@ import {
   discountOf,
   movePeriod,
   storePlanUse,
-  payUntil,
+  setPeriodEnd,
   unarchiveClient,
   stopBilling,
   waitForService,
@@ -65,7 +65,15 @@ export const priceOf = (plan: Plan): CardPrice => ({
 })
 
 /** The fields of a plan that are copied to the client when the plan is sold. */
-export const soldAs = ({ _id, name, description, price, currency, frecuency, firstMonthExtra }: Plan) => ({
+export const planFieldsOfClient = ({
+  _id,
+  name,
+  description,
+  price,
+  currency,
+  frecuency,
+  firstMonthExtra,
+}: Plan) => ({
   plan_id: _id,
   plan_name: name,
   plan_description: description,
@@ -102,7 +110,7 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
   const paid = { ...priceOf(plan), account, customer, card, zone, ...(discount && { discount }) }
   const stripeSubscription = createCardSubscription({ ...paid, paidUntil: trialEnd ?? at })
   changeSubscriptionData(clientId, {
-    ...soldAs(plan),
+    ...planFieldsOfClient(plan),
     ...{ stripeCustomer: customer, stripeSubscription, coupon },
     start_date: at,
     status: trialEnd ? 'trialing' : 'incomplete',
@@ -112,14 +120,14 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
     ...{ cancel_at_period_end: false, canceled_at: undefined, canceledBy: undefined, ended_at: undefined },
   })
   if (trialEnd) {
-    payUntil(stripeSubscription, trialEnd)
+    setPeriodEnd(stripeSubscription, trialEnd)
     storePlanUse(clientId, 'triedPlans', planId)
     countCoupon(account, coupon?.id)
   }
   const isPaid = !!trialEnd || chargeNextPeriod(stripeSubscription, 'Subscription creation', at)
   if (isPaid) afterFirstPayment(clientId, stripeSubscription, plan)
   else {
-    payUntil(stripeSubscription, new Date(+at + DAY))
+    setPeriodEnd(stripeSubscription, new Date(+at + DAY))
     // If the client pays the open invoice of the former plan first, the former plan becomes the current one again.
     if (openCardInvoice(former))
       db.CardSubscriptions.change(former!, draft => (draft.former = planDataOf(client.subscriptionData)))
@@ -170,7 +178,7 @@ export function afterPayment(invoice: CardInvoice) {
     // If the unpaid period is already over, a new one begins now.
     if (paidUntil <= now())
       movePeriod(client._id, subscriptionId, now(), periodIfPaidNow(client, subscription)!.until)
-    else payUntil(subscriptionId, paidUntil)
+    else setPeriodEnd(subscriptionId, paidUntil)
     givePaidContent(client._id, subscriptionId, plan)
   }
   if (status === 'incomplete')

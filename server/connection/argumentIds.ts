@@ -11,7 +11,7 @@ import type { Table } from '@/both/tables'
 import type { TableName } from '../store/serverTables'
 import { beforeCommit, db } from '../store/store'
 import type { Caller } from './caller'
-import { currentCaller } from './causer'
+import { currentCaller } from './currentCaller'
 import { refuse } from './refuse'
 import { isProfessionalSide } from './rights'
 

@@ -3,25 +3,25 @@ import { sessionKey } from '../session'
 import type { Waiting } from './waiting'
 
 /** A file as the device stores it. It is stored as bytes, because iPhones lose stored `File` objects. */
-export interface KeptFile {
+export interface DeviceFile {
   readonly name: string
   readonly type: string
   readonly bytes: ArrayBuffer
 }
-export const keptFile = async (file: Blob, name: string): Promise<KeptFile> => ({
+export const toDeviceFile = async (file: Blob, name: string): Promise<DeviceFile> => ({
   name,
   type: file.type,
   bytes: await file.arrayBuffer(),
 })
 
 /** Whether the data of an entry stays on this device when the user takes the entry back: in a form, or in a workout. */
-export const isHeldElsewhere = ({ returnsTo, holds }: Pick<Waiting, 'returnsTo' | 'holds'>) =>
+export const keepsDataWhenTakenBack = ({ returnsTo, holds }: Pick<Waiting, 'returnsTo' | 'holds'>) =>
   !!returnsTo || !!holds.length
 
-export const bringBack = async ({ returnsTo, files, contentOf }: Waiting) => {
+export const returnToForm = async ({ returnsTo, files, contentOf }: Waiting) => {
   if (!returnsTo) return
   const storedFiles = await Promise.all(
-    files.map(async file => [file.id, await keptFile(await contentOf(file), file.name)] as const),
+    files.map(async file => [file.id, await toDeviceFile(await contentOf(file), file.name)] as const),
   )
   const withFiles = (values?: object) => ({
     ...values,

@@ -19,7 +19,7 @@ const openNotSent = () => openStandaloneDialog('notSentModal', () => import('./n
  * Shows an error if the server refuses an item of the outbox, on whichever page the user is. Items that are visible on
  * the page show the reason themselves (`WaitingNote`).
  */
-export const tellRefusals = () => {
+export const showRefusedItems = () => {
   const reported = new WeakSet<Error>()
   const report = () => {
     for (const { id, refusal } of waiting) {

@@ -29,7 +29,7 @@ const isActive = (userId: string) => !!db.Users.findOne(userId) && !hasLeftTeam(
 export function callerFor({ userId, teamId }: Requester) {
   const isGone = !!userId && !isActive(userId)
   const actor = isGone && teamId ? db.Professionals.findOne(teamId)?.userId : userId
-  return new Caller({ userId: actor, network: '', enter: () => undefined, leave: () => undefined })
+  return new Caller({ userId: actor, network: '', signIn: () => undefined, signOut: () => undefined })
 }
 
 /** Creates a caller for a member of a team, or for the team's owner if the member has left. */

@@ -1,6 +1,6 @@
 import { defineMethods } from '../../connection/methods'
 import { checkPassword } from './accounts'
-import { confirmAddress, accountOfLink, replaceEmail } from './addresses'
+import { confirmAddress, accountOfLink, replaceEmail } from './emailConfirmation'
 import { HOUR, newPasswordPath } from './newPassword'
 
 export const methods = defineMethods({

@@ -2,7 +2,7 @@ import { t } from '@/i18n'
 import { offerDrafts, type Drafts } from '@/kit/drafts'
 
 /** If this device has drafts of workout programs or nutrition programs, offers to continue them. */
-export const offerToGoOn = <D extends { readonly place: string }>(
+export const offerUnsavedPrograms = <D extends { readonly place: string }>(
   drafts: Drafts<D>,
   nameOf: (draft: D) => string,
   goOn: (programId: string) => unknown,
@@ -19,5 +19,5 @@ export const offerToGoOn = <D extends { readonly place: string }>(
         name: nameOf(draft) || t('library.activity.workouts.NONAME'),
       }),
     }),
-    goOn: ({ place }) => goOn(place),
+    resume: ({ place }) => goOn(place),
   })

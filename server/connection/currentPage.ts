@@ -3,19 +3,19 @@
  */
 import { AsyncLocalStorage } from 'node:async_hooks'
 import { randomId } from '@/both/ids'
-import type { Line } from './caller'
+import type { PageConnection } from './caller'
 
-const pages = new AsyncLocalStorage<Line>()
+const pages = new AsyncLocalStorage<PageConnection>()
 
 /** Runs work as requested by this page. */
-export const runAsPage = <T>(page: Line, work: () => T): T => pages.run(page, work)
+export const runAsPage = <T>(page: PageConnection, work: () => T): T => pages.run(page, work)
 
 /** Returns the page that requested the running work. Undefined for work that the server does on its own. */
-export const presentPage = () => pages.getStore()
+export const currentPage = () => pages.getStore()
 
-const ids = new WeakMap<Line, string>()
+const ids = new WeakMap<PageConnection, string>()
 /** Returns an id that distinguishes the page from other pages of the same user. It changes when the page reconnects. */
-export const idOfPage = (page: Line) => {
+export const pageIdOf = (page: PageConnection) => {
   const id = ids.get(page) ?? randomId()
   ids.set(page, id)
   return id

@@ -7,4 +7,4 @@ const NAMED = 'daysNamed'
  * in the background (`olderData/missingDays.ts`).
  */
 export const areDaysStored = () => !!db.Secrets.findOne(NAMED)
-export const noteDaysNamed = () => void db.Secrets.insert({ _id: NAMED, value: 'true' })
+export const noteDaysStored = () => void db.Secrets.insert({ _id: NAMED, value: 'true' })

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, it } from 'vitest'
 import { deliver } from '@/collections/cache'
-import { beginView, markOwnChangesAsSeen, seenOf } from './onShow'
+import { beginView, markOwnChangesAsSeen, seenOf } from './seenDocuments'
 
 const event = { _id: 'event', type: 'workout', completed: false }
 const receiveResult = () => deliver(1, 'CalEvents', [{ ...event, completed: true } as typeof event], [])
