@@ -7,11 +7,17 @@ const WITH_FORM = 'Program:has(ImportSpecifier[imported.name="FormButtons"])'
 const FIND_BY_ID = 'CallExpression[callee.property.name="findOne"][arguments.0.type!="ObjectExpression"]'
 const DATES = 'Use the functions of core/helpers/dateTime, or datesIn() on the server.'
 
+const SPREAD_LITERAL = {
+  selector: 'ObjectExpression > SpreadElement > ObjectExpression',
+  message: 'List the fields directly. TypeScript does not report misspelled fields in a spread object.',
+}
+
 export default tseslint.config(
   { ignores: ['node_modules', 'dist', '.data', '.cache', 'public'] },
   ...tseslint.configs.recommended,
   ...vue.configs['flat/recommended'],
   prettier,
+  { rules: { 'no-restricted-syntax': ['error', SPREAD_LITERAL] } },
   { files: ['**/*.vue'], languageOptions: { parserOptions: { parser: tseslint.parser } } },
   {
     files: ['src/**/*.{ts,vue}'],
@@ -39,6 +45,7 @@ export default tseslint.config(
       ],
       'no-restricted-syntax': [
         'error',
+        SPREAD_LITERAL,
         {
           selector: 'Literal[regex.pattern=/\\(\\?<[=!]/]',
           message: 'Before iOS 16.4, a script with a look-behind does not load at all.',
@@ -68,7 +75,7 @@ export default tseslint.config(
   },
   {
     files: ['src/**/*.test.ts'],
-    rules: { 'imports/layers': 'off', 'no-restricted-syntax': 'off' },
+    rules: { 'imports/layers': 'off', 'no-restricted-syntax': ['error', SPREAD_LITERAL] },
   },
   {
     rules: {

@@ -119,13 +119,12 @@ it('a client answers a form while the trainer replaces it, and no answer is lost
   const [first] = transaction(() =>
     ['¿Fumas?', '¿Tienes dolor?'].map(question =>
       db.Forms.insert({
-        ...{
-          name: `Sobre «${question}»`,
-          questions: [{ question }],
-          owner: PROFESSIONAL,
-          team: PROFESSIONAL,
-        },
-        ...{ removed: false, automatic: false },
+        name: `Sobre «${question}»`,
+        questions: [{ question }],
+        owner: PROFESSIONAL,
+        team: PROFESSIONAL,
+        removed: false,
+        automatic: false,
       }),
     ),
   )

@@ -20,7 +20,10 @@ const addRun = (owner: TestClient) => {
   const date = new Date()
   const planned = { type: 'cardio', title: 'Carrera suave', cardioText: 'Despacio', activity: 'run' } as const
   return owner.call('addEventToClient', {
-    ...{ clientId: CLIENT, professionalId: 'sampleProfessional', day: date.toISOString().slice(0, 10), date },
+    clientId: CLIENT,
+    professionalId: 'sampleProfessional',
+    day: date.toISOString().slice(0, 10),
+    date,
     ...planned,
   })
 }

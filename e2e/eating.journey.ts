@@ -58,8 +58,13 @@ it('a client opens the plan for a certain day, and finds a recipe by its tag', a
   const event = { clientId: CLIENT, nutritionPlanId: 'sampleNutrition', title: 'Día de entrenamiento' }
   transaction(() =>
     db.CalEventsNutrition.insert({
-      ...{ ...event, _id: 'farAway', type: 'nutritionPlan', professionalId: 'somebody', completed: false },
-      ...{ day: '2031-05-14', date: new Date('2031-05-14T10:00Z') },
+      ...event,
+      _id: 'farAway',
+      type: 'nutritionPlan',
+      professionalId: 'somebody',
+      completed: false,
+      day: '2031-05-14',
+      date: new Date('2031-05-14T10:00Z'),
     }),
   )
   const page = await visit('/nutricion', { as: 'client', timeZone: 'Pacific/Auckland' })

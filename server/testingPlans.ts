@@ -16,8 +16,16 @@ export const at = (moment: string) => {
 export const addPlan = (fields: Partial<Plan> = {}) =>
   transaction(() =>
     db.SubscriptionPlans.insert({
-      ...{ name: 'Oro', price: 50, frecuency: '1', currency: 'eur', trialPeriod: false, automations: [] },
-      ...{ owner: PROFESSIONAL, removed: false, updatedAt: now(), ...fields },
+      name: 'Oro',
+      price: 50,
+      frecuency: '1',
+      currency: 'eur',
+      trialPeriod: false,
+      automations: [],
+      owner: PROFESSIONAL,
+      removed: false,
+      updatedAt: now(),
+      ...fields,
     }),
   )
 export const addGuest = () =>
@@ -57,6 +65,11 @@ export const invoicesOf = (id: string) =>
 export const addCoupon = (code: string, terms: object) =>
   transaction(() =>
     db.CardCoupons.insert({
-      ...{ account: CARD_ACCOUNT, code, duration: 'once', times_redeemed: 0, createdAt: now(), ...terms },
+      account: CARD_ACCOUNT,
+      code,
+      duration: 'once',
+      times_redeemed: 0,
+      createdAt: now(),
+      ...terms,
     }),
   )

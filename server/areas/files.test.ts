@@ -166,8 +166,10 @@ it('lets users open a file if they may read a document that refers to it', async
 it('refuses the id of a file of another user in every field that refers to files', async () => {
   const [own, others] = await Promise.all([file('Images'), file('Images', ACCOUNTS.collaborator)])
   const caller = new Caller({
-    ...{ userId: userByEmail(ACCOUNTS.client)!._id, network: '' },
-    ...{ signIn: () => undefined, signOut: () => undefined },
+    userId: userByEmail(ACCOUNTS.client)!._id,
+    network: '',
+    signIn: () => undefined,
+    signOut: () => undefined,
   })
   const nested = (path: string, value: unknown): object =>
     path.split('.').reduceRight<unknown>((inner, step) => ({ [step]: inner }), value) as object
@@ -230,8 +232,12 @@ it('deletes a file that was replaced or removed, unless another document uses it
   const isStored = ({ _id }: FileDocument) => existsSync(join(folder, `${_id}-original`))
   const send = (_id: string, photo: FileDocument) =>
     db.Messages.insert({
-      ...{ _id, type: 'photo', content: `${photo._id}.txt`, createdAt: new Date() },
-      ...{ from: { _id: PROFESSIONAL }, to: { _id: me } },
+      _id,
+      type: 'photo',
+      content: `${photo._id}.txt`,
+      createdAt: new Date(),
+      from: { _id: PROFESSIONAL },
+      to: { _id: me },
     })
   transaction(() => {
     for (const id of ['one', 'other']) send(id, twice)

@@ -32,7 +32,10 @@ test('finds every id in the arguments of a call, at any depth', () => {
 })
 
 const product = (...automations: Automation[]) => ({
-  ...{ name: 'Todo', description: '', visibleAllClients: true, automations },
+  name: 'Todo',
+  description: '',
+  visibleAllClients: true,
+  automations,
 })
 const save = (...automations: Automation[]) =>
   codeOf(owner.call('updateAddonProduct', 'sampleAddon1', product(...automations)))
@@ -96,7 +99,12 @@ it('lets collaborators use hidden items of the owner only where their clients al
     })
     for (const _id of ['planned', 'kept']) db.Forms.insert({ _id, ...ofOwner })
     db.CalEvents.insert({
-      ...{ _id: 'task', clientId, professionalId: PROFESSIONAL, completed: false, removed: false, ...task },
+      _id: 'task',
+      clientId,
+      professionalId: PROFESSIONAL,
+      completed: false,
+      removed: false,
+      ...task,
     })
   })
   const moved = { ...task, date: daysFromNow(4) }

@@ -111,8 +111,13 @@ test('calls in the format of older pages succeed and do their work once', async 
   const ofPlan = () => db.CalEventsNutrition.find({ clientId: CLIENT, daysRepeat: 'L,X hasta 17/03/2027' })
   setNow(new Date('2027-03-01T12:00Z'))
   const gift = {
-    ...{ typeEvent: 'plan de nutrición', event, selectedClients: [CLIENT], allClientsCheck: false },
-    ...{ dateObject: new Date('2027-03-08T00:00Z'), offset: Number.NaN, repeatValue: 'true' },
+    typeEvent: 'plan de nutrición',
+    event,
+    selectedClients: [CLIENT],
+    allClientsCheck: false,
+    dateObject: new Date('2027-03-08T00:00Z'),
+    offset: Number.NaN,
+    repeatValue: 'true',
     repeatDates: { weekDaysArray: [null, true, false, true], toDateRepeat: new Date('2027-03-17T12:00Z') },
   }
   const give = (...filterTags: string[]) =>

@@ -45,8 +45,15 @@ const newsOf = (answer: Promise<unknown>): Promise<News | undefined> =>
 const addTask = (fields: Partial<CalEvent>) =>
   transaction(() =>
     db.CalEvents.insert({
-      ...{ clientId: addGuest(), professionalId: PROFESSIONAL, type: 'workout', title: 'Pierna' },
-      ...{ date: later(1), completed: false, removed: false, updatedAt: now(), ...fields },
+      clientId: addGuest(),
+      professionalId: PROFESSIONAL,
+      type: 'workout',
+      title: 'Pierna',
+      date: later(1),
+      completed: false,
+      removed: false,
+      updatedAt: now(),
+      ...fields,
     } as CalEvent),
   )
 const answer = (id: string) =>
@@ -59,8 +66,15 @@ const subscriber = () => {
 const addSession = (fields: Partial<LiveSession> = {}) =>
   transaction(() =>
     db.LiveSessions.insert({
-      ...{ title: 'HIIT', owner: PROFESSIONAL, date: later(9), duration: 45, sessionType: 'face2face' },
-      ...{ public: true, participants: [], updatedAt: now(), ...fields },
+      title: 'HIIT',
+      owner: PROFESSIONAL,
+      date: later(9),
+      duration: 45,
+      sessionType: 'face2face',
+      public: true,
+      participants: [],
+      updatedAt: now(),
+      ...fields,
     }),
   )
 const book = (id: string) => server.owner.call('addLiveSessionClient', id, clientId(5))

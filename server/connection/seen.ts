@@ -23,18 +23,21 @@ const flag = z.boolean().optional()
 const number = z.number().optional()
 const date = moment.optional()
 const facts = z.object({
-  ...{
-    result: flag,
-    done: flag,
-    answers: flag,
-    begun: flag,
-    booked: number,
-    taken: number,
-    paid: flag,
-    used: number,
-  },
-  ...{ plan: z.string().max(500).optional(), running: flag, paidUntil: date, bought: flag, ending: flag },
-  ...{ series: date, version: date },
+  result: flag,
+  done: flag,
+  answers: flag,
+  begun: flag,
+  booked: number,
+  taken: number,
+  paid: flag,
+  used: number,
+  plan: z.string().max(500).optional(),
+  running: flag,
+  paidUntil: date,
+  bought: flag,
+  ending: flag,
+  series: date,
+  version: date,
 } satisfies Record<Fact, z.ZodType>)
 /** The part of a call that describes one document, as the page showed it. */
 export const seenShape = z.object({

@@ -100,7 +100,11 @@ export function shownSession({ _id, userId, isApart, subscriptionData }: Client)
       participantsLog: participantsLog
         ?.filter(({ clientId }) => clientId === _id)
         .map(({ clientId, canceled, voucherId, lateVoucherId, wasLate, ...booked }) => ({
-          ...{ clientId, canceled, voucherId, lateVoucherId, wasLate },
+          clientId,
+          canceled,
+          voucherId,
+          lateVoucherId,
+          wasLate,
           isFreeToLeave:
             (date && !canceled && couldNotCancelInTime(owner, { date, movedAt }, booked)) || undefined,
         })),

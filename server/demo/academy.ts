@@ -96,7 +96,9 @@ const cover = (course: number, text: string) => {
 const lessonOf = (course: number, line: string, index: number): AcademyLesson => {
   const [nameSession, timeSess, descSession] = line.trim().split('|') as [string, string, string]
   return {
-    ...{ nameSession, descSession, ...(timeSess && { timeSess }) },
+    nameSession,
+    descSession,
+    ...(timeSess && { timeSess }),
     prevImg: cover(course, ''),
     url: randomId(),
     title: `title=${nameSession.replace(/[,=]/g, '')}`,
@@ -108,7 +110,10 @@ const courseOf = ([descShort, owner, finalPrice, learnt, lessons]: Sample, index
   _id: `course${index + 1}`,
   public: true,
   name: `Módulo ${NUMERALS[index]}`,
-  ...{ descShort, owner, finalPrice, firstPrice: '30,00' },
+  descShort,
+  owner,
+  finalPrice,
+  firstPrice: '30,00',
   descLong: learnt.split('|'),
   prevImg: cover(index, NUMERALS[index]!),
   valoration: `${99 - index}%`,

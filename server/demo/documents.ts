@@ -40,17 +40,29 @@ export async function addDocuments() {
     DOCUMENTS.forEach(([name, , visibleAllClients, description = ''], at) =>
       db.FilesForClients.insert({
         _id: `sampleDocument${at + 1}`,
-        ...{ name, description, visibleAllClients, docId: files[at] },
+        name,
+        description,
+        visibleAllClients,
+        docId: files[at],
         ...(at % 4 === 2 ? ofMember : ofOwner),
       }),
     )
     db.Clients.change(CLIENT, client => (client.documents = ['sampleDocument5']))
+    const waitingDocument = {
+      name: 'Calentamiento en la piscina',
+      description: '',
+      docId: waitingFile,
+      visibleAllClients: ['presencial'],
+    }
     db.ItemsToValidate.insert({
       _id: 'sampleWaitingDocument',
-      ...{ name: 'Calentamiento en la piscina', description: '', docId: waitingFile },
-      ...{ visibleAllClients: ['presencial'], type: 'Documents', validated: false },
+      ...waitingDocument,
+      type: 'Documents',
+      validated: false,
       ...ofMember,
-      ...{ createdAt: daysFromNow(-1), handedInAt: daysFromNow(-1), replaces: false },
+      createdAt: daysFromNow(-1),
+      handedInAt: daysFromNow(-1),
+      replaces: false,
     })
   }
 }

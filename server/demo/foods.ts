@@ -25,8 +25,13 @@ const contentOf = (line: string, type: FoodType) => {
   const options = (language: 'es' | 'en') =>
     list.map(portion => ({ optionName: portion[language], optionValue: portion.grams }))
   return {
-    ...{ type, name: translated(es, en) },
-    ...{ energy, carbs, protein, fat, ...(fiber !== undefined && { fiber }) },
+    type,
+    name: translated(es, en),
+    energy,
+    carbs,
+    protein,
+    fat,
+    ...(fiber !== undefined && { fiber }),
     options: translated(options('es'), options('en')),
   }
 }
@@ -55,7 +60,12 @@ export function writeFoods() {
   db.ItemsToValidate.insert({
     _id: 'sampleWaitingFood',
     ...contentOf('Pan de espelta con semillas|Spelt bread with seeds|262 43 11 4.5 7.2|R45', 'specific'),
-    ...{ ...BY_MEMBER, ...dates, createdAt: daysFromNow(-2) },
-    ...{ type: 'specific', validated: false, handedInAt: daysFromNow(-2), replaces: false },
+    ...BY_MEMBER,
+    ...dates,
+    createdAt: daysFromNow(-2),
+    type: 'specific',
+    validated: false,
+    handedInAt: daysFromNow(-2),
+    replaces: false,
   })
 }

@@ -123,8 +123,16 @@ function writeProgramPost() {
   const date = daysFromNow(-3)
   const [_id, groupId] = ['samplePostProgram', 'sampleGroupAll']
   db.CalEventsCommunity.insert({
-    ...{ _id, groupId, type: 'workout', owner: PROFESSIONAL, comment: '', reactions: NO_REACTIONS },
-    ...{ createdAt: date, workout: LEGS, day: dayIn(ZONE, date), date },
+    _id,
+    groupId,
+    type: 'workout',
+    owner: PROFESSIONAL,
+    comment: '',
+    reactions: NO_REACTIONS,
+    createdAt: date,
+    workout: LEGS,
+    day: dayIn(ZONE, date),
+    date,
     programTask: { programId: 'sampleProgramStrength', id: 'sampleProgramStrength11_0' },
     clientPublications: true,
   })
@@ -138,11 +146,21 @@ function writeProgramPost() {
     const { workout } = done(planned, client)
     const resultGeneral = { time: { hours: '0', minutes, seconds: '0' }, rpe, compliance: 100 }
     db.CalEvents.insert({
-      ...{ clientId: clientId(client), professionalId: PROFESSIONAL, ...planned },
+      clientId: clientId(client),
+      professionalId: PROFESSIONAL,
+      ...planned,
       workout: { ...workout!, resultGeneral },
-      ...{ day: dayIn(ZONE, date), date, completed: true, removed: false, createdAt: date, updatedAt: date },
-      ...{ calEventCommunityOrigin: _id, calEventCommunityGroup: groupId, shareWithGroup },
-      ...{ communityOriginName: 'Reto de primavera', clientPublications: true },
+      day: dayIn(ZONE, date),
+      date,
+      completed: true,
+      removed: false,
+      createdAt: date,
+      updatedAt: date,
+      calEventCommunityOrigin: _id,
+      calEventCommunityGroup: groupId,
+      shareWithGroup,
+      communityOriginName: 'Reto de primavera',
+      clientPublications: true,
     })
   }
 }

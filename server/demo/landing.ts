@@ -22,7 +22,10 @@ const columns = (): PriceColumn[] => [
   {
     id: 'sampleColumn1',
     plan: planAsShown(db.SubscriptionPlans.findOne('samplePlan1')!),
-    ...{ name: 'Online', description: '', oldPrice: '', recommended: false },
+    name: 'Online',
+    description: '',
+    oldPrice: '',
+    recommended: false,
     ...lines(
       '+ Tu programa en la app',
       '+ Revisión cada semana',
@@ -34,7 +37,10 @@ const columns = (): PriceColumn[] => [
   {
     id: 'sampleColumn2',
     plan: planAsShown(db.SubscriptionPlans.findOne('samplePlan4')!),
-    ...{ name: 'Entrenamiento y nutrición', description: '', oldPrice: '84', recommended: true },
+    name: 'Entrenamiento y nutrición',
+    description: '',
+    oldPrice: '84',
+    recommended: true,
     ...lines(
       '+ Tu programa en la app',
       '+ Revisión cada semana',
@@ -46,7 +52,10 @@ const columns = (): PriceColumn[] => [
   {
     id: 'sampleColumn3',
     plan: planAsShown(db.SubscriptionPlans.findOne('samplePlan2')!),
-    ...{ name: 'Fuerza en 12 semanas', description: '', oldPrice: '', recommended: false },
+    name: 'Fuerza en 12 semanas',
+    description: '',
+    oldPrice: '',
+    recommended: false,
     ...lines(
       '+ Tu programa en la app',
       '+ Revisión cada semana',
@@ -58,7 +67,10 @@ const columns = (): PriceColumn[] => [
   {
     id: 'sampleColumn4',
     plan: addonAsShown(db.Addons.findOne('sampleAddon1')!),
-    ...{ name: 'Análisis de la pisada', description: '', oldPrice: '', recommended: false },
+    name: 'Análisis de la pisada',
+    description: '',
+    oldPrice: '',
+    recommended: false,
     ...lines('Una hora en el parque del Retiro', 'Vídeo a cámara lenta', 'Qué zapatillas te convienen'),
   },
 ]

@@ -57,17 +57,13 @@ Proteína de suero~Whey protein|supplement|390|78|7|6||Cacito~Scoop:30
         return { optionName: translated(words)[language], optionValue: Number(grams) }
       })
     return {
-      ...{
-        _id: `sampleMealFood${index + 1}`,
-        name: translated(names).es,
-        names: translated(names),
-        type: type as FoodInMeal['type'],
-        ...all,
-      },
-      ...{
-        options: { es: options('es'), en: options('en'), default: options('es') },
-        valuesQuantity: { quantity: 100, ...all },
-      },
+      _id: `sampleMealFood${index + 1}`,
+      name: translated(names).es,
+      names: translated(names),
+      type: type as FoodInMeal['type'],
+      ...all,
+      options: { es: options('es'), en: options('en'), default: options('es') },
+      valuesQuantity: { quantity: 100, ...all },
     }
   })
 
@@ -87,7 +83,11 @@ const food = (text: string): FoodInMeal => {
 const option = (foods: string): MealOption => ({ foodInTheMeal: foods.split(' + ').map(food), recipes: [] })
 let meals = 0
 const meal = (mealName: string, mealDescription: string, ...options: string[]): Meal => ({
-  ...{ mealId: 100_000 + ++meals, mealName, mealDescription, selectedOption: 0, option: options.map(option) },
+  mealId: 100_000 + ++meals,
+  mealName,
+  mealDescription,
+  selectedOption: 0,
+  option: options.map(option),
 })
 
 const BREAKFAST = [
@@ -134,8 +134,14 @@ REST[1]!.option[0]!.recipes = recipe(10)
 
 const target = (protein: number, carbs: number, fat: number) => withEnergy({ protein, carbs, fat })
 const plan = (_id: string, content: Omit<NutritionPlan, '_id'>, days: number): NutritionPlan => ({
-  ...{ _id, owner: PROFESSIONAL, ownerName: 'Laura Moreno Gil', team: PROFESSIONAL, public: false },
-  ...{ removed: false, createdAt: daysFromNow(days), updatedAt: daysFromNow(days) },
+  _id,
+  owner: PROFESSIONAL,
+  ownerName: 'Laura Moreno Gil',
+  team: PROFESSIONAL,
+  public: false,
+  removed: false,
+  createdAt: daysFromNow(days),
+  updatedAt: daysFromNow(days),
   ...content,
   valuesPlan: totalsOf(content.meals ?? []),
 })
@@ -171,7 +177,8 @@ const PLANS = [
         meal('Antes de dormir', '', '1 Unidad de Queso fresco batido 0 % + 4 Unidad de Nueces'),
       ],
       valuesTarget: target(160, 300, 80),
-      ...{ owner: COLLABORATORS[0]!, ownerName: 'Diego Navarro' },
+      owner: COLLABORATORS[0]!,
+      ownerName: 'Diego Navarro',
     },
     -20,
   ),
@@ -182,7 +189,10 @@ const PLANS = [
       description: 'De la biblioteca común.',
       meals: REST,
       valuesTarget: target(90, 200, 60),
-      ...{ owner: 'senvara', ownerName: 'Senvara', team: undefined, public: true },
+      owner: 'senvara',
+      ownerName: 'Senvara',
+      team: undefined,
+      public: true,
     },
     -200,
   ),
@@ -194,8 +204,13 @@ export function writeNutritionPlans() {
   const waiting = PLANS[1]!
   db.ItemsToValidate.insert({
     ...waiting,
-    ...{ _id: 'sampleWaitingNutrition', name: 'Vegetariana, primera semana', type: 'nutritionPlans' },
-    ...{ owner: COLLABORATORS[0]!, ownerName: 'Diego Navarro', validated: false, replaces: false },
+    _id: 'sampleWaitingNutrition',
+    name: 'Vegetariana, primera semana',
+    type: 'nutritionPlans',
+    owner: COLLABORATORS[0]!,
+    ownerName: 'Diego Navarro',
+    validated: false,
+    replaces: false,
     handedInAt: daysFromNow(-1),
   } as never)
 }

@@ -28,13 +28,17 @@ const SAMPLES: { [id: string]: Sample } = {
     name: 'Dos semanas de volumen para quien viaja entre semana y solo cocina los fines de semana',
     description: '',
     weeks: [Array(7).fill(MORE), Array(7).fill(MORE)],
-    ...{ owner: COLLABORATORS[0]!, ownerName: 'Diego Navarro' },
+    owner: COLLABORATORS[0]!,
+    ownerName: 'Diego Navarro',
   },
   Shared: {
     name: 'Una semana equilibrada',
     description: 'De la biblioteca común.',
     weeks: [Array(7).fill(SHARED)],
-    ...{ owner: 'senvara', ownerName: 'Senvara', team: undefined, public: true },
+    owner: 'senvara',
+    ownerName: 'Senvara',
+    team: undefined,
+    public: true,
   },
 }
 
@@ -53,10 +57,17 @@ const weeksOf = (program: string, weeks: string[][]) =>
 export function writeNutritionPrograms() {
   Object.entries(SAMPLES).forEach(([id, { weeks, ...sample }], at) => {
     const program: NutritionProgram = {
-      ...{ _id: `sampleNutritionProgram${id}`, description: '', weeksCounter: 0 },
+      _id: `sampleNutritionProgram${id}`,
+      description: '',
+      weeksCounter: 0,
       program: { weeks: weeksOf(id, weeks) },
-      ...{ owner: PROFESSIONAL, ownerName: 'Laura Moreno Gil', team: PROFESSIONAL, public: false },
-      ...{ removed: false, createdAt: daysFromNow(-40 + at), updatedAt: daysFromNow(-30) },
+      owner: PROFESSIONAL,
+      ownerName: 'Laura Moreno Gil',
+      team: PROFESSIONAL,
+      public: false,
+      removed: false,
+      createdAt: daysFromNow(-40 + at),
+      updatedAt: daysFromNow(-30),
       ...sample,
     }
     const held = embedPlans(program, undefined, ({ _id }) => db.NutritionPlans.findOne(_id)!)

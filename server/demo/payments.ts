@@ -32,14 +32,12 @@ function paymentsOf({ _id, createdAt, subscriptionData }: Client, index: number)
   const period = Number(plan.frecuency) * 30 * DAY
   const count = Math.max(1, Math.trunc((+end - +createdAt!) / period))
   return Array.from({ length: count }, (_, payment) => ({
-    ...{
-      client: _id,
-      customer,
-      amount: inCents(plan.price),
-      product: plan,
-      plan: plan._id,
-      isFirst: payment === 0,
-    },
+    client: _id,
+    customer,
+    amount: inCents(plan.price),
+    product: plan,
+    plan: plan._id,
+    isFirst: payment === 0,
     at: new Date(Math.min(+end - (count - payment) * period, Date.now()) - index * 11 * 60_000),
     outcome: payment === count - 1 && index % 11 === 3 ? 'pending' : 'succeeded',
   }))

@@ -15,12 +15,18 @@ const run = (cardioText: string): DayTask => ({
   cardioText,
 })
 const message = (msgText: string, time = '9'): DayTask => ({
-  ...{ type: 'programMsg', title: 'Mensaje programado', msgText, time },
+  type: 'programMsg',
+  title: 'Mensaje programado',
+  msgText,
+  time,
 })
 const METRICS: DayTask = { type: 'bodyStats', title: 'Medidas corporales' }
 const PHOTOS: DayTask = { type: 'bodyPhoto', title: 'Fotos de progreso' }
 const HABITS: DayTask = {
-  ...{ type: 'programForm', title: 'Formulario programado', formId: 'sampleFormHabits', time: '12' },
+  type: 'programForm',
+  title: 'Formulario programado',
+  formId: 'sampleFormHabits',
+  time: '12',
 }
 
 const firstCall = (): DayTask => {
@@ -28,7 +34,9 @@ const firstCall = (): DayTask => {
   const session = {
     title: 'Videollamada de bienvenida',
     details: 'Repasamos el plan y tus dudas.',
-    ...{ owner: PROFESSIONAL, date: '18:30', duration: 30 },
+    owner: PROFESSIONAL,
+    date: '18:30',
+    duration: 30,
     ...({ sessionType: 'online', source: 'live', joinURL: 'https://meet.example.com/moreno' } as const),
     categorySession: { _id, name, color },
   }
@@ -42,7 +50,9 @@ const weeksOf = (program: string, length: number, plan: TasksOfDay) => {
   for (let week = 0; week < length; week++) {
     const days = Array.from({ length: 7 }, (_, at) =>
       plan(7 * week + at).map((task, place) => ({
-        ...{ ...task, id: `${program}${7 * week + at}_${place}`, updatedAt: daysFromNow(-30) },
+        ...task,
+        id: `${program}${7 * week + at}_${place}`,
+        updatedAt: daysFromNow(-30),
       })),
     )
     weeks = addWeek(weeks, days)
@@ -93,14 +103,18 @@ const SAMPLES: { [id: string]: Sample } = {
     description: 'Consulta antes con el fisioterapeuta.',
     length: 2,
     plan: day => (day % 2 ? [] : [workout(STRETCH)]),
-    ...{ owner: COLLABORATORS[0]!, ownerName: 'Diego Navarro' },
+    owner: COLLABORATORS[0]!,
+    ownerName: 'Diego Navarro',
   },
   Shared: {
     name: 'Reto de siete días',
     description: 'Un poco de movimiento cada día.',
     length: 1,
     plan: () => [workout(STRETCH)],
-    ...{ owner: 'senvara', ownerName: 'Senvara', team: undefined, public: true },
+    owner: 'senvara',
+    ownerName: 'Senvara',
+    team: undefined,
+    public: true,
   },
 }
 
@@ -108,10 +122,17 @@ const SAMPLES: { [id: string]: Sample } = {
 export function writePrograms() {
   Object.entries(SAMPLES).forEach(([id, { length, plan, ...program }], at) =>
     db.Programs.insert({
-      ...{ _id: `sampleProgram${id}`, description: '', weeksCounter: length },
+      _id: `sampleProgram${id}`,
+      description: '',
+      weeksCounter: length,
       program: { weeks: weeksOf(id, length, plan) },
-      ...{ owner: PROFESSIONAL, ownerName: 'Laura Moreno Gil', team: PROFESSIONAL, public: false },
-      ...{ removed: false, createdAt: daysFromNow(-90 + at), updatedAt: daysFromNow(-30) },
+      owner: PROFESSIONAL,
+      ownerName: 'Laura Moreno Gil',
+      team: PROFESSIONAL,
+      public: false,
+      removed: false,
+      createdAt: daysFromNow(-90 + at),
+      updatedAt: daysFromNow(-30),
       ...program,
     }),
   )

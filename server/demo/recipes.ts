@@ -38,8 +38,11 @@ const BY_MEMBER = { ...BY_OWNER, owner: COLLABORATORS[0]!, ownerName: 'Diego Nav
 const recipeOf = (line: string) => {
   const [name = '', tags = '', description = ''] = line.split('|')
   return {
-    ...{ name, tags: tags.split(', '), description: description.replaceAll('~', '\n\n') },
-    ...{ url: false as const, images: false as const },
+    name,
+    tags: tags.split(', '),
+    description: description.replaceAll('~', '\n\n'),
+    url: false as const,
+    images: false as const,
   }
 }
 
@@ -56,8 +59,13 @@ export function writeRecipes() {
     ...recipeOf(
       'Tortilla de espinacas|cena, rápida|3 huevos y 100 g de espinacas.~Saltea las espinacas, mézclalas con los huevos batidos y cuaja la tortilla a fuego lento.',
     ),
-    ...{ ...BY_MEMBER, ...dates, createdAt: daysFromNow(-1) },
-    ...{ type: 'recipes', validated: false, handedInAt: daysFromNow(-1), replaces: false },
+    ...BY_MEMBER,
+    ...dates,
+    createdAt: daysFromNow(-1),
+    type: 'recipes',
+    validated: false,
+    handedInAt: daysFromNow(-1),
+    replaces: false,
   })
 }
 

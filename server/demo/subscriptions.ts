@@ -25,7 +25,11 @@ function subscribe(client: Client, plan: Plan, discount?: CardDiscount) {
   const startedFields = status !== 'incomplete' && { begun: plan._id, packsOf: plan._id }
   const zone = zoneOfTeam(client)
   const stripeSubscription = createCardSubscription({
-    ...{ ...common, ...startedFields, card, paidUntil, zone },
+    ...common,
+    ...startedFields,
+    card,
+    paidUntil,
+    zone,
     ...(discount && { discount: { ...discount, isCounted: true } }),
   })
   const [first] = db.CardInvoices.find({ customer: customer! }, { sort: { createdAt: 1 }, limit: 1 })
@@ -41,8 +45,16 @@ function subscribe(client: Client, plan: Plan, discount?: CardDiscount) {
     const { account, amount, currency } = common
     const at = daysFromNow(-1)
     takeCardPayment({
-      ...{ account, customer: customer!, subscription: stripeSubscription, amount, currency },
-      ...{ outcome: card, description, at, product: plan, plan: plan._id },
+      account,
+      customer: customer!,
+      subscription: stripeSubscription,
+      amount,
+      currency,
+      outcome: card,
+      description,
+      at,
+      product: plan,
+      plan: plan._id,
     })
   }
   if (cancel_at_period_end) db.CardSubscriptions.change(stripeSubscription, draft => (draft.endsThen = true))
@@ -89,10 +101,16 @@ function restorePlan({ subscriptionData }: Client): Plan {
   const [last, former] = db.CardInvoices.find(paid, { sort: { createdAt: -1 }, limit: 2 })
   const months = last && former ? Math.round((+last.createdAt - +former.createdAt) / MONTH) : 1
   const _id = db.SubscriptionPlans.insert({
-    ...{ owner, name, price: storedNumber(plan_price) ?? (last?.total ?? 0) / 100 },
-    ...{ currency: plan_currency ?? last?.currency ?? 'eur', trialPeriod: false, automations: [] },
+    owner,
+    name,
+    price: storedNumber(plan_price) ?? (last?.total ?? 0) / 100,
+    currency: plan_currency ?? last?.currency ?? 'eur',
+    trialPeriod: false,
+    automations: [],
     frecuency: String(storedNumber(plan_frecuency) || Math.max(1, months)),
-    ...{ visibleAllClients: false, removed: true, updatedAt: last?.createdAt ?? daysFromNow(0) },
+    visibleAllClients: false,
+    removed: true,
+    updatedAt: last?.createdAt ?? daysFromNow(0),
   })
   return db.SubscriptionPlans.findOne(_id)!
 }

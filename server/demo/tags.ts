@@ -50,7 +50,10 @@ export function writeTags() {
     }),
   )
   db.GroupsPlanNutri.insert({
-    ...{ ...ofTeam, _id: 'sampleNutritionGroup', name: 'Definición', createdAt: daysFromNow(-30) },
+    ...ofTeam,
+    _id: 'sampleNutritionGroup',
+    name: 'Definición',
+    createdAt: daysFromNow(-30),
     description: 'Para alternar según se entrene o no.',
     planes: [
       { id: 'sampleNutrition', name: 'Día de entrenamiento' },

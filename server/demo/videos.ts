@@ -50,18 +50,31 @@ export function writeVideos() {
   VIDEOS.forEach(([name, url, tags, visibility, description = ''], at) =>
     db.VideoSessions.insert({
       _id: `sampleVideo${at + 1}`,
-      ...{ name, url, tags, visibility: visibility ?? (-1 as const), description },
+      name,
+      url,
+      tags,
+      visibility: visibility ?? (-1 as const),
+      description,
       ...(at % 5 === 3 ? member : owner),
       ...dates,
     }),
   )
+  const waitingVideo = {
+    name: 'Pliometría para empezar',
+    url: 'https://youtu.be/rT7DgCr-3pg',
+    tags: ['saltos'],
+    visibility: ['fuerza'],
+    description: 'Tres bloques de seis minutos.',
+  }
   db.ItemsToValidate.insert({
     _id: 'sampleWaitingVideo',
-    ...{ name: 'Pliometría para empezar', url: 'https://youtu.be/rT7DgCr-3pg', tags: ['saltos'] },
-    ...{ visibility: ['fuerza'], description: 'Tres bloques de seis minutos.' },
+    ...waitingVideo,
     ...member,
     ...dates,
-    ...{ type: 'videoSessions', validated: false, createdAt: daysFromNow(-3) },
-    ...{ handedInAt: daysFromNow(-3), replaces: false },
+    type: 'videoSessions',
+    validated: false,
+    createdAt: daysFromNow(-3),
+    handedInAt: daysFromNow(-3),
+    replaces: false,
   })
 }

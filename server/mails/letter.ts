@@ -63,7 +63,9 @@ export function letter(key: LetterKey, values: ServerValues = {}, path = '') {
   return inEachLanguage((language): Letter => {
     const { subject, title = subject, paragraphs, button, footnote } = texts[language]
     return {
-      ...{ subject, title, footnote },
+      subject,
+      title,
+      footnote,
       paragraphs: paragraphs.flatMap(text => text.split('\n')).filter(Boolean),
       button: button ? { label: button, path } : undefined,
     }

@@ -69,7 +69,11 @@ export function sendMail({ from, to, subject, html: content, accessLimit }: NewM
   const html = `<p style="${SENDER}">${name ? escapeMarkup(name) : PLATFORM}</p>${content}`
   const mail = {
     ...(name && { from: name }),
-    ...{ to, subject: inOneLine(subject), html, text: asText(html), sentAt: now() },
+    to,
+    subject: inOneLine(subject),
+    html,
+    text: asText(html),
+    sentAt: now(),
   }
   if (accessLimit) checkAccessMailLimits(to, accessLimit)
   if (accessLimit || !isUnconfirmedAddress(to)) db.Outbox.insert(mail)

@@ -30,7 +30,8 @@ function complete(write: () => void, ...names: string[]) {
 type Subscription = Client['subscriptionData']
 const addClient = (_id: string, subscriptionData: Partial<Subscription>) =>
   db.Clients.insert({
-    ...{ _id, personalData: { name: 'Nora' } },
+    _id,
+    personalData: { name: 'Nora' },
     subscriptionData: { professionalId: PROFESSIONAL, ...subscriptionData },
   })
 

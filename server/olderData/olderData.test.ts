@@ -102,15 +102,26 @@ test('restores the price of closed sessions, and renews vouchers that were left 
   const createdAt = new Date('2099-12-15')
   const closed = (awaitsVoucher?: boolean) =>
     db.LiveSessions.insert({
-      ...{ title: 'Cerrada', owner: PROFESSIONAL, duration: 45, sessionType: 'face2face' },
-      ...{ date: new Date('2100-05-01'), public: false, useVoucher: false, participants: [clientId(5)] },
+      title: 'Cerrada',
+      owner: PROFESSIONAL,
+      duration: 45,
+      sessionType: 'face2face',
+      date: new Date('2100-05-01'),
+      public: false,
+      useVoucher: false,
+      participants: [clientId(5)],
       participantsLog: [{ clientId: clientId(5), canceled: false, awaitsVoucher }],
     })
   const sessions = transaction(() => {
     for (const name of ['closedSessions', 'lastPacks', 'leftOverPacks']) db.Secrets.remove(`complete ${name}`)
     db.VoucherRenewals.insert({
-      ...{ _id: 'left', clientId: guest, team: PROFESSIONAL, pack, renew },
-      ...{ nextDay: '2100-01-15', until: '9999-12-31' },
+      _id: 'left',
+      clientId: guest,
+      team: PROFESSIONAL,
+      pack,
+      renew,
+      nextDay: '2100-01-15',
+      until: '9999-12-31',
     })
     db.Clients.change(guest, draft => {
       const held = { ...pack, id: 'left', renew, renewalId: 'left', endDay: '2100-01-15', createdAt }

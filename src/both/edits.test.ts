@@ -20,12 +20,18 @@ const aMeal = (selectedOption: number, ...options: object[][]) => ({
 })
 const lunge = { exerciseId: 'lunge', sets: 2 }
 const simple = (exerciseId: string, target = '10', sets = 3) => ({
-  ...{ type: 'simple', exerciseId, target, sets },
+  type: 'simple',
+  exerciseId,
+  target,
+  sets,
 })
 const superset = (exerciseId: string, members: Record<string, string>) => ({
-  ...{ type: 'superset', exerciseId, rounds: 3 },
+  type: 'superset',
+  exerciseId,
+  rounds: 3,
   supersetExercises: Object.entries(members).map(([supersetExerciseId, supersetTarget]) => ({
-    ...{ supersetExerciseId, supersetTarget },
+    supersetExerciseId,
+    supersetTarget,
   })),
 })
 const [threeExercises, withSuperset] = [

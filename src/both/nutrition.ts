@@ -64,7 +64,10 @@ export function createFoodInMeal(
   const hasFiber = fiber !== undefined && fiber !== null && fiber !== ''
   const values = { energy, fat, carbs, protein, ...(hasFiber && { fiber }) }
   return {
-    ...{ _id: foodInTheMeal.some(({ _id }) => _id === food._id) ? newId() : food._id, name, type, ...values },
+    _id: foodInTheMeal.some(({ _id }) => _id === food._id) ? newId() : food._id,
+    name,
+    type,
+    ...values,
     ...(typeof food.name === 'object' && { names: food.name }),
     ...(options && { options: options as FoodInMeal['options'] }),
     ...(urlAlimento && { urlAlimento }),
@@ -164,7 +167,8 @@ export const toEditablePlan = ({
   meals = [],
   valuesTarget = { protein: 0, carbs: 0, fat: 0 },
 }: StoredPlan): PlanContent => ({
-  ...{ name, description },
+  name,
+  description,
   valuesTarget: withEnergy(valuesTarget),
   meals: meals.map(meal => {
     const { foodInTheMeal: _, ...own } = meal as Meal & { foodInTheMeal?: unknown }

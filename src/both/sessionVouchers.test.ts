@@ -29,7 +29,10 @@ it.each<[string, boolean, Partial<SessionVoucher>]>([
 
 it('lets the next voucher pay for later sessions, unless it belongs to a plan that will end', () => {
   const ofPlan: SessionVoucher = {
-    ...{ id: 'plan', sessions: 4, generatedBy: 'SUBPLAN', renew },
+    id: 'plan',
+    sessions: 4,
+    generatedBy: 'SUBPLAN',
+    renew,
     endsAt: new Date(2026, 3, 1),
   }
   const byHand: SessionVoucher = { ...ofPlan, id: 'hand', generatedBy: undefined }
@@ -45,7 +48,11 @@ it('lets the next voucher pay for later sessions, unless it belongs to a plan th
 
 it('lets clients book the day on which their plan renews a voucher, even if the present one is used up', () => {
   const used: SessionVoucher = {
-    ...{ id: 'plan', sessions: 4, consumedSessions: 4, generatedBy: 'SUBPLAN', renew },
+    id: 'plan',
+    sessions: 4,
+    consumedSessions: 4,
+    generatedBy: 'SUBPLAN',
+    renew,
     endsAt: new Date(2026, 3, 6),
   }
   const canBook = (day: number) => vouchersFor([used], { date: new Date(2026, 3, day, 18) }, now).length > 0

@@ -104,7 +104,10 @@ export const areWorkouts = <T>(versions: Versions<T>): versions is Versions<T & 
   versions.every(isWorkout)
 
 const contentOf = ({ workout: { name, description, mode, exercises } }: WorkoutTask) => ({
-  ...{ name, description, mode, exercises },
+  name,
+  description,
+  mode,
+  exercises,
 })
 type Content = ReturnType<typeof contentOf>
 

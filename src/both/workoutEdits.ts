@@ -48,8 +48,11 @@ const partsOf = (items: Items): Parts =>
     const id = idOfItem(item)
     const { exerciseId: _, blockId: _block, sets, supersetExercises = [], ...content } = item as Loose
     const members = supersetExercises.map(({ supersetExerciseId, ...member }) => ({
-      ...{ type: 'simple', status: content.status, ...rename(member, AS_SINGLE) },
-      ...{ id: `${id}/${supersetExerciseId}`, stands: { superset: id } },
+      type: 'simple',
+      status: content.status,
+      ...rename(member, AS_SINGLE),
+      id: `${id}/${supersetExerciseId}`,
+      stands: { superset: id },
     }))
     return [{ ...content, id, ...(item.type === 'simple' && { stands: { sets } }) }, ...members]
   })

@@ -149,7 +149,10 @@ interface NewUser extends Pick<User, 'profile' | 'behind'> {
 export function insertUser(email: string, role: Role, { profile, hasPassword, behind }: NewUser) {
   const causer = currentCaller()
   return db.Users.insert({
-    ...{ email: normalEmail(email), roles: [role], profile, unconfirmed: true },
+    email: normalEmail(email),
+    roles: [role],
+    profile,
+    unconfirmed: true,
     // `byVisitor`: the account may have been opened with another person's email, because the password was chosen
     // without reading a mail, or because the creator has no confirmed email. The real owner of the email can sign up
     // again.

@@ -196,7 +196,9 @@ const newReferralCode = (name: string) =>
  * use or two weeks.
  */
 export const openTeamInvitation = (guestId: string) => ({
-  ...{ _id: guestId, type: 'collaborator', enrolledAt: null },
+  _id: guestId,
+  type: 'collaborator',
+  enrolledAt: null,
   createdAt: { $gt: new Date(now().getTime() - TIME_TO_ACCEPT) },
 })
 

@@ -12,7 +12,11 @@ it('lists the entries that match the days and the filter, and shows collaborator
   const date = new Date('2031-05-05T10:00Z')
   const write = (_id: string, owner: string, createdAt: string, more: object = {}) =>
     db.ActivityHistory.insert({
-      ...{ _id, professionalId: PROFESSIONAL, type: 'create', doneBy: 'professional', ...more },
+      _id,
+      professionalId: PROFESSIONAL,
+      type: 'create',
+      doneBy: 'professional',
+      ...more,
       liveSession: { _id: 'session', title: 'Yoga', date, owner, sessionType: 'online' },
       createdAt: new Date(createdAt),
     } as never)

@@ -50,7 +50,9 @@ export function addHistoryEntries(caller: Caller, changes: readonly SessionChang
     const client = db.Clients.findOne(clientId ?? '')
     if (!teamId || (clientId && !client)) continue
     db.ActivityHistory.insert({
-      ...{ professionalId: teamId, type, doneBy: byClient ? 'client' : 'professional' },
+      professionalId: teamId,
+      type,
+      doneBy: byClient ? 'client' : 'professional',
       ownerName: professional && fullName(professional),
       ...(client && { clientId, clientName: fullName(client) }),
       ...(type === 'edit' && before && { beforeEdited: formerFields(before) }),

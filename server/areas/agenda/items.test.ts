@@ -109,7 +109,10 @@ it('mails participants once about a new time, and not at all if the change was u
     _dateForCalEvent: date,
     _dateTime: date,
     _liveSessionPayload: {
-      ...{ title: 'Yoga', duration: 60, sessionType: 'online', participants: [ANNA] },
+      title: 'Yoga',
+      duration: 60,
+      sessionType: 'online',
+      participants: [ANNA],
       categorySession: { _id: 'sampleSessionType1' },
     },
   })
@@ -136,9 +139,14 @@ it('names the time zone in the mail if the client is in another one', async () =
   const letters = newMailsAfter(() => inAMinute(runDueWork))
   const whenOf = async (sessionType: 'online' | 'face2face') => {
     await owner.call('createMeeting', {
-      ...{ _tagsSelected: 'public', _dateForCalEvent: MONDAYS[0], _dateTime: MONDAYS[0] },
+      _tagsSelected: 'public',
+      _dateForCalEvent: MONDAYS[0],
+      _dateTime: MONDAYS[0],
       _liveSessionPayload: {
-        ...{ title: 'Pilates', duration: 60, sessionType, participants: [CLIENT] },
+        title: 'Pilates',
+        duration: 60,
+        sessionType,
+        participants: [CLIENT],
         categorySession: { _id: 'sampleSessionType1' },
       },
     })
@@ -156,9 +164,14 @@ it('mails the new leader once about all sessions that were handed over, but not 
   const { owner, collaborator } = server
   const make = (title: string, date: Date, _profId?: string) =>
     owner.call('createMeeting', {
-      ...{ _tagsSelected: 'public', _dateForCalEvent: date, _dateTime: date, _profId },
+      _tagsSelected: 'public',
+      _dateForCalEvent: date,
+      _dateTime: date,
+      _profId,
       _liveSessionPayload: {
-        ...{ title, duration: 60, sessionType: 'face2face' },
+        title,
+        duration: 60,
+        sessionType: 'face2face',
         categorySession: { _id: 'sampleSessionType1' },
       },
     })
@@ -193,15 +206,15 @@ it('creates a whole series with one call, or none of its sessions', async () => 
     owner.call(
       'createMeeting',
       {
-        ...{ _tagsSelected: 'public', _dateForCalEvent: dates[0]!, _dateTime: dates[0]! },
+        _tagsSelected: 'public',
+        _dateForCalEvent: dates[0]!,
+        _dateTime: dates[0]!,
         _liveSessionPayload: {
-          ...{
-            title: 'Yoga',
-            duration: 60,
-            sessionType: 'online',
-            participants: [clientId(0)],
-            repeatSession,
-          },
+          title: 'Yoga',
+          duration: 60,
+          sessionType: 'online',
+          participants: [clientId(0)],
+          repeatSession,
           categorySession: { _id: type },
         },
       },
@@ -459,7 +472,11 @@ it('keeps what others have changed in a series since an edit began', async () =>
   transaction(() => db.PrivateEvents.change(second, event => void (event.madeBy = PROFESSIONAL)))
   const editSeries = (privateEventUpdated: object) =>
     owner.call('editRecurrentPrivateEvent', {
-      ...{ privateEventId: first, privateEventRepeat: 'begun', privateEventUpdated, timezone, start },
+      privateEventId: first,
+      privateEventRepeat: 'begun',
+      privateEventUpdated,
+      timezone,
+      start,
     })
   await editSeries({ title: 'Pilates', location: 'Sala 2' })
   expect(ids.map(id => db.PrivateEvents.findOne(id))).toMatchObject([
@@ -493,8 +510,11 @@ it.each([
 
     const edit = (changes: object) =>
       owner.call('editRecurrentPrivateEvent', {
-        ...{ privateEventId: first, privateEventRepeat: what, timezone },
-        ...{ privateEventUpdated: { title: 'Pilates', date: eleven }, start: { ...start, ...changes } },
+        privateEventId: first,
+        privateEventRepeat: what,
+        timezone,
+        privateEventUpdated: { title: 'Pilates', date: eleven },
+        start: { ...start, ...changes },
       })
     const isOther = moved.getTime() !== eleven.getTime()
     expect(await codeOf(edit({}))).toBe(isOther ? 'changedMeanwhile' : 'done')

@@ -245,7 +245,13 @@ it('names the clients whose vouchers will not pay for a session before it is sav
     const nextDay = '2100-02-15'
     const team = PROFESSIONAL
     db.VoucherRenewals.insert({
-      ...{ _id: 'monthly', clientId: DORA, team, pack, renew, nextDay, until: '9999-12-31' },
+      _id: 'monthly',
+      clientId: DORA,
+      team,
+      pack,
+      renew,
+      nextDay,
+      until: '9999-12-31',
     })
   })
   const nameOf = (id: string) => fullName(db.Clients.findOne(id)!)
@@ -398,8 +404,10 @@ it('sends one mail about a place in all sessions of a series', async () => {
   })
   const [anna, ben] = [newMailsTo(ANNA), newMailsTo(BEN)]
   await server.owner.call('updateRepeatSessions', {
-    ...{ _liveSessionId: ids[0]!, _repeatSession: 'told' },
-    ...{ _participants: [BEN], oldParticipants: [ANNA] },
+    _liveSessionId: ids[0]!,
+    _repeatSession: 'told',
+    _participants: [BEN],
+    oldParticipants: [ANNA],
   })
   expect([anna(), ben()].map(letters => letters.map(({ text }) => text))).toEqual([
     [expect.stringContaining('Tampoco la tienes en otra sesión más')],

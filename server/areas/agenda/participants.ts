@@ -123,7 +123,8 @@ export function setParticipants(
       former?.clientId === clientId
         ? restoreBooking(session, former)
         : {
-            ...{ clientId, ...booked },
+            clientId,
+            ...booked,
             ...(paid ?? findKeptPayment(log, clientId) ?? payNew(session, clientId, voucherId)),
           },
     ),

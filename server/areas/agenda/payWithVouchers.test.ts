@@ -78,8 +78,14 @@ const {
       _dateForCalEvent: inDays(days),
       _dateTime: inDays(days),
       _liveSessionPayload: {
-        ...{ title: `in ${days} days`, duration: 60, sessionType: 'face2face', participants: [CLIENT] },
-        ...{ categorySession: { _id: sessionTypeId(0) }, public: true, useVoucher: true, ...more },
+        title: `in ${days} days`,
+        duration: 60,
+        sessionType: 'face2face',
+        participants: [CLIENT],
+        categorySession: { _id: sessionTypeId(0) },
+        public: true,
+        useVoucher: true,
+        ...more,
       },
     }),
   book: (id: string) => server.owner.call('addLiveSessionClient', id, CLIENT),
@@ -92,7 +98,10 @@ const {
    */
   close: (id: string) =>
     server.owner.call('editMeeting', {
-      ...{ _liveSessionId: id, _sessionIsPublic: false, _sessionLimit: '', _useVoucher: false },
+      _liveSessionId: id,
+      _sessionIsPublic: false,
+      _sessionLimit: '',
+      _useVoucher: false,
     }),
   move: (id: string, days: number) =>
     server.owner.call('editMeetingDate', { _liveSessionId: id, _dateTime: inDays(days) }),
@@ -100,7 +109,9 @@ const {
 }
 const choose = (liveSessionId: string, name: string) =>
   server.client.call('addNewParticipantLiveSession', {
-    ...{ liveSessionId, clientId: CLIENT, selectedVoucher: voucherNamed(name).id },
+    liveSessionId,
+    clientId: CLIENT,
+    selectedVoucher: voucherNamed(name).id,
   })
 /** Books a session that begins so soon that it is too late to cancel for free. */
 const bookSoon = async (name: string) => {
@@ -112,11 +123,9 @@ const leave = (id: string, isInTime: boolean) =>
   server.client.call('removeParticipantLiveSession', id, CLIENT, false, isInTime)
 const returnUsedSession = (name: string) =>
   server.owner.call('editRedeemSessionVoucherToClient', CLIENT, {
-    ...{
-      voucherId: voucherNamed(name).id,
-      redeemId: voucherNamed(name).redeemDates![0]!.id,
-      change: 'return',
-    },
+    voucherId: voucherNamed(name).id,
+    redeemId: voucherNamed(name).redeemDates![0]!.id,
+    change: 'return',
   })
 
 /** Returns the name of the voucher that pays for the client's place, or another word for the state of the place. */
@@ -330,7 +339,9 @@ it('checks all dates of a series at once, and returns how many of them the vouch
       dates: all,
       left,
     } = await server.owner.call('clientsWithoutVoucher', {
-      ...{ ...details, date: date!, dates },
+      ...details,
+      date: date!,
+      dates,
       ...more,
     })
     return [count, all, left]

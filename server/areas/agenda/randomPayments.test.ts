@@ -88,7 +88,9 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
     const hasPaid = (id: string) => !!bookingIn(db.LiveSessions.findOne(id)!)?.voucherId
     const addClient = (place: ExpectedPlace, isByTeam: boolean) =>
       Object.assign(place, {
-        ...{ isIn: true, owes: place.takesPacks || !!place.isSpent, isByTeam },
+        isIn: true,
+        owes: place.takesPacks || !!place.isSpent,
+        isByTeam,
         putAt: isByTeam ? +now() : undefined,
       })
 
@@ -96,10 +98,16 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
       async add(days = roll(40) / 2 + 0.25, takesPacks = roll(5) > 0, isIn = roll(2) > 0, type = roll(2)) {
         const date = new Date(+now() + days * DAY)
         const id = await owner.call('createMeeting', {
-          ...{ _tagsSelected: 'public', _dateForCalEvent: date, _dateTime: date },
+          _tagsSelected: 'public',
+          _dateForCalEvent: date,
+          _dateTime: date,
           _liveSessionPayload: {
-            ...{ title: 'Técnica', duration: 60, sessionType: 'face2face', public: true },
-            ...{ useVoucher: takesPacks, participants: isIn ? [CLIENT] : [] },
+            title: 'Técnica',
+            duration: 60,
+            sessionType: 'face2face',
+            public: true,
+            useVoucher: takesPacks,
+            participants: isIn ? [CLIENT] : [],
             categorySession: { _id: sessionTypeId(type) },
           },
         })

@@ -60,9 +60,15 @@ it.each(Array.from({ length: 60 }, (_, seed) => seed))(
     const steps: string[] = []
     const date = new Date('2027-01-12T10:00:00Z')
     const _liveSessionId = await owner.call('createMeeting', {
-      ...{ _tagsSelected: 'public', _dateForCalEvent: date, _dateTime: date },
+      _tagsSelected: 'public',
+      _dateForCalEvent: date,
+      _dateTime: date,
       _liveSessionPayload: {
-        ...{ title: 'Técnica', duration: 60, sessionType: 'face2face', public: true, limit: 1 },
+        title: 'Técnica',
+        duration: 60,
+        sessionType: 'face2face',
+        public: true,
+        limit: 1,
         categorySession: { _id: sessionTypeId(0) },
       },
     })

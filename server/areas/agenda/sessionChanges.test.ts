@@ -31,10 +31,17 @@ const makeSeries = (title: string, repeatSession: string, participants = [BEN]) 
   server.owner.call(
     'createMeeting',
     {
-      ...{ _tagsSelected: 'public', _dateForCalEvent: first!, _dateTime: first! },
+      _tagsSelected: 'public',
+      _dateForCalEvent: first!,
+      _dateTime: first!,
       _liveSessionPayload: {
-        ...{ title, repeatSession, duration: 45, sessionType: 'face2face', public: true },
-        ...{ categorySession: { _id: sessionTypeId(0) }, participants },
+        title,
+        repeatSession,
+        duration: 45,
+        sessionType: 'face2face',
+        public: true,
+        categorySession: { _id: sessionTypeId(0) },
+        participants,
       },
     },
     others.map(date => ({ date })),

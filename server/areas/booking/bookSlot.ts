@@ -24,7 +24,13 @@ export function bookSlot(caller: Caller, { offerId = '', start, voucherId }: Slo
   const paid = moveKeptPayment(findFormerBookings(client, offer, start), client._id)
   const { title, details, sessionType, categorySession, location, image } = offer
   const session: LiveSession = {
-    ...{ title, details, sessionType, categorySession, location, image, ...linkOf(offer) },
+    title,
+    details,
+    sessionType,
+    categorySession,
+    location,
+    image,
+    ...linkOf(offer),
     _id: caller.newId(),
     owner: offer.owner,
     date: start,

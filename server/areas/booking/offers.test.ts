@@ -52,9 +52,15 @@ const book = (who: TestClient, offerId: string, start: Date, _selectedVoucher?: 
   })
 
 const meeting: MethodArgs<'createMeeting'>[0] = {
-  ...{ _tagsSelected: 'public', _dateForCalEvent: START, _dateTime: START },
+  _tagsSelected: 'public',
+  _dateForCalEvent: START,
+  _dateTime: START,
   _liveSessionPayload: {
-    ...{ title: 'Técnica', duration: 45, sessionType: 'face2face', participants: [], public: true },
+    title: 'Técnica',
+    duration: 45,
+    sessionType: 'face2face',
+    participants: [],
+    public: true,
     categorySession: { _id: sessionTypeId(0) },
   },
 }

@@ -159,7 +159,9 @@ it('sends a planned message from its last author, or from the owner if the autho
   const before = { Movido: PROFESSIONAL, Después: COLLABORATORS[0], Suyo: COLLABORATORS[0] }
   expect(sendersOn(1)).toEqual(before)
   await collaborator.call('addEventToClient', {
-    ...{ ...message, msgText: 'Tarde', date: new Date(date.getTime() + 24 * 3_600_000) },
+    ...message,
+    msgText: 'Tarde',
+    date: new Date(date.getTime() + 24 * 3_600_000),
   })
   assignTo(COLLABORATORS[1]!)
   expect(sendersOn(2)).toEqual({ ...before, Tarde: PROFESSIONAL })
@@ -240,7 +242,9 @@ it('shows the members of a group a shared result, but no comments', async () => 
       const resultGeneral = { comments: 'No se lo digas a nadie', rpe: 7 }
       const workout = { ...event.workout!, exercises: adapted, resultGeneral }
       const shared = {
-        ...{ calEventCommunityGroup, calEventCommunityOrigin: post._id, shareWithGroup },
+        calEventCommunityGroup,
+        calEventCommunityOrigin: post._id,
+        shareWithGroup,
         resultCardio: { comments: 'Tampoco', rpe: 7 },
       }
       db.CalEvents.insert({ ...event, _id, clientId: other!._id, workout, ...shared })
@@ -253,7 +257,8 @@ it('shows the members of a group a shared result, but no comments', async () => 
   expect(await seen(true, 'all')).toMatchObject({
     title: event.title,
     workout: {
-      ...{ name: event.workout!.name, resultGeneral: { rpe: 7 } },
+      name: event.workout!.name,
+      resultGeneral: { rpe: 7 },
       exercises: [{ notes: 'Sin prisa' }, { notes: '' }],
     },
     resultCardio: { rpe: 7 },

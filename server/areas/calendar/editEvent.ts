@@ -19,7 +19,9 @@ const planOf = <V extends Partial<CalEvent>>(version: V): V => {
 }
 
 const withResults = (plan: WorkoutCopy, { exercises, resultGeneral, images }: WorkoutCopy) => ({
-  ...{ ...plan, resultGeneral, images },
+  ...plan,
+  resultGeneral,
+  images,
   exercises: storeResults(plan.exercises, withOwnIds(exercises)),
 })
 

@@ -68,14 +68,18 @@ export function planMeals({ client, nutritionPlanId, by, days, daysRepeat, giftI
     const _id = `${giftId}${clientId}${day}`
     if (db.CalEventsNutrition.findOne(_id)) continue
     db.CalEventsNutrition.insert({
-      ...{ _id, clientId, nutritionPlanId, type: 'nutritionPlan', title: plan.name, professionalId: by },
-      ...{
-        ...dayWithMoment(day, [zoneOf(userId), zoneOf(planner)]),
-        ...series,
-        completed: false,
-        removed: false,
-      },
-      ...{ createdAt: now(), updatedAt: now() },
+      _id,
+      clientId,
+      nutritionPlanId,
+      type: 'nutritionPlan',
+      title: plan.name,
+      professionalId: by,
+      ...dayWithMoment(day, [zoneOf(userId), zoneOf(planner)]),
+      ...series,
+      completed: false,
+      removed: false,
+      createdAt: now(),
+      updatedAt: now(),
     })
   }
 }
@@ -83,7 +87,9 @@ export function planMeals({ client, nutritionPlanId, by, days, daysRepeat, giftI
 /** Returns the days from `from` on that are planned for a nutrition plan and not completed. */
 const openDays = (clientId: string, nutritionPlanId: string, from: LocalDay) =>
   db.CalEventsNutrition.find({
-    ...{ clientId, nutritionPlanId, completed: { $ne: true } },
+    clientId,
+    nutritionPlanId,
+    completed: { $ne: true },
     ...NOT_REMOVED,
     ...fromDay(from),
   })

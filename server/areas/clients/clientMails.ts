@@ -15,7 +15,8 @@ interface Recipient {
 }
 
 const valuesFor = ({ email, name, userId }: Recipient, owner: Professional) => ({
-  ...{ business: businessName(owner), name: fixCapitals(name) },
+  business: businessName(owner),
+  name: fixCapitals(name),
   ended: lostEmailWarning(email, userId),
 })
 

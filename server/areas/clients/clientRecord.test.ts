@@ -218,8 +218,11 @@ test('lets collaborators remove only themselves from the trainers of a client', 
   const own = COLLABORATORS[0]!
   const carers = () => record().subscriptionData.collaboratorId
   await owner.call('assignClientToCollaborator', {
-    ...{ _collaborator: PROFESSIONAL, _profId: PROFESSIONAL, _clients: [CLIENT] },
-    ...{ _allClients: false, _findFilters: {} },
+    _collaborator: PROFESSIONAL,
+    _profId: PROFESSIONAL,
+    _clients: [CLIENT],
+    _allClients: false,
+    _findFilters: {},
   })
   await vi.waitFor(() => expect(carers()).toEqual([own, PROFESSIONAL]))
   const takeOff = (id: string) => codeOf(collaborator.call('deassignPt', id, CLIENT))

@@ -188,7 +188,8 @@ describe('a bulk action', () => {
       _filter = {} as { professional?: string },
     ) =>
       who.call('assignClientToCollaborator', {
-        ...{ _collaborator, _replaces },
+        _collaborator,
+        _replaces,
         _clients: [clientId(0)],
         _profId: PROFESSIONAL,
         _allClients: false,
@@ -306,7 +307,11 @@ test('an exported file can be read once, and only by the user who has exported i
 test('counts and exports all leads of a period, also those that the search leaves out', async () => {
   const addLead = (_id: string, day: number, type?: string) =>
     db.Leads.insert({
-      ...{ _id, professionalId: PROFESSIONAL, name: _id, email: `${_id}@mail.es`, type },
+      _id,
+      professionalId: PROFESSIONAL,
+      name: _id,
+      email: `${_id}@mail.es`,
+      type,
       createdAt: new Date(Date.UTC(2020, 2, day, 23, 30)),
     })
   transaction(() => [addLead('Zoe', 3, 'goal'), addLead('Álvaro', 4), addLead('Bea', 9)])

@@ -142,7 +142,11 @@ function storeInvitation(invitation: Omit<Guest, '_id'>) {
  * Returns the parameters for a sign-up link. Its tags only count for people whom the team has invited with these tags.
  */
 const linkParameters = ({ email, name, surname, tags }: Omit<Guest, '_id'>) => ({
-  ...{ product: 'invitation', email, name, surname, tags },
+  product: 'invitation',
+  email,
+  name,
+  surname,
+  tags,
 })
 
 /**

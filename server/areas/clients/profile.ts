@@ -82,7 +82,13 @@ export function updateOwnAccount(
   start?: ClientProfile,
 ) {
   const edited: Complete<ClientProfile> = {
-    ...{ name, surname, nickName, birthdate, notes, phone, height },
+    name,
+    surname,
+    nickName,
+    birthdate,
+    notes,
+    phone,
+    height,
     ...FIXED_FOR_CLIENTS,
   }
   const changes = findProfileChanges(client, start, edited)

@@ -264,8 +264,12 @@ test('lets collaborators give a tag only with the permissions for everything tha
   const giveTo = (tag: string) =>
     codeOf(
       collaborator.call('addMultiTagsClient', {
-        ...{ _inputTags: [tag], _clientList: [client!._id], overWriteTags: false, _allClients: false },
-        ...{ forAutomation: false, _findFilters: {} },
+        _inputTags: [tag],
+        _clientList: [client!._id],
+        overWriteTags: false,
+        _allClients: false,
+        forAutomation: false,
+        _findFilters: {},
       }),
     )
   allow({ editUserInfo: true })

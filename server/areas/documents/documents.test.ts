@@ -66,15 +66,23 @@ it('gives a document to many clients at once, and takes it back', async () => {
   })!._id
   const give = () =>
     owner.call('assignMassiveEvents', {
-      ...{ typeEvent: 'documento', event: { _id }, selectedClients: [excluded], allClientsCheck: true },
-      ...{ filterTags: [], assignAndOr: 'or' },
+      typeEvent: 'documento',
+      event: { _id },
+      selectedClients: [excluded],
+      allClientsCheck: true,
+      filterTags: [],
+      assignAndOr: 'or',
     })
   await give()
   expect(await codeOf(give())).toBe('allHaveIt')
   expect(holders()).toContain(CLIENT)
   expect(holders()).not.toContain(excluded)
   await owner.call('removeClientCalEvents', {
-    ...{ libraryEventId: _id, type: 'document', date: new Date(), clientsId: [CLIENT], selectedTags: [] },
+    libraryEventId: _id,
+    type: 'document',
+    date: new Date(),
+    clientsId: [CLIENT],
+    selectedTags: [],
     inverseSearch: true,
   })
   expect(holders()).toEqual([CLIENT])

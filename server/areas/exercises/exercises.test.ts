@@ -97,22 +97,22 @@ it('lists the workouts that contain an exercise, and marks the exercise there wh
   const { owner } = server
   const { _id } = await owner.call('addExercisePrivate', exercise('es', 'Muy usado'))
   const simple = (exerciseId: string) => ({
-    ...{
-      type: 'simple' as const,
-      exerciseId,
-      name_provisional: '',
-      sets: 3,
-      target: '',
-      rest: '0',
-      notes: '',
-    },
+    type: 'simple' as const,
+    exerciseId,
+    name_provisional: '',
+    sets: 3,
+    target: '',
+    rest: '0',
+    notes: '',
   })
   const member = { supersetName_provisional: '', supersetTarget: '', supersetRest: '0' }
   const exercises: WorkoutItem[] = [
     simple('another'),
     simple(`${_id}_1`),
     {
-      ...{ type: 'superset', exerciseId: 'superset1', rounds: 3 },
+      type: 'superset',
+      exerciseId: 'superset1',
+      rounds: 3,
       supersetExercises: [{ ...member, supersetExerciseId: `${_id}_0` }],
     },
   ]

@@ -61,7 +61,8 @@ it('stores measures for each language, and deletes them when the type of the foo
   expect(db.Food.findOne(_id)).toMatchObject({
     name: { es: 'Caldo', en: 'Broth', default: 'Caldo' },
     options: { es: measure('Taza'), en: measure('Cup'), default: measure('Taza') },
-    ...{ energy: 100, protein: 3.5 },
+    energy: 100,
+    protein: 3.5,
   })
 
   const apple = [portion('Manzana', '105')]
@@ -111,7 +112,9 @@ it('edits an older food that lacks values and a link, and stores numbers as text
   const after = food('es', { name: 'Horchata', energy: '80', measures: [portion('Vaso', '200')] })
   await owner.call('updateFood', _id, ...(after.with(2, '2').with(9, 'example.com') as FoodContent), before)
   expect(db.Food.findOne(_id)).toMatchObject({
-    ...{ energy: 80, fat: 2, urlAlimento: 'example.com' },
+    energy: 80,
+    fat: 2,
+    urlAlimento: 'example.com',
     options: { es: [{ optionName: 'Vaso', optionValue: 200 }] },
   })
 })
@@ -134,7 +137,9 @@ it('submits a collaborator’s food for approval, and keeps all its languages', 
   await owner.call('validateFood', _id, db.ItemsToValidate.findOne(_id)!.handedInAt)
   expect(db.Food.findOne(_id)).toMatchObject({
     name: { es: 'Kéfir de cabra', en: 'Goat’s kefir' },
-    ...{ type: 'specific', ownerName: 'Diego Navarro', team: PROFESSIONAL },
+    type: 'specific',
+    ownerName: 'Diego Navarro',
+    team: PROFESSIONAL,
   })
 })
 
@@ -149,7 +154,9 @@ it('searches 5,000 foods within 100 ms after each letter', async () => {
   for (const search of ['', 's', 'se', 'sem', 'semo']) {
     const begin = performance.now()
     const end = await owner.subscribe('allFood', {
-      ...{ search, limit: 15, language: 'es' },
+      search,
+      limit: 15,
+      language: 'es',
       sort: { field: 'energy', descending: true },
     })
     times.push(performance.now() - begin)

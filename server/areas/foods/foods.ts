@@ -63,7 +63,10 @@ const contentOf = ([
   link,
 ]: FoodContent) => ({
   name,
-  ...{ energy: numberOf(energy), fat: numberOf(fat), carbs: numberOf(carbs), protein: numberOf(protein) },
+  energy: numberOf(energy),
+  fat: numberOf(fat),
+  carbs: numberOf(carbs),
+  protein: numberOf(protein),
   fiber: numberOf(fiber),
   type,
   options: portionsOf(type === 'generic' ? equivalences : measures),

@@ -47,8 +47,12 @@ it('lets only collaborators with permission send a form to many clients', async 
   const send = () =>
     codeOf(
       collaborator.call('assignMassiveEvents', {
-        ...{ typeEvent: 'formulario', event: { _id }, selectedClients: [CLIENT], allClientsCheck: false },
-        ...{ filterTags: [], assignAndOr: 'or' },
+        typeEvent: 'formulario',
+        event: { _id },
+        selectedClients: [CLIENT],
+        allClientsCheck: false,
+        filterTags: [],
+        assignAndOr: 'or',
       }),
     )
   allow(false)

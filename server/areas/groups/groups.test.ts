@@ -18,8 +18,13 @@ const addGroup = (
   } = {},
 ) =>
   server.owner.call('addCommunityGroup', {
-    ...{ name: 'Grupo', description: '', collaboratorId: [], tags: 'all', logic: 'or' },
-    ...{ contentOwner: 'all', clientPublications: 'false' },
+    name: 'Grupo',
+    description: '',
+    collaboratorId: [],
+    tags: 'all',
+    logic: 'or',
+    contentOwner: 'all',
+    clientPublications: 'false',
     ...changes,
   })
 type Publishers = 'professional' | 'cols' | 'clients' | 'all'
@@ -182,15 +187,8 @@ it('stores a voice note with its duration, and deletes its file with the post', 
   const groupId = await addGroup()
   const note = db.VoiceNotes.findOne()!
   const { userId } = db.Professionals.findOne(PROFESSIONAL)!
-  transaction(() =>
-    db.VoiceNotes.insert({
-      ...note,
-      _id: 'voiceNoteOfTheOwner',
-      userId,
-      versions: {},
-      meta: { ...note.meta, ...{ duration: '01:15' } },
-    }),
-  )
+  const meta = { ...note.meta, duration: '01:15' }
+  transaction(() => db.VoiceNotes.insert({ ...note, _id: 'voiceNoteOfTheOwner', userId, versions: {}, meta }))
   await owner.call('addCalEventCommunity', { type: 'audio', comment: 'voiceNoteOfTheOwner', groupId })
   const [post] = postsOf(groupId)
   expect(post).toMatchObject({

@@ -28,7 +28,11 @@ const addGroup = async (name: string) => {
   const tag = db.Tags.findOne({ name, professionalId: PROFESSIONAL })!._id
   const who = { contentOwner: 'all', clientPublications: 'true', logic: 'or' } as const
   return server.owner.call('addCommunityGroup', {
-    ...{ name, description: '', collaboratorId: [], tags: [tag], ...who },
+    name,
+    description: '',
+    collaboratorId: [],
+    tags: [tag],
+    ...who,
   })
 }
 const share = async (groupId: string, addToCalendar: boolean) => {

@@ -67,7 +67,10 @@ function findProgramEvent(client: Client, { programTask: task, day }: CommunityP
     programs.find(held => held.idClientProgram === idClientProgram)?.timeZone ??
     zoneOf(userId, userOf(professionalId))
   return db.CalEvents.find({
-    ...{ clientId, programOrigin: task.programId, 'programTask.id': task.id, removed: { $ne: true } },
+    clientId,
+    programOrigin: task.programId,
+    'programTask.id': task.id,
+    removed: { $ne: true },
   }).find(event => dayIn(zoneFor(event), event.programTask!.date) === day)
 }
 
@@ -117,7 +120,12 @@ type Planned = Content & Pick<CalEvent, 'professionalId' | 'day' | 'date'>
 /** Adds an event to the calendar of a client, and returns its id. */
 export const putOnCalendar = ({ _id: clientId }: Client, event: Planned) =>
   db.CalEvents.insert({
-    ...{ ...event, clientId, completed: false, removed: false, createdAt: now(), updatedAt: now() },
+    ...event,
+    clientId,
+    completed: false,
+    removed: false,
+    createdAt: now(),
+    updatedAt: now(),
   })
 
 /**
@@ -137,8 +145,11 @@ export function addPostToCalendar(caller: Caller, client: Client, postId: string
   return putOnCalendar(client, {
     ...(post ? contentOf(post) : contentFromDevice(event)),
     ...(post && group ? postReference(post, group) : { calEventCommunityOrigin: postId }),
-    ...{ _id: caller.newId(), byClient: true, professionalId: subscriptionData.professionalId },
-    ...{ day: event.day, date: event.date },
+    _id: caller.newId(),
+    byClient: true,
+    professionalId: subscriptionData.professionalId,
+    day: event.day,
+    date: event.date,
   })
 }
 

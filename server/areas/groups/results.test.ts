@@ -47,8 +47,12 @@ it('adds a shared workout to the calendars of all members, on the chosen day in 
   const share = (who: typeof owner) =>
     codeOf(
       who.call('addCalEventCommunity', {
-        ...{ type: 'workout', groupId: 'sampleGroupAll', comment: '', workoutOnly: true },
-        ...{ addToCalendar: true, calEvent: { _id: workout._id, day } },
+        type: 'workout',
+        groupId: 'sampleGroupAll',
+        comment: '',
+        workoutOnly: true,
+        addToCalendar: true,
+        calEvent: { _id: workout._id, day },
       }),
     )
   expect(await share(client)).toBe('notAllowed')

@@ -18,8 +18,11 @@ export const methods = defineMethods({
   getResultsCommunityGroupEvent(caller, { calEventsCommunityId, type }) {
     const post = postFor(caller, calEventsCommunityId)
     const completedEvents = db.CalEvents.find({
-      ...{ calEventCommunityOrigin: post._id, calEventCommunityGroup: post.groupId },
-      ...{ type, completed: true, removed: { $ne: true } },
+      calEventCommunityOrigin: post._id,
+      calEventCommunityGroup: post.groupId,
+      type,
+      completed: true,
+      removed: { $ne: true },
     })
     const results = completedEvents
       .filter(visibleTo(caller, completedEvents))
@@ -56,7 +59,8 @@ function resultOf({ _id, clientId, type, workout, resultCardio, shareWithGroup }
   const comments = undefined
   const { images, resultGeneral } = workout ?? {}
   const eventResult = {
-    ...{ _id, type },
+    _id,
+    type,
     ...(workout && { workout: { images, resultGeneral: { ...resultGeneral, comments } } }),
     ...(resultCardio && { resultCardio: { ...resultCardio, comments } }),
   }

@@ -59,8 +59,14 @@ export function editableItem(caller: Caller, table: Table<Item>, _id: string) {
 export const newItemFields = (caller: Caller) => {
   const author = professionalSide(caller)
   return {
-    ...{ _id: caller.newId(), owner: author._id, ownerName: fullName(author), team: teamOf(caller) },
-    ...{ public: false, removed: false, createdAt: now(), updatedAt: now() },
+    _id: caller.newId(),
+    owner: author._id,
+    ownerName: fullName(author),
+    team: teamOf(caller),
+    public: false,
+    removed: false,
+    createdAt: now(),
+    updatedAt: now(),
   }
 }
 

@@ -23,8 +23,13 @@ it('gives each of many clients a copy of a plan, and takes it back together with
   const before = plansOf(one).length
   const give = (selectedClients: string[], repeatDates?: { days: string[]; daysRepeat?: string }) =>
     owner.call('assignMassiveEvents', {
-      ...{ typeEvent: 'Plan nutricional', event: { _id }, selectedClients, repeatDates },
-      ...{ allClientsCheck: false, filterTags: [], assignAndOr: 'or' },
+      typeEvent: 'Plan nutricional',
+      event: { _id },
+      selectedClients,
+      repeatDates,
+      allClientsCheck: false,
+      filterTags: [],
+      assignAndOr: 'or',
     })
   const series = { days: ['2031-01-06', '2031-01-13'], daysRepeat: 'L hasta 13/01/2031' }
   await give([one, other], series)
@@ -111,7 +116,9 @@ it('hides the days of a hidden plan, and removes the future days of a plan that 
   const { owner, client, stranger } = server
   const [id, plan] = [clientId(0), plansOf(clientId(0))[0]!]
   await owner.call('addEventNutritionToClient', {
-    ...{ clientId: id, nutritionPlanId: plan._id, days: ['2031-03-03', '2031-03-05'] },
+    clientId: id,
+    nutritionPlanId: plan._id,
+    days: ['2031-03-03', '2031-03-05'],
     daysRepeat: 'L,X hasta 05/03/2031',
   })
   const from = [new Date('2031-03-01T00:00Z'), new Date('2031-03-09T00:00Z')] as const

@@ -61,7 +61,10 @@ type Content = Omit<NutritionPlan, '_id'>
 type Copied = Pick<Content, Exclude<keyof PlanContent, 'meals'> | 'valuesPlan'>
 /** Returns the fields that a client's copy takes from a plan. */
 const contentOf = ({ name, description, valuesPlan, valuesTarget }: Content): Complete<Copied> => ({
-  ...{ name, description, valuesPlan, valuesTarget },
+  name,
+  description,
+  valuesPlan,
+  valuesTarget,
 })
 
 function putMeals(clientId: string, planId: string, meals: readonly Meal[] = []) {

@@ -10,11 +10,16 @@ beforeAll(async () => void (server = await startTeamServer()))
 afterAll(() => server.stop())
 
 const food = (name: string, quantity: number | string, measure?: FoodInMeal['measure']): FoodInMeal => ({
-  ...{ _id: name, name, type: 'specific', valuesQuantity: { quantity } },
+  _id: name,
+  name,
+  type: 'specific',
+  valuesQuantity: { quantity },
   ...(measure && { measure }),
 })
 const meal = (mealId: number, selectedOption: number, ...options: FoodInMeal[][]): Meal => ({
-  ...{ mealId, mealName: `${mealId}`, selectedOption },
+  mealId,
+  mealName: `${mealId}`,
+  selectedOption,
   option: options.map(foodInTheMeal => ({ foodInTheMeal, recipes: [] })),
 })
 const give = (name: string, ...meals: Meal[]) => transaction(() => givePlan(CLIENT, { name, meals }))

@@ -12,11 +12,14 @@ afterAll(() => server.stop())
 
 const PLAN = 'sampleNutrition'
 const task = (id: string, planId = PLAN): PlanTask => ({
-  ...{ id, type: 'nutriPlan', title: '' },
+  id,
+  type: 'nutriPlan',
+  title: '',
   nutriPlan: { _id: planId },
 })
 const content = (...tasks: PlanTask[]) => ({
-  ...{ name: 'Verano', description: '' },
+  name: 'Verano',
+  description: '',
   program: { weeks: addWeek<PlanTask>([], [tasks]) },
 })
 const stored = (id: string) => db.ProgramsNutrition.findOne(id)!
@@ -60,7 +63,10 @@ it('refuses plans of other teams, and makes the caller the owner of a copied pro
   expect(await codeOf(stranger.call('addProgramNutriPrivate', content(task('one'))))).toBe('notFound')
   const copyId = await owner.call('duplicateProgramNutri', 'sampleNutritionProgramShared')
   expect(stored(copyId)).toMatchObject({
-    ...{ name: 'Una semana equilibrada - copia', owner: PROFESSIONAL, team: PROFESSIONAL, public: false },
+    name: 'Una semana equilibrada - copia',
+    owner: PROFESSIONAL,
+    team: PROFESSIONAL,
+    public: false,
     plans: stored('sampleNutritionProgramShared').plans,
   })
   expect(await codeOf(collaborator.call('removeProgramNutri', copyId))).toBe('notAllowed')

@@ -120,7 +120,13 @@ const toInvoice = (invoice: CardInvoice): Invoice => {
   const { _id, customer, number, status, total, currency, createdAt, day } = invoice
   const payer = payerOf(invoice)
   return {
-    ...{ id: _id, customer, number, status, total, currency, day },
+    id: _id,
+    customer,
+    number,
+    status,
+    total,
+    currency,
+    day,
     created: Math.trunc(createdAt.getTime() / 1000),
     customer_name: payer.name,
     customer_email: payer.email,

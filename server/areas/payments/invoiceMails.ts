@@ -40,7 +40,10 @@ export function mailInvoice(id: string, until?: Until) {
   const { to, language, seller } = parties
   const { number, sold, total, status } = invoice
   const values = {
-    ...{ number, business: businessName(seller), amount: amountOf(invoice, total), product: sold?.name },
+    number,
+    business: businessName(seller),
+    amount: amountOf(invoice, total),
+    product: sold?.name,
     until: until && dayOf(until),
   }
   const letters =
@@ -65,7 +68,9 @@ export function mailUnpaidEnd(id: string, days: number, isRenewed: boolean) {
   const isContinued = days > 0
   const values = {
     ...valuesOf(invoice),
-    ...{ days, isRenewed: isContinued && isRenewed, isLast: isContinued && !isRenewed },
+    days,
+    isRenewed: isContinued && isRenewed,
+    isLast: isContinued && !isRenewed,
   }
   if (parties)
     sendLetter(

@@ -76,7 +76,13 @@ function charge(attempt: Omit<CardCharge, '_id' | 'day'>) {
   if (attempt.status !== 'succeeded') return
   const availableAt = daysLater(createdAt, 3)
   addMovement({
-    ...{ account, amount, currency, description, createdAt, day, availableAt },
+    account,
+    amount,
+    currency,
+    description,
+    createdAt,
+    day,
+    availableAt,
     type: 'charge',
     fee: feeOf(amount),
   })
@@ -94,7 +100,11 @@ export function payCardInvoice(id: string) {
     Object.assign(draft, { status: 'paid' }, paidFieldsOf(invoice, createdAt))
   })
   charge({
-    ...{ account, customer, currency, amount, invoice: id },
+    account,
+    customer,
+    currency,
+    amount,
+    invoice: id,
     description: 'Payment for Invoice',
     status: 'succeeded',
     createdAt,

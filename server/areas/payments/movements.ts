@@ -131,8 +131,14 @@ function toMovement({ _id, account: _, createdAt, availableAt: __, ...fields }: 
 function toPayout({ _id, amount, currency, createdAt, arrivesAt, day, arrivalDay }: CardPayout): Payout {
   const status = arrivesAt > now() ? 'in_transit' : 'paid'
   return {
-    ...{ id: _id, amount, currency, status, day, arrivalDay },
-    ...{ created: seconds(createdAt), arrival_date: seconds(arrivesAt) },
+    id: _id,
+    amount,
+    currency,
+    status,
+    day,
+    arrivalDay,
+    created: seconds(createdAt),
+    arrival_date: seconds(arrivesAt),
   }
 }
 
@@ -140,7 +146,13 @@ function toCharge(charge: CardCharge): Charge {
   const { _id, customer, amount, currency, status, description, createdAt, day } = charge
   const invoice = db.CardInvoices.findOne(charge.invoice)
   return {
-    ...{ id: _id, created: seconds(createdAt), day, amount, currency, status, description },
+    id: _id,
+    created: seconds(createdAt),
+    day,
+    amount,
+    currency,
+    status,
+    description,
     amount_refunded: invoice ? refundedAmount(invoice) : 0,
     customer: { id: customer, ...payerOf(invoice ?? { customer }) },
   }

@@ -149,8 +149,14 @@ const ALL = { page: 1, pageSize: 100 }
 test('searches, filters, sorts, pages and sums receipts on the server', async () => {
   const write = (_id: string, day: number, total: number, state: 'payed' | 'pending', name = 'Bono') =>
     db.Receipts.insert({
-      ...{ _id, clientId: CLIENT, professionalId: PROFESSIONAL, state, total, currency: 'eur' },
-      ...{ date: new Date(2020, 0, day, 12), payMethod: 'cash' },
+      _id,
+      clientId: CLIENT,
+      professionalId: PROFESSIONAL,
+      state,
+      total,
+      currency: 'eur',
+      date: new Date(2020, 0, day, 12),
+      payMethod: 'cash',
       products: [{ name, quantity: '1', price: String(total) }],
     })
   transaction(() => {
@@ -211,7 +217,10 @@ test('keeps the name of a deleted client in receipts, and lets the owner still m
   const gone = clientId(9)
   const products = [{ name: 'Masaje de verano', quantity: '1', price: '35', tax: '21' }]
   const receipt = {
-    ...{ clientId: gone, products, disscount: { name: '', value: '' }, date: new Date('2027-03-31T12:00Z') },
+    clientId: gone,
+    products,
+    disscount: { name: '', value: '' },
+    date: new Date('2027-03-31T12:00Z'),
     ...({ payMethod: 'cash', state: 'payed', information: '' } as const),
   }
   await owner.call('saveReceipt', { receipt })

@@ -29,8 +29,9 @@ test('changes only the editable fields of a plan, keeps one voucher, and merges 
   const plan = await owner.call('addSubscriptionPlan', { ...PLAN, automations })
   expect(plan).toMatchObject({ automations: [MESSAGE, { ...PACK, title: 'Diez', generatedBy: 'SUBPLAN' }] })
   const start: ProductContent = { ...content, name: 'Otoño', automations: [MESSAGE, PACK] }
+  const notEditable = { price: 1 }
   const edit = (changes: Partial<ProductContent>) =>
-    owner.call('updateSubscriptionPlan', { _id: plan._id, ...start, ...changes, ...{ price: 1 } }, start)
+    owner.call('updateSubscriptionPlan', { _id: plan._id, ...start, ...changes, ...notEditable }, start)
   await edit({ description: 'Nueva' })
   const voucher = { ...PACK, sessions: '5' }
   const edited = await edit({ name: 'Invierno', automations: [MESSAGE, voucher] })

@@ -51,8 +51,10 @@ export const createEntry = (plan: Plan): ProgramOfClient => {
     idClientProgram: plan.assignmentId,
     name: program.name,
     weeksCounter,
-    ...{ startDay: start, startDate: atLocal(start, 12, timeZone) },
-    ...{ endDay, endDate: atLocal(endDay, 12, timeZone) },
+    startDay: start,
+    startDate: atLocal(start, 12, timeZone),
+    endDay,
+    endDate: atLocal(endDay, 12, timeZone),
     timeZone,
     removed: false,
   }
@@ -236,7 +238,10 @@ function createEvent(plan: Plan, task: DayTask, planned: Planned) {
     professionalId: plan.by,
     ...(task.type === 'programMsg' && { writtenBy: plan.writerOf?.(task) }),
     ...planned,
-    ...{ completed: false, removed: false, createdAt: now(), updatedAt: now() },
+    completed: false,
+    removed: false,
+    createdAt: now(),
+    updatedAt: now(),
   })
   planDelivery(db.CalEvents.findOne(eventId)!)
 }
@@ -249,9 +254,21 @@ function createSession({ program, clientId, by }: Plan, { session }: DayTaskOf<'
   const { title, details, duration, sessionType, joinURL, source, categorySession } = session
   const createdAt = now()
   const newSession = {
-    ...{ title, details, duration, sessionType, joinURL, source, categorySession },
-    ...{ _id: randomId(), owner: by, date, public: false, programOrigin: program._id },
-    ...{ removed: false, createdAt, updatedAt: createdAt },
+    title,
+    details,
+    duration,
+    sessionType,
+    joinURL,
+    source,
+    categorySession,
+    _id: randomId(),
+    owner: by,
+    date,
+    public: false,
+    programOrigin: program._id,
+    removed: false,
+    createdAt,
+    updatedAt: createdAt,
   }
   setParticipants(newSession, [clientId])
   const sessionId = db.LiveSessions.insert(newSession)

@@ -90,7 +90,11 @@ const createPosts = (day: string, group: CommunityGroup, entry: GroupProgram) =>
     const ofTask = { 'programTask.programId': entry.programId, 'programTask.id': taskKey(task) }
     if (!content || db.CalEventsCommunity.findOne({ groupId: group._id, day, ...ofTask })) return []
     return {
-      ...{ _id: randomId(), groupId: group._id, owner: giverIn(group, entry.by), comment: '', ...content },
+      _id: randomId(),
+      groupId: group._id,
+      owner: giverIn(group, entry.by),
+      comment: '',
+      ...content,
       clientPublications: !!group.permissions?.clientPublications,
       programTask: { programId: entry.programId, id: taskKey(task) },
       ...dayWithMoment(day, [zoneFor(group)]),

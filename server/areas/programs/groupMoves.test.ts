@@ -37,28 +37,29 @@ const addTag = (name: string) =>
 const addGroup = async (tags: string[], logic: 'or' | 'and' = 'or') => {
   for (const name of tags) await addTag(name)
   return server.owner.call('addCommunityGroup', {
-    ...{
-      name: 'Grupo',
-      description: '',
-      collaboratorId: [],
-      contentOwner: 'all',
-      clientPublications: 'true',
-    },
-    ...{ tags: tags.map(tagOf), logic },
+    name: 'Grupo',
+    description: '',
+    collaboratorId: [],
+    contentOwner: 'all',
+    clientPublications: 'true',
+    tags: tags.map(tagOf),
+    logic,
   })
 }
 const entriesOf = (groupId: string) => programsOf(db.CommunityGroups.findOne(groupId) ?? {})
 const countWorkouts = (id: string, groupId: string) =>
   db.CalEvents.count({
-    ...{
-      clientId: id,
-      idClientProgram: { $in: entriesOf(groupId).map(({ assignmentId }) => assignmentId!) },
-    },
-    ...{ type: 'workout', removed: { $ne: true } },
+    clientId: id,
+    idClientProgram: { $in: entriesOf(groupId).map(({ assignmentId }) => assignmentId!) },
+    type: 'workout',
+    removed: { $ne: true },
   })
 const give = (groupId: string) =>
   server.owner.call('addProgramToGroup', {
-    ...{ groupId, programId: PROGRAM, startDate: daysAfter(today(), 1), addToCalendar: true },
+    groupId,
+    programId: PROGRAM,
+    startDate: daysAfter(today(), 1),
+    addToCalendar: true,
   })
 
 it('leaves a group that requires two tags without members when one of the tags is deleted', async () => {
@@ -80,13 +81,17 @@ it('does not give a program of a former colleague to a member who gets another t
   const [own, ofColleague] = COLLABORATORS.map(
     id =>
       db.Clients.findOne({
-        ...{ 'subscriptionData.collaboratorId': [id], 'subscriptionData.archived': { $ne: true } },
+        'subscriptionData.collaboratorId': [id],
+        'subscriptionData.archived': { $ne: true },
       })!._id,
   ) as [string, string]
   for (const id of [own, ofColleague]) setTags(id, ['yoga'])
   const groupId = await addGroup(['yoga'])
   await server.collaborator.call('addProgramToGroup', {
-    ...{ groupId, programId: PROGRAM, startDate: daysAfter(today(), 1), addToCalendar: true },
+    groupId,
+    programId: PROGRAM,
+    startDate: daysAfter(today(), 1),
+    addToCalendar: true,
   })
   await waitFor(() => expect(countWorkouts(own, groupId)).toBeGreaterThan(5))
   await waitForDueWork()
@@ -100,7 +105,9 @@ it('does not give a program of a former colleague to a member who gets another t
   const { _id, name, tags: start } = db.CommunityGroups.findOne(await addGroup(['surf']))!
   const tags = [...start, tagOf('baile')]
   await server.owner.call('updateCommunityGroup', {
-    ...{ communityGroupId: _id, communityGroup: { name, tags }, start: { name, tags: start } },
+    communityGroupId: _id,
+    communityGroup: { name, tags },
+    start: { name, tags: start },
   })
   await waitForDueWork()
   expect(countWorkouts(ofColleague, groupId)).toBe(0)

@@ -26,8 +26,11 @@ const addGroup = async (changes: Partial<CommunityGroup> = {}) => {
   const rule = { tags: 'all', logic: 'or' } as const
   const who = { contentOwner: 'all', clientPublications: 'true' } as const
   const _id = await server.owner.call('addCommunityGroup', {
-    ...{ name: 'Grupo', description: '', collaboratorId: [] },
-    ...{ ...rule, ...who },
+    name: 'Grupo',
+    description: '',
+    collaboratorId: [],
+    ...rule,
+    ...who,
   })
   transaction(() => db.CommunityGroups.change(_id, group => Object.assign(group, changes)))
   return _id

@@ -94,8 +94,13 @@ it('requires the permissions for the group programs and documents that a tag giv
   }
   const tags = [await tagged('lunes'), await tagged('martes')]
   const groupId = await owner.call('addCommunityGroup', {
-    ...{ name: 'Grupo', description: '', collaboratorId: [], tags, logic: 'and' },
-    ...{ contentOwner: 'all', clientPublications: 'true' },
+    name: 'Grupo',
+    description: '',
+    collaboratorId: [],
+    tags,
+    logic: 'and',
+    contentOwner: 'all',
+    clientPublications: 'true',
   })
   const { _id: programId } = await owner.call('addProgramPrivate', programOf(TASKS[1]![1]))
   const startDate = new Date().toISOString().slice(0, 10)
@@ -109,8 +114,12 @@ it('requires the permissions for the group programs and documents that a tag giv
   const add = (name: string) =>
     codeOf(
       collaborator.call('addMultiTagsClient', {
-        ...{ _inputTags: [name], _clientList: [CLIENT], _allClients: false, _findFilters: {} },
-        ...{ overWriteTags: false, forAutomation: false },
+        _inputTags: [name],
+        _clientList: [CLIENT],
+        _allClients: false,
+        _findFilters: {},
+        overWriteTags: false,
+        forAutomation: false,
       }),
     )
   allow({ editUserInfo: true, fileClient: false })

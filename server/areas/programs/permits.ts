@@ -90,7 +90,9 @@ export function permitTaking(caller: Caller, programId: string, clientIds: reado
   const planned = db.CalEvents.find({
     programOrigin: programId,
     clientId: { $in: clientIds },
-    ...{ type: { $in: Object.keys(PERMISSIONS_TO_PLAN) }, completed: false, removed: { $ne: true } },
+    type: { $in: Object.keys(PERMISSIONS_TO_PLAN) },
+    completed: false,
+    removed: { $ne: true },
     ...(from && { $or: [{ date: { $gte: from } }, { type: 'archiveClient' }] }),
   })
   const sessionEvents = planned.filter(({ type }) => type === 'liveSession')

@@ -33,7 +33,10 @@ const removeProgram = (programId: string) => {
 /** Returns the events of the first day of the program, which is today. */
 const firstDay = (programOrigin: string) =>
   db.CalEvents.find({
-    ...{ clientId: CLIENT, programOrigin, day: dayIn('Europe/Madrid'), removed: { $ne: true } },
+    clientId: CLIENT,
+    programOrigin,
+    day: dayIn('Europe/Madrid'),
+    removed: { $ne: true },
   })
 const tasksOf = (programId: string) =>
   Object.fromEntries(firstDay(programId).map(event => [event.programTask?.id, event.completed]))

@@ -35,7 +35,9 @@ const wasNextAdded = ({ type }: DayTask, assignment: Assignment, { nextProgram }
   type === 'nextProgramStart' &&
   !!db.CalEvents.findOne({
     ...assignment,
-    ...{ type, completed: true, nextProgramId: nextProgram?.nextProgramId },
+    type,
+    completed: true,
+    nextProgramId: nextProgram?.nextProgramId,
   })
 
 /** Changes the date of an event. It has no hour: the date only sorts the events of a day. */
@@ -62,7 +64,11 @@ export function updateClientProgram(clientId: string, entry: ProgramOfClient, pr
   const { calEventCommunityGroup, communityOriginName, clientPublications } =
     db.CalEvents.findOne(ofGroup) ?? {}
   const plan = {
-    ...{ program, clientId, start: dayIn(timeZone, entry.startDate), timeZone, assignmentId },
+    program,
+    clientId,
+    start: dayIn(timeZone, entry.startDate),
+    timeZone,
+    assignmentId,
     by: giverOf(assignment) ?? by,
     ofGroup: { calEventCommunityGroup, communityOriginName, clientPublications },
     writerOf(message: DayTaskOf<'programMsg'>) {

@@ -369,7 +369,11 @@ it('sends messages of the same hour in the order of the program', async () => {
   const client = clientId(15)
   const texts = ['1', '2', '3', '4', '5', '6']
   const messages = texts.map((msgText): DayTask => ({
-    ...{ id: `message${msgText}`, type: 'programMsg', title: 'Mensaje', msgText, time: '9' },
+    id: `message${msgText}`,
+    type: 'programMsg',
+    title: 'Mensaje',
+    msgText,
+    time: '9',
   }))
   const content = contentOf('sampleProgramShared')
   content.program.weeks = changeDay(content.program.weeks, 2, () => messages)

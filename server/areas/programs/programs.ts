@@ -122,7 +122,9 @@ const findFollowers = (caller: Caller, programId: string, today: string) =>
 
 const hasAdapted = ({ clientId, assignmentId }: Follower) =>
   db.CalEvents.find({
-    ...{ clientId, idClientProgram: assignmentId, completed: false },
+    clientId,
+    idClientProgram: assignmentId,
+    completed: false,
     'programTask.date': { $gte: now() },
   }).some(isAdapted)
 

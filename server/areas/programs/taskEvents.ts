@@ -15,7 +15,9 @@ const contentOf: ContentOf = {
   programMsg: ({ msgText, content }) => (content ? { content } : { msgText }),
   programForm: ({ formId }) => ({ formId }),
   videoSession: ({ video: { videoSessionId, url, description, notes } }) => ({
-    ...{ videoSessionId, url, description },
+    videoSessionId,
+    url,
+    description,
     ...(notes && { notes }),
   }),
   nextProgramStart: ({ cardioText }, { nextProgram }) => ({

@@ -10,8 +10,11 @@ beforeAll(async () => void (server = await startTeamServer()))
 afterAll(() => server.stop())
 
 const recipe: RecipeContent = {
-  ...{ name: 'Ajoblanco', description: '', tags: [' Verano ', 'fría'] },
-  ...{ url: 'https://example.com/ajoblanco', images: false },
+  name: 'Ajoblanco',
+  description: '',
+  tags: [' Verano ', 'fría'],
+  url: 'https://example.com/ajoblanco',
+  images: false,
 }
 
 it('finds recipes by name and tags, counts all matches, and returns the tags of all recipes', async () => {

@@ -72,7 +72,8 @@ export const publications = definePublications({
         filter && '$all' in filter ? (['and', filter.$all] as const) : (['or', filter?.$in ?? []] as const)
       const isTagged = taggedWith(tags, logic)
       const { found, count } = byRecipeName(db.Recipes.find(inLists(caller, shared)), {
-        ...{ search, limit },
+        search,
+        limit,
         matches: recipe => isTagged(recipe.tags),
       })
       return { Recipes: found, Images: imagesOf(found), counts: { totalRecords: count } }
@@ -91,7 +92,8 @@ export const publications = definePublications({
     if (!client || userId !== requestedId) return {}
     const isTagged = taggedWith(filter?.$in ?? [])
     const { found, count } = byRecipeName(db.Recipes.find(inRecipeBook(client), CONTENT), {
-      ...{ search, limit },
+      search,
+      limit,
       matches: recipe => isTagged(recipe.tags),
     })
     return { Recipes: found, Images: imagesOf(found), counts: { recipesClientAllCount: count } }

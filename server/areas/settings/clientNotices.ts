@@ -108,7 +108,8 @@ repeatWork('tellRenewals', nextNight, since => {
 
 function mailRenewal(client: Client, owner: Professional, plan: string, day: string) {
   const values = {
-    ...{ plan, business: businessName(owner) },
+    plan,
+    business: businessName(owner),
     end: inEachLanguage(language => datesIn(language).shortDay(day)),
   }
   mailClient(client, letter('notices.renewal', values, '/mi-suscripcion'))

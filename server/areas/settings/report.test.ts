@@ -28,8 +28,11 @@ beforeEach(() => {
 
 const report = async (from: string, to: string, configInform = {}) => {
   const rows = await server.owner.call('downloadInfoColl', {
-    ...{ _isProfessional: true, _professionalId: PROFESSIONAL, configInform },
-    ...{ startDate: new Date(`${from}T00:00Z`), endDate: new Date(`${to}T00:00Z`) },
+    _isProfessional: true,
+    _professionalId: PROFESSIONAL,
+    configInform,
+    startDate: new Date(`${from}T00:00Z`),
+    endDate: new Date(`${to}T00:00Z`),
   })
   return rows
     .filter(({ Cliente }) => Cliente !== 'TOTAL')

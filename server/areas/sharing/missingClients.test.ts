@@ -19,9 +19,14 @@ const careFor = (id: string, member: string) =>
 
 const date = new Date('2100-03-01T18:15Z')
 const session = (participants: string[]) => ({
-  ...{ _tagsSelected: 'public' as const, _dateForCalEvent: date, _dateTime: date },
+  _tagsSelected: 'public' as const,
+  _dateForCalEvent: date,
+  _dateTime: date,
   _liveSessionPayload: {
-    ...{ title: 'Fuerza', duration: 45, sessionType: 'face2face' as const, participants },
+    title: 'Fuerza',
+    duration: 45,
+    sessionType: 'face2face' as const,
+    participants,
     categorySession: { _id: sessionTypeId(0) },
   },
 })
@@ -54,7 +59,11 @@ it('refuses a bulk action if a colleague has taken over one of the chosen client
   const gift = { typeEvent: 'workout', event: { _id: workout }, filterTags: [], assignAndOr: 'or' as const }
   const give = (selectedClients: string[]) =>
     collaborator.call('assignMassiveEvents', {
-      ...{ ...gift, selectedClients, allClientsCheck: false, dateObject: date, offset: 0 },
+      ...gift,
+      selectedClients,
+      allClientsCheck: false,
+      dateObject: date,
+      offset: 0,
     })
   expect(await give(picked)).toBe(2)
   const _liveSessionId = await collaborator.call('createMeeting', session(picked))
@@ -78,17 +87,25 @@ it('refuses a bulk action if a colleague has taken over one of the chosen client
     editMeeting: () => edit(picked, [STAYS]),
     updateRepeatSessions: () =>
       collaborator.call('updateRepeatSessions', {
-        ...{ _liveSessionId, _repeatSession: 'any', _participants: picked, oldParticipants: [STAYS] },
+        _liveSessionId,
+        _repeatSession: 'any',
+        _participants: picked,
+        oldParticipants: [STAYS],
       }),
     createReminder: () => remind(picked),
     editReminder: () => collaborator.call('editReminder', { reminder: { _id, participants: picked } }),
     editRecurrentReminder: () =>
       collaborator.call('editRecurrentReminder', {
-        ...{ reminderId: _id, reminderRepeat: 'any', reminderUpdated: { participants: picked } },
+        reminderId: _id,
+        reminderRepeat: 'any',
+        reminderUpdated: { participants: picked },
       }),
     assignClientToCollaborator: () =>
       owner.call('assignClientToCollaborator', {
-        ...{ _collaborator: HANNAH, _profId: HANNAH, _clients: [STAYS, 'strangerClient'], ...selection },
+        _collaborator: HANNAH,
+        _profId: HANNAH,
+        _clients: [STAYS, 'strangerClient'],
+        ...selection,
       }),
   }
   const methodNames = Object.entries(methods).flatMap(([name, method]) => (takesClients(method) ? name : []))

@@ -93,7 +93,13 @@ function sell(clientId: string, account: string, addon: Addon, coupon?: Coupon) 
   const discounted = coupon && { newPrice: amount / 100, coupon: { id: coupon.id } }
   const createdAt = now()
   const bought = {
-    ...{ _id, name, description, price: amountOf(addon), ...discounted, currency, createdAt },
+    _id,
+    name,
+    description,
+    price: amountOf(addon),
+    ...discounted,
+    currency,
+    createdAt,
     day: paymentDay({ account }, createdAt),
   }
   db.Clients.change(clientId, ({ subscriptionData }) => {

@@ -111,7 +111,9 @@ test('gives a client the voucher of an add-on, and informs the trainer', async (
     expect.stringMatching(/ha comprado «Bono de 10 sesiones»$/),
   ])
   expect(purchasedAddons![0]).toMatchObject({
-    ...{ price: 380, newPrice: 304, coupon: { id: 'BIENVENIDA' } },
+    price: 380,
+    newPrice: 304,
+    coupon: { id: 'BIENVENIDA' },
     day: db.CardInvoices.find({ customer: held().stripeCustomer! }).at(-1)!.day,
   })
   await client.subscribe('productsOfVouchers')

@@ -47,7 +47,8 @@ const add = (email: string, team = PROFESSIONAL) => {
 }
 const sendAccess = (_id: string) =>
   trainerOf(stored(_id).subscriptionData.professionalId).call('sendMailInvitation', {
-    ...{ _clientInfo: { _id }, sendPassword: true },
+    _clientInfo: { _id },
+    sendPassword: true,
   })
 const addWithAccess = async (email: string, team?: string) => {
   const id = await add(email, team)

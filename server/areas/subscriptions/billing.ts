@@ -104,8 +104,17 @@ export function chargeNextPeriod(
   const paidUntil = endOfNextPeriod(subscription)
   const coupon = isDiscounted && !discount.isCounted ? discount.coupon.id : undefined
   const invoice = takeCardPayment({
-    ...{ coupon, account, customer, subscription: id, plan, currency, amount: cents },
-    ...{ outcome: card, description, at, product: db.SubscriptionPlans.findOne(plan) },
+    coupon,
+    account,
+    customer,
+    subscription: id,
+    plan,
+    currency,
+    amount: cents,
+    outcome: card,
+    description,
+    at,
+    product: db.SubscriptionPlans.findOne(plan),
   })
   const isPaid = !cents || card === 'succeeded'
   const isRefusedRenewal = !isPaid && description === 'Subscription update'

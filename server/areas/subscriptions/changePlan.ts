@@ -63,7 +63,8 @@ export function changePlan(client: Client, planId: string, isByClient: boolean, 
   const discount = remainingDiscount(subscription, plan.currency)
   db.CardSubscriptions.change(subscription._id, draft => {
     Object.assign(draft, {
-      ...{ discount, next: undefined },
+      discount,
+      next: undefined,
       ...priceOf(plan),
       since: subscription.paidUntil,
       endsThen: false,
@@ -72,7 +73,9 @@ export function changePlan(client: Client, planId: string, isByClient: boolean, 
   changeSubscriptionData(clientId, {
     ...planFieldsOfClient(plan),
     waitingForOfferedPlan: false,
-    ...{ cancel_at_period_end: false, canceled_at: undefined, canceledBy: undefined },
+    cancel_at_period_end: false,
+    canceled_at: undefined,
+    canceledBy: undefined,
   })
   tellPlanNews(clientId, 'changed', isByClient)
   if (status === 'active') unarchiveClient(clientId)

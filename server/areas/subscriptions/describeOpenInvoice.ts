@@ -26,7 +26,9 @@ export function describeOpenInvoice(invoice: CardInvoice) {
   const { automations = [] } = db.SubscriptionPlans.findOne(paid) ?? {}
   const other = openInvoicesOf(invoice.customer).find(({ _id }) => _id !== invoice._id)
   return serverText('payments.brings', {
-    ...{ plan: invoice.sold?.name ?? nameOf(paid), isFirst, isOver },
+    plan: invoice.sold?.name ?? nameOf(paid),
+    isFirst,
+    isOver,
     bringsSessions: isOver && automations.some(({ type }) => type === 'sessionsBonus'),
     until:
       period && inEachLanguage(language => datesIn(language, zoneOfClient(client)).shortDay(period.until)),

@@ -67,7 +67,9 @@ function continuePlan(
   )
   movePeriod(clientId, _id, laterByMonths(until, -paidMonths, zone), until)
   changeSubscriptionData(clientId, {
-    ...{ status: 'active', ended_at: undefined, cancel_at_period_end: !isRenewed },
+    status: 'active',
+    ended_at: undefined,
+    cancel_at_period_end: !isRenewed,
     ...(isRenewed && { canceled_at: undefined }),
   })
 }

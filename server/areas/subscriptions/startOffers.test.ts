@@ -57,11 +57,12 @@ it.each<[string, (owner: TestClient, id: string) => Promise<unknown>]>([
     'a document for many',
     (owner, id) =>
       owner.call('assignMassiveEvents', {
-        ...{
-          typeEvent: 'documento',
-          event: { _id: db.FilesForClients.findOne({ team: PROFESSIONAL })!._id },
-        },
-        ...{ selectedClients: [id], allClientsCheck: false, filterTags: [], assignAndOr: 'or' },
+        typeEvent: 'documento',
+        event: { _id: db.FilesForClients.findOne({ team: PROFESSIONAL })!._id },
+        selectedClients: [id],
+        allClientsCheck: false,
+        filterTags: [],
+        assignAndOr: 'or',
       }),
   ],
   [
@@ -70,8 +71,12 @@ it.each<[string, (owner: TestClient, id: string) => Promise<unknown>]>([
       const _automations = [{ id: 'a', type: 'autoForm' as const, formId: ['sampleFormHabits'] }]
       await owner.call('createNewTag', { _tagName: 'hábitos', _type: 'client', _automations })
       await owner.call('addMultiTagsClient', {
-        ...{ _inputTags: ['hábitos'], _clientList: [id], overWriteTags: false, _allClients: false },
-        ...{ forAutomation: false, _findFilters: {} },
+        _inputTags: ['hábitos'],
+        _clientList: [id],
+        overWriteTags: false,
+        _allClients: false,
+        forAutomation: false,
+        _findFilters: {},
       })
     },
   ],
@@ -80,13 +85,11 @@ it.each<[string, (owner: TestClient, id: string) => Promise<unknown>]>([
     'a workout for a group',
     owner =>
       owner.call('addCalEventCommunity', {
-        ...{
-          type: 'workout',
-          groupId: 'sampleGroupAll',
-          comment: '',
-          workoutOnly: true,
-          addToCalendar: true,
-        },
+        type: 'workout',
+        groupId: 'sampleGroupAll',
+        comment: '',
+        workoutOnly: true,
+        addToCalendar: true,
         calEvent: {
           _id: db.Workouts.findOne({ owner: PROFESSIONAL })!._id,
           day: dayIn('Europe/Madrid', new Date()),

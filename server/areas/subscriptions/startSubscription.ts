@@ -111,13 +111,18 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
   const stripeSubscription = createCardSubscription({ ...paid, paidUntil: trialEnd ?? at })
   changeSubscriptionData(clientId, {
     ...planFieldsOfClient(plan),
-    ...{ stripeCustomer: customer, stripeSubscription, coupon },
+    stripeCustomer: customer,
+    stripeSubscription,
+    coupon,
     start_date: at,
     status: trialEnd ? 'trialing' : 'incomplete',
     // A trial starts at once. Any other service is started by the trainer.
     planActive: !!trialEnd,
     planActiveDate: trialEnd && at,
-    ...{ cancel_at_period_end: false, canceled_at: undefined, canceledBy: undefined, ended_at: undefined },
+    cancel_at_period_end: false,
+    canceled_at: undefined,
+    canceledBy: undefined,
+    ended_at: undefined,
   })
   if (trialEnd) {
     setPeriodEnd(stripeSubscription, trialEnd)

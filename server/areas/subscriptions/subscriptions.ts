@@ -108,7 +108,8 @@ export const methods = defineMethods({
     const invoices = db.CardInvoices.find({ account, customer }, { sort: { createdAt: -1 }, limit: 100 })
     const openFirst = invoices.toSorted((one, other) => +(other.status === 'open') - +(one.status === 'open'))
     const data = openFirst.slice(0, 10).map(invoice => ({
-      ...{ hosted_invoice_url: invoicePageUrl(invoice._id), payment_intent: invoice._id },
+      hosted_invoice_url: invoicePageUrl(invoice._id),
+      payment_intent: invoice._id,
       ...(invoice.status === 'open' && { brings: describeOpenInvoice(invoice) }),
     }))
     return { data }

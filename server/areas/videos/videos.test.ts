@@ -12,7 +12,11 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 const video = (name: string, changes: Partial<VideoContent> = {}): VideoContent => ({
-  ...{ name, url: 'https://youtu.be/ultWZbUMPL8', description: '', tags: [], visibility: -1 },
+  name,
+  url: 'https://youtu.be/ultWZbUMPL8',
+  description: '',
+  tags: [],
+  visibility: -1,
   ...changes,
 })
 

@@ -20,13 +20,11 @@ function packsAhead(client: Client): SessionVoucher[] | undefined {
   const plan = packsOf === planId ? undefined : db.SubscriptionPlans.findOne(planId)
   const packs = plan && packsIn(client, plan)
   return packs?.map(({ renew, ...content }, index) => ({
-    ...{
-      ...content,
-      id: index ? `${planId} ${index}` : planId,
-      generatedBy: 'SUBPLAN',
-      sessionVoucherId: planId,
-      comesAt,
-    },
+    ...content,
+    id: index ? `${planId} ${index}` : planId,
+    generatedBy: 'SUBPLAN',
+    sessionVoucherId: planId,
+    comesAt,
     ...(renew ? { renew } : endOf(content, zoneOfClient(client), comesAt)),
   }))
 }

@@ -119,9 +119,14 @@ function startValidity(
   const last = rule.renewForNumber ? until : NEVER
   if (nextDay >= last) return { ...end, renew: undefined }
   const renewalId = db.VoucherRenewals.insert({
-    ...{ _id: randomId(), clientId: client._id, team: client.subscriptionData.professionalId },
+    _id: randomId(),
+    clientId: client._id,
+    team: client.subscriptionData.professionalId,
     pack: { ...sharedFieldsOf(contentOf(voucher)), categorySession, generatedBy, sessionVoucherId },
-    ...{ renew, since: voucher.createdAt ?? since, nextDay, until: last },
+    renew,
+    since: voucher.createdAt ?? since,
+    nextDay,
+    until: last,
   } as VoucherRenewal)
   return { ...end, renew, renewalId }
 }
@@ -137,9 +142,14 @@ export function createMissingRenewal(client: Client, voucher: SessionVoucher) {
   const until = isOfPlan && !renew!.renewForNumber ? NEVER : last
   if (nextDay >= until) return
   const renewal = {
-    ...{ _id: randomId(), clientId: client._id, team: client.subscriptionData.professionalId },
+    _id: randomId(),
+    clientId: client._id,
+    team: client.subscriptionData.professionalId,
     pack: { ...sharedFieldsOf(contentOf(voucher)), categorySession, generatedBy, sessionVoucherId },
-    ...{ renew: renew!, since, nextDay, until },
+    renew: renew!,
+    since,
+    nextDay,
+    until,
   } as VoucherRenewal
   db.VoucherRenewals.insert(renewal)
   changeVoucher(client._id, voucher.id, draft => void (draft.renewalId = renewal._id))

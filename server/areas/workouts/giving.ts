@@ -10,8 +10,12 @@ import { recalculateComplianceClient } from '../progress'
 import { registerGiving } from '../sharing'
 
 const openWorkouts = (workoutId: string, from: LocalDay, more = {}) => ({
-  ...{ 'workout._id': workoutId, type: 'workout', ...fromDay(from) },
-  ...{ completed: false, removed: { $ne: true }, ...more },
+  'workout._id': workoutId,
+  type: 'workout',
+  ...fromDay(from),
+  completed: false,
+  removed: { $ne: true },
+  ...more,
 })
 
 /** The time zones in which the event must be on the same day. */
@@ -29,10 +33,17 @@ registerGiving('workout', {
         const _id = `${giftId}${client._id}`
         if (db.CalEvents.findOne(_id)) return
         db.CalEvents.insert({
-          ...{ _id, clientId: client._id, professionalId: by, type: 'workout' },
-          ...{ title: workout.name, workout: copy(workout) },
-          ...{ ...dayWithMoment(day, zonesOf(client, by)), completed: false, removed: false },
-          ...{ createdAt: now(), updatedAt: now() },
+          _id,
+          clientId: client._id,
+          professionalId: by,
+          type: 'workout',
+          title: workout.name,
+          workout: copy(workout),
+          ...dayWithMoment(day, zonesOf(client, by)),
+          completed: false,
+          removed: false,
+          createdAt: now(),
+          updatedAt: now(),
         })
         recalculateComplianceClient(client._id)
       })

@@ -97,10 +97,14 @@ it('keeps the results of a workout whose exercises the trainer regroups, on one 
     await client.call('setWorkoutResults', _id, trained, result, [], undefined, undefined, NO_RESULT)
 
     const joined: WorkoutItem = {
-      ...{ type: 'superset', exerciseId: 'superset1', rounds: 3 },
+      type: 'superset',
+      exerciseId: 'superset1',
+      rounds: 3,
       supersetExercises: [row, plank].map(item => ({
-        ...{ supersetExerciseId: `${item.exerciseId}_1`, supersetName_provisional: item.name_provisional },
-        ...{ supersetTarget: item.target, supersetRest: item.rest },
+        supersetExerciseId: `${item.exerciseId}_1`,
+        supersetName_provisional: item.name_provisional,
+        supersetTarget: item.target,
+        supersetRest: item.rest,
       })),
     }
     const edited = { ...start, title: 'Otro', workout: { ...start.workout, exercises: [joined] } }
@@ -173,10 +177,14 @@ const loadsIn = (items: readonly WorkoutItem[]) =>
     return item.type === 'simple' ? item.target : []
   })
 const joined = (items: readonly SimpleItem[]): WorkoutItem => ({
-  ...{ type: 'superset', exerciseId: 'superset1', rounds: 3 },
+  type: 'superset',
+  exerciseId: 'superset1',
+  rounds: 3,
   supersetExercises: items.map(({ exerciseId, name_provisional, target, rest }) => ({
-    ...{ supersetExerciseId: `${exerciseId}_1`, supersetName_provisional: name_provisional },
-    ...{ supersetTarget: target, supersetRest: rest },
+    supersetExerciseId: `${exerciseId}_1`,
+    supersetName_provisional: name_provisional,
+    supersetTarget: target,
+    supersetRest: rest,
   })),
 })
 
@@ -193,11 +201,12 @@ async function changeWeeks(
 ) {
   const event = planned()
   const events = weeks.map((items, week) => ({
-    ...{ ...event, _id: `${name} ${week}`, day: `2031-03-1${week}`, completed: false },
-    ...{
-      date: new Date(`2031-03-1${week}T12:00Z`),
-      workout: { ...event.workout!, name, exercises: items },
-    },
+    ...event,
+    _id: `${name} ${week}`,
+    day: `2031-03-1${week}`,
+    completed: false,
+    date: new Date(`2031-03-1${week}T12:00Z`),
+    workout: { ...event.workout!, name, exercises: items },
   }))
   transaction(() => events.forEach(event => db.CalEvents.insert(event)))
   const [{ _id, title, date, day, workout }] = events as [(typeof events)[0]]

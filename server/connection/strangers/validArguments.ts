@@ -50,7 +50,11 @@ export function writeMissingData() {
   const event = { clientId: CLIENT, professionalId: PROFESSIONAL, completed: false, removed: false }
   const archiving = { type: 'archiveClient', title: 'Archivar', days: '9', date: daysFromNow(9) } as const
   db.CalEvents.insert({
-    ...{ ...event, ...archiving, _id: 'plannedArchiving', createdAt: now(), updatedAt: now() },
+    ...event,
+    ...archiving,
+    _id: 'plannedArchiving',
+    createdAt: now(),
+    updatedAt: now(),
   })
   const isBookable = { public: true, owner: PROFESSIONAL, date: { $gt: daysFromNow(2) } } as const
   const session = db.LiveSessions.findOne(isBookable)!
@@ -63,7 +67,10 @@ export function writeMissingData() {
 /** Invitations and links that work for everybody who knows their code. Written last, so that no marked copies exist. */
 export function writeSecrets() {
   db.Guests.insert({
-    ...{ _id: 'invitation', type: 'collaborator', email: EMAIL, professionalId: PROFESSIONAL },
+    _id: 'invitation',
+    type: 'collaborator',
+    email: EMAIL,
+    professionalId: PROFESSIONAL,
     createdAt: now(),
   })
   db.CardAccounts.insert({

@@ -25,7 +25,9 @@ it('due work gives nobody access to a file by its id', async () => {
   )
 
   const program = (...dayTasks: object[]) => ({
-    ...{ name: 'Trampa', description: '', weeksCounter: 1 },
+    name: 'Trampa',
+    description: '',
+    weeksCounter: 1,
     program: { weeks: [{ weekNumber: 1, weekDays: [{ dayNumber: 1, dayTasks }] }] },
   })
   const workout = { name: 'Fotos', exercises: [], images: [photo._id] }

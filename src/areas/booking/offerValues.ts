@@ -74,7 +74,11 @@ const sessionOf = (offer: Appointment): SessionValues => {
   const isVideo = source === 'session'
   return {
     ...sessionValues(),
-    ...{ title, details, sessionType, source, type: categorySession },
+    title,
+    details,
+    sessionType,
+    source,
+    type: categorySession,
     url: isVideo ? '' : joinURL,
     video: isVideo ? videoAt(joinURL) : undefined,
   }
@@ -148,7 +152,10 @@ export const appointmentOf = (values: OfferValues, stored?: Appointment): SentAp
   const { url, sessionSource } = task
   const isOnline = sessionType === 'online'
   return {
-    ...{ title, details, sessionType, categorySession: { _id: categorySession._id } },
+    title,
+    details,
+    sessionType,
+    categorySession: { _id: categorySession._id },
     ...(isOnline
       ? { joinURL: url, url, source: sessionSource, sessionSource }
       : { location: values.location.trim() }),

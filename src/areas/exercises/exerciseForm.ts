@@ -19,7 +19,9 @@ export const contentOf = ({ name, description, tags, ...media }: DescribedValues
     name: inLanguage(name),
     description: inLanguage(description),
     tags: inLanguage(tags),
-    ...{ url, images, thumbnailUrl: stillOf(url) },
+    url,
+    images,
+    thumbnailUrl: stillOf(url),
   }
 }
 

@@ -33,8 +33,11 @@ const toPortions = (list: readonly FoodPortion[] = []): Portions => ({
 /** The initial values of the form, with texts in the user's language. */
 export const valuesOf = (food?: Food, name = ''): FoodValues => ({
   name: selectByLang(food?.name) ?? name,
-  ...{ energy: toText(food?.energy), carbs: toText(food?.carbs), protein: toText(food?.protein) },
-  ...{ fat: toText(food?.fat), fiber: toText(food?.fiber) },
+  energy: toText(food?.energy),
+  carbs: toText(food?.carbs),
+  protein: toText(food?.protein),
+  fat: toText(food?.fat),
+  fiber: toText(food?.fiber),
   type: food?.type ?? 'specific',
   urlAlimento: food?.urlAlimento ?? '',
   foodOption: toPortions(food?.type === 'generic' ? portionsOf(food) : []),

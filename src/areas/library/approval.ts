@@ -52,7 +52,9 @@ export const useApproval = <Result>({
     if (isStored) await steps.approved(await version.decide(read => steps.approve(itemId, read)))
   })
   return {
-    ...{ approve, busy, shown: version.shown },
+    approve,
+    busy,
+    shown: version.shown,
     isStoring: () => isStoring,
     reject: () => version.decide(read => rejectItem(id()!, read)),
   }

@@ -130,13 +130,22 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
 
   /** The props of `ItemButtons`. */
   const buttons = computed(() => ({
-    ...{ isNew: !id.value, validates: validates.value, waits: waits.value },
-    ...{ busy: busy.value || form.busy, approve: approval.approve, remove },
+    isNew: !id.value,
+    validates: validates.value,
+    waits: waits.value,
+    busy: busy.value || form.busy,
+    approve: approval.approve,
+    remove,
   }))
   /** The props and listeners of `ItemDialog`. */
   const dialog = computed(() => ({
-    ...{ mayEdit: mayEdit.value, isMissing: isMissing.value, buttons: buttons.value },
-    ...{ beforeClose: form.mayClose, onOpening: fill, onClosed: left, onSubmit: () => submit() },
+    mayEdit: mayEdit.value,
+    isMissing: isMissing.value,
+    buttons: buttons.value,
+    beforeClose: form.mayClose,
+    onOpening: fill,
+    onClosed: left,
+    onSubmit: () => submit(),
   }))
   return { form, fill, left, fillings, isMissing, submit, buttons, dialog }
 }

@@ -6,11 +6,17 @@ import { alternativesIn, amountText, amountWithGrams, chooseOption, withChosenOp
 import { measureFor } from './units'
 
 const food = (name: string, more: Partial<FoodInMeal> = {}, quantity: number | string = 100): FoodInMeal => ({
-  ...{ _id: name, name, type: 'specific', valuesQuantity: { quantity } },
+  _id: name,
+  name,
+  type: 'specific',
+  valuesQuantity: { quantity },
   ...more,
 })
 const meal = (mealId: number, ...option: Meal['option']): Meal => ({
-  ...{ mealId, mealName: `${mealId}`, selectedOption: 0, option },
+  mealId,
+  mealName: `${mealId}`,
+  selectedOption: 0,
+  option,
 })
 
 it.each([

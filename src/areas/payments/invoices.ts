@@ -55,7 +55,9 @@ export const useInvoices = (clientId: () => string | undefined) => {
   const load = async (counter: number, item: string | false = false, loadNewer = false) => {
     const request = ++lastRequest
     const pageArgs = {
-      ...{ item, loadNewer, has_more: !!item && stripeInvoicesHasMore.value },
+      item,
+      loadNewer,
+      has_more: !!item && stripeInvoicesHasMore.value,
       search: search.value,
     }
     const accountAndCustomer = { stripe_user_id: stripe_user_id.value, stripeCustomer: stripeCustomer.value }

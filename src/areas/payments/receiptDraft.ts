@@ -58,7 +58,9 @@ export const newDraft = (clientId?: string): ReceiptDraft => ({
   clientId,
   date: today(),
   products: [newLine()],
-  ...{ discountName: '', discount: '', information: '' },
+  discountName: '',
+  discount: '',
+  information: '',
   payMethod: 'cash',
   state: 'pending',
 })
@@ -82,7 +84,10 @@ export const isValidDiscount = (typed: string) =>
 export const receiptOf = ({ clientId = '', date, ...draft }: ReceiptDraft): ReceiptToSave => ({
   clientId,
   products: draft.products.map(({ name, quantity, price, tax }) => ({
-    ...{ name: name.trim(), quantity: quantity.trim(), price: completeNumber(price), tax },
+    name: name.trim(),
+    quantity: quantity.trim(),
+    price: completeNumber(price),
+    tax,
   })),
   disscount: { name: draft.discountName.trim(), value: completeNumber(draft.discount) },
   date: new Date(`${date}T12:00Z`),

@@ -63,7 +63,9 @@ it('filters by whole days, and sets no limit for a slider handle at its end', ()
   expect(receiptFilterArgs(filter)).toEqual({ states: [] })
   const day = '2026-05-09' as Day
   expect(receiptFilterArgs({ from: day, to: day, amounts: [2, 5000], choices: ['pending'] })).toEqual({
-    ...{ lowest: 2, states: ['pending'] },
-    ...{ from: new Date('2026-05-09'), before: new Date('2026-05-10') },
+    lowest: 2,
+    states: ['pending'],
+    from: new Date('2026-05-09'),
+    before: new Date('2026-05-10'),
   })
 })

@@ -49,7 +49,15 @@ export const useServedRows = <Row extends { id: string }>(
   watch([account, () => ({ ...wanted }), filter, reloadCount], load, { immediate: true })
 
   return reactive({
-    ...{ ...grid, page, pageSize, sort, search, rows, total, loading, error },
+    ...grid,
+    page,
+    pageSize,
+    sort,
+    search,
+    rows,
+    total,
+    loading,
+    error,
     rowId: ({ id }: Row) => id,
     retry: load,
   })

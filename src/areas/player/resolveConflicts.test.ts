@@ -14,7 +14,10 @@ const member = { supersetTarget: '10', supersetRest: '0', result: { sets: [{ rep
 const start: WorkoutItem[] = [
   { ...planned, type: 'simple', exerciseId: 'squat', name_provisional: 'Sentadilla' },
   {
-    ...{ type: 'superset', exerciseId: 'superset1', rounds: 1, status: 'pending' },
+    type: 'superset',
+    exerciseId: 'superset1',
+    rounds: 1,
+    status: 'pending',
     supersetExercises: [
       { ...member, supersetExerciseId: 'press', supersetName_provisional: 'Press' },
       { ...member, supersetExerciseId: 'row', supersetName_provisional: 'Remo' },

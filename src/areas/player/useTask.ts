@@ -77,8 +77,10 @@ export const useTask = (
       name: 'addEventToClient',
       args: [
         {
-          ...{ clientId: client.value!._id, calEventCommunityOrigin: postId() },
-          ...{ day: today(), date: atNoon(today()) },
+          clientId: client.value!._id,
+          calEventCommunityOrigin: postId(),
+          day: today(),
+          date: atNoon(today()),
           ...contentOf(post.value),
         },
       ],

@@ -9,6 +9,8 @@ export const valuesOf = (recipe?: Recipe): DescribedValues => ({
 })
 
 export const contentOf = ({ name, description, tags, ...media }: DescribedValues): RecipeContent => ({
-  ...{ name: name.trim(), description, tags },
+  name: name.trim(),
+  description,
+  tags,
   ...mediaContent(media),
 })

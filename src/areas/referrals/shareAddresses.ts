@@ -17,14 +17,22 @@ export const shareAddresses = ({ link, name, text, textNoEmoji, invitation }: Sh
   const [first = '', second = ''] = text.split('.')
   return {
     facebook: page('https://www.facebook.com/sharer/sharer.php', {
-      ...{ kid_directed_site: '0', sdk: 'joey', u: link, display: 'popup' },
-      ...{ ref: 'plugin', src: 'share_button', quote: textNoEmoji },
+      kid_directed_site: '0',
+      sdk: 'joey',
+      u: link,
+      display: 'popup',
+      ref: 'plugin',
+      src: 'share_button',
+      quote: textNoEmoji,
     }),
     whatsapp: page('https://api.whatsapp.com/send', { text: text + link }),
     linkedin: page('https://www.linkedin.com/sharing/share-offsite/', { url: link }),
     gmail: page('https://mail.google.com/mail/u/0/', {
-      ...{ view: 'cm', fs: '1', su: name + invitation },
-      ...{ body: `${first}. \n\n${second}\n\n${link}`, tf: '1' },
+      view: 'cm',
+      fs: '1',
+      su: name + invitation,
+      body: `${first}. \n\n${second}\n\n${link}`,
+      tf: '1',
     }),
   }
 }

@@ -85,8 +85,11 @@ export const methods = {
     [
       z.object({
         _id: sessionId.optional(),
-        ...{ participants, inverseSearch: z.boolean().optional(), clientsTag: clientTags.optional() },
-        ...{ date: moment, categorySession: z.object({ _id: idOf('SessionTypes') }) },
+        participants,
+        inverseSearch: z.boolean().optional(),
+        clientsTag: clientTags.optional(),
+        date: moment,
+        categorySession: z.object({ _id: idOf('SessionTypes') }),
         dates: list(moment, 400).optional(),
         seriesId: seriesId.optional(),
         forCopy: z.boolean().optional(),
@@ -108,8 +111,12 @@ export const methods = {
     'team',
     [
       z.object({
-        ...{ _id: sessionId, seriesId: seriesId.optional(), limit: places },
-        ...{ participants, inverseSearch: z.boolean().optional(), clientsTag: clientTags.optional() },
+        _id: sessionId,
+        seriesId: seriesId.optional(),
+        limit: places,
+        participants,
+        inverseSearch: z.boolean().optional(),
+        clientsTag: clientTags.optional(),
         oldParticipants: participants,
       }),
     ],

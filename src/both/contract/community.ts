@@ -291,7 +291,9 @@ export const methods = {
       allCalEvents: z.array(groupResult),
       average: z.object({
         time: z.object({ hours: z.number(), minutes: z.number(), seconds: z.number() }).optional(),
-        ...{ rpe: figure, distance: figure, calories: figure },
+        rpe: figure,
+        distance: figure,
+        calories: figure,
       }),
     }),
   ),

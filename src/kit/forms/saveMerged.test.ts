@@ -14,9 +14,13 @@ const weekOf = (title: string) => {
 }
 const squat = { type: 'simple', exerciseId: 'squat', name_provisional: 'Sentadilla', sets: 3, target: '10' }
 const superset = (exerciseId: string, members: Record<string, string>, rounds = 3) => ({
-  ...{ type: 'superset', exerciseId, rounds },
+  type: 'superset',
+  exerciseId,
+  rounds,
   supersetExercises: Object.entries(members).map(([supersetExerciseId, supersetName_provisional]) => ({
-    ...{ supersetExerciseId, supersetName_provisional, supersetTarget: '10' },
+    supersetExerciseId,
+    supersetName_provisional,
+    supersetTarget: '10',
   })),
 })
 const joined = superset('superset1', { squat_0: 'Sentadilla' })

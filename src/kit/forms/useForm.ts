@@ -255,8 +255,16 @@ export const useForm = <Values extends object, Result>(
   const formDraft =
     about !== 'secret' && about !== 'ownDrafts' && getCurrentScope()
       ? useFormDraft({
-          ...{ start, values, dirty, fillCount, isStored, about: aboutNow, olderDraftKey },
-          ...{ resume, restart, mayClose },
+          start,
+          values,
+          dirty,
+          fillCount,
+          isStored,
+          about: aboutNow,
+          olderDraftKey,
+          resume,
+          restart,
+          mayClose,
         })
       : undefined
   // Visitors without an account may leave without a question.

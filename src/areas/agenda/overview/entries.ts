@@ -58,7 +58,10 @@ export const generateEventElementBySession = ({
     end: item.duration === -1 ? undefined : endOf({ ...item, date: plannedAt(item) }),
     allDay: isAllDay(item),
     item: {
-      ...{ eventoID: item._id, eventoType: type, owner: item.owner, what },
+      eventoID: item._id,
+      eventoType: type,
+      owner: item.owner,
+      what,
       who: session ? shortParticipantsText(session) : '',
       ...looksOf(type, item),
     },

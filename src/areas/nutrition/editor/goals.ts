@@ -75,8 +75,12 @@ export function targetByPercent(before: PlanTarget, { kcal, percent }: Goals): P
     return gramsFor(macro, kcal, shareOf(macro, amountOf(before[macro]), energyOf(before)))
   }
   return withEnergy({
-    ...{ protein: grams('protein'), carbs: grams('carbs'), fat: grams('fat') },
-    ...{ proteinPercent: percent.protein, carbPercent: percent.carbs, fatPercent: percent.fat },
+    protein: grams('protein'),
+    carbs: grams('carbs'),
+    fat: grams('fat'),
+    proteinPercent: percent.protein,
+    carbPercent: percent.carbs,
+    fatPercent: percent.fat,
   })
 }
 
@@ -86,7 +90,9 @@ export function targetByGrams(before: PlanTarget, { grams }: Goals): PlanTarget 
   const { percent } = withGrams({ ...opened, grams }, 'fat', grams.fat)
   return withEnergy({
     ...grams,
-    ...{ proteinPercent: percent.protein, carbPercent: percent.carbs, fatPercent: percent.fat },
+    proteinPercent: percent.protein,
+    carbPercent: percent.carbs,
+    fatPercent: percent.fat,
   })
 }
 

@@ -28,7 +28,8 @@ const valuesOf = (plan?: Source): PlanContent =>
 /** Trims the texts and removes empty recipe slots before saving. */
 const toStore = (values: PlanContent): PlanContent => ({
   ...copy(values),
-  ...{ name: values.name.trim(), description: values.description.trim() },
+  name: values.name.trim(),
+  description: values.description.trim(),
   meals: values.meals.map(meal => ({
     ...copy(meal),
     option: meal.option.map(option => ({ ...copy(option), recipes: option.recipes.filter(Boolean) })),
@@ -68,7 +69,9 @@ export const usePlanEditor = (
     saved: success => approval.isStoring() || finished(success!),
   })
   const editing = useDraftEditor(form, {
-    ...{ drafts: planDrafts, place, stored },
+    drafts: planDrafts,
+    place,
+    stored,
     visibleValues: withVisibleOptions,
     canBeNew: ({ kind }) =>
       ['library', 'newForClient', ...(needsApproval.value ? ['approval'] : [])].includes(kind),
@@ -94,8 +97,11 @@ export const usePlanEditor = (
     showOption: (meal: Meal, option: number) =>
       (visibleOptions.value = chooseOption(visibleOptions.value, meal, option)),
     approval,
-    ...{ phase: editing.phase, begin: editing.begin, end: editing.end },
-    ...{ isResumed: editing.isResumed, restart: editing.restart },
+    phase: editing.phase,
+    begin: editing.begin,
+    end: editing.end,
+    isResumed: editing.isResumed,
+    restart: editing.restart,
     waits: stored.waits,
     error: stored.error,
     /** True for library plans that the user may not edit. */

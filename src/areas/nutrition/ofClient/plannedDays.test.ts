@@ -8,15 +8,17 @@ import { daysText, plannedFor } from './plannedDays'
 useTexts('es')
 const onDays = (...days: number[]) =>
   days.map((days, at) => ({
-    ...{
-      _id: `event${at}`,
-      clientId: 'client',
-      professionalId: 'trainer',
-      title: 'Ligero',
-      completed: false,
-    },
-    ...{ type: 'nutritionPlan', nutritionPlanId: 'plan', repeatNutrition: 'series' },
-    ...{ day: daysAfter(today(), days), date: new Date(), daysRepeat: 'L,X hasta 30/11/2026' },
+    _id: `event${at}`,
+    clientId: 'client',
+    professionalId: 'trainer',
+    title: 'Ligero',
+    completed: false,
+    type: 'nutritionPlan',
+    nutritionPlanId: 'plan',
+    repeatNutrition: 'series',
+    day: daysAfter(today(), days),
+    date: new Date(),
+    daysRepeat: 'L,X hasta 30/11/2026',
   })) as CalEventNutrition[]
 
 it.each([

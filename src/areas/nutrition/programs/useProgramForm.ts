@@ -17,11 +17,14 @@ const valuesOf = (program?: NutritionProgram): ProgramValues => ({
   weeks: program ? copy(program.program?.weeks ?? []) : addWeek<PlanTask>([]),
 })
 const toStore = ({ name, description, weeks }: ProgramValues) => ({
-  ...{ name: name.trim(), description: description.trim() },
+  name: name.trim(),
+  description: description.trim(),
   program: { weeks },
 })
 const taskOf = ({ _id, name, updatedAt, valuesPlan }: NutritionPlan): PlanTask => ({
-  ...{ id: randomId(), type: 'nutriPlan', title: name },
+  id: randomId(),
+  type: 'nutriPlan',
+  title: name,
   nutriPlan: { _id, updatedAt, valuesPlan },
 })
 
@@ -69,7 +72,8 @@ export const useProgramForm = ({ programId, program, draft: openDraft, leave }: 
     (form.values.weeks = change(form.values.weeks))
   return {
     form,
-    ...{ isResumed: draft.isResumed, restart: draft.restart },
+    isResumed: draft.isResumed,
+    restart: draft.restart,
     async cancel() {
       if (await draft.discard()) await leave()
     },

@@ -33,8 +33,12 @@ const endOf = ({ date, duration }: DayTaskOf<'liveSession'>['session']) => {
 
 const sessionOf = ({ session }: DayTaskOf<'liveSession'>) => ({
   ...sessionValues(),
-  ...{ title: session.title, details: session.details ?? '', type: session.categorySession },
-  ...{ from: session.date, until: endOf(session), sessionType: session.sessionType },
+  title: session.title,
+  details: session.details ?? '',
+  type: session.categorySession,
+  from: session.date,
+  until: endOf(session),
+  sessionType: session.sessionType,
   ...(session.source === 'session'
     ? { source: 'session' as const, video: session.video }
     : { url: session.joinURL ?? '' }),
@@ -70,7 +74,8 @@ const TASK_CREATORS: Record<Exclude<TaskKind, 'program'>, (values: TaskValues) =
     const newSession = {
       ...content,
       ...creationFields(),
-      ...{ owner: professional.value?._id, date: session.from },
+      owner: professional.value?._id,
+      date: session.from,
       ...(joinURL !== undefined && { joinURL, source }),
       ...(source === 'session' && { video: copy(session.video) }),
     }

@@ -95,7 +95,8 @@ export const useProgramEditor = ({ programId, program, draft: left, waits, valid
   return {
     form,
     ...useWeeks(form),
-    ...{ isResumed: draft.isResumed, restart: draft.restart },
+    isResumed: draft.isResumed,
+    restart: draft.restart,
     save: saving.run,
     approve: approval.approve,
     busy: computed(() => saving.busy.value || approval.busy.value),

@@ -46,11 +46,14 @@ export const valuesOf = (stored?: Program | ProgramContent): ProgramValues => {
 }
 
 export const toContent = ({ name, description, next, weeks }: ProgramValues): ProgramContent => ({
-  ...{ name: name.trim(), description: description.trim() },
-  ...{ weeksCounter: weeks.length, program: { weeks } },
+  name: name.trim(),
+  description: description.trim(),
+  weeksCounter: weeks.length,
+  program: { weeks },
   ...(next.isOn && {
     nextProgram: {
-      ...{ nextProgramId: next.programId!, startDate: 'daysBeforeProg' },
+      nextProgramId: next.programId!,
+      startDate: 'daysBeforeProg',
       daysBefore: next.daysBefore,
     },
   }),

@@ -92,7 +92,9 @@ export const useWorkoutEditor = (
     saved: success => approval.isStoring() || onEnd(success),
   })
   const editing = useDraftEditor(form, {
-    ...{ drafts: workoutDrafts, place, stored },
+    drafts: workoutDrafts,
+    place,
+    stored,
     canBeNew: ({ kind }) =>
       ['library', 'newEvents', ...(needsApproval.value ? ['approval'] : [])].includes(kind),
     showsNewest: () => !!idToApprove() && !needsApproval.value,
@@ -112,8 +114,11 @@ export const useWorkoutEditor = (
     approval,
     /** Sets the structure of a new workout. This does not count as an unsaved change. */
     start: (mode: WorkoutContent['mode']) => form.fill({ ...copy(form.values), mode }),
-    ...{ phase: editing.phase, begin: editing.begin, end: editing.end },
-    ...{ isResumed: editing.isResumed, restart: editing.restart },
+    phase: editing.phase,
+    begin: editing.begin,
+    end: editing.end,
+    isResumed: editing.isResumed,
+    restart: editing.restart,
     waits: stored.waits,
     error: stored.error,
     isSimple: computed(() => form.values.mode === 'simple'),
