@@ -1,6 +1,6 @@
 /**
- * Starts the server: opens the stored data, completes it where an earlier version or an interrupted start has left
- * gaps, and then accepts requests. `run.ts` starts it from the command line, `testing.ts` in tests.
+ * Starts the server: opens the stored data, adds what earlier versions did not store, and then accepts requests.
+ * `run.ts` starts it from the command line, `testing.ts` in tests.
  */
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
@@ -25,7 +25,7 @@ export interface Settings {
   port: number
   host: string
   dataDir: string
-  /** The password of the sample accounts. Default: a new one, made at the first start. */
+  /** The password of the sample accounts. Default: a password that is generated at the first start. */
   demoPassword?: string
   testMode?: boolean
   /**
@@ -48,8 +48,8 @@ export async function startServer(settings: Settings) {
     const server = createServer((req, res) =>
       handleRequest(req, res, { areas: { reading, writing }, testMode, page: sources?.page }),
     )
-    // In ms. Browsers close unused connections earlier than this. If the server closed one first, a request that is on
-    // its way at that moment would be lost.
+    // In ms. Browsers close unused connections earlier than this. If the server closed a connection first, it could
+    // lose a request that the browser is just sending.
     server.keepAliveTimeout = 65_000
     const closeConnections = acceptConnections(server, { methods, publications })
     const sources = development

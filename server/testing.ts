@@ -1,6 +1,6 @@
 /**
- * Helpers for tests that need a running server. `startTestServer` starts one with sample data, and `connectAs` connects
- * a client that calls methods and subscribes like a page, without a browser.
+ * Helpers for tests that need a running server. `startTestServer` starts a server with sample data. `connectAs` opens a
+ * connection that calls methods and subscribes like a page, without a browser.
  */
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
@@ -85,7 +85,7 @@ export async function startTestServer() {
     await server.stop()
     rmSync(dataDir, { recursive: true })
   }
-  /** Connects a client. With an email, it is signed in to that account. */
+  /** Opens a connection. With an email, signs in to the account with this email. */
   const connectAs = async (email?: string) => {
     const client = await connect(server.address)
     const user = email ? userByEmail(email) : undefined
@@ -111,8 +111,8 @@ export async function startTeamServer() {
 }
 
 /**
- * Opens the newest confirmation link that was sent to this email. The link only works for the owner of the account:
- * `who` must be signed in to it, or `password` must be given.
+ * Opens the newest confirmation link that was sent to this email. The link only works for the owner of the account, so
+ * `who` must be signed in to the account, or `password` must be given.
  */
 export async function confirmFromMail(who: TestClient, email: string, password?: string) {
   const mail = db.Outbox.find({ to: email }).findLast(({ html }) => html.includes('/correo/'))
@@ -202,7 +202,7 @@ export async function connect(address: string) {
   return {
     call: <N extends MethodName>(name: N, ...args: CheckedArgs<N>) =>
       askAnything(name, args) as Promise<MethodResult<N>>,
-    /** Calls a method like a page that shows these documents. */
+    /** Calls a method. `seen` is what the page shows at the time of the call. */
     callSeeing: <N extends MethodName>(seen: readonly Seen[], name: N, ...args: CheckedArgs<N>) =>
       send({ type: 'call', id: randomId(), name, args, seen }) as Promise<MethodResult<N>>,
     /** Resolves when all documents have arrived. Returns a function that ends the subscription. */
@@ -241,7 +241,7 @@ export const insertTags = (professionalId: string, ...names: string[]) =>
       db.Tags.insert({ name, type: 'client', professionalId, automations: [], createdAt: now() })
   })
 
-/** Runs `act` with the clock set one minute ahead. By then, notices that wait for half a minute are due. */
+/** Runs `act` with the clock set one minute ahead, when notices that wait for half a minute are due. */
 export const inAMinute = (act: () => void) => {
   setNow(new Date(now().getTime() + 60_000))
   act()

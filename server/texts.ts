@@ -18,8 +18,8 @@ const textsIn = (language: Language, file: string) => {
 }
 
 /**
- * Returns a text of the page in all languages, joined. For searches, because users search for the words that they see
- * on the screen.
+ * Returns a text of the page in all languages, as one string. Searches use it, because users search for the words that
+ * they see on the screen.
  */
 export const textInAny = (key: TextKey, values?: Values) =>
   (['es', 'en'] as const).map(language => textIn(language, key, values)).join(' ')
@@ -32,8 +32,8 @@ export const textIn = (language: Language, key: TextKey, values: Values = {}) =>
 
 type Files = keyof ServerTexts
 /**
- * The key of an entry in the folder `server` of the texts. An entry is one text, or the texts of a mail, such as
- * "accounts.newPassword".
+ * The key of a text in the folder `server` of `src/i18n/es` and `src/i18n/en`, such as "accounts.newPassword". The
+ * value is a single text, or all texts of a mail.
  */
 export type ServerKey = { [File in Files]: `${File}.${keyof ServerTexts[File] & string}` }[Files]
 type ServerText<Key extends ServerKey> = {

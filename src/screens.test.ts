@@ -2,8 +2,8 @@
 import { expect, it } from 'vitest'
 import { screens } from './screens'
 
-// The build lists the files of each screen by this name. The server adds them to the page that it sends, so that the
-// browser requests them at once.
+// The build finds the files of a screen by the name of its route. The server tells the browser to load these files at
+// once.
 it.each([
   ...(['dashboardClient', 'scheduleClient', 'nutrition', 'metrics', 'workoutView'] as const),
   ...(['dashboardProfessional', 'clients', 'clientInformation', 'clientPlanification', 'agenda'] as const),

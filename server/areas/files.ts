@@ -1,7 +1,7 @@
 /**
  * Lists all fields in which stored documents refer to uploaded files, and who may open these files: normally everybody
- * who may read the document. `server/http/naming.ts` uses this list. It also deletes files to which no document refers,
- * so a field that is missing here would lose its files.
+ * who may read the document. `server/http/fileAccess.ts` checks access with this list, and deletes files to which no
+ * document refers. If a field is missing here, its files are deleted.
  */
 import type { Selector } from '@/both/selector/types'
 import { isProfessionalSide, professionalSide, visibleClients } from '../connection/rights'
@@ -59,7 +59,8 @@ export const fileReferences: readonly FileReference[] = [
   fileReference('CalEvents', ['photo.front', 'photo.side', 'photo.back'], isEventSeen),
   fileReference('CalEvents', ['content.id'], isEventSeen, {
     isCopied: true,
-    // A planned message (`programMsg`) comes from the trainer, even if a client's purchase has put it on the calendar.
+    // The trainer provides the file of a planned message (`programMsg`), even if a client's purchase has put the
+    // message on the calendar.
     givenBy: ({ type, professionalId }) => (type === 'programMsg' ? professionalId : undefined),
   }),
   fileReference(
@@ -92,11 +93,11 @@ export const fileReferences: readonly FileReference[] = [
     inForce: { removed: { $ne: true } },
     isCopied: true,
   }),
-  // A message to many clients is stored as due work until all of them have got it.
+  // Keeps the file of a message to many clients until every client has received the message.
   fileReference('DueWork', ['payload.shared.content'], nobody),
 
-  // The pictures in the next fields are public: everybody who knows their address may open them. `nobody` is for other
-  // files: writing the id of a private file into one of these fields must not give access to it.
+  // Everybody who knows the address of a picture in the following fields may open the picture. `nobody` protects
+  // private files: a user who writes the id of a private file into one of these fields must not get access to the file.
   fileReference('Exercises', ['images'], nobody, { isCopied: true }),
   fileReference('Recipes', ['images'], nobody, { isCopied: true }),
   fileReference('ItemsToValidate', ['images'], nobody, { isCopied: true }),

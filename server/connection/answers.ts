@@ -1,7 +1,7 @@
 /**
- * Makes it safe to repeat a call. A page that loses its connection sends the call again with the same id. If the first
- * run has changed data, its result was stored, and the page gets this result: the call does not run again. `calls.ts`
- * uses these functions for every method.
+ * Makes it safe to repeat a call. A page that loses its connection sends its unanswered calls again, with the same ids.
+ * If a call has changed data, the server has stored the result. It answers the repeated call with this result, and does
+ * not run the call again. `calls.ts` uses these functions for every method.
  */
 import type { MethodName } from '@/both/contract'
 import { now } from '../time/clock'
@@ -9,12 +9,15 @@ import { db, hasWritten } from '../store/store'
 import type { Caller } from './caller'
 
 const DAY = 24 * 3_600_000
-/** The outbox of a phone may repeat a call weeks later, when the phone is switched on again. */
+/**
+ * How long the results of calls from the outbox of a device are stored, in ms. A phone may repeat such a call weeks
+ * later, when it is switched on again.
+ */
 const MONTH = 30 * DAY
 
 /**
- * Calls that sign a connection in or out. Their results are secret and are not stored, and on a new connection they
- * must run again.
+ * Calls that sign a user in or out. If such a call is repeated, it runs again, because it has to sign in the new
+ * connection. Its result is never stored, because it is secret.
  */
 const OF_ONE_CONNECTION = new Set<string>([
   'signIn',
@@ -31,8 +34,8 @@ const keyOf = ({ userId = 'visitor', callId: own }: Caller, callId = own) => `${
 const findStoredResult = (key: string) => db.Answers.findOne(key) ?? db.AnswersToOutboxes.findOne(key)
 
 /**
- * Returns true if the user's call with this id has changed data. Known for a day, or for a month if the call came from
- * an outbox.
+ * Returns true if the user's call with this id has changed data. The server remembers this for a day, or for a month if
+ * the call came from an outbox.
  */
 export const wasTaken = (caller: Caller, callId: string) => !!findStoredResult(keyOf(caller, callId))
 
@@ -48,15 +51,14 @@ export function runOnce(caller: Caller, name: string, run: () => Promise<unknown
 }
 
 /**
- * Stores the result of a call. Call it inside the transaction of that call. If the call has changed no data, nothing is
- * stored, because it may run again.
+ * Stores the result of a call that has changed data. Does nothing for other calls, because these can run again. Call
+ * this function inside the transaction of the call.
  */
 export function storeResult(caller: Caller, name: string, result: unknown) {
   if (OF_ONE_CONNECTION.has(name) || !hasWritten()) return
   const at = now()
   const [answers, longest] = caller.fromOutbox ? [db.AnswersToOutboxes, MONTH] : [db.Answers, DAY]
-  // Results are sorted by age, the oldest first. Each new result removes up to two expired ones, so that they do not
-  // pile up.
+  // The oldest results come first. Each new result removes up to two expired results, so that they do not pile up.
   for (const old of answers.find({}, { limit: 2 })) {
     if (at.getTime() - old.at.getTime() > longest) answers.remove(old._id)
   }

@@ -132,7 +132,7 @@ it('lets collaborators use hidden items of the owner only where their clients al
   })
   await collaborator.subscribe('getProgram', ['keptProgram', own])
   expect(collaborator.documents('Programs').map(({ _id }) => _id)).toEqual([own])
-  // An item that was sent back can be submitted again with everything that it contains.
+  // A rejected program can be submitted again, even if its author cannot see the program that follows it.
   const next = { nextProgramId: 'keptProgram', startDate: 'daysBeforeProg', daysBefore: 3 } as const
   const followed = { ...content, nextProgram: next }
   transaction(() => {

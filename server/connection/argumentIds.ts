@@ -1,7 +1,8 @@
 /**
- * Checks the ids in the arguments of every call by members of a team. They may only name documents that they may see,
- * and newly choose only those that are offered to them. The contract marks such arguments with `idOf`, `copiedFrom` and
- * `keyOf`. The rules for each collection are in `server/areas/nameable.ts`.
+ * Checks the ids in the arguments of every call by a team member. The caller must be allowed to see the documents with
+ * these ids. Ids of deleted documents are only accepted where a stored document already contains them. The contract
+ * marks arguments with ids by `idOf`, `copiedFrom` and `keyOf`. The rules for each collection are in
+ * `server/areas/nameable.ts`.
  */
 import { z } from 'zod'
 import type { CollectionName } from '@/both/collectionNames'
@@ -17,27 +18,32 @@ import { isProfessionalSide } from './rights'
 
 type Stored = { readonly _id: string }
 /**
- * The rule for a collection: which of its documents a team member may name in calls. For collections without a rule,
- * each method checks the ids by itself.
+ * The rule for one collection: which of its documents team members may name in the arguments of their calls. If a
+ * collection has no rule, each method checks the ids.
  */
 interface Rule {
   readonly isSeen?: (caller: Caller, document: never) => boolean
-  /** Selects the documents that can be newly chosen. Other ids can only stay where a document already contains them. */
+  /**
+   * Selects the documents that users can choose. Other ids are only accepted where a stored document already contains
+   * them.
+   */
   readonly offered?: (caller: Caller) => Selector
-  /** The refusal if somebody has chosen a document that is not offered any more. */
+  /** The error if the caller has chosen a document that cannot be chosen any more. */
   readonly gone?: readonly [code: string, reason: string]
 }
 export type Nameable = { readonly [Name in CollectionName]?: Rule }
 let nameable: Nameable = {}
-/** Called once by `server/areas`, which defines the rules. This folder must not import from there. */
+/**
+ * Called once at the start of the server. `server/areas` defines the rules, and this folder must not import from there.
+ */
 export const setNameable = (all: Nameable) => (nameable = all)
 
 /** An id in the arguments, or another text that identifies a document, such as an email. */
 interface NamedId {
-  /** Where to look for the document. Several places if it may be in one of several collections. */
+  /** The collections in which the document may be, and the field that contains `value`. */
   readonly places: readonly { collection: CollectionName; field: string; isCopied?: boolean }[]
   readonly value: string
-  /** The name of the field that contains the id. Empty if the id is an argument by itself. */
+  /** The name of the field that contains the id. Empty if the id itself is an argument. */
   readonly key: string
 }
 type Find = (value: unknown, key: string) => readonly NamedId[]
@@ -45,8 +51,8 @@ type Known = z.ZodType & { def: { [part: string]: never } }
 
 const cachedFinders = new WeakMap<z.ZodType, { find?: Find }>()
 /**
- * Returns the function that finds the ids in a value of this schema. Undefined if the schema allows no ids: long
- * workouts and meals are then not searched.
+ * Returns a function that finds the ids in values of this schema. Returns undefined if the schema has no fields for
+ * ids, so that long workouts and meals need not be searched.
  */
 function finderOf(schema: z.ZodType) {
   const { find } = cachedFinders.get(schema) ?? { find: createFinder(schema as Known) }
@@ -99,7 +105,8 @@ const finders: { readonly [type: string]: (schema: Known) => Find | undefined } 
       const fitting = options.filter(option => accepts(option, value))
       const names = fitting.flatMap(([, find]) => find?.(value, key) ?? [])
       if (typeof value !== 'string') return names
-      // A text that is also valid without being an id, such as "public", is not treated as one.
+      // If the schema also allows this text as something other than an id, such as "public", the text is not treated as
+      // an id.
       const isName = names.length > 0 && fitting.every(([, find]) => find)
       return isName ? [{ value, key, places: names.flatMap(({ places }) => places) }] : []
     }
@@ -119,13 +126,13 @@ export const findIds = (args: z.ZodType, given: unknown) => finderOf(args)?.(giv
 const tableOf = (collection: TableName) => db[collection] as unknown as Table<Stored>
 const PEOPLE: readonly CollectionName[] = ['Clients', 'Professionals', 'Users']
 /**
- * While a library item waits for approval, or after it was sent back, these collections hold another version with the
- * same id.
+ * These collections contain changed library items: those that wait for approval, and those that were rejected. A
+ * changed item has the same id as the item in the library.
  */
 const VERSIONS: readonly TableName[] = ['ItemsToValidate', 'SentBack']
 /**
- * Returns the stored documents that a call may be about. Clients and other people are left out: a call may name a
- * client of a colleague, and must not get access to everything that this client's document names.
+ * Returns the stored documents with this id, except clients and other people. If a call contains the id of a client,
+ * the caller must not get access to everything to which the client's document refers.
  */
 const documentsFor = ({ places, value }: NamedId) =>
   places
@@ -155,14 +162,15 @@ const isContainedIn = (document: Stored | undefined, name: NamedId) =>
   !!document && !!name.key && containsId({ ...document, _id: undefined }, name)
 
 /**
- * The ids in a caller's arguments whose documents are not offered any more. The call must not add them to any document.
+ * For each caller, the ids in the arguments whose documents cannot be chosen any more. The call must not add these ids
+ * to any document.
  */
 const unavailableIds = new WeakMap<Caller, readonly NamedId[]>()
 
 /**
- * Refuses ids of documents that the caller may not see, as if there were no such documents. Ids that the edited
- * documents already contain are allowed. Only for members of a team: the methods themselves check the arguments of
- * clients and visitors.
+ * Refuses ids of documents that the caller may not see, with the same error as for deleted documents. Ids that the
+ * edited documents already contain are allowed. Does nothing for clients and visitors, because the methods check their
+ * arguments.
  */
 export function checkIds(caller: Caller, args: z.ZodType, given: unknown) {
   if (!isProfessionalSide(caller)) return
@@ -187,8 +195,8 @@ beforeCommit(changes => {
 })
 
 /**
- * Returns the arguments of a publication without the ids that the caller may not see. Ids can only be left out of a
- * list. If one stands elsewhere, returns undefined, and the publication delivers nothing.
+ * Returns the arguments of a publication without the ids that the caller may not see. Ids can only be left out of
+ * lists. If such an id is somewhere else, returns undefined, and the publication sends no documents.
  */
 export function withoutHiddenIds(caller: Caller, args: z.ZodType, given: unknown[]) {
   const names = isProfessionalSide(caller) ? findIds(args, given) : []

@@ -1,8 +1,8 @@
 /**
- * Limits how often users can call, guess a password and store data. A confirmed account has its own limits. Visitors
- * and accounts without a confirmed email share the limits of their network, because anybody can create such accounts.
- * Many people may share a network, for example in a gym, so one of them must not be able to lock out the others. All
- * counters are in memory: a restart resets them.
+ * Limits how often users can call the server, guess passwords and store data. An account with a confirmed email has
+ * limits of its own. Visitors and all other accounts share the limits of their network, because anybody can create such
+ * accounts. Many people may share a network, for example in a gym, so one user must not be able to lock out the others.
+ * All counters are in memory, and a restart resets them.
  */
 import { LIMITS, PAGE_LIMITS, type RateLimit, type Limit } from '@/both/contract/define'
 import { db } from '../store/store'
@@ -19,7 +19,7 @@ const pause = (time: number) => new Promise(end => setTimeout(end, time))
 
 const failures = new Map<string, { count: number; at: number }>()
 
-/** Returns the number of failures. It falls by one in every `forgiveness` ms. */
+/** Returns the number of failures, minus one for every `forgiveness` ms since the latest failure. */
 function failuresOf(key: string, forgiveness: number) {
   const time = now().getTime()
   const { count, at } = failures.get(key) ?? { count: 0, at: time }
@@ -34,19 +34,20 @@ function addFailures(key: string, forgiveness: number, more = 1) {
 }
 
 /**
- * The number of wrong guesses that are free. After that, the next guess has to wait for 1 second, then for 2, 4, 8 …
+ * The number of wrong guesses without a delay. After more wrong guesses, the user has to wait for 1 second, then for 2,
+ * 4, 8 …
  */
 const FREE_GUESSES = 5
 const LONGEST_WAIT = 15 * MINUTE
 const FORGIVENESS = 60 * MINUTE
 
 /**
- * Counts a guess at the password of an account, or at another secret that `account` names. Refuses the guess if it
- * comes too soon after earlier ones. Each guess counts as a failure before its result is known, so that many guesses at
- * the same moment are counted, too.
+ * Counts a guess at a secret, such as the password of an account. `account` identifies the secret. Refuses the guess if
+ * it comes too soon after earlier guesses. Each guess is counted as wrong before its result is known, because many
+ * guesses may arrive at the same time.
  *
- * Call the returned function if the guess was right. It forgets the earlier wrong guesses at this account, also for the
- * network: the user had only mistyped.
+ * Returns a function to call if the guess was right. This function deletes the earlier wrong guesses at the same secret
+ * from the counters, because the user had only mistyped.
  */
 export function countAttempt(network: string, account: string) {
   const guessKey = `${account} ${network}`
@@ -60,8 +61,8 @@ export function countAttempt(network: string, account: string) {
 }
 
 /**
- * After this number of wrong passwords, a network is slowed down. One is forgiven each minute, so that everybody in a
- * full gym can sign in.
+ * A network with more wrong passwords than this is slowed down. One wrong password is forgiven each minute, so that
+ * everybody in a full gym can sign in.
  */
 const FREE_FAILURES = 50
 /**
@@ -104,8 +105,8 @@ export async function checkPasswordInTurn(line: PageConnection, isRight: () => P
 }
 
 /**
- * The time, in ms, from which the full number of calls is available again. The key names the limit, and the account or
- * network.
+ * The time, in ms since 1970, from which the full number of calls is possible again. The key contains the name of the
+ * limit, and the account or network.
  */
 const restedAt = new Map<string, number>()
 
@@ -119,8 +120,8 @@ export const countedAs = ({ userId, network }: Pick<PageConnection, 'userId' | '
 const pages = new WeakMap<PageConnection, Map<Limit, number>>()
 
 /**
- * Counts a call against the limit of its page, and refuses it above that limit. Returns true if the page has used more
- * than a tenth of the limit, or if there is no limit for a page.
+ * Counts a call of one page, and refuses the call if the page has reached its limit. Returns true if the page has used
+ * more than a tenth of this limit, or if there is no such limit for single pages.
  */
 function callsOften(line: PageConnection, limit: Limit) {
   const pageLimit = PAGE_LIMITS[limit]
@@ -132,13 +133,10 @@ function callsOften(line: PageConnection, limit: Limit) {
 }
 
 /**
- * Limits that do not apply to pages that call rarely, because it must always be possible to reconnect and to sign in.
+ * Pages that call rarely are not limited in these calls, because users must always be able to reconnect and to sign in.
  */
 const ESSENTIAL_LIMITS: readonly Limit[] = ['pageLoads', 'signIns']
-/**
- * Returns the key under which the pages of a network that call rarely are counted. No single page can use up their
- * limit.
- */
+/** Returns the key for counting the calls of pages that call rarely. All such pages of a network share one limit. */
 export const modestPagesOf = (network: string) => `pages of ${network}`
 
 /**
@@ -160,12 +158,12 @@ export const countStored = ({ userId, network }: Pick<PageConnection, 'userId' |
 
 /**
  * Counts `amount` calls, and refuses them if they exceed the limit. Returns the time from which the full number of
- * calls is available again. `known` is the time that the previous call returned.
+ * calls is available again. `known` is the time that was returned for the previous call.
  */
 function afterCalls(known = 0, { atOnce, every }: RateLimit, amount = 1) {
   const time = now().getTime()
   const isPossible = known <= time + atOnce * every * SECOND
-  // If the time is later than any call can cause, a test has set the clock back.
+  // If `known` is too far in the future, a test has set the clock back.
   const rested = isPossible ? Math.max(time, known) : time
   refuseUntil(rested - (atOnce - amount) * every * SECOND)
   return rested + amount * every * SECOND
@@ -173,7 +171,7 @@ function afterCalls(known = 0, { atOnce, every }: RateLimit, amount = 1) {
 
 /**
  * Counts calls under any key, such as a network or the receiver of a mail, and refuses them above the limit. A negative
- * `amount` takes calls back.
+ * `amount` subtracts calls.
  */
 export function countFor(whom: string, limit: Limit, amount = 1) {
   const key = `${limit} ${whom}`

@@ -16,7 +16,7 @@ export interface PageConnection {
   signOut(): void
 }
 
-/** The user who makes a call. The user comes from the connection, never from the arguments. */
+/** The user who makes a call. The id of the user comes from the connection, never from the arguments. */
 export class Caller implements Person {
   readonly userId
   private ids?: () => string
@@ -25,15 +25,20 @@ export class Caller implements Person {
     readonly connection: PageConnection,
     /** The id of the call. Empty for publications, which write nothing. */
     readonly callId = '',
-    /** True if the call waited in the outbox of a device. It may be repeated weeks later. */
+    /** True if the call has waited in the outbox of an offline device. Such a call may be repeated weeks later. */
     readonly fromOutbox = false,
-    /** The documents named in the arguments, in the state that the page showed. Empty for pages of older versions. */
+    /**
+     * What the page showed of the documents that the call changes. Empty if the page runs an older version of the
+     * application.
+     */
     readonly seen: readonly Seen[] = [],
   ) {
     this.userId = connection.userId
   }
 
-  /** Returns the next id for a new document. It is the same id that the page has predicted for this call. */
+  /**
+   * Returns the id for the next new document. The page computes the same ids when it predicts the result of the call.
+   */
   readonly newId = () => (this.ids ??= idsFrom(this.callId))()
 
   get user() {

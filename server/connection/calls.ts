@@ -1,7 +1,7 @@
 /**
- * Runs the methods and publications that pages call. `src/both/contract` declares their names, who may call them and
- * how often, and their arguments: these are checked here. The areas provide the functions that do the work.
- * `connection.ts` passes on the calls of the pages.
+ * Runs the methods and publications that pages call. `src/both/contract` declares who may call them, how often, and
+ * with which arguments. This file checks every call against these declarations, and then runs a function from
+ * `server/areas`. `connection.ts` receives the calls.
  */
 import { types } from 'node:util'
 import { z } from 'zod'
@@ -23,7 +23,7 @@ import { BAD_DATE, Refused, refuse } from './refuse'
 import { admit } from './rights'
 import { readArguments } from './olderArguments'
 
-/** The functions of all areas, by the names in the contract. */
+/** The functions that run for each method and publication, by the names in the contract. */
 export interface Bodies {
   readonly methods: MethodTable
   readonly publications: PublicationTable
@@ -35,8 +35,8 @@ const findDeclaration = <D extends Declared>(declared: Record<string, D>, name: 
   Object.hasOwn(declared, name) ? declared[name]! : refuse('unknownName', `The server has no "${name}"`)
 
 /**
- * True if the reason is that a text, a list or a whole argument is too long. False for numbers that are too high, and
- * for surplus arguments.
+ * Whether the contract refuses a text, a list or a whole argument because it is too long. False for numbers that are
+ * too high, and for surplus arguments.
  */
 const isTooLong = (issue: z.core.$ZodIssue) =>
   issue.code === 'custom'
@@ -94,7 +94,8 @@ async function runMethod(methods: MethodTable, caller: Caller, called: string, a
       // Checked inside the transaction: if the result breaks the contract, the writes are undone.
       const result = declared.result.parse(finish())
       storeResult(caller, name, result)
-      // Not for visitors: their calls have limits already, and this limit must never prevent them from signing in.
+      // Does not count what visitors store. Their calls have other limits, and this limit must never prevent them from
+      // signing in.
       if (caller.userId)
         countStored({ userId: caller.userId, network: caller.connection.network }, lengthWritten())
       return result
@@ -119,8 +120,8 @@ export const callMethod = async (
 type AnyPublication = (caller: Caller, ...args: unknown[]) => Delivery<contract.PublicationName>
 
 /**
- * Checks a subscription. The returned `run` reads its documents, and is called again after each change that may concern
- * them.
+ * Checks a new subscription. The returned function `run` reads the documents to send. It is called again after each
+ * change that may concern these documents.
  */
 export function preparePublication(
   { publications }: Bodies,
@@ -139,7 +140,7 @@ export function preparePublication(
   const body = publications[name as contract.PublicationName] as AnyPublication
   const run = () => {
     const caller = new Caller(connection)
-    // Checked on every run, because another user may have signed in, or the owner may have withdrawn a permission.
+    // Checked on every run, because another user may have signed in, or the caller may have lost a permission.
     admit(caller, declared.who)
     const seen = withoutHiddenIds(caller, declared.args, given)
     return seen ? body(caller, ...seen) : {}

@@ -183,7 +183,7 @@ test('many unfinished messages cannot fill the memory, and a returning user can 
   }
   const returning = await server.connectAs()
   const resumed = returning.call('resumeSignIn', token)
-  // Too long for visitors, and sent before the server has read the sign-in.
+  // This call is too long for a visitor, and arrives before the server has handled the sign-in.
   const answer = codeOf(returning.askAnything('checkSubdomain', ['x'.repeat(900_000)]))
   await resumed
   expect(await answer).toBe('tooLong')

@@ -1,7 +1,7 @@
 /**
- * The WebSocket connections of the pages. A message is a call, a new subscription or the end of one. The messages of a
- * page are handled in the order in which it sent them, and pages take turns. Limits on messages and memory protect the
- * server: no page comes near them in normal use.
+ * The WebSocket connections of the pages. Each message of a page calls a method, starts a subscription or ends one. The
+ * server handles the messages of a page in the order in which they were sent, and pages take turns. Limits on messages
+ * and memory protect the server. In normal use, no page comes near these limits.
  */
 import type { Server } from 'node:http'
 import type { Socket } from 'node:net'
@@ -30,20 +30,23 @@ import { Subscription } from './subscription'
 const LONGEST_MESSAGE = 4 * 2 ** 20
 /** The longest message of a visitor, in characters. No sign-up form is longer. */
 const LONGEST_OF_VISITORS = 2 ** 18
-/** The longest frame, in bytes. Enough for one piece of a long message (`src/both/pieces.ts`), whatever it contains. */
+/** The longest frame, in bytes. Enough for every piece of a long message (`src/both/pieces.ts`). */
 const LONGEST_FRAME = 2 ** 18
-/** In bytes. If more data is waiting to be sent to a page, its next message is not handled yet. */
+/**
+ * In bytes. While more data than this is waiting to be sent to a page, the server does not handle the next message of
+ * the page.
+ */
 const MUCH_UNSENT = 2 ** 20
 /**
- * In bytes. If more data is waiting to be sent, the page does not read it, and its connection is closed. Even the
- * longest list is only a fraction of this.
+ * In bytes. If more data than this is waiting to be sent, the page has stopped reading, and its connection is closed.
+ * Even the longest list is only a fraction of this size.
  */
 const MOST_UNSENT = 2 ** 26
 const MOST_SUBSCRIPTIONS = 300
 /** Added to the length of each queued message. Otherwise, many short messages would count for almost nothing. */
 const QUEUE_OVERHEAD = 1000
 const HEARTBEAT = 30_000
-/** Compression shrinks lists to a fifth. Without "context takeover", connections keep no memory for the compression. */
+/** Compression shrinks lists to a fifth. Without "context takeover", open connections use no memory for compression. */
 const COMPRESSION = {
   threshold: WORTH_COMPRESSING,
   serverNoContextTakeover: true,
@@ -64,7 +67,7 @@ const clientMessage: z.ZodType<Exclude<ClientMessage, { type: 'ping' }>> = z.dis
   z.object({ type: z.literal('subscribe'), id, ...request, after: id.optional() }),
   z.object({ type: z.literal('unsubscribe'), id }),
 ])
-/** The text of a ping. It is answered at once, even if other messages of the page are still queued. */
+/** The text of a ping message. The server answers it at once, even if other messages of the page are still queued. */
 const PING = encode({ type: 'ping' } satisfies ClientMessage)
 
 interface Receiver {
@@ -72,7 +75,10 @@ interface Receiver {
   readonly _bufferedBytes: number
   readonly _fragments: readonly unknown[]
 }
-/** True if a message has arrived in part. The library only reports whole messages, so this reads its internal state. */
+/**
+ * True if only a part of a message has arrived. The `ws` library only reports whole messages, so this function reads
+ * the internal state of the library.
+ */
 const isWithinMessage = (socket: WebSocket) => {
   const { _receiver: receiver } = socket as unknown as { _receiver: Receiver }
   return !!(receiver._state || receiver._bufferedBytes || receiver._fragments.length)
@@ -80,10 +86,8 @@ const isWithinMessage = (socket: WebSocket) => {
 
 const openConnections = new Set<Connection>()
 
-/** The connection of one open page, and the user who is signed in there. */
 export class Connection implements PageConnection {
   userId?: string
-  /** The id of the stored sign-in. */
   tokenId?: string
   private readonly subscriptions = new Map<number, Subscription>()
   private readonly pieces = new Pieces()
@@ -101,7 +105,7 @@ export class Connection implements PageConnection {
     openConnections.add(this)
     this.memoryUse = new MemoryUse(() => socket.terminate())
     socket.on('message', data => this.receive(String(data)))
-    // Measured on each packet, too, because a message that never ends would cause no `message` event.
+    // The memory use is also updated on each packet, because a message that never ends causes no `message` event.
     socket.on('message', this.updateMemoryUseSoon)
     line.on('data', this.updateMemoryUseSoon)
     socket.on('error', () => socket.terminate())
@@ -131,7 +135,7 @@ export class Connection implements PageConnection {
     for (const subscription of this.subscriptions.values()) subscription.renew()
   }
 
-  /** Sends the changes made by a call. Pages rely on getting these before the result of the call. */
+  /** Sends the changes made by a call. Pages rely on receiving these changes before the result of the call. */
   private sendUpdates() {
     for (const subscription of this.subscriptions.values()) subscription.sendUpdate()
   }
@@ -156,7 +160,8 @@ export class Connection implements PageConnection {
   }
 
   /**
-   * Tells the page that a piece of a long message has arrived. Not needed while other data is on its way to the page.
+   * Tells the page that a piece of a long message has arrived. Sends nothing if other data is already on its way to the
+   * page.
    */
   private sendPong() {
     if (this.socket.bufferedAmount < WORTH_COMPRESSING) this.send({ type: 'pong' })
@@ -189,8 +194,7 @@ export class Connection implements PageConnection {
   private readonly updateMemoryUseSoon = () => void setImmediate(() => this.updateMemoryUse())
 
   /**
-   * Updates the memory use of this connection. `MemoryUse` limits it for all connections of an account or network
-   * together.
+   * Updates the memory use of this connection. `MemoryUse` limits the sum for all connections of an account or network.
    */
   private updateMemoryUse() {
     const { socket, pieces, queueSize } = this
@@ -207,7 +211,7 @@ export class Connection implements PageConnection {
     if (socket.bufferedAmount > MUCH_UNSENT) await new Promise(taken => socket.ping('', false, taken))
   }
 
-  /** Handles a message after the previous one of this page. Messages of other pages are handled in between. */
+  /** Handles a message after the previous message of this page. Messages of other pages are handled in between. */
   private async takeTurn(text: string, lastTask: Promise<void>) {
     this.changeQueueSize(text.length + QUEUE_OVERHEAD)
     await lastTask
@@ -287,7 +291,7 @@ export class Connection implements PageConnection {
    */
   private keepAlive() {
     let isAlive = true
-    // A phone that is receiving much data answers the server's ping late, but still sends messages of its own.
+    // Every message shows that the page is alive. A phone that is receiving much data answers pings late.
     for (const sign of ['pong', 'message']) this.socket.on(sign, () => (isAlive = true))
     const timer = setInterval(() => {
       if (!isAlive) return this.socket.terminate()

@@ -13,7 +13,8 @@ import { hasLeftTeam } from './signIns'
 const causer = new AsyncLocalStorage<Caller | undefined>()
 
 /**
- * Runs work as caused by this caller. Its mails, and everything after an `await`, count as caused by the caller, too.
+ * Runs `work`, and remembers that this caller has caused it. Mails that `work` sends are counted for the caller, also
+ * after an `await`.
  */
 export const runAsCaller = <T>(caller: Caller | undefined, work: () => T): T => causer.run(caller, work)
 

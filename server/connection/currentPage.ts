@@ -7,14 +7,16 @@ import type { PageConnection } from './caller'
 
 const pages = new AsyncLocalStorage<PageConnection>()
 
-/** Runs work as requested by this page. */
+/** Runs `work`, and remembers that this page has requested it. */
 export const runAsPage = <T>(page: PageConnection, work: () => T): T => pages.run(page, work)
 
 /** Returns the page that requested the running work. Undefined for work that the server does on its own. */
 export const currentPage = () => pages.getStore()
 
 const ids = new WeakMap<PageConnection, string>()
-/** Returns an id that distinguishes the page from other pages of the same user. It changes when the page reconnects. */
+/**
+ * Returns an id that distinguishes the page from other pages of the same user. The id changes when the page reconnects.
+ */
 export const pageIdOf = (page: PageConnection) => {
   const id = ids.get(page) ?? randomId()
   ids.set(page, id)

@@ -17,7 +17,8 @@ const changedPart = <T>(before: readonly T[], after: readonly T[]) => {
 const idsOf = (documents: Stored[]) => documents.map(({ _id }) => _id)
 
 const compare = (before: readonly Stored[], after: readonly Stored[]) => {
-  // Stored documents are never modified: the same object has the same content.
+  // Skips identical objects (`===`) at the start and at the end. This is safe, because stored documents are never
+  // modified.
   const changed = changedPart(before, after)
   const removedDocuments = new Map(changed.old.map(document => [document._id, document]))
   const put = changed.new.filter(document => {

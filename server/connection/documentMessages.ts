@@ -1,6 +1,6 @@
 /**
- * Writes changed documents as messages for the subscriptions. Many pages get the same change, so it is encoded and
- * compressed once for all of them.
+ * Converts changes of documents to messages for the subscriptions. Many pages get the same change, so each change is
+ * encoded and compressed once for all of them.
  */
 import { promisify } from 'node:util'
 import { constants, deflateRaw } from 'node:zlib'
@@ -25,8 +25,8 @@ const encodeChange = (collection: CollectionName, changed: ListChange) => {
 }
 
 /**
- * Returns the messages that send a change to a subscription. They differ only in the number of the subscription, so the
- * rest is written once.
+ * Returns the messages that send a change to a subscription. The messages for different subscriptions differ only in
+ * the number of the subscription, so the rest is encoded once.
  */
 export function documentMessages(
   subscription: number,
@@ -49,12 +49,12 @@ const compressAnew = prototype.compress
 const deflate = promisify<Buffer, object, Buffer>(deflateRaw)
 const compressed = new WeakMap<Buffer, Promise<Buffer>>()
 
-/** Leaves out the last four bytes, as the protocol demands. They are the same for every message. */
+/** Leaves out the last four bytes, as the WebSocket protocol demands. */
 const compressOnce = async (piece: Buffer) =>
   (await deflate(piece, { finishFlush: constants.Z_SYNC_FLUSH })).subarray(0, -4)
 
-// Replaces a function of the library, which would compress a piece again for each receiver. Only the pieces written
-// above are buffers. Texts are still compressed by the library.
+// Replaces a function of the `ws` library, which would compress the same change again for each receiver. Only long
+// changes from `documentMessages` are buffers. The library still compresses texts.
 prototype.compress = function (piece, isWhole, done) {
   if (typeof piece === 'string' || this.params.server_max_window_bits)
     return compressAnew.call(this, piece, isWhole, done)

@@ -1,7 +1,7 @@
 /**
- * Saves edits without overwriting what others have changed in the meantime. The page sends the document as it was when
- * the user began to edit, and as the user has changed it. Only the difference between the two is applied. If others
- * have changed the same part, the edit is refused.
+ * Saves edits without overwriting the changes of other users. The page sends two versions of the document: as it was
+ * when the user began to edit it, and as the user has changed it. Only the difference between these versions is
+ * applied. If another user has changed the same part since the edit began, the edit is refused.
  */
 import { mergeEdit, type Conflict } from '@/both/edits'
 import { refuse } from './refuse'
@@ -10,14 +10,14 @@ const refuseConflict = () =>
   refuse('changedMeanwhile', 'Otra persona ha cambiado lo mismo mientras tanto. Lo tuyo no se ha guardado.')
 
 /**
- * Applies an edit of a whole document. In the example, `start` is the workout as it was when the user began, and
- * `workout` the edited one:
+ * Applies an edit of a whole document. In this example, `start` is the workout as it was when the user began to edit
+ * it, and `workout` is the workout as the user has changed it:
  *
  *     db.Workouts.change(workoutId, stored => applyEdit(stored, start, workout))
  *
- * Changes by others stay, and so do fields that the caller may not read. `start` and `edited` contain only the fields
- * that the contract lists, so id, owner and team stay as they are stored. `settle` returns the value for a part that
- * others have changed, too. Default: refuse the edit.
+ * Changes by other users stay. So do fields that are missing in `start` and `edited`, such as the id, the owner, and
+ * fields that the caller may not read. If the caller and another user have changed the same part, `settle` returns the
+ * value to store. By default, it refuses the edit.
  */
 export const applyEdit = <T extends object>(
   stored: T,
@@ -26,7 +26,10 @@ export const applyEdit = <T extends object>(
   settle: (conflict: Conflict) => unknown = refuseConflict,
 ) => Object.assign(stored, mergeEdit(stored, start, edited, settle))
 
-/** Applies an edit of a single value, and returns the value to store. Without `start`, nothing is compared. */
+/**
+ * Applies an edit of a single value, and returns the value to store. Without `start`, the new value replaces the stored
+ * one.
+ */
 export const applyChange = <T>(stored: T, start: T | undefined, value: T): T =>
   start === undefined
     ? value
@@ -36,7 +39,7 @@ type Fields<T> = { [Field in keyof T]?: T[Field] }
 
 /**
  * Applies edits of single fields, and returns the values to store. Fields that are missing in `changes` stay as they
- * are. Without `start`, nothing is compared.
+ * are. Without `start`, the new values replace the stored ones.
  */
 export function applyChanges<T extends object, Changes extends Fields<T>>(
   stored: T,

@@ -14,7 +14,7 @@ const CURRENT_NAMES = {
   videoSessions: 'allVideoSessions',
 } satisfies Record<string, MethodName | PublicationName>
 
-/** For former names whose arguments have changed, too: returns the current arguments. */
+/** For former names whose arguments have changed, too: functions that return the current arguments. */
 const CURRENT_ARGUMENTS: { readonly [name: string]: (args: readonly unknown[]) => unknown[] } = {
   removeLiveSession: ([session, client, voucherBack]) => [session, client, undefined, voucherBack],
 }
@@ -25,18 +25,18 @@ const CURRENT_ARGUMENTS: { readonly [name: string]: (args: readonly unknown[]) =
  * twice.
  */
 const REMOVED = new Set([
-  // Follows automatically from a new account, an activity, a session or a purchase.
+  // The server now does this work automatically after a new account, an activity, a session or a purchase.
   ...['addNoteNewClient', 'automationsAssignClient', 'collaboratorEnrollmentEmails', 'deleteMeetingEmails'],
   ...['demoClients', 'registerActivityTaskForClient', 'removeScheduledTask', 'sendMailDuplicateFromCalendar'],
   ...['sendMailEditDateFromCalendar', 'setVoucherScheduleTask', 'settingTagsExercises'],
   ...['updateClientTagsOfProfessional', 'updateExercisesInWorkouts', 'updateLastCalEventCompleted'],
-  // Removed, because they told anybody which emails have an account.
+  // Removed, because anybody could use these calls to find out which emails have an account.
   ...['clientByEmail', 'findClientByEmail'],
-  // Pictures and recordings are opened by their ids.
+  // Pages now load pictures and recordings by their ids, without a subscription.
   ...['allCommunityGroupsImages', 'allExercisesImages', 'allMassiveVoiceNotes', 'allProfileImages'],
   ...['allRecipesImages', 'allVoiceNotes', 'allVoiceNotesCollaborator', 'allVoiceNotesCommunity'],
   ...['chatImageById', 'clientWorkoutPhotos', 'groupsProfilePhoto', 'groupsUsersPhoto', 'imageLiveSession'],
-  // Delivered with the document that contains them.
+  // These documents are now sent together with the documents that refer to them.
   ...[
     'allFoodEditableForTrainer',
     'docsForTrainer',

@@ -4,7 +4,7 @@
  */
 /**
  * The limit for each account or network, in bytes. A hundred pages that send a sign-up form at the same moment use a
- * tenth of it.
+ * tenth of this limit.
  */
 const LARGEST_TOTAL = 2 ** 28
 
@@ -13,7 +13,7 @@ const usage = new Map<string, { connections: Set<MemoryUse>; total: number }>()
 
 /**
  * The memory used by one connection. If an account or network uses too much, one of its largest connections is closed.
- * A limit for new connections would lock out other people in the same network.
+ * New connections are always accepted: refusing them would lock out other people in the same network.
  */
 export class MemoryUse {
   size = 0

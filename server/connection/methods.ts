@@ -6,8 +6,9 @@ import { db } from '../store/store'
 import type { Caller } from './caller'
 
 /**
- * A plain function runs in one transaction. An `async` function first does everything that has to wait, then returns a
- * function that writes and returns the result, which runs in one transaction.
+ * The function of a method. A plain function runs in one transaction. An `async` function runs without a transaction,
+ * and does everything that has to wait. It returns a second function, which runs in one transaction, writes, and
+ * returns the result.
  */
 type Body<N extends MethodName> = (
   caller: Caller,
@@ -18,8 +19,8 @@ export type MethodTable = { [N in MethodName]: Body<N> }
 export const defineMethods = <N extends MethodName>(table: Pick<MethodTable, N>) => table
 
 /**
- * Creates a method from the function in `src/both/methods` with which the page also predicts the result. `allow` must
- * refuse callers who may not do this.
+ * Creates a method from the function in `src/both/methods` that the page also runs, to predict the result. `allow` must
+ * refuse callers who may not call the method.
  */
 export const predictedMethod =
   <N extends SharedMethodName>(name: N, allow: (caller: Caller, ...args: CheckedArgs<N>) => unknown) =>

@@ -23,7 +23,10 @@ const BOOLEANS = new Map<unknown, boolean>([
 const isClearNumber = (text: string) =>
   /^-?\d+([.,]\d+)?$/.test(text) && !/^-?[1-9]\d{0,2}[.,]\d{3}$/.test(text)
 
-/** By the expected type: converts a value of another type. Returns null or undefined if its meaning is not clear. */
+/**
+ * Functions that convert a value to the expected type. They return null or undefined if the meaning of the value is not
+ * clear.
+ */
 const conversions: { readonly [expected: string]: (value: unknown, userId?: string) => unknown } = {
   string: value =>
     isRecord(value) ? (value._id ?? value.id) : typeof value === 'number' ? `${value}` : null,
@@ -35,15 +38,15 @@ const conversions: { readonly [expected: string]: (value: unknown, userId?: stri
 
 function convertValue(value: unknown, issue: Issue, userId?: string) {
   if (value === null || value === '' || Number.isNaN(value)) return undefined
-  // Some arguments use null for a missing value.
+  // Some schemas expect null for a missing value.
   if (value === undefined) return null
   if (issue.code === 'invalid_value') return issue.values.find(known => String(known) === value) ?? value
   return issue.code === 'invalid_type' ? (conversions[issue.expected]?.(value, userId) ?? value) : value
 }
 
 /**
- * If a value may have one of several types, returns the issues of each type. Types that accept the value except for
- * some of its fields are preferred.
+ * If a value may have one of several types, returns the issues of each type. If some types refuse only fields of the
+ * value, and not the value itself, returns only the issues of these types.
  */
 const issuesOfTypes = (issue: Issue): Issue[] => {
   if (issue.code !== 'invalid_union') return []
@@ -56,8 +59,8 @@ const withInnerIssues = (issue: Issue, within: readonly PropertyKey[] = []): Iss
 }
 
 /**
- * The most issues that are converted. Older pages never cause so many, and to check thousands of values again would
- * block the server.
+ * If there are more issues than this, no values are converted. Pages never cause so many, and checking thousands of
+ * values again would block the server.
  */
 const MOST_ISSUES = 500
 const countIssues = (issues: readonly Issue[]): number =>
@@ -66,7 +69,7 @@ const countIssues = (issues: readonly Issue[]): number =>
     0,
   )
 
-/** Replaces refused values in `args` by converted ones. Returns true if at least one has changed. */
+/** Converts the refused values in `args`. Returns true if at least one value has changed. */
 function convertRefused(args: unknown[], issues: readonly Issue[], userId?: string) {
   const changes = issues
     .flatMap(issue => withInnerIssues(issue))
@@ -83,18 +86,20 @@ function convertRefused(args: unknown[], issues: readonly Issue[], userId?: stri
 }
 
 /**
- * Checks the arguments of a call. If they are refused, converts what older pages send differently: null or an empty
- * text for a missing value, a whole document instead of its id, and numbers, yes/no choices and days as text.
+ * Checks the arguments of a call. If the contract refuses them, converts the values that pages of older versions send
+ * in another form: null or an empty text for a missing value, a whole document instead of its id, and numbers, yes/no
+ * choices and days as text.
  */
 export function readArguments(declared: z.ZodType<unknown[]>, sent: readonly unknown[], userId?: string) {
   const first = declared.safeParse(sent)
   if (first.success || countIssues(first.error.issues) > MOST_ISSUES) return first
   const { items } = (declared as unknown as z.ZodTuple).def
-  // Leaves out surplus arguments, which older pages still send after a newer version has removed them.
+  // Leaves out arguments that the contract no longer has. Older pages still send them.
   const args = items.map((_, at) => sent[at])
   const read = () => declared.safeParse(args)
   let result = read()
-  // Twice: the first round turns an empty value into undefined. If that is refused, the second one turns it into null.
+  // Needs two rounds: the first converts an empty value to undefined. If undefined is refused, the second converts it
+  // to null.
   for (
     let times = 0;
     times < 2 && !result.success && convertRefused(args, result.error.issues, userId);

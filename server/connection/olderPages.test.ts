@@ -15,7 +15,10 @@ afterAll(server.stop)
 const id = idOf('Clients')
 const when = z.date()
 const ABSENT = [null, Number.NaN, '']
-/** The declared type, the value that arrives, and how it is read. Without the last one, it must be refused. */
+/**
+ * The declared type, the value that the page sends, and the converted value. If there is no converted value, the sent
+ * value must be refused.
+ */
 const CASES: [declared: z.ZodType, sent: unknown, read?: unknown][] = [
   ...ABSENT.map((sent): [z.ZodType, unknown, unknown] => [id.optional(), sent, undefined]),
   ...[undefined, ...ABSENT].map((sent): [z.ZodType, unknown, unknown] => [when.nullable(), sent, null]),
@@ -33,7 +36,7 @@ const CASES: [declared: z.ZodType, sent: unknown, read?: unknown][] = [
   [z.union([z.literal(1), z.literal(-1)]), '-1', -1],
   [z.union([z.literal('all'), when]), '2027-01-31', new Date('2027-01-30T11:00Z')],
   [when, '2027-02-31'],
-  // An object that fits one of the types is not converted to another.
+  // If the type allows a text or an object, only the field of the object is converted, not the whole object.
   [text().or(z.object({ id, at: text(9) })), { id: 'a', at: 12 }, { id: 'a', at: '12' }],
   [text().or(z.object({ id, at: when })), { id: 'a', at: 'noon' }],
   [list(id.optional(), 1000), Array(1000).fill('')],
@@ -122,7 +125,7 @@ test('calls in the format of older pages succeed and do their work once', async 
   }
   const give = (...filterTags: string[]) =>
     codeOf(owner.askAnything('assignMassiveEvents', [{ ...gift, filterTags }]))
-  // Older pages do not say whether clients need one of the tags or both.
+  // Older pages do not send whether clients need one of the tags or both, so a call with two tags is refused.
   expect([await give('online', 'con bono'), await give()]).toEqual(['unclearTags', 'done'])
   setNow(null)
   expect(ofPlan().map(({ day }) => day)).toEqual(['2027-03-08', '2027-03-10', '2027-03-15', '2027-03-17'])

@@ -51,7 +51,10 @@ const FOR_ANYONE = list({
     'askWeight askHeight askObjective objective1 objective2 objective3 desc1 desc2 desc3',
   paymentsData: 'stripe_user_id',
 })
-/** The fields of the landing page. The `description` of each column is missing, because it is a note for the owner. */
+/**
+ * The fields of the public landing page. The `description` of a price is left out, because it is a private note of the
+ * owner.
+ */
 const ON_LANDING_PAGE = list({
   'preferences.terms': 'privacy_policy',
   landingInfo: 'h1 h2 h3 youtubeURL faq transformations',
@@ -96,7 +99,7 @@ const NOT_PERSONAL = fieldsOf(
     settings: 'language',
     personalData: 'name surname services demo initialFormCompleted initialFormCompletedDate',
     'personalData.forms': 'id name formCompleted formCompletedDate',
-    // Everybody who looks after a client sees the progress. The height is left out, because it belongs to the personal
+    // All collaborators see the progress of their clients. The height is left out, because it belongs to the personal
     // data.
     evolution: 'goalText metrics checks photos',
     programs: 'idProgram idClientProgram name weeksCounter startDate endDate removed',
@@ -104,8 +107,8 @@ const NOT_PERSONAL = fieldsOf(
 ).fields
 
 /**
- * Returns a function that selects these fields for a caller. Personal fields are left out for collaborators without the
- * permission to see them.
+ * Returns a function that selects the fields at these paths for a caller. It leaves out personal fields for
+ * collaborators without the permission to see them.
  */
 const asPermitted = (paths?: readonly string[]) => {
   const all = fieldsOf(clientShape, paths)
@@ -120,7 +123,6 @@ const IN_MENUS = list({
   subscriptionData:
     'professionalId collaboratorId status archived stripeCustomer configChat pendingInvitation',
 })
-/** Includes the state of the subscription, but nothing about purchases. */
 const IN_LIST = [
   ...IN_MENUS,
   ...list({
@@ -138,7 +140,7 @@ const ON_HOME = list({
 
 /** The fields of a client, by the place where they are shown. */
 export const OF_CLIENTS = {
-  /** Everything that clients may read about themselves: all except the day on which an automation archives them. */
+  /** All fields of the client's own document, except the day on which an automation will archive the client. */
   owned: selectFields(
     Object.keys(fieldsOf(clientShape).fields).filter(
       path => !/^subscriptionData\.(activeUntil|archivedAt)$/.test(path),
@@ -146,7 +148,7 @@ export const OF_CLIENTS = {
   ),
   inRecord: asPermitted(),
   inList: asPermitted(IN_LIST),
-  /** The same fields for every caller, for searching and sorting. */
+  /** The fields for searching and sorting lists. They do not depend on the permissions of the caller. */
   inAnyList: fieldsOf(clientShape, IN_LIST),
   inMenus: asPermitted(IN_MENUS),
   onHome: fieldsOf(clientShape, ON_HOME),

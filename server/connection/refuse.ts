@@ -11,7 +11,7 @@ export const refuse = (code: string, reason: string): never => {
 
 export const BAD_DATE = 'Aquí hay una fecha demasiado lejana. Revísala.'
 
-/** Refuses the call if this moment, in ms since 1970, is still to come. */
+/** Refuses the call until `moment`, which is in ms since 1970. */
 export function refuseUntil(moment: number) {
   const wait = Math.ceil((moment - now().getTime()) / 1000)
   if (wait <= 0) return

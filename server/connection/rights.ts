@@ -1,6 +1,6 @@
 /**
- * Checks who may do what. Most functions return what the caller may use, such as the team's id, and refuse everybody
- * else. Every method and publication of the areas uses them.
+ * Functions that check what a caller may do. Most of them return what the caller may use, such as the id of the team,
+ * and refuse all other callers. Every method and publication uses these functions.
  */
 import type { Client } from '@/both/contract/clients'
 import type { Who } from '@/both/contract/define'
@@ -20,8 +20,8 @@ export const signedIn = (caller: Caller) =>
 export const isProfessionalSide = ({ role }: Caller) => role === 'professional' || role === 'collaborator'
 
 /**
- * Returns what `deliver` returns for the caller's team. For clients and visitors, returns an empty result instead of an
- * error.
+ * Calls `deliver` with the id of the caller's team, and returns the result. For clients and visitors, returns an empty
+ * result instead of an error.
  */
 export const forTeam = <D>(caller: Caller, deliver: (teamId: string) => D) =>
   isProfessionalSide(caller) && caller.teamId ? deliver(caller.teamId) : {}
@@ -52,8 +52,8 @@ export const ownerOnly = (caller: Caller) =>
 export const ownerSettles = () => refuse('ownerSettles', 'Solo el propietario del equipo puede cambiar esto.')
 
 /**
- * Selects the owner and the collaborators of a team, including former ones, because what they have made still belongs
- * to the team.
+ * Selects the owner and the collaborators of a team, including former collaborators, whose work still belongs to the
+ * team.
  */
 export const inTeam = (teamId: string): Selector => ({
   $or: [{ _id: teamId }, { 'subscriptionData.teamProfessional': teamId }],
@@ -80,8 +80,8 @@ export function permitted(caller: Caller, permission: Permission) {
   if (!isPermitted(caller, permission)) throw new Refused('notAllowed', NOT_ALLOWED, { lacks: permission })
 }
 /**
- * True if the caller has planned this event. Team members may always delete such events, even if they have lost the
- * permission to plan them.
+ * Whether the caller has planned this event. Team members may always delete their own events, even after they have lost
+ * the permission to plan such events.
  */
 export const isPlannedBy = ({ professional }: Caller, event: { professionalId: string }) =>
   !!professional && event.professionalId === professional._id
@@ -90,8 +90,8 @@ export const permittedAll = (caller: Caller, needed: readonly Permission[]) => {
   for (const permission of needed) permitted(caller, permission)
 }
 /**
- * Only this field is read. Many publications depend on it, and need not run again when other fields of the owner
- * change.
+ * Selects only the permissions of the team. Many publications depend on them, and must not run again when other fields
+ * of the owner change.
  */
 const SETTINGS = { fields: { 'preferences.colab': 1 } } as const
 export const isPermitted = ({ role, teamId }: Pick<Caller, 'role' | 'teamId'>, permission: Permission) =>
@@ -106,7 +106,7 @@ const IS: Record<Exclude<Who, Permission>, (caller: Caller) => boolean> = {
 }
 const isPermission = (who: Who): who is Permission => !Object.hasOwn(IS, who)
 
-/** Refuses callers that the contract does not admit. */
+/** Refuses callers who do not belong to the `allowed` users. */
 export function admit(caller: Caller, allowed: Who | readonly Who[]) {
   const isOneOf = (who: Who) => (isPermission(who) ? isPermitted(caller, who) : IS[who](caller))
   const whoever = [allowed].flat()
@@ -118,8 +118,8 @@ export function admit(caller: Caller, allowed: Who | readonly Who[]) {
 }
 
 /**
- * Selects the clients that the caller may see: all clients of the team for its owner, the assigned ones for a
- * collaborator, and their own document for a client.
+ * Selects the clients that the caller may see. The owner of a team sees all of its clients, collaborators see the
+ * clients who are assigned to them, and clients see themselves.
  */
 export function visibleClients(caller: Caller): Selector {
   if (caller.role === 'client') return { userId: signedIn(caller) }
@@ -136,6 +136,6 @@ export const ownClient = (caller: Caller, clientId: string): Client =>
   db.Clients.findOne({ ...visibleClients(caller), _id: clientId }) ??
   refuse('notFound', 'No hemos encontrado a este cliente.')
 
-/** Returns a client whom the caller looks after. For calls that clients may not make about themselves. */
+/** Returns a client whom the caller looks after. Refuses callers who are clients themselves. */
 export const managedClient = (caller: Caller, clientId: string) =>
   professionalSide(caller) && ownClient(caller, clientId)

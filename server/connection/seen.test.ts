@@ -95,7 +95,7 @@ const calling = { clientId: (id: string) => ({ clientId: id }) }
 interface Case {
   collection: CollectionName
   make: () => string
-  /** The change by another user while the page asks for confirmation. */
+  /** A change by another user, made while the page asks for confirmation. */
   meanwhile: (id: string) => unknown
   act: (who: TestClient, seen: readonly Seen[], id: string) => Promise<unknown>
 }

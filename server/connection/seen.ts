@@ -1,8 +1,8 @@
 /**
- * Refuses a call that would delete or replace something that has changed since the user saw it. For example, the client
- * has completed the workout that the trainer is deleting. Every call sends the state of the documents as the page
- * showed them (`src/both/seen.ts`). Before the commit, the server compares it with the stored state. The page then
- * shows the news, and asks the user again.
+ * Refuses a call that would delete or replace something that has changed since the user saw it. For example, a trainer
+ * deletes a workout that the client has just completed. With every call, the page sends what it showed of the documents
+ * (`src/both/seen.ts`). Before the commit, the server compares this with the stored documents. If the call is refused,
+ * the page shows what has changed, and asks the user again.
  */
 import { z } from 'zod'
 import { isOverLimit } from '@/both/bookingLimits'
@@ -48,8 +48,8 @@ export const seenShape = z.object({
 }) satisfies z.ZodType<Seen>
 
 /**
- * True if an event is moved to another day or gets another plan. Sessions are moved in the agenda, and are checked
- * there. Adding a result does not change the plan.
+ * Whether an event was moved to another day, or its plan was changed. A new result does not change the plan. Always
+ * false for sessions, which are moved and checked in the agenda.
  */
 const isReplanned = (before: CalEvent, after: CalEvent) => {
   const planOf = ({ day, date, workout }: CalEvent) => [day, date, joinResults(workout?.exercises ?? [], [])]
@@ -61,8 +61,8 @@ type Replacing = {
 }
 
 /**
- * By collection: true for changes that take something from users although the document stays, or that exceed the number
- * of places.
+ * By collection: whether an edit needs a confirmation if the page showed outdated facts. Such edits archive a client,
+ * for example, or add more participants than a session has places.
  */
 const replacing: Replacing = {
   CalEvents: (before, after) =>
@@ -79,7 +79,10 @@ const replacing: Replacing = {
 
 const isGone = (document?: Stored & { removed?: boolean }) => !document || !!document.removed
 
-/** Returns when any session of a series was last changed. Undefined unless the transaction deletes several. */
+/**
+ * Returns when any of the deleted items was last changed. Undefined unless the transaction deletes several items, such
+ * as the sessions of a series.
+ */
 function lastChangeOfSeries(changes: readonly Change[], collection: CollectionName) {
   const dates = changes.flatMap(({ before, after, ...other }) =>
     other.collection === collection && before && isGone(after) ? [before] : [],

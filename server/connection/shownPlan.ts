@@ -18,16 +18,17 @@ import { atLocal, dayIn, zoneOf } from '../time/timeZones'
 const SETTINGS = {
   fields: { 'preferences.programVisibleDays': 1, 'preferences.archiveCalEvent': 1 },
 } as const
-/** In days. Open events that are older are hidden, if the owner has chosen that. */
+/** In days. The owner of the team can choose to hide older events that the client has not completed. */
 const ARCHIVED_AFTER = 30
 
-/** Archived clients keep their completed workouts, but see no open ones. */
+/** Selects workouts that are not completed. Archived clients do not see them. */
 const TO_TRAIN: Selector = { type: { $in: eventTypesFor('training') }, completed: { $ne: true } }
 const closedFor = ({ subscriptionData }: Client) => (subscriptionData.archived ? [TO_TRAIN] : [])
 
 /**
- * Selects the planned events that a client sees. The owner's settings can hide days that are too far ahead, and open
- * events that are older than 30 days. Sessions, completed events and the client's own activities are always visible.
+ * Selects the planned events that a client sees. The owner's settings can hide days that are too far ahead, and
+ * uncompleted events that are older than 30 days. Sessions, completed events and the client's own activities are always
+ * visible.
  */
 export const shownPlan = (client: Client): Selector => ({
   ...shownDays(client),
@@ -60,8 +61,7 @@ export const TEAM_EVENT_TYPES: CalEventType[] = [
   'programForm',
 ]
 /**
- * Events that clients do not see yet: planned messages and forms that were not sent so far, and that they will be
- * archived.
+ * Selects planned work of the team that clients must not see yet, such as messages and forms that will be sent later.
  */
 const NOT_YET: Selector = { type: { $in: TEAM_EVENT_TYPES }, completed: false }
 const shownTo = (client: Client): Selector => ({
@@ -70,8 +70,7 @@ const shownTo = (client: Client): Selector => ({
 })
 
 /**
- * Selects the events of a client's calendar that the caller may see. Before, check whether the caller may see the
- * client at all.
+ * Selects the events of a client's calendar that the caller may see. First check whether the caller may see the client.
  */
 export const shownEvents = ({ role, client }: Caller): Selector => ({
   removed: { $ne: true },
@@ -79,13 +78,15 @@ export const shownEvents = ({ role, client }: Caller): Selector => ({
 })
 
 const BOOKING = { fields: { bookingPreferences: 1 } } as const
-/** Replaces the ids of participants whom a client may not know, so that the number of participants stays visible. */
+/**
+ * Replaces the ids of other participants whom a client may not know. The client still sees the number of participants.
+ */
 const SOMEBODY = 'somebody'
 
 /**
- * Returns a function that removes from a session what this client may not read: when others have booked, who is on the
- * waiting list, and the link to the meeting if the client has no place. Other participants are only named if the owner
- * has allowed that, and never to clients who have yet to confirm who they are (`isApart`).
+ * Returns a function that removes from a session what this client may not read: when others have booked, who else is on
+ * the waiting list, and the link to the meeting if the client has no place. Other participants are only named if the
+ * owner has allowed it, and never to new clients whom the team does not know yet (`isApart`).
  */
 export function shownSession({ _id, userId, isApart, subscriptionData }: Client) {
   const owner: Pick<Professional, 'bookingPreferences'> =
@@ -115,8 +116,8 @@ export function shownSession({ _id, userId, isApart, subscriptionData }: Client)
 }
 
 /**
- * Returns the events as the caller may read them. An event for a session contains a copy of the session, from which the
- * same fields are removed as by `shownSession`.
+ * Returns the events as the caller may read them. An event for a session contains a copy of the session, from which
+ * `shownSession` removes hidden fields.
  */
 export function asShown({ role, client }: Caller, events: readonly CalEvent[]): readonly CalEvent[] {
   if (role !== 'client' || !client) return events

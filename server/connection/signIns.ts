@@ -7,7 +7,7 @@ import type { Professional } from '@/both/contract/core'
 import { now } from '../time/clock'
 import { beforeCommit, db, transaction } from '../store/store'
 
-/** In ms. A sign-in that was not used for this long has ended. */
+/** In ms. A sign-in ends if it was not used for this long. */
 export const LONGEST_PAUSE = 90 * 24 * 3_600_000
 
 export const hashOf = (token: string) => createHash('sha256').update(token).digest('base64url')
@@ -46,7 +46,7 @@ const isFormerMember = ({ subscriptionData }: Professional) =>
 /** True if the user has left a team. The account stays, but nobody can sign in with it. */
 export const hasLeftTeam = (userId: string) => db.Professionals.find({ userId }).some(isFormerMember)
 
-// Deleting the sign-ins also signs out the pages that are open now.
+// Deletes the sign-ins of members who leave their team. This also signs out their open pages.
 beforeCommit(changes => {
   const left = changes.flatMap(({ collection, after }) =>
     collection === 'Professionals' && after && isFormerMember(after) ? [(after as Professional).userId] : [],

@@ -10,8 +10,8 @@ const newKey = () => {
 }
 
 /**
- * Signs values for a link that leaves the server, such as a link in a mail. Only the server can create the signature,
- * and it has to store nothing to check it.
+ * Signs values for a link that leaves the server, such as a link in a mail. The server can check the signature later
+ * without having stored anything about the link.
  */
 export const sign = (...what: unknown[]) =>
   createHmac('sha256', db.Secrets.findOne(KEY)?.value ?? newKey())

@@ -1,7 +1,7 @@
 /**
- * One subscription of a page: first, the page gets the documents of a publication, and then every change of them. When
- * a commit may have changed the result, the subscription waits in a queue, runs its publication again, and sends only
- * the difference.
+ * One subscription of a page. The page first gets the documents of a publication, and then every change of these
+ * documents. When a commit may have changed the result, the subscription waits in a queue, runs its publication again,
+ * and sends only the difference.
  */
 import { isDeepStrictEqual } from 'node:util'
 import type { CollectionName } from '@/both/collectionNames'
@@ -28,7 +28,7 @@ const unique = (documents: readonly Stored[]) =>
     ? documents
     : [...new Map(documents.map(document => [document._id, document])).values()]
 
-/** After so many ms, the server handles other requests before it sends more changes. */
+/** In ms. After this time, the server handles other requests before it sends more changes. */
 const LONGEST_TURN = 5
 /** The queue: subscriptions whose result may have changed. */
 const waiting = new Set<Subscription>()
@@ -59,8 +59,8 @@ export class Subscription {
   ) {}
 
   /**
-   * Sends the documents. If the page replaces a running subscription, `before`, by this one, only the difference
-   * between the two is sent.
+   * Sends the documents. `before` is a running subscription that the page replaces by this one. In this case, only the
+   * difference is sent.
    */
   start(before?: Subscription) {
     try {
@@ -97,8 +97,7 @@ export class Subscription {
     try {
       logLongWork(this.publication.name, () => this.deliver(this.run()))
     } catch (error) {
-      // The user has lost the right to read these documents, so they disappear from the page. If the user gets the
-      // right back, they return.
+      // The user may no longer read these documents, so they disappear from the page.
       if (error instanceof Refused) this.deliver({})
       else console.error('A publication failed:', error)
     }

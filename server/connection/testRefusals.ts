@@ -1,6 +1,6 @@
 import type { Refusal } from '@/both/messages'
 
-/** Methods that a test makes fail. Always empty outside test mode. */
+/** By the name of a method: the error for its next calls. Only tests add entries. */
 const plannedRefusals = new Map<string, { reason: string; times: number }>()
 
 export const refuseNextCalls = (method: string, reason: string, times: number) => {
@@ -9,7 +9,7 @@ export const refuseNextCalls = (method: string, reason: string, times: number) =
 }
 
 /**
- * Returns the error with which a test wants this call to fail. Every call of a method counts, until `times` is used up.
+ * Returns the error that a test has planned for this method, and reduces the number of calls that still have to fail.
  */
 export const takePlannedRefusal = (method: string): Refusal | undefined => {
   const refusal = plannedRefusals.get(method)

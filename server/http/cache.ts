@@ -1,6 +1,6 @@
 /**
  * Creates a cache for results that take time. Requests for the same key share one result. Keeps the latest `maxSize`
- * results, and no failed ones.
+ * results. Failures are not cached.
  */
 export function createCache<T>(maxSize: number) {
   const results = new Map<string, Promise<T>>()

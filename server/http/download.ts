@@ -1,5 +1,5 @@
 /**
- * Sends stored files, such as photos and documents, to users who may open them. `fileAccess.ts` decides who may.
+ * Sends stored files, such as photos and documents. `fileAccess.ts` decides who may open a file.
  */
 import { createReadStream } from 'node:fs'
 import { stat } from 'node:fs/promises'
@@ -16,8 +16,8 @@ import { isFileKey, readerOf } from './reader'
 
 const isSvg = (type: string) => type.startsWith('image/svg')
 /**
- * The types that may open in the browser. Files of other types might run as a page or script of this site, so browsers
- * may only save them.
+ * Whether files of this type may open in the browser. Other files might run as a page or script of this site, so
+ * browsers may only save them.
  */
 const isHarmless = (type: string) => /^(image|audio|video)\/|^application\/pdf$|^text\/plain\b/.test(type)
 
@@ -25,8 +25,8 @@ const asParameter = (name: string) =>
   encodeURIComponent(name).replace(/['()*]/g, sign => `%${sign.charCodeAt(0).toString(16)}`)
 
 /**
- * Reads the query of the address. With `download=true`, a file is saved that would otherwise open in the browser.
- * `name` is the name under which it is saved, and `key` comes from `createFileKey`.
+ * Reads the query of the address. With `download`, the browser saves the file instead of opening it. `name` is the name
+ * for the saved file, and `key` comes from `createFileKey`.
  */
 const readQuery = ({ url }: IncomingMessage) => {
   const query = new URL(url ?? '', 'http://server').searchParams
@@ -34,8 +34,8 @@ const readQuery = ({ url }: IncomingMessage) => {
 }
 
 /**
- * Returns how long browsers may keep the file. If not everybody may open it, the browser has to ask before each use,
- * because another user may have signed in, or the user may have lost the right.
+ * Returns how long browsers may cache the file. For a private file, the browser has to ask before each use, because
+ * another user may have signed in, or the user may not open the file any more.
  */
 const cacheControlOf = (file: FileDocument) =>
   isOpen(file) ? 'private, max-age=31536000, immutable' : 'private, no-cache'
@@ -46,7 +46,7 @@ const headersOf = (name: string, type: string, isSaved: boolean) => {
     'Accept-Ranges': 'bytes',
     'Content-Type': isHarmless(type) ? type : 'application/octet-stream',
     'Content-Disposition': `${opensInPlace ? 'inline' : 'attachment'}; filename*=UTF-8''${asParameter(name)}`,
-    // Blocks scripts if the file is opened as a page. An `img` element still shows an SVG, whose own styles do no harm.
+    // Blocks scripts if the file is opened as a page. Styles are allowed, because SVG pictures need them.
     ...(!opensInPlace && {
       'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'; img-src data:; sandbox",
     }),

@@ -8,10 +8,7 @@ import { drawnAsPng } from './pictures'
 
 const SIDE = 64
 
-/**
- * Draws the first letter of the business on the color of its brand, or the sign of the platform if there is no
- * business.
- */
+/** Draws the first letter of the business on its brand color. Without a business, draws the logo of the platform. */
 const draw = (letter: string | undefined, colors: Record<string, string>) => {
   const { '--brand': ground = '#0f766e', '--on-brand': ink = '#ffffff' } = colors
   const sign = letter

@@ -24,27 +24,33 @@ export interface FileReference {
   readonly table: TableName
   /** The paths of the fields. They must be indexed. */
   readonly paths: readonly string[]
-  /** Documents that do not match this selector do not count: they keep no files. */
+  /**
+   * Selects the documents whose references are valid. Other documents, such as deleted messages, give no access to a
+   * file, and do not prevent its deletion.
+   */
   readonly inForce: Selector
   readonly mayOpen: (caller: Caller, document: never) => boolean
   /**
-   * True if the document really contains a file in these fields. A text that a user has typed may look like the id of a
-   * file.
+   * Whether these fields of the document contain the id of a file. In a text message, for example, the same field
+   * contains what the user has typed.
    */
   readonly holdsFile: (document: never) => boolean
   /**
-   * True if documents of this kind are copied together with their files. A copy may contain a file of the original if
-   * the writer may open that file.
+   * Whether documents of this kind can be copied together with their files. The copy may refer to a file of the
+   * original if the caller may open the file.
    */
   readonly isCopied: boolean
-  /** Returns the professional id of the person who provides a new document, even if a client's purchase creates it. */
+  /**
+   * Returns the professional id of the trainer whose files a new document may contain. A client's purchase can create
+   * such documents.
+   */
   readonly givenBy: (document: never) => string | undefined
 }
 
 let fileReferences: readonly FileReference[] = []
 /**
- * Called once at the start of the server. The areas know which documents contain files, and this folder must not import
- * from there.
+ * Called once at the start of the server. `server/areas` defines the references, and this folder must not import from
+ * there.
  */
 export const setFileReferences = (all: readonly FileReference[]) => (fileReferences = all)
 
@@ -57,8 +63,8 @@ const holdersOf = (file: FileDocument, { table, paths, inForce }: FileReference)
 }
 
 /**
- * Types of files that everybody may open who knows the address. They are used on public pages, in mails, and by many
- * people.
+ * Types of files that everybody who knows the address may open. These files are used on public pages, in mails, and by
+ * many people.
  */
 const OPEN_TYPES = [
   'logo',
@@ -77,8 +83,8 @@ const mayOpenThrough = (caller: Caller, reference: FileReference, documents: rea
 const isOwn = ({ userId }: { userId?: string }, file: FileDocument) => !!userId && file.userId === userId
 
 /**
- * True if the caller may open the file: it is enough to be allowed to read one document that refers to it. As long as
- * there is none, only the sender may open it.
+ * Whether the caller may open the file. For this, the caller must be allowed to read at least one document that refers
+ * to the file. If there is no such document, only the user who has uploaded the file may open it.
  */
 export function mayOpen(caller: Caller, file: FileDocument) {
   const holders = fileReferences.map(reference => [reference, holdersOf(file, reference)] as const)
@@ -105,8 +111,8 @@ function checkMayReference(
   const giver = giverOf(renamed)
   if (!file || isOpen(file) || isOwn(caller, file) || (giver && isOwn(giver, file))) return
   const writers = giver ? [caller, callerForMember(giver)] : [caller]
-  // The keys in `writtenNow` contain the collection, because an item that waits for approval has the same id as the one
-  // that it will replace.
+  // The keys in `writtenNow` contain the collection, because an item that waits for approval can have the same id as an
+  // item in the library.
   const holdersBefore = (reference: FileReference) =>
     holdersOf(file, reference).filter(({ _id }) => !writtenNow.has(`${reference.table} ${_id}`))
   const isCopy = (reference: FileReference) =>
@@ -116,8 +122,8 @@ function checkMayReference(
 }
 
 /**
- * Types of files that are never deleted automatically. They can be chosen again, or are used in copies and in sent
- * mails.
+ * Types of files that are never deleted automatically, because users can choose them again, or because copies and sent
+ * mails contain them.
  */
 const PERMANENT_TYPES = ['logo', 'exercisePhoto', 'recipePhoto', 'liveSession']
 
@@ -128,11 +134,12 @@ const findFile = (name: string) => {
 }
 
 /**
- * In ms. A draft, or a change that waits on an offline device, may refer to its file this late after the upload.
+ * In ms. An uploaded file is kept for this long without a document that refers to it. The document may still be a
+ * draft, or wait on an offline device.
  */
 const LONGEST_UNREFERENCED = 92 * 24 * 3_600_000
 
-/** Plans to delete the file later, unless a document refers to it by then. */
+/** Plans the deletion of a file. The file stays if a document refers to it at that time. */
 export const deleteIfUnused = (id: string) =>
   schedule({
     kind: 'removeUnnamed',
@@ -150,7 +157,7 @@ beforeCommit(changes => {
 
 type ReferenceChange = Change & { reference: FileReference; added: string[]; left: string[] }
 
-/** Returns which file ids the changes have added to documents, and which ones they have removed. */
+/** For each change, returns the ids of files that were added to the document, and those that were removed from it. */
 const referenceChanges = (changes: readonly Change[]) =>
   fileReferences.flatMap(reference => {
     const ownChanges = changes.filter(({ collection }) => collection === reference.table)

@@ -1,6 +1,6 @@
 /**
- * Stores files in the data folder. Each file has a document in its collection, such as `Images`, and one file on the
- * disk for each version: the original and, for pictures, a thumbnail. `fileAccess.ts` decides who may open a file, and when
+ * Stores files in the data folder. Each file has a document in a collection such as `Images`, and one file on the disk
+ * for each version: the original and, for pictures, a thumbnail. `fileAccess.ts` decides who may open a file, and when
  * it is deleted.
  */
 import { randomBytes } from 'node:crypto'

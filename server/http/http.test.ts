@@ -24,7 +24,7 @@ let token: string
 beforeAll(async () => {
   server = await startTestServer()
 })
-// A new sign-in for each test, because one of them moves the clock by years.
+// Signs in again for each test, because one test moves the clock by years, and sign-ins expire.
 beforeEach(() => void (token = issueToken(userByEmail('professional@example.com')!._id)))
 afterAll(() => server.stop())
 

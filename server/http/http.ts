@@ -1,7 +1,7 @@
 /**
- * Answers the HTTP requests: for the page and its texts, for stored files and uploads, and for the outbox with the
- * mails. The areas add pages of their own, such as the card provider's. Calls and subscriptions do not come here: they
- * use the WebSocket of `server/connection`.
+ * Answers the HTTP requests for the page and its texts, stored files, uploads, and the outbox, which shows the sent
+ * mails. `server/areas` adds further pages, such as those of the card provider. Calls and subscriptions use the
+ * WebSocket of `server/connection` instead.
  */
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { encode } from '@/both/codec'
@@ -21,10 +21,10 @@ import { textsBeforeSignIn, textsOf } from './pageTexts'
 import { receiveFile, resumeFile, uploadState } from './upload'
 
 export interface HttpOptions {
-  /** The additional pages of the areas, for reading (GET) and for writing (POST). */
+  /** The pages that `server/areas` adds, for reading (GET) and for writing (POST). */
   areas: { reading: Pages; writing: Pages }
   testMode?: boolean
-  /** In development: answers the requests for the page, which is then not read from `dist`. */
+  /** Only in development: answers the requests for the page. Otherwise, the page is read from `dist`. */
   page?: (request: IncomingMessage, response: ServerResponse) => void
 }
 
@@ -92,8 +92,8 @@ const writing: Pages = [
 ]
 
 /**
- * Adds a limit for the number of requests to these pages, because they need no sign-in, and each request may store
- * something permanently.
+ * Limits the number of requests to these pages, because they need no sign-in, and each request may store something
+ * permanently.
  */
 const limitedFor = (request: IncomingMessage, pages: Pages): Pages =>
   pages.map(([pattern, send]) => [
@@ -161,7 +161,7 @@ export async function handleRequest(
   try {
     await answer(request, response, options)
   } catch (error) {
-    // The user has closed the page or jumped within a video, which interrupts the answer.
+    // The answer was interrupted, for example because the user has closed the page.
     if (response.headersSent) return void response.destroy()
     const refusal = refusalOf(error, `${request.method} ${request.url}`)
     response.statusCode = error instanceof Refused ? (STATUS[refusal.code] ?? 400) : 500

@@ -1,6 +1,6 @@
 /**
- * Calls addresses that users have typed, such as the one of their shop system. The server must never reach its own
- * network this way, so only public addresses are allowed.
+ * Calls addresses that users have typed, such as the address of their online shop. Users must not be able to reach the
+ * server's own network in this way, so only public addresses are allowed.
  */
 import { lookup as lookUp } from 'node:dns'
 import { request } from 'node:https'
@@ -35,8 +35,8 @@ export const isPublic = (address: string) => {
 const notPublic = (host: string) => new Error(`${host} is no public host`)
 
 /**
- * Resolves a host name, and fails unless all its addresses are public. The connection itself uses this function: after
- * a separate check, the name could lead to another address.
+ * Resolves a host name, and fails unless all its addresses are public. The connection itself uses this function,
+ * because the host name could resolve to another address after a separate check.
  */
 const lookupPublic: LookupFunction = (host, options, done) =>
   lookUp(host, { ...options, all: true }, (error, found) => {

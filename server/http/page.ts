@@ -45,14 +45,14 @@ async function renderPage(route: string) {
 }
 
 const rendered = createCache<Buffer>(routes.length + 1)
-/** Returns the HTML for a path, from a cache until the next build. */
+/** Returns the HTML for a path. The HTML is cached until the next build. */
 async function readPage(path: string) {
   const found = await unlessMissing(stat(join(built, 'index.html')))
   const route = routeAt(path)
   return found && rendered(`${found.mtimeMs} ${route}`, () => renderPage(route))
 }
 
-/** Whether a request without a matching file is for a screen. The page itself finds the screen for the address. */
+/** Whether a request without a matching file is for a screen of the application. */
 const isScreen = (request: IncomingMessage, path: string) =>
   !extname(path) || Boolean(request.headers.accept?.includes('text/html'))
 

@@ -33,7 +33,7 @@ export async function textsOf(language: string) {
 
 const signInTextsFolder = fileURLToPath(new URL('../../dist/texts/door', import.meta.url))
 /**
- * Returns only the texts that the page needs before the sign-in, which the build has collected. Without a build,
+ * Returns only the texts that the page needs before the sign-in. The build collects these texts. Without a build,
  * returns all texts.
  */
 export const textsBeforeSignIn = async (language: string) =>

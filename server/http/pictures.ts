@@ -3,9 +3,9 @@ import { refuse } from '../connection/refuse'
 import { createFairQueue } from '../work/fairQueue'
 
 export const THUMBNAIL = { extension: 'webp', pixels: 480 }
-/** The time after which scaling a picture down is stopped. A photo takes a fraction of this. */
+/** Scaling down a picture is stopped after this time. A photo takes only a fraction of it. */
 const LONGEST = { seconds: 10 }
-/** The most pixels of a picture. Some phones take photos with 200 million. */
+/** The most pixels of a picture. Some phones take photos with 200 million pixels. */
 const MOST_POINTS = 201_000_000
 /** Scales down one picture at a time, because a small file can need a gigabyte of memory. */
 const queue = createFairQueue(1)

@@ -11,8 +11,8 @@ export const tokenOf = ({ headers }: IncomingMessage) =>
   /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1]
 
 /**
- * Stores the sign-in of a page in a cookie. Browsers load pictures and recordings by themselves, and send only cookies
- * with these requests.
+ * Stores the sign-in of a page in a cookie. When browsers load pictures and recordings, the cookie is the only sign-in
+ * that they send.
  */
 export function setFileCookie(request: IncomingMessage, response: ServerResponse) {
   const token = tokenOf(request)
@@ -40,8 +40,8 @@ export function readerOf(request: IncomingMessage) {
 const HOUR = 3_600_000
 
 /**
- * Returns a key that opens one file for an hour without a sign-in. It is needed if a phone opens the address in another
- * browser, or if the business has a domain of its own.
+ * Returns a key that opens one file for an hour without a sign-in. Needed where the cookie of `setFileCookie` is
+ * missing: if a phone opens the file in another browser, or if the business has its own domain.
  */
 export function createFileKey(fileId: string) {
   const until = String(now().getTime() + HOUR)

@@ -1,6 +1,6 @@
 /**
  * Resumes uploads that were interrupted. The page chooses the id of the file, asks how many bytes have arrived, and
- * sends the rest. `upload.ts` uses it.
+ * sends the rest. `upload.ts` uses these functions.
  */
 import { rm, stat } from 'node:fs/promises'
 import type { IncomingMessage } from 'node:http'

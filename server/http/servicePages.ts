@@ -1,5 +1,6 @@
 /**
- * Simulated pages of outside services, such as the card provider, with which users connect an account of theirs.
+ * Simulated pages of outside services, such as the card provider. On these pages, users connect their account at the
+ * service to the platform.
  */
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { Language } from '@/both/contract/core'
@@ -28,8 +29,8 @@ export const sendServicePage = (
 }
 
 /**
- * Reads a request to connect an account. `returnWith` returns the address to which the service sends the user back,
- * with its answer in the query.
+ * Reads the request of a user who wants to connect an account. `returnWith` adds the answer of the service to the
+ * address to which the user returns.
  */
 export const authorisationOf = (request: IncomingMessage) => {
   const { searchParams, search } = new URL(request.url!, 'http://server')

@@ -40,7 +40,7 @@ function uploaderOf(request: IncomingMessage, collection: FileCollectionName) {
   return { guestId: guest._id }
 }
 
-/** Stores the picture of an invited person. There is only one: the previous picture is deleted. */
+/** Stores the picture of an invited person, and replaces the previous picture. */
 const keepOnePicture = (guestId: string, pictureId: string) =>
   transaction(() => db.Guests.change(guestId, guest => void (guest.pictureId = pictureId)))
 
@@ -63,7 +63,7 @@ const openForm = (request: IncomingMessage, fileSize: number) => {
   }
 }
 
-/** Writes the file of the form to `path`, after the `arrived` bytes, and returns the other fields. */
+/** Writes the uploaded file to `path`, after the first `arrived` bytes, and returns the other fields of the form. */
 async function readForm(
   request: IncomingMessage,
   collection: FileCollectionName,
@@ -149,7 +149,10 @@ const countBytes = ({ headers, socket }: IncomingMessage, userId?: string) =>
 const signedInUploader = (request: IncomingMessage, collection: FileCollectionName) =>
   uploaderOf(request, collection).userId ?? refuse('signedOut', 'Inicia sesión para subir archivos.')
 
-/** Stores a file, or the rest of an interrupted one, under an id that the page has chosen. */
+/**
+ * Stores a file under an id that the page has chosen. If an upload was interrupted, the request contains the rest of
+ * the file, beginning at the byte `from`.
+ */
 export async function resumeFile(request: IncomingMessage, collectionName: string, id: string, from: number) {
   const collection = collectionOf(collectionName)
   const userId = signedInUploader(request, collection)
@@ -164,7 +167,7 @@ export async function resumeFile(request: IncomingMessage, collectionName: strin
   )
 }
 
-/** Tells a page how many bytes have arrived, or that the file is complete, so that it can resume the upload. */
+/** Returns how many bytes of an upload have arrived, or the document if the file is complete. */
 export async function uploadState(
   request: IncomingMessage,
   collectionName: string,

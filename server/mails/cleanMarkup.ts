@@ -2,8 +2,8 @@ import sanitize from 'sanitize-html'
 import { refuse } from '../connection/refuse'
 
 /**
- * The longest value of an attribute, in characters. Longer ones are removed, because checking an address takes time
- * that grows with the square of its length.
+ * The longest value of an attribute, in characters. Longer values are removed, because the time to check them grows
+ * with the square of their length.
  */
 const LONGEST_VALUE = 10_000
 
@@ -29,7 +29,7 @@ const options: sanitize.IOptions = {
 }
 
 /**
- * The most elements and escaped characters in a mail. Nested elements take time that grows with the square of their
+ * The most elements and escaped characters in a mail. The time to clean nested elements grows with the square of their
  * number.
  */
 const MOST_STEPS = 20_000

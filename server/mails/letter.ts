@@ -55,8 +55,8 @@ interface LetterTexts extends Pick<Letter, 'subject' | 'paragraphs' | 'footnote'
 }
 
 /**
- * Returns one of the server's texts as a mail, in each language. Without a title, the subject is used. Empty paragraphs
- * are left out. `path` is the target of the button.
+ * Returns a mail with the text of this key, in each language. If the text has no title, its subject is also used as the
+ * title. Empty paragraphs are left out. `path` is the target of the button.
  */
 export function letter(key: LetterKey, values: ServerValues = {}, path = '') {
   const texts = serverText(key, values) as Record<Language, LetterTexts>
@@ -91,8 +91,8 @@ export function writeTo(client: Client, letters: Record<Language, Letter>) {
   if (email) sendLetter(email, language, letters, business)
 }
 /**
- * Returns the client's email, for mails that a user sends by hand. Refuses if the email is missing or not confirmed, so
- * that nobody is told that a mail was sent which does not arrive.
+ * Returns the client's email for a mail that a user sends by hand. Refuses the call if the email is missing or not
+ * confirmed, because the mail would not arrive.
  */
 export function checkGetsMail({ personalData: { email } }: { personalData: { email?: string } }) {
   if (!email) return refuse('noEmail', 'Este cliente no tiene correo electrónico.')
@@ -111,7 +111,8 @@ export function writeToMember(member: Professional | undefined, letters: Record<
   if (email) sendLetter(email, languageOf(member), letters)
 }
 /**
- * Sends a mail whose button gives access to the reader's account. Also sent to addresses that are not confirmed yet.
+ * Sends a mail whose button gives access to the reader's account. Such mails are also sent to addresses that are not
+ * confirmed yet.
  */
 export const sendAccessMail = (...mail: LetterArguments) =>
   sendMail({ ...mailOf(...mail), accessLimit: 'accessMails' })

@@ -2,8 +2,8 @@
  * Sends mails, by storing them in `Outbox`. The page `/outbox` shows them; no real mails are sent.
  *
  * Mails to an address that nobody has confirmed are stored in `WaitingMails` instead. They are sent after the
- * confirmation, or deleted after 24 hours. Only mails with a link that confirms the address are sent there at once, and
- * limits protect the receivers from too many of them.
+ * confirmation, or deleted after 24 hours. Only mails with a link that confirms the address are sent at once. Their
+ * number is limited, to protect the receivers.
  */
 import type { Professional } from '@/both/contract/core'
 import { escapeMarkup } from '@/both/escapeMarkup'
@@ -29,7 +29,7 @@ const asText = (html: string) => {
   return unescape(lines.map(line => line.trim()).join('\n')).trim()
 }
 
-/** Returns the first heading of a mail. It becomes the subject of mails that have none. */
+/** Returns the first heading of a mail. It becomes the subject if a mail has none. */
 export const headingOf = (html: string) => asText(/<h[12]\b.*?<\/h[12]>/is.exec(html)?.[0] ?? '')
 
 const HOUR = 3_600_000
@@ -41,8 +41,8 @@ interface NewMail {
   subject: string
   html: string
   /**
-   * For mails with a link that gives access to an account, and thereby confirms the address. The value is the name of
-   * the limit for such mails.
+   * Only for mails with a link that gives access to an account, and thereby confirms the address. The name of the limit
+   * for such mails.
    */
   accessLimit?: 'accessMails' | 'passwordMails'
 }
@@ -53,16 +53,15 @@ const SENDER =
 /** The logo at the top of mails from the platform. Mails from a business show its name instead. */
 const PLATFORM = '<img src="/img/logo-senvara-3.0.png" alt="" height="32">'
 
-/** Whether mails to this address must wait: it has accounts, but nobody has confirmed that the address is theirs. */
+/** Whether mails to this address must wait: it belongs to one or more accounts, but none of them is confirmed. */
 export function isUnconfirmedAddress(to: string) {
   const accounts = db.Users.find({ email: to })
-  // If there are several accounts with this address, one confirmed account is enough.
   return accounts.length > 0 && accounts.every(({ unconfirmed }) => unconfirmed)
 }
 
 /**
- * Sends a mail, or stores it until the address is confirmed. Call this inside the transaction that the mail tells
- * about, so that both are stored, or neither.
+ * Sends a mail, or stores it until the address is confirmed. Call this function inside the transaction of the change
+ * that the mail is about, so that both are stored, or neither.
  */
 export function sendMail({ from, to, subject, html: content, accessLimit }: NewMail) {
   const name = from && inOneLine(businessName(from))
@@ -96,23 +95,23 @@ export function checkAccessMailLimits(to: string, limit: 'accessMails' | 'passwo
   try {
     countCall(causer, 'sentMails')
   } catch (error) {
-    // The mail is not sent, so it must not count for the receiver.
+    // The mail is not sent, so it is subtracted from the receiver's limit.
     countFor(receiver, limit, -1)
     throw error
   }
 }
 
 /**
- * Returns the start of the key under which mails to a receiver are counted. Confirmed users, and the owner of the
- * address, each have a limit of their own for this receiver, and all others share one. So strangers can neither use up
- * the limit of a user, nor keep the owner of the address from requesting a link.
+ * Returns the first part of the key under which mails to a receiver are counted. Each confirmed user has a separate
+ * limit for each receiver, and so has the owner of the address. All other callers share one limit, so strangers cannot
+ * prevent the owner of the address from requesting a link.
  */
 const receiverKeyOf = ({ user }: Caller, to: string) =>
   user && (!user.unconfirmed || user.email === to) ? `${user._id} ` : ''
 
 const isLimitError = (error: unknown) => error instanceof Refused && !!error.more.wait
 
-/** Sends a mail that is not essential. If too many have been sent, the mail is left out without an error. */
+/** Sends a mail that is not essential. If too many mails have been sent, the mail is left out without an error. */
 export function sendIfRoom(send: () => void) {
   try {
     send()
@@ -122,8 +121,8 @@ export function sendIfRoom(send: () => void) {
 }
 
 /**
- * Sends a mail for which the user is told to look. If too many have been sent, this only fails if the address got no
- * mail within the last hour. Otherwise, the user finds the earlier mail.
+ * Sends a mail that the user is told to look for. If too many mails have been sent, throws an error only if the address
+ * has received no mail within the last hour. Otherwise, the user finds the earlier mail.
  */
 export function sendOrFind(to: string, send: () => void) {
   try {
@@ -152,7 +151,7 @@ export function deleteWaitingMails(to: string, time = 0) {
   for (const { _id } of db.WaitingMails.find({ to, sentAt: { $lte: latest } })) db.WaitingMails.remove(_id)
 }
 
-/** Sends the waiting mails, once somebody has confirmed the address. */
+/** Sends the mails that have waited for the confirmation of this address. */
 export function sendWaitingMails(to: string) {
   deleteWaitingMails(to, LONGEST_WAIT)
   for (const { _id, ...mail } of db.WaitingMails.find({ to })) db.Outbox.insert({ ...mail, sentAt: now() })

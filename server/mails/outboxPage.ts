@@ -43,7 +43,7 @@ const entry = (mail: Mail, isOpen: boolean) => `
     <strong>${escapeMarkup(mail.subject)}</strong><span>${escapeMarkup(mail.to)}</span>${sentAt(mail)}
   </a></li>`
 
-// The frame runs no scripts of the mail. Links open in the whole window, as they would leave a mail program.
+// The frame runs no scripts of the mail. Links in the mail open in the whole window, not in the frame.
 const content = (mail: Mail) => `
   <a class="back" href="/outbox">← All mail</a>
   <h2>${escapeMarkup(mail.subject)}</h2>

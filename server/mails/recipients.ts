@@ -1,7 +1,7 @@
 /**
  * Finds the language in which to write to a client, and the names that a mail may contain. Visitors can create accounts
- * with any name. Until such an account is confirmed, its name must not appear in mails, because strangers could send
- * texts to others with it.
+ * with any name. Until such an account is confirmed, mails must not contain its name, because strangers could use the
+ * name to send texts to others.
  */
 import type { Client } from '@/both/contract/clients'
 import type { Language, Professional, User } from '@/both/contract/core'
@@ -18,7 +18,7 @@ interface Reader {
 
 /**
  * Whether a visitor has created this account and nobody has confirmed its address. Mails must not contain any text from
- * it.
+ * such an account.
  */
 export function isUnverifiedAccount(userId?: string) {
   const user = userId ? db.Users.findOne(userId) : undefined
@@ -34,7 +34,7 @@ const isKnown = ({ _id: clientId, subscriptionData: { isAssigned, stripeCustomer
   (!!customer && !!db.CardInvoices.findOne({ customer, status: 'paid', total: { $gt: 0 } })) ||
   !!db.Receipts.findOne({ clientId, state: 'payed' })
 
-/** Whether the client has signed up without an invitation, and the team cannot know yet who it is. */
+/** Whether a visitor has created the client's account, and the team cannot know yet who the client is. */
 export const isUnknownClient = (client: Client) => isUnverifiedAccount(client.userId) && !isKnown(client)
 
 /** Returns the client's name for mails to the team, or "a client" if `isUnknownClient`. */
@@ -50,7 +50,7 @@ const withoutUnverifiedName = (business?: Professional): Professional | undefine
 
 /**
  * Returns the language in which to write to a client, and the business that writes. If the client has not chosen a
- * language, the mail is in that of the business.
+ * language, the mail is in the language of the business.
  */
 export function recipientOf({
   userId = '',

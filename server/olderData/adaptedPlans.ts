@@ -4,12 +4,12 @@ import { isSame } from '@/both/sameness'
 import { mealsOf } from '../areas/nutrition'
 import { db } from '../store/store'
 
-/** In ms. If a copy was changed later than this after its creation, a user has edited it. */
+/** In ms. If a client's plan was changed later than this after its creation, a user has edited it. */
 const LONGEST_CREATION = 1000
 
 /**
  * Whether a client's copy of a library plan has other meals than the library plan. False if the library plan was
- * changed later, because the difference may come from that change.
+ * changed after the copy was made, because the difference may come from that change.
  */
 const hasOtherMeals = (clientId: string, { _id, createdAt }: ClientPlan, template: NutritionPlan) => {
   const isUnchanged = !!createdAt && !!template.updatedAt && template.updatedAt <= createdAt
@@ -17,7 +17,7 @@ const hasOtherMeals = (clientId: string, { _id, createdAt }: ClientPlan, templat
   return isUnchanged && !isSame(inCurrentFormat(mealsOf(clientId, _id)), inCurrentFormat(template.meals))
 }
 
-/** Sets `isAdapted` in clients' copies of library plans that were edited before this field existed. */
+/** Sets `isAdapted` in clients' copies of library plans that users edited before this field existed. */
 export function markAdaptedPlans() {
   for (const { _id: clientId, nutrition } of db.Clients.find({ 'nutrition.plan': { $ne: null } })) {
     const adapted = nutrition!.plan!.filter(plan => {

@@ -6,8 +6,8 @@ interface HandingOver {
   items: readonly string[]
 }
 
-// Handles due work that an earlier version has stored to assign clients to a trainer, `shared`. With `assignClients`,
-// the clients keep their other trainers. With `handOverClients`, they lose them.
+// Handles due work that earlier versions of the application have stored, to assign clients to the trainer `shared`.
+// With `assignClients`, the clients keep their other trainers. With `handOverClients`, they lose their other trainers.
 onDue<HandingOver>('assignClients', ({ shared: memberId, items }) =>
   items.forEach(id => assignCarers(id, carers => [...carers, memberId])),
 )

@@ -7,7 +7,10 @@ import { now } from '../time/clock'
 import { zoneOf } from '../time/timeZones'
 import { findDueTime, schedule } from '../work/dueWork'
 
-/** Returns the assignment from which an event of a program comes, if there is only one that fits. */
+/**
+ * Returns the `idClientProgram` of the program from which an event comes. Undefined unless exactly one program of the
+ * client fits.
+ */
 function assignmentOf({ clientId, programOrigin, date }: CalEvent) {
   const programs = db.Clients.findOne(clientId)?.programs ?? []
   const fitting = programs.filter(
@@ -17,8 +20,8 @@ function assignmentOf({ clientId, programOrigin, date }: CalEvent) {
 }
 
 /**
- * Adds the assignment to events that only stored their program. Without it, the events stayed on the calendar when the
- * program was removed, and came again with its next version.
+ * Adds `idClientProgram` to events that come from a program of the client. Without this id, the events stayed on the
+ * calendar when the program was removed.
  */
 export function addAssignments() {
   for (const event of db.CalEvents.find({ programOrigin: { $ne: null }, idClientProgram: null })) {
@@ -34,8 +37,8 @@ const isComing = (event: CalEvent) => {
 }
 
 /**
- * Plans messages, forms, archivings and next programs that earlier versions have not stored as due work. Those whose
- * time has passed are left out.
+ * Plans messages, forms, archivings and next programs on clients' calendars that earlier versions did not store as due
+ * work. Events in the past are left out.
  */
 export function scheduleComingEvents() {
   const open = { completed: { $ne: true }, removed: { $ne: true } }

@@ -11,8 +11,8 @@ const withinDays = (date: Date) =>
   new Date(Math.min(Math.max(date.getTime(), FIRST_MOMENT.getTime()), LAST_MOMENT.getTime()))
 
 /**
- * Moves dates into the allowed range. An invalid `date` becomes the current time, because such an item could be neither
- * shown nor deleted.
+ * Moves dates into the allowed range. An invalid `date` becomes the current time, because an item without a valid
+ * `date` could be neither shown nor deleted.
  */
 function correctDates(holder: object, present: Date) {
   const fields = holder as Record<string, unknown>
@@ -25,8 +25,8 @@ function correctDates(holder: object, present: Date) {
 }
 
 /**
- * Corrects dates that are out of range, which earlier versions accepted. One such date was enough to make a whole list
- * unreadable.
+ * Corrects dates out of range, which earlier versions of the application accepted. One such date was enough to make a
+ * whole list unreadable.
  */
 export function correctFarDates() {
   const present = now()

@@ -12,9 +12,8 @@ const startIn = ({ userId }: Client, { startDay, timeZone, startDate }: Partial<
   startDay ?? dayIn(timeZone ?? zoneOf(userId), startDate)
 
 /**
- * Returns the entry in a client's programs that came from the group, even if it was removed later. Returns undefined if
- * several entries fit, or if the events of the program have a `programTask`: then the program was given to the client
- * alone.
+ * Returns the entry in the client's `programs` that comes from this group, even if it was removed later. Returns
+ * undefined if several entries fit, or if the client has got the program in another way.
  */
 function findMemberEntry(client: Client, group: CommunityGroup, entry: GroupProgram) {
   const start = firstDayInGroup(group, entry)
@@ -53,8 +52,8 @@ export function addGroupAssignments() {
 }
 
 /**
- * Moves the file of voice notes in groups from `comment` to `content`. Without `content`, they could not be played, and
- * their files would have been deleted.
+ * Moves the id of voice notes in groups from `comment` to `content`. Without `content`, the voice notes could not be
+ * played, and their files would have been deleted.
  */
 export function moveVoiceNotes() {
   for (const { _id, comment } of db.CalEventsCommunity.find({ type: 'audio', content: null })) {

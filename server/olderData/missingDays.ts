@@ -9,7 +9,8 @@ import { db, transaction } from '../store/store'
 import { dayIn, zoneOf } from '../time/timeZones'
 
 /**
- * Returns the time zone in which the time of an event was chosen: that of its program, or of the person who added it.
+ * Returns the time zone in which the time of an event was chosen: the time zone of its program, or of the user who
+ * added the event.
  */
 function zoneOfEvent({ programs = [], userId }: Client, event: CalEvent | CalEventNutrition) {
   const { idClientProgram, type, professionalId } = event as CalEvent
@@ -32,7 +33,7 @@ function addDaysOfClient(clientId: string) {
   if (!client.programs?.some(({ startDay }) => !startDay)) return
   db.Clients.change(clientId, ({ userId, programs = [] }) => {
     for (const held of programs) {
-      // The programs of the first versions had neither a time zone nor a name.
+      // The first versions of the application stored programs without a time zone and a name.
       held.timeZone ??= zoneOf(userId)
       held.name ??= db.Programs.findOne(held.idProgram)?.name ?? ''
       held.startDay ??= dayIn(held.timeZone, held.startDate)
@@ -53,9 +54,9 @@ function addDaysOfAgenda(owner: string) {
 }
 
 /**
- * Adds the day to everything that was planned when only times were stored. This runs in the background. Until it is
- * done, the server calculates missing days from the time. The returned function stops it, and the next start of the
- * server continues.
+ * Adds the `day` to planned items that were stored with only a time. This runs in the background. Until it is done, the
+ * server calculates missing days from the time. Returns a function that stops the work. The next start of the server
+ * then continues it.
  */
 export function addMissingDays() {
   let isEnded = areDaysStored()

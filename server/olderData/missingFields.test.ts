@@ -19,7 +19,7 @@ afterAll(async () => {
   await server.stop()
 })
 
-/** Writes documents, and completes them as if an earlier version had stored them. */
+/** Writes documents in the format of an earlier version, and then completes them. */
 function complete(write: () => void, ...names: string[]) {
   transaction(() => {
     write()
@@ -205,7 +205,7 @@ test('links a group’s program to the events of its members, unless several pro
     [[given], { programTask: { id: 'given here', date: startDate } }, false],
     [[given, given], {}, false],
     [[{ ...given, startDate: later }], {}, false],
-    // A former member must not get the program again like a new one.
+    // A client from whom the program was removed must not get it again like a new member.
     [[takenOff], { removed: true }, true],
     [[given, takenOff], {}, true],
   ]
@@ -230,6 +230,6 @@ test('links a group’s program to the events of its members, unless several pro
     expect(db.CalEvents.findOne(idOf(index))).toMatchObject({ idClientProgram })
     expect(db.Clients.findOne(idOf(index))!.programs![0]).toMatchObject({ idClientProgram })
   })
-  // The days of their events would be added when a server starts, so these clients must not stay.
+  // Deletes the clients, because the server would add days to their events at the next start.
   transaction(() => members.forEach((_, index) => db.Clients.remove(idOf(index))))
 })

@@ -13,8 +13,8 @@ const sellerOf = (product = '') =>
 const booked = (clientId: string) => ({ clientId, canceled: false })
 
 /**
- * Adds missing entries to the logs of participants. Without them, nobody could mark which participants had come. Also
- * adds to activities who has done them, because filters hid activities without this field.
+ * Adds missing entries to `participantsLog`. Without them, trainers could not mark who had attended. Also adds `doneBy`
+ * to activities, because filters hid activities without this field.
  */
 export function addParticipants() {
   for (const { _id, participants = [], participantsLog = [] } of db.LiveSessions.find())
@@ -26,7 +26,7 @@ export function addParticipants() {
     })
 }
 
-/** Adds the missing team or owner to documents. Without it, they appeared in no list. */
+/** Adds the missing team or owner to documents. Documents without this field appeared in no list. */
 export function addMissingOwners() {
   for (const { _id, clientId } of db.Receipts.find({ professionalId: null })) {
     const owner = db.Clients.findOne(clientId)?.subscriptionData.professionalId
@@ -43,8 +43,8 @@ export function addMissingOwners() {
 }
 
 /**
- * Completes fields without which pages failed. Files without a type were not shown, plans without automations could not
- * be bought, and clients whose date of birth was a text could not be opened.
+ * Completes missing or invalid fields that caused errors: files without a type were not shown, plans without
+ * automations could not be bought, and clients whose date of birth was a text could not be opened.
  */
 export function completeFields() {
   for (const { _id, personalData } of db.Clients.find({ 'personalData.birthdate': /^\d{4}-\d\d-\d\d/ })) {

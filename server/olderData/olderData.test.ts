@@ -50,7 +50,7 @@ test('adds the days to payments, receipts and times of care only once', async ()
       for (const { _id } of table.find())
         table.change(_id, draft => void Object.assign(draft, { day: undefined, paidDay: undefined }))
     const date = new Date('2027-01-31T23:00Z')
-    // Noon of 1 February in Auckland.
+    // `date` is noon of 1 February in Auckland.
     db.Receipts.change(receipt!._id, draft => void Object.assign(draft, { date, payer: undefined }))
     db.CareTimes.insert({ _id: 'older', clientId: CLIENT, memberId: 'x', from: date as never })
   })
@@ -147,7 +147,9 @@ test('restores the program task of workouts that were completed late', () => {
   expect([event.programTask?.id, event.formerTask]).toEqual(['task', undefined])
 })
 
-/** Restores the state of a data folder from before plans were charged. One plan has another name now. */
+/**
+ * Makes the data look as if an earlier version had stored it, which did not charge for plans yet. Also renames a plan.
+ */
 const makeOld = () =>
   transaction(() => {
     for (const { _id } of db.Secrets.find()) if (_id.startsWith('complete ')) db.Secrets.remove(_id)
@@ -181,7 +183,7 @@ test('completes a data folder from before plans were charged, and only once', as
   expect(charged.filter(held => !held?.amount)).toEqual([])
   expect(db.CardSubscriptions.count()).toBe(charged.length)
   const { stripeSubscription, plan_name, start_date } = db.Clients.findOne(CLIENT)!.subscriptionData
-  // Clients keep paying the same for their plan, even if it was renamed.
+  // Clients keep paying the same price, even if their plan was renamed.
   expect(db.CardSubscriptions.findOne(stripeSubscription!)).toMatchObject({
     amount: plan.price * 100,
     months: 1,

@@ -1,6 +1,6 @@
 /**
- * Completes data that was stored by earlier versions. Each function in `COMPLETIONS` runs once for a data folder, when
- * a server with this function first starts with the folder. Its name is then stored, so names must not be changed.
+ * Completes data that was stored by earlier versions of the application. Each function in `COMPLETIONS` runs once for a
+ * data folder. After that, its name in `COMPLETIONS` is stored, so these names must not be changed.
  */
 import { FILE_COLLECTIONS } from '@/both/collectionNames'
 import type { Metric } from '@/both/contract/evolution'
@@ -40,7 +40,7 @@ import { settleUnpaidPlans } from './unpaidPlans'
 import './clientAssignments'
 import './sessionNotices'
 
-/** Adds accounts for businesses that took cards before accounts were stored. */
+/** Adds the missing `CardAccounts` of businesses that already take cards. */
 function openCardAccounts() {
   for (const { createdAt, personalData, paymentsData } of db.Professionals.find()) {
     const _id = paymentsData?.stripe_user_id
@@ -49,7 +49,10 @@ function openCardAccounts() {
   }
 }
 
-/** Adds an empty list of weeks to the first programs, which only had a name and could not be given to anybody. */
+/**
+ * Adds an empty list of weeks to programs of the first versions, which only had a name and could not be given to
+ * clients.
+ */
 function addProgramWeeks() {
   for (const { _id, program } of db.Programs.find()) {
     if (!Array.isArray(program)) continue
@@ -59,10 +62,7 @@ function addProgramWeeks() {
   }
 }
 
-/**
- * Adds the id of the plan to subscriptions. Earlier versions only stored its name, and renewed the vouchers of a plan
- * even if it was not paid.
- */
+/** Adds the id of the plan to subscriptions. Earlier versions only stored the name of the plan. */
 function addPlanIds() {
   for (const { _id, subscriptionData } of db.Clients.find({ 'subscriptionData.plan_id': null })) {
     const { professionalId: owner, stripeSubscription, status, plan_name: name } = subscriptionData
@@ -85,7 +85,7 @@ function addPlanIds() {
   }
 }
 
-/** Replaces the Spanish tax, which every account had, by the tax of the business's own country. */
+/** Replaces the Spanish tax, which all businesses had, by the tax of their own country. */
 function chargeOwnTaxes() {
   for (const { _id, personalData, paymentsData } of db.Professionals.find()) {
     const { stripe_user_id: account, stripeTax: [tax] = [] } = paymentsData ?? {}
@@ -96,7 +96,8 @@ function chargeOwnTaxes() {
 }
 
 /**
- * Whether an invoice was for a plan. Older invoices have no `subscription`, but the description of their charge tells.
+ * Whether an invoice was for a plan. Older invoices have no `subscription`, so the description of their charge is
+ * checked.
  */
 const isForPlan = ({ _id, subscription }: CardInvoice) =>
   !!subscription ||
@@ -119,15 +120,15 @@ function addPlansToInvoices() {
   }
 }
 
-/** Plans the deletion of files that were uploaded but are in no document. */
+/** Plans the deletion of uploaded files to which no document refers. */
 function scheduleUnusedFiles() {
   for (const name of FILE_COLLECTIONS)
     for (const file of db[name].find()) if (isUnreferenced(file)) deleteIfUnused(file._id)
 }
 
 /**
- * Stores when automations archive clients separately from when the team archives them. Before, the one replaced the
- * other.
+ * Separates the archivings that automations have planned from those that the team has planned. In earlier versions, one
+ * could overwrite the other.
  */
 function separateArchivings() {
   for (const { payload, at } of db.DueWork.find({ kind: 'archiveClient' }) as DueWork<string>[]) {
@@ -144,7 +145,7 @@ function clearGroups() {
   removeReactions(id => !personOf(id))
 }
 
-/** Removes goals that only repeat the client's weight at the sign-up. */
+/** Removes goals that are equal to the client's weight at the sign-up. The client did not choose these goals. */
 function deleteInventedGoals() {
   const isInvented = ({ id, goal, data }: Metric) => id === BODY_WEIGHT && !!goal && goal === data?.[0]?.y
   for (const { _id, evolution } of db.Clients.find({ 'evolution.metrics.id': BODY_WEIGHT })) {
@@ -155,15 +156,15 @@ function deleteInventedGoals() {
   }
 }
 
-/** Restores the task of events that were completed after they had been removed from the calendar. */
+/** Restores `programTask` in events that were completed after they had been removed from the calendar. */
 function restoreLateTasks() {
   const late = { formerTask: { $exists: true }, completed: true, removed: { $ne: true } }
   for (const event of db.CalEvents.find(late)) restoreEvent(event)
 }
 
 /**
- * Marks clients who have neither confirmed their email address nor paid anything (`isApart`). Before, they were listed
- * among all clients.
+ * Marks clients who have neither confirmed their email address nor paid anything (`isApart`). Earlier versions listed
+ * them among all clients.
  */
 function markUnconfirmedClients() {
   for (const { _id: userId } of db.Users.find({ unconfirmed: true, byVisitor: true })) {
@@ -173,7 +174,9 @@ function markUnconfirmedClients() {
   }
 }
 
-/** The functions that complete data, by the name under which they are stored once they are done. */
+/**
+ * The functions that complete data. The name of each function is stored after it has run, so names must not be changed.
+ */
 const COMPLETIONS = {
   farDates: correctFarDates,
   missingFields: completeFields,
@@ -212,7 +215,10 @@ const COMPLETIONS = {
   unpaidEnds: settleUnpaidPlans,
 }
 
-/** Runs what this data folder still needs. Call it before the server accepts requests. */
+/**
+ * Runs the functions in `COMPLETIONS` that have not run for this data folder yet. Call it before the server accepts
+ * requests.
+ */
 export function completeOlderData() {
   for (const [name, complete] of Object.entries(COMPLETIONS)) {
     const _id = `complete ${name}`

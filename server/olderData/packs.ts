@@ -1,5 +1,5 @@
 /**
- * Completes vouchers and their renewals, which earlier versions have stored.
+ * Completes vouchers that earlier versions have stored, and their renewals.
  */
 import type { Client } from '@/both/contract/clients'
 import { day } from '@/both/contract/define'
@@ -13,8 +13,8 @@ import { now } from '../time/clock'
 import { atLocal, dayIn } from '../time/timeZones'
 
 /**
- * Restores the setting that a session is paid with vouchers. Sessions had lost it when they were closed for bookings,
- * so that new participants paid nothing.
+ * Sets `useVoucher` again for sessions that participants pay with vouchers. Earlier versions removed it when a session
+ * was closed for bookings, so that new participants paid nothing.
  */
 export function chargeClosedSessions() {
   const isClosed = { public: { $ne: true }, useVoucher: { $ne: true }, removed: { $ne: true } }
@@ -30,8 +30,8 @@ export function chargeClosedSessions() {
 }
 
 /**
- * Separates vouchers from their plan if a trainer has set them to renew after the plan had ended. Before, they were
- * treated like vouchers of the plan, and never renewed.
+ * Corrects renewals that a trainer has added to a voucher after the client's plan had ended. Earlier versions still
+ * treated such a renewal as part of the plan, and never gave the client new vouchers.
  */
 export function renewLeftOverPacks() {
   for (const { _id, clientId } of db.VoucherRenewals.find({ 'pack.generatedBy': 'SUBPLAN' })) {
@@ -43,8 +43,8 @@ export function renewLeftOverPacks() {
 }
 
 /**
- * Stores when the latest voucher of each renewal came. Earlier versions stored when the first one came, so that each
- * new voucher paid for all unpaid sessions since the first one.
+ * Stores when the client got the latest voucher of each renewal. Earlier versions stored the date of the first voucher,
+ * so each new voucher paid for all unpaid sessions since that date.
  */
 export function noteLastPacks() {
   for (const { _id, clientId } of db.VoucherRenewals.find()) {
@@ -54,14 +54,17 @@ export function noteLastPacks() {
   }
 }
 
-/** Updates the coming vouchers of clients who had changed to another plan. They still saw those of the former one. */
+/**
+ * Updates the next vouchers that clients see. After a change to another plan, they still saw the vouchers of the former
+ * plan.
+ */
 export function tellPacksOfPlans() {
   for (const { _id } of db.Clients.find({ 'subscriptionData.status': 'active' })) storeNextVouchers(_id)
 }
 
 /**
- * Returns the end of a voucher. `expirationDate` is the last day that was chosen, which counts in the client's time
- * zone.
+ * Returns the end of a voucher: the day, and the moment in the client's time zone. Undefined if the end is already
+ * stored, or if the voucher has none.
  */
 function endOfPack({ endDay, expirationDate, renew }: SessionVoucher, zone: string) {
   const chosen = expirationDate instanceof Date ? dayIn(zone, expirationDate) : expirationDate
@@ -76,7 +79,8 @@ const isRule = ({ renew }: SessionVoucher) =>
   Number(renew?.renewEveryNumber) >= 1 && ['weeks', 'months'].includes(renew!.renewPeriod)
 
 /**
- * Adds the end to vouchers, and an id to used sessions. Plans the renewals of vouchers that have a rule but no renewal.
+ * Adds the missing end to vouchers, and missing ids to used sessions. Also creates the missing renewals of vouchers
+ * with a renewal rule.
  */
 export function completePacks() {
   for (const { _id } of db.Clients.find({ 'subscriptionData.sessionVouchers.id': { $ne: null } })) {
@@ -94,7 +98,7 @@ export function completePacks() {
       // The list begins with the newest voucher.
       const isNewest = !known.has(kind)
       known.add(kind)
-      // If even the newest voucher has ended, the renewals had ended, too.
+      // Only the newest voucher of a kind can be renewed, and only if it has not ended yet.
       const isLast = isNewest && !!voucher.endDay && voucher.endDay >= dayIn(zoneOfClient(client))
       if (isLast && isRule(voucher) && !voucher.renewalId && !isOver(voucher, client))
         createMissingRenewal(client, voucher)

@@ -45,8 +45,8 @@ function addCareDays() {
 
 const HOUR = 3_600_000
 /**
- * Moves receipts to noon UTC of their day. Their date was noon in the time zone where they were written: in the summer
- * of Auckland, that is an hour before the day begins in UTC.
+ * Changes the date of receipts to noon UTC of the same day. Earlier versions stored noon in the user's time zone, which
+ * can be on the previous day in UTC. In Auckland in summer, for example, noon is 23:00 UTC.
  */
 function correctReceiptDates() {
   for (const { _id, clientId, date } of db.Receipts.find({ payer: null })) {
@@ -59,8 +59,8 @@ function correctReceiptDates() {
 }
 
 /**
- * Adds the day to purchases in clients' documents. Before, the day was calculated in the time zone of the reader, and
- * could differ from the day of the invoice.
+ * Adds the day to purchases in clients' documents. Earlier versions calculated the day in the time zone of the reader,
+ * so it could differ from the day of the invoice.
  */
 export function addPurchaseDays() {
   const AT_ONCE = 1000
@@ -78,8 +78,8 @@ export function addPurchaseDays() {
 }
 
 /**
- * Adds the day to payments, receipts and the times of care. Before, the day was calculated from the owner's latest time
- * zone, and so could change.
+ * Adds the day to payments, receipts and `CareTimes`. Earlier versions calculated the day from the latest time zone of
+ * the owner, so it could change.
  */
 export function addDaysOfMoneyAndCare() {
   addPaymentDays()

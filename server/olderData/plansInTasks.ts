@@ -6,8 +6,8 @@ import { embedPlans } from '../areas/nutrition/programPlans'
 import { db } from '../store/store'
 
 /**
- * Moves copies of nutrition plans from the tasks of a program to its field `plans`. Copies in the tasks are not read
- * any more, and the next save would have replaced them by the current library plans.
+ * Moves copies of nutrition plans from the tasks of a program to its field `plans`. Otherwise, the next save would
+ * replace these copies by the current library plans.
  */
 export function movePlansOfTasks() {
   for (const program of db.ProgramsNutrition.find({ plans: null })) {
@@ -15,7 +15,8 @@ export function movePlansOfTasks() {
     if (!tasks.length || !tasks.every(({ nutriPlan }) => 'meals' in nutriPlan)) continue
     const copies: PlanTask['nutriPlan'][] = []
     /**
-     * Gives each different copy another `updatedAt`. Copies in tasks had none, and would be taken for the same version.
+     * Adds the missing `updatedAt` to a copy of a plan. Copies with different content get different values, because
+     * copies with the same value would be treated as the same version.
      */
     const withVersion = (plan: PlanTask['nutriPlan']) => {
       const known = copies.findIndex(each => isSame(each, plan))

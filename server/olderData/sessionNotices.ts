@@ -5,8 +5,7 @@ import { tellQueues } from '../areas/agenda/queueNews'
 import { db } from '../store/store'
 import { onDue } from '../work/dueWork'
 
-// Handles due work that an earlier version has stored: notices about sessions, with another format for each kind of
-// reader.
+// Handles notices about sessions that earlier versions have stored as due work, in formats that are no longer written.
 
 type Known = [sessionId: string, before: boolean]
 const placeIn = ([sessionId, had]: Known): Place => {

@@ -3,10 +3,9 @@ import { db } from '../store/store'
 const NOT_PAID: readonly (string | undefined)[] = ['incomplete', 'incomplete_expired']
 
 /**
- * Settles the open invoices of plans that have ended unpaid. Such a plan continues when its invoice is paid. If the
- * client has paid for another plan since, or is a guest, the invoice becomes void, because the old plan would continue
- * beside the new one. Otherwise, the vouchers of the plan begin again with the payment, because their renewals were
- * deleted.
+ * Settles the open invoices of plans that have ended because they were not paid. Usually, the plan continues with its
+ * vouchers when the invoice is paid. If the client now has another plan, or is a guest, the invoice becomes void,
+ * because the old plan would continue beside the new one.
  */
 export function settleUnpaidPlans() {
   for (const { _id, customer, subscription, plan } of db.CardInvoices.find({ status: 'open' })) {

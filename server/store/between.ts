@@ -2,10 +2,9 @@ import { storedDay } from '@/both/days'
 import type { Selector } from '@/both/selector/types'
 
 /**
- * Returns a selector for calendar items from one time until another; `until` itself is excluded. Without `from`, it
- * selects all items. Items that are planned for a whole day have a `day`, which is compared with the UTC dates of
- * `from` and `until`. If these are midnights in any time zone, the result contains all the right days, and at most one
- * day too many at either end.
+ * Selects the calendar items at or after `from`, and before `until`. Without `from`, selects all items. If an item is
+ * planned for a whole day, its `day` is compared with the UTC dates of `from` and `until`. The result can therefore
+ * contain one day too many at the start and at the end.
  */
 export function between(from?: Date, until?: Date): Selector {
   if (!from) return {}

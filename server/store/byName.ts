@@ -2,7 +2,7 @@ import { plainText } from '@/both/plainText'
 
 interface SearchableDocument<D> {
   document: D
-  /** The name in lower case and without accents, in which searches look. */
+  /** The name in lower case and without accents, for searching. */
   searchText: string
   /** The text by which documents are sorted: Á sorts like A, but ñ after n. */
   sortText: string

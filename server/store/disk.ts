@@ -1,8 +1,9 @@
 /**
  * The SQLite file of the store, which only `store.ts` uses. Every document has a place: a number that counts up in the
- * order in which documents were first written. The table `documents` holds the documents as text. `entries` holds their
- * collections, ids and index values, so that the server can start without reading the documents themselves, which are
- * about 95 % of the data. `briefs` holds documents without their long fields, for lists.
+ * order in which documents were first written. The table `documents` holds the documents as text. `entries` holds the
+ * collection, the id and the indexed values of each document, so that the server can start without reading the
+ * documents themselves, which are about 95 % of the data. `briefs` holds documents without their long fields, for
+ * lists.
  */
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
@@ -13,7 +14,10 @@ import type { IndexValue } from './keys'
 export type Entry = [place: number, collection: string, id: string, keys: string]
 /** Many entries, as one list for each column. */
 type EntryColumns = [places: number[], collections: string[], ids: string[], keys: IndexValue[][][]]
-/** A document to write. Without `text`, the document is deleted. `without` is for documents that have long fields. */
+/**
+ * A document to write. Without `text`, the document is deleted. If the document has long fields, `without` is its text
+ * without these fields.
+ */
 type DocumentWrite = { entry: Entry; text?: string; without?: Brief }
 /** The text of a document without its long fields, for the table `briefs`. `fields` names those fields. */
 type Brief = { fields: readonly string[]; text: string }
@@ -21,7 +25,10 @@ export type Disk = ReturnType<typeof openDisk>
 
 export class FolderInUse extends Error {}
 
-/** Opens the SQLite file of a folder, or creates both. Throws `FolderInUse` if another server has the folder open. */
+/**
+ * Opens the SQLite file of a folder. Creates the folder and the file if they are missing. Throws `FolderInUse` if
+ * another server has the folder open.
+ */
 export function openDisk(folder: string, isForTests: boolean) {
   mkdirSync(folder, { recursive: true })
   const database = lockedDatabase(folder, isForTests)
@@ -64,10 +71,11 @@ export function openDisk(folder: string, isForTests: boolean) {
       paths: ReadonlyMap<string, readonly string[]>,
       keysOf: (collection: string, text: string) => string,
     ) => renewKeys(database, paths, keysOf),
-    /** Saves all of the changes, or none if it fails. */
+    /** Saves all changes, or none if an error occurs. */
     save: (changed: DocumentWrite[]) => void save(changed),
     close() {
-      // `close` alone would keep the file locked until the prepared statements are collected as garbage.
+      // Releases the lock of the file. `close` alone would keep the lock until the prepared statements are
+      // garbage-collected.
       database.exec(
         'PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL; SELECT 1 FROM documents LIMIT 1',
       )
@@ -77,8 +85,8 @@ export function openDisk(folder: string, isForTests: boolean) {
 }
 
 /**
- * Reads documents without these fields. If `briefs` has no such text for a document, SQLite removes the fields from the
- * whole text.
+ * Reads documents without the given `fields`. If `briefs` has no such text for a document, SQLite removes the fields
+ * from its full text.
  */
 function readBriefs(database: Database.Database, places: readonly number[], fields: readonly string[]) {
   const rest = fields.reduce((text, field) => `json_remove(${text}, '$.${field}')`, 'documents.text')
@@ -134,7 +142,7 @@ const TABLES = `
     (place INTEGER PRIMARY KEY, collection TEXT NOT NULL, id TEXT NOT NULL, keys TEXT NOT NULL);
   CREATE TABLE IF NOT EXISTS indexed (collection TEXT PRIMARY KEY, paths TEXT NOT NULL);`
 
-/** Converts files of an earlier version, in which the table `documents` also held the entries. */
+/** Converts a file of an earlier version, in which the table `documents` also contained the columns of `entries`. */
 const MIGRATION = `
   ALTER TABLE documents RENAME TO whole;
   ${TABLES}

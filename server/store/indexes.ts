@@ -1,11 +1,14 @@
 /**
- * Lists for each collection which fields are indexed, which are long, and which date is queried for periods. `store.ts`
- * reads these lists. Index values are stored, and updated at the next start after a list has changed.
+ * For each collection, lists the indexed fields, the long fields, and the date field by which a period is queried.
+ * `store.ts` reads these lists. The indexed values are stored, and updated at the next start after a list has changed.
  */
 import type { TableName } from './serverTables'
 
 const LIBRARY = ['team', 'public'] as const
-/** The user who has uploaded a file, and the people whom the file is about or was sent to. */
+/**
+ * The indexed fields of uploaded files: the user who has uploaded a file, and the people whom the file is about or was
+ * sent to.
+ */
 const FILES = ['userId', 'meta.clientId', 'meta.from', 'meta.to'] as const
 
 /** The path of the voice notes in messages that a program sends. */
@@ -16,9 +19,9 @@ export const PHOTOS_OF_LANDING_PAGE = [1, 2, 3, 4, 5, 6, 7, 8].map(
 )
 
 /**
- * Whether a value of an indexed field is added to the index. Paths that end in `content` can hold long texts, which
- * nobody looks up as a whole and which would fill the memory. Of these, only names of files are indexed: one word of 17
- * or more characters, with or without an extension.
+ * Whether a value of an indexed field is added to the index. Fields named `content` can contain long texts, which would
+ * fill the memory. Of their values, only names of files are indexed: one word of 17 or more characters, with or without
+ * an extension.
  */
 export const isIndexedValue = (path: string, value: unknown) =>
   !/(^|\.)content$/.test(path) || /^\w{17,}(\.\w+)?$/.test(String(value))

@@ -1,7 +1,7 @@
 /**
  * Finds documents by the values of their fields, without searching the whole collection. `indexes.ts` lists the indexed
- * fields, `Index` holds what belongs to each value, and `keysOf` chooses the values by which a query is answered. Used
- * by `rows.ts` and `liveQueries.ts`.
+ * fields. An `Index` maps the values of a field to documents, and `keysOf` returns the values to look up for a query.
+ * Used by `rows.ts` and `liveQueries.ts`.
  */
 import { isPlainObject, type Selector } from '@/both/selector'
 import { isIndexedValue } from './indexes'
@@ -16,7 +16,7 @@ export interface IndexKey {
 const isIndexValue = (value: unknown): value is IndexValue =>
   ['string', 'number', 'boolean'].includes(typeof value)
 
-/** Returns the plain values at a path. If there is a list on the way or at the end, each of its members is searched. */
+/** Returns the plain values at a path. If there is a list on the way or at the end, each of its entries is searched. */
 const valuesAt = (holder: unknown, path: readonly string[], from = 0): IndexValue[] => {
   if (Array.isArray(holder)) return holder.flatMap(member => valuesAt(member, path, from))
   if (from === path.length) return isIndexValue(holder) ? [holder] : []
@@ -26,8 +26,8 @@ const valuesAt = (holder: unknown, path: readonly string[], from = 0): IndexValu
 const NONE: ReadonlySet<never> = new Set()
 
 /**
- * Finds things by the values that a document has at one path. `Rows` uses it to find documents, and `LiveQueries` to
- * find the queries that a changed document concerns.
+ * The index of one path. Maps each value at this path to documents (in `Rows`), or to the queries that look for this
+ * value (in `LiveQueries`).
  */
 export class Index<T> {
   private readonly steps: readonly string[]
@@ -53,7 +53,7 @@ export class Index<T> {
   clear = () => this.sets.clear()
 }
 
-/** Returns the only values with which a field meets a condition, or undefined if other values are possible, too. */
+/** Returns the values that a condition allows, or undefined if the condition is not limited to certain values. */
 const valuesAllowedBy = (condition: unknown): IndexValue[] | undefined => {
   if (isIndexValue(condition)) return [condition]
   if (condition === undefined) return []
@@ -77,8 +77,8 @@ export const dayAt = (document: unknown, path: string) => {
 }
 
 /**
- * Returns the first and the last day that a condition on a date allows, as numbers of days since 1970 (UTC). Without a
- * limit, a day is infinite.
+ * Returns the first and the last day that a condition on a date allows, as numbers of days since 1970 (UTC). A missing
+ * limit is returned as infinite.
  */
 export const daysWithin = (condition: unknown): readonly [number, number] => {
   const { $gte, $gt = $gte, $lte, $lt = $lte } = isPlainObject(condition) ? condition : {}
@@ -86,9 +86,9 @@ export const daysWithin = (condition: unknown): readonly [number, number] => {
 }
 
 /**
- * Returns index values such that every document that matches the selector has at least one of them. Returns undefined
- * if there are none, and the whole collection must be searched. If several sets of values would do, returns the one
- * with the fewest documents.
+ * Returns the index values to look up for a selector: every matching document has at least one of them. Returns
+ * undefined if the whole collection must be searched. If there is a choice, returns the values with the fewest
+ * documents.
  */
 export function keysOf(
   selector: Selector,

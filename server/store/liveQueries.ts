@@ -4,7 +4,7 @@
  * pages up to date in this way.
  *
  * Equal queries of several readers share one `LiveQuery`, whose result is computed once. A changed document is compared
- * only with the queries to which its index values lead, and with queries that have no index values.
+ * only with the queries that look for one of its index values, and with queries that use no index.
  */
 import { Query, type Change, type Stored } from '@/both/query'
 import { queryKey, type FindOptions, type Selector } from '@/both/selector'
@@ -71,7 +71,7 @@ export class Reader {
     }
   }
 
-  /** Whether the remembered queries would return something else now. */
+  /** Whether one of the remembered queries now has another result. */
   get isOutdated() {
     for (const [liveQuery, result] of this.results) if (liveQuery.result !== result) return true
     return false
@@ -107,8 +107,8 @@ const MOST_KEYS = 100
 export class LiveQueries {
   private readonly queries = new Map<string, LiveQuery>()
   /**
-   * `indexes` finds the queries that a changed document may concern, by its index values. `queriesWithoutKeys` have no
-   * index values, and are checked for every change.
+   * `indexes` finds the queries that a changed document may concern, by the index values of the document.
+   * `queriesWithoutKeys` use no index, and are checked for every change.
    */
   private readonly indexes = new Map<string, Index<LiveQuery>>()
   private readonly queriesWithoutKeys = new Set<LiveQuery>()

@@ -3,9 +3,9 @@ import { sortRows, type SortValue } from '@/both/sortRows'
 import { plainText } from '@/both/plainText'
 
 interface ListOptions<Row> {
-  /** Returns the text of a row in which searches look. */
+  /** Returns the searchable text of a row. */
   text: (row: Row) => string
-  /** The sort values of columns that are not sorted by the row's field of the same name. */
+  /** For columns that are not sorted by the field with the same name: functions that return the value to sort by. */
   columns?: { readonly [key: string]: (row: Row) => SortValue }
   matches?: (row: Row) => boolean
 }
@@ -30,8 +30,8 @@ function search<Row>(rows: readonly Row[], typed: string, text: ListOptions<Row>
 }
 
 /**
- * Returns one page of a list, and the number of rows on all pages. Rows named in `latest` come first, even if they do
- * not match the search.
+ * Returns one page of a list, and the number of rows on all pages. Rows whose ids are in `latest` come first, even if
+ * they do not match the search.
  */
 export function pageOf<Row extends { readonly _id: string }>(
   rows: readonly Row[],

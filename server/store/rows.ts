@@ -1,7 +1,7 @@
 /**
- * The documents of one collection in memory. Each has a row with its position and its index values. The document itself
- * is read from the disk when it is first needed. `store.ts` creates one `Rows` for each collection, with the paths
- * listed in `indexes.ts`.
+ * The documents of one collection in memory. Each document has a row with its position and its index values. The
+ * document itself is read from the disk when it is first needed. `store.ts` creates one `Rows` for each collection,
+ * with the paths listed in `indexes.ts`.
  */
 import type { Source, Stored } from '@/both/query'
 import { isPlainObject, type FindOptions, type Selector } from '@/both/selector'
@@ -13,9 +13,9 @@ interface Row {
   /** The position of the document: a number that counts up in the order in which documents were first written. */
   readonly place: number
   document: Stored | undefined | typeof UNREAD
-  /** The document without its long fields (`longFields` in `indexes.ts`), if only the other fields were read so far. */
+  /** The document without its long fields (`longFields` in `indexes.ts`), if the long fields were not needed so far. */
   brief?: Stored
-  /** The day of the document's date field (`dates` in `indexes.ts`), if its collection has one. See `dayAt`. */
+  /** The day of the document's date field (`dateFields` in `indexes.ts`), if its collection has one. See `dayAt`. */
   day: number | undefined
 }
 
@@ -151,8 +151,8 @@ export class Rows implements Source {
   }
 
   /**
-   * Returns rows that include every match, with their documents read. If `most` is limited, the rows are sorted by
-   * position.
+   * Returns all rows that may match the selector, and reads their documents. If `most` is limited, the rows are sorted
+   * by position.
    */
   private rowsFor(selector: Selector, options: FindOptions, most = Infinity): Iterable<Row> {
     const keys = this.keysOf(selector)
@@ -164,7 +164,9 @@ export class Rows implements Source {
     return this.readInSlices(this.withinPeriod(selector, inOrder), most, isBrief)
   }
 
-  /** Leaves out rows whose day is outside of the period that the selector allows. Their documents need not be read. */
+  /**
+   * Leaves out rows whose day is outside of the period that the selector allows, so that their documents are not read.
+   */
   private *withinPeriod(selector: Selector, rows: Iterable<Row>) {
     const [first, last] = daysWithin(this.date && selector[this.date])
     for (const row of rows) if (row.day === undefined || (row.day >= first && row.day <= last)) yield row
@@ -180,8 +182,8 @@ export class Rows implements Source {
   }
 
   /**
-   * Reads documents in slices. If only `most` documents are wanted, the first slice is small, because the wanted ones
-   * are often among the first.
+   * Reads documents in slices. If only `most` documents are needed, the first slice is small, because it often contains
+   * enough matches.
    */
   private *readInSlices(rows: Iterable<Row>, most: number, isBrief: boolean) {
     let slice: Row[] = []

@@ -1,6 +1,6 @@
 /**
- * The types of documents that only the server uses, and the list of their collections (`serverTables`). Many of them
- * belong to the simulated card provider, which takes the place of the real one: their names begin with `Card`.
+ * The types of documents that only the server uses, and the list of their collections (`serverTables`). Types whose
+ * names begin with `Card` belong to the simulated card provider.
  */
 import type { CollectionName } from '@/both/collectionNames'
 import type { Course, Lesson } from '@/both/contract/academy'
@@ -68,7 +68,7 @@ export interface AcademyCourse extends Omit<Course, 'sessions'> {
 
 export interface AcademyLesson extends Lesson {
   url: string
-  /** The address of the video, as the form for lessons shows it. */
+  /** The address of the video. `url` is not an address, but the id of the lesson's page. */
   video: string
 }
 
@@ -152,7 +152,7 @@ export interface CardPayout {
   arrivalDay: string
 }
 
-/** The result of charging a test card: each card always has the same one. */
+/** The result of charging a test card. Each test card always has the same result. */
 export type CardOutcome = CardCharge['status']
 
 /** A discount on a subscription, from `start` on. */
@@ -161,7 +161,7 @@ export interface CardDiscount {
   start: Date
   /** Missing if the discount has no end, or if its coupon is for a single payment. */
   end?: Date
-  /** Whether this use of the coupon has been counted. */
+  /** Whether this discount is included in the number of uses of its coupon. */
   isCounted?: boolean
 }
 
@@ -169,7 +169,7 @@ export interface CardDiscount {
 export interface CardPrice {
   plan: string
   amount: number
-  /** The amount of the next payment, if it differs from the following ones. */
+  /** The amount of the next payment, if it differs from the later payments. */
   next?: number
   currency: string
   /** The number of months between two payments. */
@@ -183,16 +183,16 @@ export interface CardSubscription extends CardPrice {
   customer: string
   card: CardOutcome
   /**
-   * The ids of two plans: `begun` is the last plan whose automations have run, `packsOf` the plan whose vouchers come
-   * with the payments.
+   * `begun` is the id of the last plan whose automations have run. `packsOf` is the id of the plan whose vouchers the
+   * client gets with each payment.
    */
   begun?: string
   packsOf?: string
   /** All plans whose automations have run. Missing in older documents, which only have `begun`. */
   hadPlans?: readonly string[]
   /**
-   * About the current period: the id of its invoice, until when it can be paid by hand if the bank has refused the
-   * charge, and (`isPaidBack`) whether all of it was refunded.
+   * About the current period: `invoice` is the id of its invoice. If the bank has refused the charge, the client can
+   * pay by hand until `payBy`. `isPaidBack` says whether the whole amount was refunded.
    */
   invoice?: string
   payBy?: Date
@@ -200,28 +200,28 @@ export interface CardSubscription extends CardPrice {
   askedAt?: Date
   isPaidBack?: boolean
   /**
-   * The id of another plan whose automations ran in this period, because the client changed to it. At most one for each
-   * payment.
+   * If the client has changed to another plan in this period, the id of the new plan, whose automations have already
+   * run. This happens at most once for each payment.
    */
   broughtBesides?: string
   discount?: CardDiscount
   /** Periods are counted from this date: a client who began on the 31st pays on the last day of shorter months. */
   since: Date
-  /** The time zone in which the days of the periods are counted. Missing in older documents: UTC. */
+  /** The time zone in which the days of the periods are counted. Missing in older documents, which use UTC. */
   zone?: string
   /**
-   * The period that is paid for: its start, end and length, and its price without a coupon. Older documents have only a
-   * part of this.
+   * The last period that was paid: its start, end and length, and its price without a coupon. Older documents have only
+   * some of these fields.
    */
   paidSince?: Date
   paidUntil: Date
   paidMonths?: number
   paidAmount?: number
-  /** Whether the subscription ends at `paidUntil`, because it was cancelled. */
+  /** Whether the subscription ends at `paidUntil`, because it was canceled. */
   endsThen: boolean
   /**
-   * What the client's document contained about this subscription, if the client started another plan before paying this
-   * one. If this one is paid late, these fields are restored.
+   * The fields of the client's document about this subscription, if the client started another plan before paying for
+   * this one. These fields are restored if the client pays late.
    */
   former?: Partial<Client['subscriptionData']>
 }
@@ -240,24 +240,24 @@ export interface CardInvoice {
   status: 'open' | 'paid' | 'void'
   total: number
   currency: string
-  /** Missing in older documents, for which the current name and email are used. */
+  /**
+   * The client's name and email at the time of the invoice. Missing in older documents, for which the current values
+   * are used.
+   */
   payer?: { name: string; email: string }
   /** The product, and the tax that is included in its price. Missing in older documents. */
   sold?: { name: string; tax?: { name: string; percentage: number } }
   createdAt: Date
-  /**
-   * The day when the invoice was written, in the time zone of the business at that time. All days of payments are
-   * stored like this.
-   */
+  /** The day when the invoice was written, in the time zone that the business had at that time. */
   day: string
-  /** When the money arrived. If the total was 0, when the invoice was written. */
+  /** When the money arrived. If the total is 0, the time when the invoice was written. */
   paidAt?: Date
   paidDay?: string
   /** Whether this is the client's first payment for this plan. */
   isFirst?: boolean
   /**
-   * The team members who looked after the client on the day of the payment. Set when the client is deleted; until then,
-   * see `CareTimes`.
+   * The team members who looked after the client on the day of the payment. Only set if the client was deleted. For
+   * other clients, see `CareTimes`.
    */
   carers?: readonly string[]
   creditNotes: { amount: number; createdAt: Date; day: string }[]
@@ -282,7 +282,7 @@ export interface CardSetup {
   purchase?: Purchase
 }
 
-/** A discount at the simulated card provider, on the account of one professional. */
+/** A coupon at the simulated card provider, on the account of one professional. */
 export interface CardCoupon extends Omit<Coupon, 'id' | 'valid'> {
   _id: string
   account: string
@@ -296,8 +296,8 @@ export type Pack = Omit<VoucherContent, 'renew' | 'expirationDate' | 'expiration
   Pick<SessionVoucher, 'generatedBy' | 'sessionVoucherId' | 'invoice'>
 
 /**
- * Gives a client a new voucher again and again. Stored separately from the vouchers, because the renewal continues when
- * they are used up or deleted.
+ * A rule that regularly gives a client a new voucher. Stored separately from the vouchers, because the renewal
+ * continues when the vouchers are used up or deleted.
  */
 export interface VoucherRenewal {
   _id: string
@@ -313,14 +313,17 @@ export interface VoucherRenewal {
   until: string
 }
 
-/** A deleted post with a workout. Group members may have done the workout offline, and send their results later. */
+/**
+ * A deleted post with a workout. Kept because group members may have done the workout offline, and send their results
+ * later.
+ */
 export interface FormerPost extends Omit<CommunityPost, 'comment' | 'reactions'> {
   endedAt: Date
 }
 
 /**
- * A deleted group, with the fields that tell who belonged to it. Needed for workouts of the group that members report
- * later.
+ * A deleted group, with the fields that define its members. Kept because members may send results of the group's
+ * workouts later.
  */
 export interface FormerGroup extends Pick<CommunityGroup, '_id' | 'owner' | 'tags' | 'tagsLogic'> {
   endedAt: Date
@@ -334,8 +337,8 @@ export interface StartOffer {
 }
 
 /**
- * The period in which a team member looks after a client. Without `until`, it lasts. Without `from`, the document is
- * older than this field.
+ * The period in which a team member looks after a client. `until` is missing while the period lasts. `from` is missing
+ * in older documents.
  */
 export interface CareTime {
   _id: string
@@ -345,10 +348,10 @@ export interface CareTime {
   until?: string
 }
 
-/** Declares the type of the documents in a collection. Nothing of this exists at runtime. */
+/** Declares the type of the documents in a collection. Returns nothing at runtime. */
 const holds = <D extends { _id: string }>() => undefined as unknown as D
 
-/** The collections that are never sent to pages. To add one, add a line here. */
+/** The collections that are never sent to pages. To add a collection, add a line here. */
 export const serverTables = {
   /** Sign-ins that a page can resume. The id is the hash of the token. */
   Tokens: holds<{ _id: string; userId: string; usedAt: Date }>(),
@@ -357,7 +360,8 @@ export const serverTables = {
   /** Links in mails for choosing a new password. The id is the hash of the secret in the link. */
   PasswordLinks: holds<{ _id: string; userId: string; endsAt: Date }>(),
   /**
-   * Secrets of the server itself, such as the password of the sample accounts. Also notes which migrations are done.
+   * Secrets of the server itself, such as the password of the sample accounts. Also contains the names of the
+   * migrations that have run.
    */
   Secrets: holds<{ _id: string; value: string }>(),
   Outbox: holds<Mail>(),

@@ -216,7 +216,7 @@ describe('after random writes, some of which are undone', () => {
         if (!random(3)) throw new Error('taken back')
       })
     } catch {
-      // The error thrown above.
+      // Ignores the error that is thrown above on purpose.
     }
   }
   const member = { 'subscriptionData.collaboratorId': 'member1' }

@@ -58,14 +58,17 @@ type Listener = (changes: Change[]) => void
 const beforeCommitListeners = new Set<Listener>()
 const afterCommitListeners = new Set<Listener>()
 
-/** Written documents are parsed from their text again, so that memory holds exactly what a restart would read. */
+/**
+ * Converts the stored text to a document. Written documents are converted to text and back, so that the memory contains
+ * exactly what a restart would read.
+ */
 const parse = (text: string) => freeze(readWorkouts(decode(text) as Stored))
 
 /** Thrown when a document gets a date outside of the years 1900 to 2999, for example by adding days to a date. */
 export class DateOutOfRange extends Error {}
 /**
- * Dates out of range that the document already had are accepted. Otherwise no field of an old document could be
- * changed.
+ * Throws if the text contains a date that is out of range. Dates that the stored document already contains are
+ * accepted, because otherwise no field of such a document could be changed.
  */
 const checkDates = (text: string, before?: Stored) => {
   for (const [date, time] of text.matchAll(/"\$date":(-?\d+)/g)) {
@@ -80,10 +83,7 @@ const checkDates = (text: string, before?: Stored) => {
  */
 export class TransactionTooLarge extends Error {}
 let remainingLength = Infinity
-/**
- * In characters. Changes of documents that are shorter than this do not count towards the limit. New documents always
- * count.
- */
+/** In characters. The limit for new text ignores changes of documents that are shorter than this. */
 const SHORT_DOCUMENT = 20_000
 const countNewText = (text: string, before?: Stored) => {
   if (before && text.length < SHORT_DOCUMENT) return
@@ -232,8 +232,8 @@ function changesBy(some: readonly Write[]) {
 }
 
 /**
- * Calls the `beforeCommit` listeners with all changes of the transaction. Then calls them with the changes that they
- * have made themselves, until they make no more.
+ * Calls the `beforeCommit` listeners with all changes of the transaction. If the listeners write, calls them again with
+ * the new changes, until there are no more.
  */
 function runBeforeCommit() {
   for (let seen = 0; seen < writes!.length;) {
@@ -277,8 +277,8 @@ const notify = (work: () => void) => {
 let isNotifying = false
 
 /**
- * Registers a listener for everything that has to follow from a change, such as planning due work. The listener runs in
- * the same transaction and may write. If it throws, the whole transaction is undone.
+ * Registers a listener that writes what has to follow from a change, such as due work. The listener runs in the same
+ * transaction. If it throws, the whole transaction is undone.
  */
 export const beforeCommit = (listener: Listener) => void beforeCommitListeners.add(listener)
 

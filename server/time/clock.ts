@@ -7,7 +7,7 @@ const listeners = new Set<() => void>()
 export const now = () => new Date(Date.now() + offset)
 
 /**
- * Returns the beginning of the current minute. Live queries use it, so that all of them share one result during that
+ * Returns the beginning of the current minute. Equal live queries that use this time share one result for a whole
  * minute.
  */
 export const thisMinute = () => new Date(Math.floor(now().getTime() / 60_000) * 60_000)

@@ -20,8 +20,8 @@ export const daysBetween = (day: string, later: string) => (Date.parse(later) - 
 
 /**
  * Returns the `day` and the `date` to store for something that is planned for a day. The date has to be on this day in
- * all given time zones: noon in Mexico is already the next day in Japan. The first choice is `named`, then noon in the
- * first zone, then the middle of the hours that all zones have in common on this day.
+ * all given time zones: noon in Mexico is already the next day in Japan. Uses `named` if possible, or noon in the first
+ * zone. Otherwise, uses the middle of the hours that belong to this day in all zones.
  */
 export function dayWithMoment(day: string, zones: readonly [string, ...string[]], named?: Date) {
   const noon = atLocal(day, 12, zones[0])
@@ -39,8 +39,8 @@ export interface Planned {
 }
 
 /**
- * Pages of earlier versions do not know `day`: when they change the `date`, they send the stored `day` unchanged. In
- * that case, `day` is removed, and only `date` counts.
+ * Pages of earlier versions do not know the field `day`. If the user changes the `date`, they send the stored `day`
+ * unchanged. In this case, this function removes `day`, so that only `date` is used.
  */
 export const withoutOldDay = <Sent extends Partial<Planned>>(stored: Planned, sent: Sent): Sent =>
   sent.day === stored.day && sent.date && sent.date.getTime() !== stored.date.getTime()
@@ -62,9 +62,7 @@ export const localDayOf = ({ userId }: { userId?: string }, { day, date }: Plann
   midnight: date,
 })
 
-/**
- * Selects everything that is planned from a day on. Items with a time count from the moment at which the day begins.
- */
+/** Selects everything that is planned for this day or later. */
 export const fromDay = ({ today, midnight }: LocalDay): Selector => ({
   $and: [{ $or: [{ day: { $gte: today } }, { day: null, date: { $gte: midnight } }] }],
 })

@@ -10,7 +10,7 @@ test.each([
   ['2025-03-30', 3, 'Europe/Madrid', '2025-03-30T01:00Z'],
   ['2025-10-26', 2, 'Europe/Madrid', '2025-10-26T00:00Z'],
   ['2025-10-26', 3, 'Europe/Madrid', '2025-10-26T02:00Z'],
-  // The clocks jump from midnight to one o'clock.
+  // On this day, the clocks jump from midnight to one o'clock.
   ['2025-09-07', 0, 'America/Santiago', '2025-09-07T04:00Z'],
   ['2025-09-06', 0, 'America/Santiago', '2025-09-06T04:00Z'],
   ['2025-09-08', 0, 'America/Santiago', '2025-09-08T03:00Z'],

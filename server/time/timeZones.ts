@@ -9,13 +9,16 @@ const HOUR = 3_600_000
 const localTimeAt = (moment: Date, timeZone: string) =>
   Temporal.Instant.fromEpochMilliseconds(moment.getTime()).toZonedDateTimeISO(timeZone).toPlainDateTime()
 /**
- * Converts a local time into a moment. An hour that the clocks skip in spring is moved by as much as they jump. Of an
- * hour that they repeat in autumn, the first one counts.
+ * Converts a local time into a moment. If the clocks skip this time in spring, it is moved forward by the skipped time.
+ * If the time occurs twice in autumn, the first moment is returned.
  */
 const momentOfLocalTime = (localTime: Temporal.PlainDateTime, timeZone: string) =>
   new Date(localTime.toZonedDateTime(timeZone).epochMilliseconds)
 
-/** Returns the moment at which it is this hour of a day, such as 2025-03-30, in a time zone. */
+/**
+ * Returns the moment of a local time. `day` is a date such as 2025-03-30, and `hour` the number of hours since
+ * midnight.
+ */
 export const atLocal = (day: string, hour: number, timeZone: string) =>
   momentOfLocalTime(Temporal.PlainDateTime.from(day).add({ milliseconds: Math.round(hour * HOUR) }), timeZone)
 
@@ -45,8 +48,8 @@ const isZone = (name: string) => {
 const LATEST_VISIT = { sort: { date: -1 }, fields: { timeZone: 1 } } as const
 
 /**
- * Returns the time zone in which a user has last used the application. Of several users, the first whose time zone is
- * known counts.
+ * Returns the time zone in which the user has last used the application. With several users, returns the time zone of
+ * the first user for whom it is known.
  */
 export function zoneOf(...userIds: (string | undefined)[]): string {
   for (const userId of userIds) {

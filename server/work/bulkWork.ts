@@ -8,7 +8,7 @@ import { db, transaction } from '../store/store'
 
 interface StoredList<Shared, Item> {
   key: string
-  /** A random id. It tells this list from another one that is stored later under the same key. */
+  /** A random id, which distinguishes this list from a later list with the same key. */
   noteId: string
   shared: Shared
   items: readonly Item[]
@@ -17,11 +17,12 @@ interface StoredList<Shared, Item> {
 const MINUTE = 60_000
 
 /**
- * Registers work that is done for many people, such as sending a message to 500 clients. The list is stored as due
- * work before the first item is done, so the work continues after a restart. Items that fail are retried after an hour.
+ * Registers work that is done for many people, such as sending a message to 500 clients. The list is stored as due work
+ * before the first item is done, so the work continues after a restart. Items that fail are retried after an hour.
  *
  * `workFor` gets the shared data and returns the function that is called for each item, or undefined if there is
- * nothing left to do. This function must skip items that are already done: a restart begins the list again.
+ * nothing left to do. The returned function must skip items that are already done, because a restart begins the list
+ * again.
  *
  *     const tagging = defineBulkWork<string, string>('tagClients', tag => clientId => addTag(clientId, tag))
  *     await tagging.run(callId, 'vip', clientIds)
@@ -71,7 +72,7 @@ export function defineBulkWork<Shared, Item>(
   }
 
   /**
-   * `runStored` in the async context of the request, by the key of the work. Changes are thereby linked to the page
+   * By the key of the work: `runStored` in the async context of the request. Changes are thereby linked to the page
    * that requested the work.
    */
   const boundRuns = new Map<string, typeof runStored>()
@@ -86,9 +87,10 @@ export function defineBulkWork<Shared, Item>(
   }
 
   onDue<List>(kind, list => {
-    // Retried in a minute if the server stops before the work is done.
+    // Schedules the list again in a minute, in case the server stops before the work is done.
     scheduleList(list, 1)
-    // Started after this transaction. Changes inside it would not be linked to the page that requested the work.
+    // Starts the work after this transaction. Changes inside the transaction would not be linked to the page that
+    // requested the work.
     setImmediate(() => waitUntilDone(list.key).catch(error => console.error(error)))
   })
 

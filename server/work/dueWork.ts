@@ -44,7 +44,7 @@ export function schedule(work: { kind: string; at: Date; key?: string; payload?:
 
 export const cancel = (kind: string, key: string) => db.DueWork.remove(idOf(kind, key))
 
-/** Returns the time for which work is planned, or undefined if none is. */
+/** Returns the time for which this work is planned, or undefined if it is not planned. */
 export const findDueTime = (kind: string, key: string) => db.DueWork.findOne(idOf(kind, key))?.at
 
 /**
@@ -55,16 +55,19 @@ export const onDue = <P>(kind: string, handler: (payload: P, at: Date) => void) 
   handlers.set(kind, handler)
 }
 
-/** Notices wait this long after the last change, because the user may undo it. */
+/** Notices are sent this long after the last change, because the user may undo the change. */
 const UNDO_TIME = 30 * SECOND
 
-/** A change to tell somebody about: the id of that person, the id of what has changed, and its state before. */
+/**
+ * A change about which a user gets a notice: the id of this user, the id of what has changed, and its state before the
+ * change.
+ */
 export type NoticedChange<Known> = readonly [reader: string, thing: string, known: Known]
 
 /**
  * For notices about changes that the user may still undo. Returns a function that collects changes. 30 seconds after
- * the last change for a person, `tell` is called once, with the state of each thing before its first change. `tell` has
- * to compare these states with the current ones, which are equal if the change was undone.
+ * the last change that concerns a reader, `tell` is called once for this reader. It gets the state of each thing before
+ * its first change, and has to compare it with the current state. If both are equal, the change was undone.
  */
 export function debounceNotices<Known>(
   kind: string,
@@ -76,7 +79,7 @@ export function debounceNotices<Known>(
   }
   onDue<Waiting>(kind, ({ reader, before }) => tell(reader, before))
   return (news: readonly NoticedChange<Known>[]) => {
-    // Sample data and migrations are written before `startDueWork`. Nobody gets notices about them.
+    // Sends no notices about sample data and migrations, which are written before `startDueWork`.
     if (!isRunning) return
     for (const personalChanges of groupBy(news, ([reader]) => reader)) {
       const [[reader]] = personalChanges
@@ -95,8 +98,8 @@ export const nextNight = (after: Date) =>
   new Date(after.getFullYear(), after.getMonth(), after.getDate() + 1, 3)
 
 /**
- * Registers work that repeats. `next` returns the next time after a date. If the server was stopped for several of
- * these times, the handler runs once, and gets the first time that was missed.
+ * Registers work that repeats. `next` returns the next time after a date. If the server was stopped at several of these
+ * times, the handler runs only once, with the first time that was missed.
  */
 export const repeatWork = (kind: string, next: (after: Date) => Date, handler: (since: Date) => void) => {
   repeatedWork.set(kind, next)
@@ -135,7 +138,7 @@ function perform(due: DueWork) {
   }
 }
 
-/** Does the work that is due. Returns true if it stopped after `longest` ms with work left. */
+/** Does the work that is due. Stops after `longest` ms, and returns true if work is left. */
 function doDueWork(reader: Reader, longest = Infinity) {
   const end = performance.now() + longest
   for (let next = reader.run(findNextDue); next; next = reader.run(findNextDue)) {
@@ -156,12 +159,18 @@ export function runDueWork() {
   reader.end()
 }
 
-/** Due work pauses after so many ms to let the server answer requests. Thousands may be due at the same hour. */
+/**
+ * In ms. After this time, due work pauses to let the server answer requests. Thousands of notices may be due at the
+ * same hour.
+ */
 const LONGEST_TURN = 100
 
 let isRunning = false
 
-/** Starts with the work that fell due while the server was stopped. Returns a function that stops due work. */
+/**
+ * Starts due work, beginning with the work that was missed while the server was stopped. Returns a function that stops
+ * due work.
+ */
 export function startDueWork() {
   isRunning = true
   scheduleRepeatedWork()

@@ -4,7 +4,7 @@ import { AsyncLocalStorage } from 'node:async_hooks'
 const LONGEST = 200
 
 const names = new AsyncLocalStorage<string>()
-/** Returns the name given to `logLongWork` around the running code, also after an `await`. */
+/** Returns the name with which `logLongWork` runs the current code, also after an `await`. */
 export const currentWorkName = () => names.getStore() ?? 'something'
 
 let isWatched = false

@@ -2,7 +2,7 @@ import type { Course } from './contract/academy'
 import type { Professional } from './contract/core'
 import { inCents } from './planCharges'
 
-/** Stands for all courses together where a course id is expected. */
+/** Used in place of a course id, for all courses together. */
 export const ALL_COURSES = 'all'
 /** The price of all courses together, in euros, as shown on the page. */
 export const BUNDLE_PRICE = { finalPrice: '69,99', firstPrice: '200,00' }
@@ -12,7 +12,7 @@ type Progress = Professional['academyData']
 export const isBought = (progress: Progress, { _id }: Pick<Course, '_id'>) =>
   !!progress?.academyCourses?.some(({ id }) => id === _id)
 
-/** Whether all courses together cost less than the sum of the prices of those that the user has not bought yet. */
+/** Whether all courses together cost less than the courses that the user has not bought yet. */
 export const isBundleCheaper = (
   progress: Progress,
   courses: readonly Pick<Course, '_id' | 'finalPrice'>[],
@@ -26,6 +26,5 @@ export const isBundleCheaper = (
 export const mayOpenLesson = (progress: Progress, course: Pick<Course, '_id'>, index: number) =>
   index === 0 || isBought(progress, course)
 
-/** Whether the user has completed the lesson with this `url`. */
 export const isCompleted = (progress: Progress, url?: string) =>
   !!url && !!progress?.videoCourseCompleted?.includes(url)

@@ -8,15 +8,10 @@ export const isEmail = (text: string) => EMAIL.test(text)
 export const SHORTEST_PASSWORD = 6
 export const SHORTEST_BUSINESS = 3
 export const LONGEST_NICKNAME = 24
-/**
- * The maximum length of the link that leads to a sign-up. Links from advertisements can be very long, but browsers and
- * servers accept about this length.
- */
+/** The maximum length of the address with which a sign-up page was opened. Links in advertisements can be very long. */
 export const LONGEST_REGISTRATION_LINK = 16_000
 
-/**
- * Whether the name of a business has only letters without accents, digits and spaces. It becomes part of a web address.
- */
+/** Whether a name has only letters without accents, digits and spaces. The name becomes part of a web address. */
 export const hasOnlyPlainLetters = (business: string) => /^[a-z\d ]+$/i.test(business)
 
 /** Returns the subdomain for the name of a business: "My Gym" becomes "mygym". */

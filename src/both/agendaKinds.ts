@@ -13,14 +13,14 @@ export type AgendaKind = keyof typeof AGENDA_KINDS
 export const seriesIdOf = (kind: AgendaKind, item: object) =>
   (item as { readonly [field: string]: unknown })[AGENDA_KINDS[kind].series] as string | undefined
 
-/** Whether an item takes the whole day. Meetings then have the duration -1, and reminders have the field `allDay`. */
+/** Whether an item takes the whole day. Such meetings have the duration -1, and such reminders the field `allDay`. */
 export const isAllDay = (item: Pick<AgendaItem, 'duration'> & { readonly allDay?: boolean }) =>
   item.duration === -1 || !!item.allDay
 
 /**
- * Whether a team member may move, change and delete an item on the agenda `owner`. All team members may do so with the
- * items on their own agenda, and the owner of the team with all items except private events. A private event on the
- * agenda of another member can also be changed by the member who created it.
+ * Whether a team member may move, change and delete an item. Members may do this with all items on their own agenda. On
+ * the agendas of others, the team's owner may change all items except private events. Private events can be changed by
+ * the member who created them.
  */
 export const mayManage = (
   { role, professional }: Pick<Person, 'role' | 'professional'>,

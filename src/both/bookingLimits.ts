@@ -31,10 +31,8 @@ export const isOver = (session: Time, now: Date) => endOfSession(session) < now
 
 type Places = Pick<LiveSession, 'limit' | 'participants'>
 
-/** Always false if the session has no limit. */
 export const isOverLimit = (limit: LiveSession['limit'], taken: number) =>
   Number(limit) > 0 && taken > Number(limit)
-/** Always false if the session has no limit. */
 export const isFull = ({ limit, participants = [] }: Places) =>
   Number(limit) > 0 && participants.length >= Number(limit)
 
@@ -44,8 +42,8 @@ export const canBook = (business: Business, { date }: Pick<LiveSession, 'date'>,
 type Booking = NonNullable<LiveSession['participantsLog']>[number]
 
 /**
- * Whether the client had no chance to cancel in time: the team has added the client, or moved the session, after the
- * time until which clients can cancel.
+ * Whether the client had no chance to cancel in time, because it was already too late when the team added the client or
+ * moved the session.
  */
 export const couldNotCancelInTime = (
   business: Business,
@@ -59,8 +57,8 @@ export const couldNotCancelInTime = (
 }
 
 /**
- * Whether a client can cancel a session free of charge. This is possible until the limit of the business or, without
- * one, until the session begins. `own` is the client's booking, which can permit it for longer.
+ * Whether a client can cancel a session free of charge. The business can set a time limit for this. Without a limit, or
+ * if the client's booking (`own`) has the field `isFreeToLeave`, clients can cancel until the session begins.
  */
 export const canCancel = (
   business: Business,

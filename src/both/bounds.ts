@@ -10,8 +10,8 @@ export interface Bounds {
 }
 
 /**
- * Returns a function that checks whether a value is within the bounds. Values that are no numbers pass, too: old
- * documents contain some, and are saved again as a whole.
+ * Returns a function that checks whether a number is within the bounds. Accepts all values that are no numbers, because
+ * old documents contain such values, and users must be able to save these documents.
  */
 export const isWithin =
   ({ min = 0, max }: Bounds) =>
@@ -30,7 +30,7 @@ export const PRICE = { min: 0.01, max: 999_999.99, decimals: 2 } satisfies Bound
 export const PERCENTAGE = { max: 100, decimals: 2 } satisfies Bounds
 /** The amount that a collaborator earns for each payment of a client. */
 export const PAY = { max: 999_999.99, decimals: 2 } satisfies Bounds
-/** The number of tasks or nutrition plans that are planned for each payment. */
+/** The number of tasks or nutrition plans that a collaborator has to plan for each payment of a client. */
 export const WORKLOAD = { max: 1000, decimals: 2 } satisfies Bounds
 
 /** In kg. */
@@ -58,7 +58,5 @@ export const REPETITIONS = { max: 99_999, decimals: 1 } satisfies Bounds
 export const KILOMETRES = { max: 1000, decimals: 3 } satisfies Bounds
 /** In kcal. */
 export const BURNT_ENERGY = { max: 50_000, decimals: 1 } satisfies Bounds
-/**
- * For each of the three fields with hours, minutes and seconds. Some users type the whole duration into one of them.
- */
+/** For hours, minutes and seconds, which are separate fields. Some users type the whole duration into one field. */
 export const DURATION = { max: 99_999 } satisfies Bounds

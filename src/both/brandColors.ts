@@ -7,8 +7,8 @@ const INK: Rgb = [24, 33, 45]
 /** The minimum contrast between small text and its background. */
 const MIN_CONTRAST = 4.5
 /**
- * The minimum contrast between white and text in the brand color. This text also appears on light gray, so it needs
- * more.
+ * The minimum contrast between white and text in the brand color. Higher than `MIN_CONTRAST`, because such text also
+ * appears on light gray.
  */
 const MIN_CONTRAST_ON_WHITE = 5.2
 

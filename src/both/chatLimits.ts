@@ -26,8 +26,8 @@ export const chatLimitsOf = (
 }
 
 /**
- * Returns a client's chat limits with a new monthly limit. Messages that the client has already sent this month count
- * towards it.
+ * Returns a client's chat limits after the monthly limit has changed. The messages that the client has already sent
+ * this month are subtracted.
  */
 export const applyChatLimit = (
   limit: number,

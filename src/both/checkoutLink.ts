@@ -2,7 +2,7 @@ import type { Campaign } from './campaign'
 import { SERVICES } from './storedWords'
 
 interface Query extends Campaign {
-  /** The id of a plan, or "invitation" for a sign-up without one. */
+  /** The id of a plan, or "invitation" for a sign-up without a plan. */
   product?: string
   /** The id of an add-on. */
   addon?: string
@@ -31,7 +31,7 @@ const queryOf = (address = '') => (URL.canParse(address) ? new URL(address) : ne
 
 /** Reads one of the server's signatures from the link. Returns an empty text if the link has none. */
 export const signatureOfLink = (name: 'proof' | 'seal', address?: string) => queryOf(address).get(name) ?? ''
-/** Whether the link is a personal invitation. Only these contain a name. */
+/** Whether the link is a personal invitation. Other links contain no name. */
 export const isPersonalInvitation = (address?: string) => queryOf(address).has('name')
 
 /** Returns the services that the link contains for the new client. */

@@ -4,7 +4,7 @@ import type { Client } from './contract/clients'
 export const willRenew = ({ status, cancel_at_period_end }: Client['subscriptionData']) =>
   (status === 'active' || status === 'trialing') && !cancel_at_period_end
 
-/** Returns the end of the paid period, or undefined if that is in the past. */
+/** Returns the end of the paid period. Undefined if the client has not paid, or if the period is over. */
 export const paidUntil = ({ status, current_period_end: end }: Client['subscriptionData'], now: Date) =>
   status === 'active' && end && end > now ? end : undefined
 

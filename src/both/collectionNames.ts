@@ -40,7 +40,7 @@ export const SERVER_NAMES = {
   Appointments: 'appointments',
 } as const
 
-/** File collections have the same name in the code and on the server. `Users` contains only the signed-in user. */
+/** The collections of uploaded files. They have the same names in the code and on the server. */
 export const FILE_COLLECTIONS = ['Images', 'Documents', 'VoiceNotes'] as const
 
 export type FileCollectionName = (typeof FILE_COLLECTIONS)[number]

@@ -67,7 +67,7 @@ export function datesIn(language: Language, timeZone?: string) {
     shortMonth: formatWith(shown => `${nameOfMonth(shown).slice(0, 3)} ${shown.getUTCFullYear()}`),
     /** Viernes */
     weekday: formatWith(nameOfDay),
-    /** For a formatted date inside a sentence: there, Spanish writes the weekday in lower case. */
+    /** Changes a formatted date for use inside a sentence, where Spanish weekdays are written in lower case. */
     inSentence: (text: string) => (language === 'es' ? text.charAt(0).toLowerCase() + text.slice(1) : text),
   }
 }

@@ -8,8 +8,8 @@ export const daysAfter = (day: string, days: number) =>
   new Date(Date.parse(day) + days * DAY).toISOString().slice(0, 10)
 
 /**
- * Adds months to a day. `dayOfMonth` is that of the result, by default the same as in `day`. If the month is too short,
- * the result is its last day.
+ * Adds months to a day. `dayOfMonth` sets another day of the month for the result. If the month is too short, returns
+ * the last day of the month.
  */
 export const monthsAfter = <D extends string>(
   day: D,
@@ -24,8 +24,8 @@ export const monthsAfter = <D extends string>(
 }
 
 /**
- * Returns how many calendar months are between two days. The days of the month do not count: from January 31 to
- * February 1 is one month.
+ * Returns the number of months between two days. Ignores the day of the month: from January 31 to February 1 is one
+ * month.
  */
 export const monthsApart = (from: string, to: string) => {
   const monthOf = (day: string) => Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7))

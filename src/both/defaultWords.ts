@@ -65,8 +65,8 @@ const WORDS = [BODY_WEIGHT_NAME, { es: 'Peso', en: 'Weight' }, ...TASKS, ...GOAL
 const isWord = (text: string) => (word: Word) => word.es === text || word.en === text
 
 /**
- * Returns the Spanish version of a default text, and other texts unchanged. For comparing texts that users with
- * different languages have edited.
+ * Returns the Spanish version of a default text, and other texts unchanged. Used to compare texts that may have been
+ * saved in different languages.
  */
 export const comparable = (text = '') => wordIn('es', text)
 

@@ -29,7 +29,7 @@ import type { Tag } from './contract/tags'
 import type { VideoSession } from './contract/videos'
 import type { Workout } from './contract/workouts'
 
-/** A document of a collection whose fields are not declared. */
+/** A document whose fields are not declared. */
 // eslint-disable-next-line @typescript-eslint/no-explicit-any
 export type AnyDocument = { _id: string; [field: string]: any }
 

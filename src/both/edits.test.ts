@@ -14,7 +14,7 @@ const press = { exerciseId: 'press', sets: 3 }
 const oats = { _id: 'oats', name: 'Avena' }
 const nuts = { _id: 'nuts', name: 'Nueces' }
 const option = (id: string, ...foodInTheMeal: object[]) => ({ id, foodInTheMeal })
-/** A meal whose options have no ids, as in older plans. */
+/** A meal whose options have no ids, as in old plans. */
 const aMeal = (selectedOption: number, ...options: object[][]) => ({
   meals: [{ mealId: 1, selectedOption, option: options.map(foodInTheMeal => ({ foodInTheMeal })) }],
 })

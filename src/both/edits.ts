@@ -1,9 +1,9 @@
 /**
- * Merges edits of the same document by different users. `mergeEdit` compares three versions: the stored one, the one
- * from which the user started to edit, and the edited one. It applies the user's changes to the stored version, and
- * keeps the changes of others. If both have changed the same value, the caller decides. The page uses `mergeEdit` for
- * forms and drafts, and the server uses it to save edits. Workouts, weeks and meals have their own rules, in the
- * imported files.
+ * Merges edits of the same document by different users. `mergeEdit` compares three versions of the document: as it is
+ * stored, as it was when the user began to edit, and as the user has edited it. It applies the user's changes to the
+ * stored version, and keeps the changes of others. If two users have changed the same value, the caller decides which
+ * value is kept. The page uses `mergeEdit` for forms and drafts, and the server uses it to save edits. Workouts, weeks
+ * and meals have their own rules, in the imported files.
  */
 import { isRecord } from './frozen'
 import { mergeEntries } from './mergeEntries'
@@ -15,11 +15,11 @@ import { areItems, mergeItems, namedParts } from './workoutEdits'
 
 export { isSame }
 
-/** The same value in three versions of a document. `start` is the version from which the user started to edit. */
+/** The same value in three versions of a document. `start` is the value as it was when the user began to edit. */
 type Versions<T = unknown> = [stored: T, start: T, edited: T]
 type Parts = Map<string, unknown>
 
-/** The fields that can identify an entry of a stored list. The first of them that the entry has is its key. */
+/** The fields that can identify an entry of a list. The first field that the entry has is used as its key. */
 const KEYS = ['_id', 'id', 'exerciseId', 'supersetExerciseId', 'blockId', 'mealId', 'position', 'question']
 export const keyOf = (member: unknown) => {
   if (!isRecord(member)) return member
@@ -37,29 +37,28 @@ const entriesByKey = (list: unknown) => {
 const isComplete = (versions: (Parts | undefined)[]): versions is Versions<Parts> => versions.every(Boolean)
 
 /**
- * Whether the value at this path is never merged field by field. The fields of foods and of the places of exercises
- * depend on each other.
+ * Whether the value at this path is merged as a whole. This is the case for foods, and for the field `stands` of
+ * exercises, because their parts depend on each other.
  */
 const isMergedAsWhole = (path: readonly string[]) =>
   path.at(-2) === 'foodInTheMeal' || path.at(-1) === 'stands'
 
 /**
- * Whether the entries of a list may belong together, such as a start and an end. This is possible for lists of texts
- * whose length has not changed.
+ * Whether a list is merged as a whole, because its entries may belong together, such as a start and an end. This is
+ * assumed for lists of texts, if their length has not changed.
  */
 const mayBelongTogether = ([stored, start, edited]: Versions<Parts>) =>
   stored.size === start.size && start.size === edited.size && ![...stored.values()].some(isRecord)
 
 /**
- * Whether the entries have kept their ids. Some lists get new ids whenever they are saved: these ids do not identify
- * entries.
+ * Whether the entries can be identified by their ids. Some lists get new ids for all entries whenever they are saved.
  */
 const haveKeptIds = ([stored, start]: Versions<Parts>) =>
   !stored.size || !start.size || [...stored.keys()].some(key => start.has(key))
 
 /**
- * Returns the parts of a value in which `partsAlong` searches for the next key: for a workout its exercises, for weeks
- * their tasks, for other values the value itself.
+ * Returns the exercises of a workout, the tasks of weeks, and other values unchanged. `partsAlong` searches for the
+ * next key of a path in the result.
  */
 const partsIn = (whole: unknown) => {
   const versions = [whole]
@@ -90,8 +89,8 @@ export interface Conflict {
 
 /**
  * Applies the changes between `start` and `edited` to `stored`, and returns the result. Fields that are missing in
- * `edited` but not in `start` are deleted. If both users have changed the same value, `resolveConflict` returns the
- * one to keep. A list whose entries have no ids counts as one value.
+ * `edited` but not in `start` are deleted. If two users have changed the same value, `resolveConflict` returns the
+ * value to keep. A list whose entries have no ids is merged as a single value.
  */
 export const mergeEdit = <T extends object>(
   stored: T,
@@ -129,8 +128,8 @@ export const mergeEdit = <T extends object>(
     const lists = [now, before ?? [], after].map(entriesByKey)
     if (isComplete(lists) && haveKeptIds(lists) && !mayBelongTogether(lists)) {
       const members = mergeParts(lists, path).flatMap(([, member]) => (member === undefined ? [] : [member]))
-      // A meal needs at least one option, and a form one question. If each user has deleted what the other one kept,
-      // this is a conflict.
+      // A meal needs at least one option, and a form at least one question. If the merged list is empty, this is a
+      // conflict.
       if (members.length || !['option', 'questions'].includes(path.at(-1)!)) return members
     }
     return matchesPart(now, before) ? after : resolveConflict({ path, theirs: now, mine: after })

@@ -17,6 +17,5 @@ const DUTIES: Record<CalEventType, Duty> = {
   archiveClient: 'nothing',
 }
 
-/** Returns the types of events for which clients have to do one of the `wanted` things. */
 export const eventTypesFor = (...wanted: readonly Duty[]) =>
   (Object.keys(DUTIES) as CalEventType[]).filter(type => wanted.includes(DUTIES[type]))

@@ -26,7 +26,9 @@ interface Measured extends Dated {
 /** 0 is a measured value, an empty text is not. */
 export const isMeasured = (value: unknown) => value !== undefined && value !== null && value !== ''
 
-/** Returns the time without its milliseconds. These only distinguish records of the same day: see `keyDate`. */
+/**
+ * Returns the time without its milliseconds. The milliseconds only distinguish records of the same day: see `keyDate`.
+ */
 const withoutMilliseconds = (date: Date) => new Date(date).setUTCMilliseconds(0)
 
 /** Sorts records by their day, the newest first. Records of the same day keep their order. */
@@ -35,8 +37,7 @@ export const newestFirst = <D extends Dated>(records: readonly D[]) =>
 
 /**
  * Returns a unique date for a new record on this day, because records are identified by their date. Records of the same
- * day differ in their milliseconds: these are taken from the clock or, if another record already has them, are the next
- * free ones.
+ * day get different milliseconds.
  */
 export function keyDate(day: Date, now: Date, records: readonly Dated[]) {
   const start = withoutMilliseconds(day)
@@ -49,7 +50,7 @@ export function keyDate(day: Date, now: Date, records: readonly Dated[]) {
   return new Date(start + first)
 }
 
-/** Whether `day` is not before the day of any record. */
+/** Whether all records are from this day or earlier days. */
 export function isLatest(day: Date, checks: readonly Dated[]) {
   const [newest] = newestFirst(checks)
   return !newest || day.getTime() >= withoutMilliseconds(newest.date)

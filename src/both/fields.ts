@@ -1,6 +1,6 @@
 /**
- * Requires every field of T, even if its value is undefined. Use it where code lists the fields to store: the compiler
- * then reports a new field that is missing there, and that the next save would delete.
+ * Requires every field of T, even if its value is undefined. Use this type where code lists all fields of a document to
+ * save them. The compiler then reports a forgotten field, which would otherwise be deleted from the document.
  */
 export type Complete<T> = { [Field in keyof Required<T>]: T[Field] }
 

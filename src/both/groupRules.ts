@@ -15,7 +15,7 @@ const PUBLISHERS: Record<string, readonly Role[]> = {
 export const mayPublish = (role: Role | undefined, { permissions }: Pick<CommunityGroup, 'permissions'>) =>
   role === 'professional' || (!!role && !!PUBLISHERS[permissions?.contentOwner ?? '']?.includes(role))
 
-/** Whether a user may edit a group. The owner of the team may edit all groups, collaborators those that they train. */
+/** Whether a user may edit a group. The owner of the team may edit all groups, collaborators only their own groups. */
 export const mayEdit = (
   role: Role | undefined,
   professionalId: string | undefined,
@@ -47,10 +47,7 @@ export const programsOf = ({ program }: { program?: Programs }): readonly GroupP
 export const openPrograms = (group: Pick<CommunityGroup, 'program' | 'viewPrograms'>) =>
   programsOf(group).filter(({ viewProgram }) => group.viewPrograms || viewProgram)
 
-/**
- * Returns the first day of a group's program. Older programs have a date with a time instead of a day: `dayOf` converts
- * it.
- */
+/** Returns the first day of a group's program. Old programs have a `Date` instead, which `dayOf` converts to a day. */
 export const firstDayOf = (
   { startDate }: Pick<GroupProgram, 'startDate'>,
   dayOf: (moment: Date) => string,

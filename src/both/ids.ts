@@ -1,4 +1,4 @@
-// The characters of ids. Those that look alike are missing (0 O, 1 I l, U V), because users read ids aloud to each
+// The characters of ids. Characters that look alike are missing (0 O, 1 I l, U V), because users read ids aloud to each
 // other.
 const LETTERS = '23456789ABCDEFGHJKLMNPQRSTWXYZabcdefghijkmnopqrstuvwxyz'
 const LENGTH = 17
@@ -8,7 +8,7 @@ const createId = (nextNumber: () => number) =>
     '',
   )
 
-/** A supply of random numbers for 64 ids. Requesting them separately for each id would take most of the time. */
+/** Random numbers for 64 ids, which are requested together. A separate request for each id would be much slower. */
 const randomNumbers = new Uint32Array(64 * LENGTH)
 let used = randomNumbers.length
 const nextRandom = () => {
@@ -36,8 +36,8 @@ const hash = (text: string) => {
 }
 
 /**
- * Returns a function that generates ids. The same seed always leads to the same ids. So a document that the page
- * creates as a prediction has the same id as the one that the server then creates.
+ * Returns a function that generates ids. The same seed always leads to the same ids. With a common seed, the page can
+ * show a new document with its final id before the server has created the document.
  */
 export const idsFrom = (seed: string) => {
   const [a, b, c, d] = hash(seed)

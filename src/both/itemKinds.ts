@@ -1,6 +1,6 @@
 /**
- * The kinds of library items that can be given to clients, with their names in both languages. Calls of older pages
- * contain these names.
+ * The kinds of library items that can be given to clients, with their names in both languages. The page sends these
+ * names to the server, in the language of the user.
  */
 const WORDS = {
   workout: { es: 'entrenamiento', en: 'workout' },

@@ -29,7 +29,7 @@ export const EMPTY_LANDING: Landing = {
 }
 
 /**
- * Returns the landing page of a business. Completes old ones, which may have empty texts instead of columns or
+ * Returns the landing page of a business. Completes old landing pages, which may have empty texts instead of columns or
  * pictures, and columns without ids.
  */
 export const landingOf = ({ landingInfo }: Pick<Professional, 'landingInfo'>): Landing => ({

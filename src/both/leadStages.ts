@@ -1,6 +1,6 @@
 import type { LeadStage } from './contract/signUp'
 
-/** For each step at which people abandon the sign-up: the end of its text key, and its name in the exported file. */
+/** The steps at which people abandon the sign-up: the last part of the text key, and the name in exported files. */
 const WORDS = {
   email: ['EMAIL', 'Completar email'],
   gender: ['GENDER', 'Completar género'],

@@ -7,8 +7,7 @@ export interface Owned {
 }
 
 /**
- * Whether a user may edit a library item. The owner of the team may, and so may the author, unless the platform shares
- * the item.
+ * Whether a user may edit a library item. The owner of the team may. The author may, too, unless the item is `public`.
  */
 export const mayEditItem = ({ owner, team, public: isShared }: Owned, own?: Pick<Professional, '_id'>) =>
   !!own && (team === own._id || (!isShared && owner === own._id))

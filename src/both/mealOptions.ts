@@ -10,10 +10,7 @@ interface Meal {
 }
 type Versions<T> = [stored: T, start: T, edited: T]
 
-/**
- * Gives an id to each option without one, made from its position. Older plans and drafts have options without ids, and
- * older pages send them.
- */
+/** Adds an id, made from the position, to each option without an id. Old plans and drafts contain such options. */
 export const withOptionIds = <T extends Option>(options: readonly T[]) => {
   const taken = new Set(options.map(({ id }) => id))
   const idAt = (place: number) => {
@@ -31,19 +28,22 @@ const isMeal = (part: unknown): part is Meal => isRecord(part) && Array.isArray(
 export const areMeals = (versions: readonly unknown[]): versions is Versions<Meal> => versions.every(isMeal)
 
 /**
- * Whether the options can be identified by their ids or positions. Positions identify options without ids only as long
- * as none was added or removed.
+ * Whether the options can be identified. Options without ids are identified by their positions, which is only possible
+ * if the user has not added or removed options.
  */
 const canIdentifyOptions = ([, { option: before }, { option: after }]: Versions<Meal>) =>
   before.length === after.length || after.every(({ id }) => id)
 
-/** Returns the meal with the id of its selected option instead of the position, so that versions can be compared. */
+/** Replaces the position of the selected option by its id, so that versions of the meal can be compared. */
 const withSelectedId = ({ option, selectedOption, ...meal }: Meal) => {
   const options = withOptionIds(option)
   return { ...meal, option: options, selectedOption: options[selectedOption ?? -1]?.id }
 }
 
-/** Merges two edits of a meal. The selected option is stored by its position, which the other user may have changed. */
+/**
+ * Merges two edits of a meal. Corrects the position of the selected option if a user has changed the order of the
+ * options.
+ */
 export const mergeMeals = (
   versions: Versions<Meal>,
   merge: <T extends object>(versions: Versions<T>) => T,

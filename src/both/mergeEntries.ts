@@ -1,7 +1,7 @@
 /**
  * Merges the order of a list that two users have edited. Used by `edits.ts` for lists in general, and by `weekEdits.ts`
- * for the weeks of a program and the tasks of a day. `Versions` are the stored list, the one from which the user
- * started to edit, and the edited one.
+ * for the weeks of a program and the tasks of a day. `Versions` contains the list three times: as it is stored, as it
+ * was when the user began to edit, and as the user has edited it.
  */
 
 type Entries<Entry> = ReadonlyMap<string, Entry>
@@ -31,8 +31,8 @@ const findMovedKeys = (before: Entries<unknown>, after: Entries<unknown>) => {
 
 /**
  * Merges two edits of a list whose entries have keys. `mergeEntry` merges the versions of a single entry. The result
- * has the stored order. Entries that the user has added or moved are placed before the next entry that neither edit has
- * moved.
+ * has the stored order, except for entries that the user has added or moved. Such entries are placed before the entry
+ * that follows them in the user's list.
  */
 export const mergeEntries = <Entry, Merged>(
   versions: Versions<Entries<Entry>>,

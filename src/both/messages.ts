@@ -20,8 +20,8 @@ export interface Refusal {
   /** The field that was too long, and its maximum length. */
   tooLong?: { field?: string; most?: number }
   /**
-   * For a list of `of` people whom the user has selected: the positions of those who can no longer be selected. Their
-   * ids are not sent, because they could reveal clients whom the user may not see.
+   * The user has selected `of` people, and some of them can no longer be selected. `places` are their positions in the
+   * list. Ids are not sent, because they could reveal clients whom the user may not see.
    */
   gone?: { places: number[]; of: number }
 }
@@ -45,8 +45,8 @@ export type ClientMessage =
    */
   | { type: 'call'; id: string; name: string; args: unknown[]; fromOutbox?: boolean; seen?: readonly Seen[] }
   /**
-   * Starts a subscription. `after` is the id of a running subscription that this one replaces. The server then only
-   * sends the differences between the documents of both.
+   * Starts a subscription. `after` is the id of a running subscription that the new one replaces. The server then only
+   * sends the differences between the documents of the two subscriptions.
    */
   | { type: 'subscribe'; id: number; name: string; args: unknown[]; after?: number }
   | { type: 'unsubscribe'; id: number }
@@ -57,7 +57,7 @@ export type ServerMessage =
   | { type: 'refused'; id: string; error: Refusal }
   /**
    * Changes to the documents of a subscription in one collection: new and changed documents (`put`), the ids of removed
-   * ones, and the part of the sorted list of ids that has changed (`order`).
+   * documents, and the part of the sorted list of ids that has changed (`order`).
    */
   | {
       type: 'documents'

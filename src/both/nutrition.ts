@@ -1,6 +1,6 @@
 /**
- * Calculates the energy and nutrients of foods, meals and nutrition plans, and translates their names. Also reads plans
- * that older versions have stored.
+ * Calculates the energy and nutrients of foods, meals and nutrition plans, and translates their names. Also converts
+ * old plans, which are stored in another form.
  */
 import type {
   FoodInMeal,
@@ -98,7 +98,7 @@ export const optionsOf = (meal: Meal) => {
 /** Returns the selected option of a meal. */
 export const shownOption = (meal: Meal) => optionsOf(meal)[meal.selectedOption ?? 0]
 
-/** Returns the name of a food in a language. If there is none, returns the name that is stored in the meal. */
+/** Returns the name of a food in a language. Without a translation, returns the name that is stored in the meal. */
 export const foodNameIn = (language: Language, { name, names }: Pick<FoodInMeal, 'name' | 'names'>) =>
   names?.[language] ?? name
 
@@ -160,7 +160,7 @@ export const withEnergy = (target: PlanTarget): PlanTarget => ({
 })
 
 type StoredPlan = Partial<Pick<PlanContent, 'name' | 'description' | 'meals' | 'valuesTarget'>>
-/** Returns the fields of a plan that can be edited. Converts plans that older versions have stored. */
+/** Returns the fields of a plan that can be edited. Also converts old plans, which are stored in another form. */
 export const toEditablePlan = ({
   name = '',
   description = '',
@@ -197,8 +197,8 @@ export const newPlan = (firstMeal: string): PlanContent => ({
 })
 
 /**
- * Returns the id of a group of nutrition plans. Older references contain the displayed name of the group instead, such
- * as "Grupo - Core plan".
+ * Returns the id of a group of nutrition plans. Old references contain the name of the group instead of its id, such as
+ * "Grupo - Core plan".
  */
 export const groupIdOf = (reference: string, ownerId = '') => {
   const hyphen = reference.indexOf('-')

@@ -1,6 +1,8 @@
 import type { Appointment, SentAppointment } from './contract/appointments'
 
-/** Returns the fields of an offer of bookable hours that the page can edit and send. */
+/**
+ * Returns the fields of an offer that users can edit. An offer contains the hours in which clients can book sessions.
+ */
 export const contentOfOffer = (offer: Appointment): Partial<SentAppointment> => {
   const { _id, timeZone: _zone, active: _active, removed: _removed, ...others } = offer
   const { createdAt: _created, updatedAt: _updated, categorySession, ...content } = others

@@ -1,6 +1,6 @@
 /**
- * These functions return the settings of a business in the form in which its pages for settings show and send them. The
- * server also uses them to detect that two users have changed the same setting.
+ * Returns the settings of a business in the form in which the settings pages show and send them. The server uses the
+ * same functions to detect that two users have changed the same setting.
  */
 import type { Professional, ReportValues } from './contract/core'
 import type {
@@ -98,8 +98,8 @@ export const mostClients = ({ paymentsData }: Professional) => paymentsData?.max
 export type Report = Record<string, ReportValues>
 
 /**
- * Returns how much each plan counts in the report about the collaborators: the saved values or, without any, the
- * default ones.
+ * Returns what a collaborator earns and has to do for each plan, for the report about the collaborators. Plans without
+ * saved values get default values.
  */
 export const reportOf = (
   { configurations }: Pick<Professional, 'configurations'>,

@@ -9,7 +9,7 @@ interface Named {
 /** Words inside Spanish and Portuguese names that are written in lower case. */
 const PARTICLES = new Set(['de', 'del', 'la', 'las', 'los', 'y', 'i', 'da', 'do', 'dos'])
 
-/** Writes a name that is stored in capitals as usual: "ANA RUIZ" becomes "Ana Ruiz". */
+/** Corrects names in capital letters: "ANA RUIZ" becomes "Ana Ruiz". */
 export const fixCapitals = (name = '') =>
   name === name.toUpperCase()
     ? name
@@ -20,12 +20,12 @@ export const fixCapitals = (name = '') =>
     : name
 
 /**
- * Fixes the capitals of a name or a surname alone, because only one of them may be in capitals. One or two letters are
- * initials, and stay.
+ * Corrects the name or the surname, if only one of them is in capital letters. Does not change texts of one or two
+ * letters, because these are initials.
  */
 const fixCapitalsOfPart = (part: string) => (part.trim().length > 2 ? fixCapitals(part) : part)
 
-/** Returns the name and surname of a person. Names in capitals are written as usual. */
+/** Returns the name and surname of a person. Corrects names in capital letters. */
 export const nameOf = ({ name = '', surname = '' }: Named = {}) => {
   const whole = `${name} ${surname}`.trim()
   const fixed = fixCapitals(whole)
@@ -36,7 +36,7 @@ export const fullName = ({
   personalData,
 }: Pick<Client, 'personalData'> | Pick<Professional, 'personalData'>) => nameOf(personalData)
 
-/** Returns the name of the business or, without one, of its owner. */
+/** Returns the name of the business. If the business has no name, returns the name of its owner. */
 export const businessName = (owner: Professional) => owner.personalData?.business || fullName(owner)
 
 export const languageOf = (professional?: Professional) =>

@@ -22,8 +22,7 @@ export const PERMISSIONS = [
 export type Permission = (typeof PERMISSIONS)[number]
 
 /**
- * The permission that a collaborator needs to plan an event of a type. Only for events that take effect automatically
- * when their time comes.
+ * The permissions that collaborators need to plan certain types of events. All other types need no special permission.
  */
 export const PERMISSIONS_TO_PLAN: { readonly [T in CalEventType]?: Permission } = {
   liveSession: 'accessSessions',
@@ -31,7 +30,7 @@ export const PERMISSIONS_TO_PLAN: { readonly [T in CalEventType]?: Permission } 
   archiveClient: 'editUserInfo',
 }
 
-/** The permission that a collaborator needs to give a library item of a kind to clients, or to take it away. */
+/** The permission that a collaborator needs to share a kind of library item with clients, or to stop sharing it. */
 export const PERMISSIONS_TO_SHARE: { readonly [K in GivenKind]?: Permission } = {
   document: 'fileClient',
   form: 'addForms',
@@ -49,7 +48,7 @@ const PERMISSIONS_FOR_AUTOMATIONS: { readonly [T in AutomationType]?: Permission
   sessionsBonus: 'accessPlanAndProducts',
 }
 
-/** An event on a calendar or in a program that takes effect automatically when its time comes. */
+/** An event that a collaborator plans on a calendar or in a program. */
 interface PlannedEvent {
   readonly type: CalEventType
   readonly formId?: string
@@ -62,7 +61,9 @@ interface Given {
   /** The names of tags. */
   readonly tags?: readonly string[]
 }
-/** Functions that look up the data of a team. The page only knows the tags, so the server has to check the rest. */
+/**
+ * Functions that look up the data of a team. The page can only look up tags, so the server has to check all other data.
+ */
 export interface Team {
   readonly tagNamed?: (name: string) => { readonly automations?: readonly Automation[] } | undefined
   /** Returns the events of a program, and the id of the program that follows it. */
@@ -75,7 +76,7 @@ export interface Team {
 
 /**
  * Returns all permissions that a collaborator needs to give something to clients. This includes the permissions for
- * what follows automatically, for example from an automation of a tag.
+ * automatic actions that follow, for example because a tag has an automation.
  */
 export function findNeededPermissions({ plans = [], programs = [], tags = [] }: Given, team: Team = {}) {
   const needed = new Set<Permission | undefined>()
@@ -122,8 +123,8 @@ export const isGranted = (setting: string, owner?: Professional) => {
 }
 
 /**
- * Whether a user has a permission. Owners have all of them, collaborators those that the owner has granted. The page
- * and the server use this function.
+ * Whether a user has a permission. Owners have all permissions. Collaborators have the permissions that the owner has
+ * granted.
  */
 export const isAllowed = (permission: Permission, role?: Role, owner?: Professional) =>
   role === 'professional' || (role === 'collaborator' && isGranted(permission, owner))

@@ -1,6 +1,6 @@
 /**
- * Splits a long message of the connection into pieces, and joins them again. So the receiver can tell a slow
- * connection, on which pieces still arrive, from a lost one.
+ * Splits long messages into pieces, and joins them again. The receiver can then distinguish a slow connection, on which
+ * pieces still arrive, from a lost connection.
  */
 
 /**
@@ -9,8 +9,8 @@
  */
 const LONGEST = 2 ** 15
 /**
- * Matches one piece. It includes all plus signs that follow, so that the next piece does not begin with one. The flag
- * "u" keeps characters whole.
+ * Matches one piece. The piece includes all plus signs that follow, so that the next piece does not begin with a plus
+ * sign. Because of the flag "u", no character is split.
  */
 const PIECE = new RegExp(`[^]{1,${LONGEST}}\\+*`, 'gu')
 

@@ -36,7 +36,7 @@ export const termsOf = ({
 
 export interface Charge {
   cents: number
-  /** How often the amount is charged in a row. Infinity for the last one. */
+  /** How many times in a row the amount is charged. Infinity for the last charge. */
   times: number
 }
 
@@ -61,7 +61,9 @@ export function chargesOf({ amount, next = amount, months }: Terms, coupon?: Cou
   return merged
 }
 
-/** Returns the payments for a plan, in cents. The last one repeats. With a trial, the first one is 0. */
+/**
+ * Returns the payments for a plan, in cents. The last payment repeats. If the plan has a trial, the first payment is 0.
+ */
 export const paymentsOf = (plan: Plan, coupon?: Coupon) => [
   ...(plan.trialPeriod ? [0] : []),
   ...chargesOf(termsOf(plan), coupon).flatMap(({ cents, times }) =>

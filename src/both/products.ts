@@ -11,16 +11,14 @@ export const taxIdOf = (stored: string) => (stored === NO_TAX.name ? NO_TAX.id :
 /** Returns the price of a product as a number, or NaN if it is invalid. Some prices are stored as text. */
 export const amountOf = ({ price }: { price: string | number }) => storedNumber(price) ?? Number.NaN
 
-/**
- * Returns the voucher that a product includes, as its automation describes it. A product includes one voucher at most.
- */
+/** Returns the automation that gives a voucher to the buyers of a product. A product includes one voucher at most. */
 export const packOf = ({ automations = [] }: Pick<Addon, 'automations'>) =>
   automations.find(automation => automation.type === 'sessionsBonus')
 
 type Sold = Pick<Addon, 'automations'> & Partial<Pick<Plan, 'trialPeriod'>>
 /**
- * Whether the voucher that the product includes expires before the buyer gets it. The buyer gets it with the first
- * payment, which is after the trial.
+ * Whether the voucher of a product expires before the first payment. Buyers get the voucher with this payment, after
+ * the trial.
  */
 export const hasEndedPack = (product: Sold, today: string) => {
   const end = packOf(product)?.expirationDate

@@ -24,8 +24,8 @@ export interface Source {
    */
   candidates(selector: Selector, options: FindOptions): Stored[]
   /**
-   * Returns a number that grows with each new document. Documents without another sort order are sorted by it. It stays
-   * the same when a document is changed.
+   * Returns the number of a document in the order in which the documents arrived. A changed document keeps its number.
+   * Queries without a sort order sort by this number.
    */
   arrivalOf(document: Stored): number
 }
@@ -93,7 +93,7 @@ export class Query {
   }
 
   /**
-   * Returns the documents. If they are the same as in `before`, the previous answer, returns `before` itself, to avoid
+   * Returns the documents. `before` is the previous answer. If nothing has changed, returns `before` itself, to avoid
    * needless updates.
    */
   answer(before = NONE): readonly Stored[] {

@@ -27,8 +27,8 @@ const subtotalCents = (products: readonly Line[], rate?: string) =>
 export const receiptTotal = (products: readonly Line[], discount = '') => totalCents(products, discount) / 100
 
 /**
- * Returns the sum without tax and before the discount. Prices include the tax of their line. `rate` replaces the tax of
- * all lines.
+ * Returns the sum without tax and before the discount. Prices include tax. `rate` (in percent) replaces the tax rates
+ * of all lines.
  */
 export const receiptSubtotal = (products: readonly Line[], rate?: string) =>
   subtotalCents(products, rate) / 100

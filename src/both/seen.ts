@@ -13,21 +13,21 @@ import { removeUndefined } from './fields'
 import { usedOf } from './sessionVouchers'
 
 /**
- * What a user must know about a document before deleting or changing it. Each fact has a text below `kit.news`. The
- * first fact that has changed is shown, so the most important ones come first.
+ * What a user must know about a document before deleting or changing it. Each fact has a text in `kit.news`. Only the
+ * first fact that has changed is shown, so the most important facts come first.
  */
 export interface Facts {
   /** The client has completed the task, and its result would be deleted. */
   result?: boolean
-  /** The client has completed the task, and the task would be planned differently. Its result stays. */
+  /** The client has completed the task, and the user is changing its day or content. The result of the client stays. */
   done?: boolean
   /** The client has answered the form. */
   answers?: boolean
   /** The session has begun, so that its participants have to pay for it. */
   begun?: boolean
-  /** The number of participants. For deleting a session: they would lose their place. */
+  /** The number of participants, who lose their place if the session is deleted. */
   booked?: number
-  /** The number of participants. For adding clients to a session: there may be no free place any more. */
+  /** The number of participants. If it has grown, there may be no place for the clients whom the user is adding. */
   taken?: number
   paid?: boolean
   /** The number of used sessions of a voucher. */
@@ -41,7 +41,7 @@ export interface Facts {
   bought?: boolean
   /** The subscription to the plan was canceled. */
   ending?: boolean
-  /** When any date of the item's series was last changed or booked. */
+  /** When any item of the same series was last changed or booked. */
   series?: Date
   /** When the document was last changed. */
   version?: Date
@@ -79,7 +79,7 @@ const factReaders: FactReaders = {
   Clients({ subscriptionData }) {
     const { plan_name: plan, current_period_end: paidUntil = NEVER } = subscriptionData
     const { cancel_at_period_end, unreadPurchases } = subscriptionData
-    // Pages may only have the name and photo of this client.
+    // The page may have loaded only the name and photo of the client.
     if (plan === undefined) return {}
     return {
       plan,
@@ -95,7 +95,7 @@ type Dated = Partial<Pick<LiveSession, '_id' | 'updatedAt' | 'seriesUpdatedAt' |
 const versionOf = ({ updatedAt, seriesUpdatedAt }: Dated): Facts =>
   removeUndefined({ series: seriesUpdatedAt, version: updatedAt })
 
-/** Returns when one of these sessions was last changed or booked. */
+/** Returns the time of the last change or booking of any of the sessions. */
 export const lastChangeOf = (dates: readonly Dated[]) =>
   dates
     .flatMap(({ updatedAt, participantsLog = [] }) => [
@@ -109,7 +109,7 @@ export const lastChangeOf = (dates: readonly Dated[]) =>
  * stored one.
  */
 export const factsOf = (collection: CollectionName, document: object, now: Date): Facts => {
-  // Calls about these items have an argument for the version that the user has read.
+  // These items have no facts, because calls about them have an argument for the version that the user has read.
   if (collection === 'ItemsToValidate') return {}
   const readFacts = factReaders[collection] as ((document: object, now: Date) => Facts) | undefined
   return { ...readFacts?.(document, now), ...versionOf(document) }
@@ -144,8 +144,8 @@ const isNews = (before: unknown, now: unknown) => {
 }
 
 /**
- * Returns the first fact that differs between what the user saw and the present facts. Facts that the page did not know
- * are ignored.
+ * Returns the first fact that has changed since the user saw the document. Ignores facts that the page did not have,
+ * facts that are no longer true, and numbers that are now smaller.
  */
 export const newsSince = (seen: Facts, now: Facts) =>
   (Object.keys(now) as Fact[]).find(fact => isNews(seen[fact], now[fact]))

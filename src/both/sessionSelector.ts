@@ -24,7 +24,8 @@ export const sessionSelector = ({
       [ticked.online, { sessionType: 'online' }],
       [ticked.presential, { sessionType: 'face2face' }],
     ),
-    // Sessions in person have no source, and sessions that cannot be booked need no voucher.
+    // Sessions in person have no source, so the filter for the source does not exclude them. In the same way, the
+    // filter for vouchers does not exclude sessions that cannot be booked.
     ...question(
       [ticked.session, { source: 'session' }],
       [ticked.live, { source: 'live' }],

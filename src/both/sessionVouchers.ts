@@ -1,6 +1,6 @@
 /**
- * The rules for vouchers, with which clients pay for sessions: until when they are valid, how many sessions are left,
- * when they are renewed, and which one pays for a session. The page and the server use these functions.
+ * The rules for vouchers, with which clients pay for sessions: until when a voucher is valid, how many sessions are
+ * left, when it is renewed, and which voucher pays for a session. The page and the server use these functions.
  */
 import type { Client } from './contract/clients'
 import type { LiveSession } from './contract/liveSessions'
@@ -42,7 +42,7 @@ export const voucherEnds = (voucher: SessionVoucher) => {
 }
 
 export const usedOf = ({ consumedSessions = 0 }: SessionVoucher) => Number(consumedSessions)
-/** The total number of sessions of a voucher, used ones included. */
+/** The total number of sessions of a voucher, including used sessions. */
 export const sessionsOf = ({ sessions, returnedSessions = 0 }: SessionVoucher) =>
   Number(sessions) + returnedSessions
 export const leftOf = (voucher: SessionVoucher) => sessionsOf(voucher) - usedOf(voucher)
@@ -64,8 +64,8 @@ export const isOfType = (voucher: ForTypes, session: Paid) =>
 
 const DAY = 24 * 3_600_000
 /**
- * Whether the next voucher of the plan pays for this session. The present one is still valid on the day on which the
- * next one begins, but may be used up then.
+ * Whether the session is on the last day of a used-up voucher of a plan. The next voucher of the plan begins on the
+ * same day, and pays for the session.
  */
 const isLeftToRenewal = (voucher: SessionVoucher, { date }: Paid) =>
   !!voucher.renew &&
@@ -74,8 +74,7 @@ const isLeftToRenewal = (voucher: SessionVoucher, { date }: Paid) =>
   voucherEnds(voucher) - date.getTime() <= DAY
 
 /**
- * Whether the voucher is valid on the day of the session, so that it pays itself. Later sessions are paid by its
- * renewal.
+ * Whether the voucher itself is valid for a session on this day. Later sessions are paid by the renewal of the voucher.
  */
 export const isValidOnDayOf = (voucher: SessionVoucher, session: Paid) =>
   !voucher.comesAt && voucherEnds(voucher) > session.date.getTime() && !isLeftToRenewal(voucher, session)
@@ -88,7 +87,7 @@ const isFutureVoucherValidAt = (voucher: SessionVoucher, comesAt: Date, at: numb
   +comesAt <= at && at < (voucher.renew ? +(voucher.renewsUntil ?? Infinity) : voucherEnds(voucher))
 
 /**
- * Whether a future voucher will pay for the session: `voucher` itself if the client does not have it yet, or its
+ * Whether the session will be paid by a voucher that the client gets later. This can be `voucher` itself or its
  * renewal.
  */
 const isPaidByNext = (voucher: SessionVoucher, session: Paid, now: Date) => {
@@ -118,7 +117,7 @@ export const endOfRenewals = (
   const willContinue = isPaid && !cancel_at_period_end && (!plan_id || plan_id === planId)
   return willContinue ? undefined : (isPaid && current_period_end) || new Date(0)
 }
-/** Returns the client's present vouchers. For those of a plan, `renewsUntil` is calculated from the subscription. */
+/** Returns the client's present vouchers. For vouchers of a plan, `renewsUntil` is calculated from the subscription. */
 export const heldPacks = (subscription: Subscription) =>
   (subscription.sessionVouchers ?? []).map(voucher =>
     voucher.renew && voucher.generatedBy === 'SUBPLAN'
@@ -132,8 +131,8 @@ export const vouchersOf = (subscription: Subscription): SessionVoucher[] => [
 ]
 
 /**
- * Sorts vouchers in the order in which they pay. Vouchers only for certain types of sessions come first, if the type of
- * the session is one of them.
+ * Sorts vouchers in the order in which they pay. Vouchers that name the type of the session come before vouchers for
+ * all types.
  */
 export const sortForPayment = (vouchers: readonly SessionVoucher[], session: Paid) => {
   const named = vouchers.filter(voucher => includesTypeOf(voucher, session))
@@ -147,7 +146,7 @@ export const vouchersFor = (vouchers: readonly SessionVoucher[], session: Paid, 
     session,
   )
 
-/** Whether two vouchers belong to the same renewal or product. */
+/** Whether two vouchers come from the same renewal or the same product. */
 export const isSameRenewal = (voucher: SessionVoucher, { renewalId, sessionVoucherId }: SessionVoucher) =>
   (!!renewalId && voucher.renewalId === renewalId) ||
   (!!sessionVoucherId && voucher.sessionVoucherId === sessionVoucherId)
@@ -160,8 +159,9 @@ export const canGetSessionBack = (voucher: SessionVoucher, now: Date) =>
   !voucher.isPaidBack && !isExpired(voucher, now) && (!voucher.goToHistory || isUsedUp(voucher))
 
 /**
- * Returns the voucher to which a canceled session is returned: the one that has paid for it or, if that has expired,
- * one of its renewals. Undefined if all have expired, or if the client got the money back.
+ * Returns the voucher that gets a canceled session back. This is the voucher that has paid for the session (`paidBy`)
+ * or, if it has expired, one of its renewals. Undefined if all these vouchers have expired, or if the money was
+ * refunded.
  */
 export const findRefundVoucher = (
   vouchers: readonly SessionVoucher[],

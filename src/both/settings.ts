@@ -35,7 +35,7 @@ export interface Settings {
   customDomainSubdomain: string
   /** The domain of the public pages of businesses with their own app, without ".es" or ".com". */
   landingWebDomain: string
-  /** The end of the address of public pages of businesses without their own domain. */
+  /** The part after the subdomain in the address of a new business, such as ".example.com". */
   defaultDomain: string
   /** The pages of the club and of its opening event. Default: test pages of this server. */
   traloClubPageURL: string
@@ -46,7 +46,7 @@ export interface Settings {
   academyPackImage: string
   /** The script that shows forms in the lessons of the academy, with https. Default: a test script of this server. */
   formEmbedURL: string
-  /** The public source of the food data, and the users to whom it is shown. */
+  /** The web page of the source of the food data, and the ids of the users who see a link to this page. */
   foodDataURL: string
   foodDataReaders: string[]
   /** The public web address of the platform, without a slash at the end. Default: the address of the page. */

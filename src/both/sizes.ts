@@ -1,12 +1,12 @@
 /**
  * The maximum sizes of documents. Lengths are in characters of the encoded text. The page warns users before they
- * exceed a limit, and the server refuses larger documents. An edit is sent together with the version from which it
- * began: both must fit into one message.
+ * exceed a limit, and the server refuses larger documents. An edited document is sent together with the document as it
+ * was before the edit, so two documents must fit into one message.
  */
 import { encode } from './codec'
 import { tasksByDay, type ProgramWeek } from './programWeeks'
 
-/** The part of a document that is reserved for all fields except the exercises or weeks. */
+/** The length that is reserved for all fields except the exercises or weeks. */
 const LONGEST_TEXTS = 30_000
 export const LONGEST_WORKOUT = 200_000
 export const LONGEST_ITEMS = LONGEST_WORKOUT - LONGEST_TEXTS
@@ -32,5 +32,5 @@ export const MOST_OPTIONS = 30
 export const MOST_FOODS = 200
 export const MOST_RECIPES = 30
 
-/** The maximum number of clients for whom a page can show at the same time whether something is planned. */
+/** The maximum number of clients in one subscription to `noTasksOfClients`. */
 export const MOST_FOLLOWED = 200

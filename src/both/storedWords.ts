@@ -5,7 +5,6 @@ export const NUTRITION = 'Nutrición'
 /** The services for clients. */
 export const SERVICES = [TRAINING, NUTRITION]
 export const NO_SERVICE = 'No especificado'
-/** Returns the selected services in their stored order, or the text for none. */
 export const servicesToStore = (chosen: readonly string[] = []) => {
   const services = SERVICES.filter(service => chosen.includes(service))
   return services.length ? services : [NO_SERVICE]

@@ -34,15 +34,16 @@ export const isCurrentPlan = (subscription: Subscription, plan: Pick<Plan, '_id'
   hasSubscription(subscription, now) && isPlanOf(subscription, plan)
 
 /**
- * Whether a user may offer a plan to a client. The owner may offer all plans, collaborators only those that all clients
- * can see.
+ * Whether a user may offer a plan to a client. The owner may offer all plans. Collaborators may only offer plans that
+ * all clients can see.
  */
 export const mayOffer = (role: Role | undefined, { visibleAllClients }: Plan) =>
   role === 'professional' || (role === 'collaborator' && visibleAllClients === true)
 
 /**
- * Returns the plan as this client can buy it. A client gets a trial only once, and none after being archived or when
- * changing from another plan. A special first payment, and the sessions that come with it, also apply only once.
+ * Returns the plan as this client can buy it. Removes the trial if the client has already used it, is archived, or
+ * changes from another plan. Removes a special first payment, with its sessions, if the client has already paid for the
+ * plan.
  */
 export function planForClient(plan: Plan, subscription?: Subscription): Plan {
   if (!subscription) return plan

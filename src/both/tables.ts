@@ -2,7 +2,7 @@ import type { CollectionName } from './collectionNames'
 import type { DocumentOf } from './documents'
 import type { FindOptions, Selector } from './selector/types'
 
-/** Reads documents. They are frozen: copy a document to change it. */
+/** Reads documents. The documents are frozen: copy a document to change it. */
 export interface ReadTable<D extends { _id: string }> {
   /** If the selector is a text, it is the id of a document. */
   find(selector?: Selector | string, options?: FindOptions): readonly D[]

@@ -5,7 +5,7 @@ const VIMEO = /^.*vimeo\.com\/(?:channels\/[A-z]+\/|groups\/[A-z]+\/videos\/)?(\
 export const youtube_parser = (url?: string) => YOUTUBE.exec(url ?? '')?.[1] ?? 'err'
 export const vimeo_parser = (url?: string) => VIMEO.exec(url ?? '')?.[1] ?? 'err'
 
-/** Finds the key in the address of an unlisted Vimeo video. It comes after the id. */
+/** Finds the key in the address of an unlisted Vimeo video. */
 const VIMEO_KEY = /vimeo\.com\/\d+(?:\/|\?(?:.*&)?h=)([\da-f]+)/
 
 export interface Video {

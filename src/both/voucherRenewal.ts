@@ -9,7 +9,8 @@ export const TWO_YEARS = { renewForNumber: '24', renewForPeriod: 'months' } as c
 
 /**
  * Calculates the renewal of a voucher that the client gets today. `nextDate` is the day of the first renewal, and
- * `until` the day on which the renewals end. If the rule names no day of the week or month, that of today is used.
+ * `until` the day on which the renewals end. Without `renewOn`, the renewals are on the same day of the week or month
+ * as today.
  */
 export function getNextVoucherRenewDate(renew: RenewalRule, today: string) {
   const { renewEveryNumber, renewPeriod, renewOn, renewForNumber, renewForPeriod = 'months' } = renew

@@ -1,7 +1,8 @@
 /**
  * Merges edits of the weeks of a program by different users. `edits.ts` calls `mergeWeeks`. Weeks have no ids, so they
- * are recognized by their tasks. A task that one user moves and another one edits is moved, and has the edited content.
- * `Versions` are the stored value, the one from which the user started to edit, and the edited one.
+ * are recognized by their tasks. If one user moves a task and another user edits it, the result has both changes.
+ * `Versions` contains a value three times: as it is stored, as it was when the user began to edit, and as the user has
+ * edited it.
  */
 import type { WorkoutCopy } from './contract/workouts'
 import { isRecord } from './frozen'
@@ -27,7 +28,9 @@ const isWeek = (member: unknown): member is ProgramWeek<Task> =>
 export const areWeeks = (versions: readonly unknown[]): versions is Versions<ProgramWeek<Task>[]> =>
   versions.every(weeks => Array.isArray(weeks) && weeks.length > 0 && weeks.every(isWeek))
 
-/** The types of tasks that belong to the end of the program. They keep their distance from it when weeks are added. */
+/**
+ * The types of tasks that belong to the end of a program. They keep their distance from the end when weeks are added.
+ */
 const ENDINGS = ['nextProgramStart', 'archiveClient']
 const isAtEnd = ({ type = '' }: Task) => ENDINGS.includes(type)
 interface Ending {
@@ -35,8 +38,8 @@ interface Ending {
   fromEnd: number
 }
 /**
- * Returns `before` if only the time of the last change differs. It changes when a week is added, because the task then
- * moves to another day. This is no edit by the user.
+ * Returns `before` if only `updatedAt` differs. Adding a week changes this field, although the user has not edited the
+ * task.
  */
 const ignoreMove = (before?: Ending, ending?: Ending) => {
   const withoutTime = (of?: Ending) => of && { ...of, task: { ...of.task, updatedAt: undefined } }
@@ -54,8 +57,9 @@ const daysOf = ({ weekDays }: ProgramWeek<Task>): Days =>
 const idsOf = (week: ProgramWeek<Task>) => daysOf(week).flatMap(tasks => tasks.flatMap(({ id }) => id ?? []))
 
 /**
- * Returns the days of each week by a key. Weeks that were already in `start` have their index there as the key, and are
- * recognized by the ids of their tasks. New weeks get a key with `whose`.
+ * Returns the days of each week by a key that is the same in all versions: the index that the week has in `start`.
+ * Weeks are recognized by the ids of their tasks. Keys of new weeks contain `whose`, so that they differ between the
+ * two users.
  */
 const weeksByKey = (weeks: ProgramWeek<Task>[], start: ProgramWeek<Task>[], whose: string) => {
   const before = start.map(week => new Set(idsOf(week)))
@@ -112,8 +116,8 @@ const contentOf = ({ workout: { name, description, mode, exercises } }: WorkoutT
 type Content = ReturnType<typeof contentOf>
 
 /**
- * Merges two edits of a workout in a program. Changes of the other fields of the copy, such as its origin, are no
- * conflict.
+ * Merges two edits of a workout in a program. Only the fields in `Content` can have conflicts. All other fields are
+ * taken from the edited version.
  */
 export const mergeWorkouts = <T extends WorkoutTask>(
   versions: Versions<T>,
@@ -126,7 +130,8 @@ export const mergeWorkouts = <T extends WorkoutTask>(
 }
 
 /**
- * Returns the tasks by their ids. Leaves out tasks that share an id with others, which is possible in older programs.
+ * Returns the tasks by their ids. Leaves out tasks with the same id as another task. Old programs can contain such
+ * tasks.
  */
 const tasksById = (weeks: ProgramWeek<Task>[]) => {
   const known = tasksByDay(weeks)
@@ -137,7 +142,7 @@ const tasksById = (weeks: ProgramWeek<Task>[]) => {
   )
 }
 
-/** Merges the content of each task, even if the edits have moved it to different days. */
+/** Merges the content of each task, even if a user has moved the task to another day. */
 const mergeTasks = (versions: Versions<ProgramWeek<Task>[]>, mergeWhole: MergeWhole) => {
   const tasks = versions.map(tasksById) as Versions<Map<string, Task>>
   const ids = [...tasks[0].keys()].filter(id => tasks.every(version => version.has(id)))
@@ -170,7 +175,7 @@ export const mergeWeeks = (all: Versions<ProgramWeek<Task>[]>, mergeWhole: Merge
       ? theirs.map((tasks, at) => mergeDay([tasks, start[at]!, mine[at]!], mergeWhole))
       : mergeWhole(days, 'weeks')
   }).flatMap(week => (week ? [week] : []))
-  // Each user has deleted the weeks that the other kept.
+  // If no week is left, this is a conflict: each user has deleted the weeks that the other user kept.
   if (!merged.length) return mergeWhole(versions, 'weeks')
   const numbered = merged.reduce<ProgramWeek<Task>[]>(
     (all, week) =>

@@ -1,7 +1,8 @@
 /**
  * Merges edits of a workout by different users, exercise by exercise. `edits.ts` calls `mergeItems`. If one user moves
- * an exercise into a superset and another one changes it, the result contains the exercise once, with both changes. For
- * this, a workout is converted to a flat list of parts, in which each exercise has the field `stands` for its place.
+ * an exercise into a superset and another user changes the exercise, the result contains the exercise once, with both
+ * changes. For this, a workout is converted to a flat list of parts, in which the field `stands` contains the place of
+ * an exercise.
  */
 import type { SupersetMember, WorkoutItem } from './contract/workouts'
 import { isRecord } from './frozen'
@@ -10,7 +11,7 @@ import { isSame } from './sameness'
 import { exerciseOf, idOfItem, withOwnIds } from './workoutItems'
 
 type Items = readonly WorkoutItem[]
-/** The stored value, the one from which the user started to edit, and the edited one. */
+/** A value as it is stored, as it was when the user began to edit, and as the user has edited it. */
 type Versions<T> = [stored: T, start: T, edited: T]
 
 /** An exercise or another item of a workout. Exercises have the same fields alone and in a superset. */
@@ -20,7 +21,10 @@ interface Part {
   readonly type?: unknown
   readonly status?: unknown
   readonly name_provisional?: unknown
-  /** The place of an exercise: the id of its superset or, without one, its own sets. */
+  /**
+   * The place of an exercise. In a superset, this is the id of the superset. Other exercises have their number of sets
+   * here.
+   */
   readonly stands?: { readonly superset?: string; readonly sets?: unknown }
 }
 type Parts = readonly Part[]
@@ -85,7 +89,10 @@ const contentKeyOf = (part: Part, parts: Parts) => {
   return ids.length ? [part.type, ...ids.sort()].join(' ') : part.id
 }
 
-/** Gives each part the id that it had in an earlier version, even if it was moved since. */
+/**
+ * Gives each part the same id in all versions. The id of an exercise changes when a user moves it into or out of a
+ * superset.
+ */
 const withSameIds = (versions: readonly Parts[]) => {
   const known = new Map<string, string>()
   return versions.map(parts => {
@@ -116,8 +123,8 @@ const memberOf = ({ id, type: _, status: _ofAll, stands: _place, ...exercise }: 
 })
 
 /**
- * Puts the exercises back into supersets that one user has deleted and the other one has changed. `parts` only contains
- * such a superset if `merge` has decided that it stays.
+ * Restores the exercises of supersets that only one user has deleted. `parts` still contains such a superset if the
+ * users have decided to keep it.
  */
 const keepSupersets = (parts: Parts, [stored, start, edited]: Versions<Parts>): Parts => {
   const isIn = (version: Parts, { id }: Part) => version.some(part => part.id === id)
@@ -137,7 +144,10 @@ const keepSupersets = (parts: Parts, [stored, start, edited]: Versions<Parts>): 
   }, parts)
 }
 
-/** Takes an exercise out of its superset if it is the only one in it, and was a single exercise in another version. */
+/**
+ * Takes an exercise out of its superset if no other exercise is left there. Only for exercises that were outside of
+ * supersets in another version.
+ */
 const releaseSingle = (parts: Parts, versions: Parts): Parts => {
   const members = parts.filter(supersetOf)
   const single = groupBy(members, supersetOf).flatMap(([part, ...others]) => (others.length ? [] : part))
@@ -157,7 +167,8 @@ export const mergeItems = (
   const [start, stored, edited] = versions
   const aligned: Versions<Parts> = [stored!, start!, edited!]
   const merged = releaseSingle(keepSupersets(merge(aligned), aligned), [stored!, edited!, start!].flat())
-  // An exercise that one user has put into a superset stays in it, even if the other has deleted the superset.
+  // Includes deleted supersets. If one user deletes a superset and another user moves an exercise into it, the superset
+  // stays.
   const partsById = new Map([...versions.flat(), ...merged].map(part => [part.id, part]))
   const withoutSupersets = merged.filter(({ type }) => type !== 'superset')
   const items = groupBy(withoutSupersets, part => supersetOf(part) || part.id).map((parts): object => {

@@ -8,8 +8,7 @@ export const exerciseOf = (itemId: string) => itemId.split('_')[0]!
 export const idOfItem = (item: WorkoutItem) => (item.type === 'block' ? item.blockId : item.exerciseId)
 
 /**
- * Returns an unused id for a new item with this exercise: the id of the exercise or, if that is taken, the same with a
- * number.
+ * Returns an unused id for a new item with this exercise: the id of the exercise, with a number if it is already taken.
  */
 export const freeExerciseId = (exerciseId: string, items: Items) => {
   const taken = items.flatMap(item => (item.type === 'simple' ? item.exerciseId : []))
@@ -43,7 +42,7 @@ const withOwnMemberIds = (members: readonly SupersetMember[]) => {
   })
 }
 
-/** Gives a new id to each item that has the same id as an earlier one. Older workouts contain such items. */
+/** Gives a new id to each item that has the same id as a previous item. Old workouts contain such items. */
 export const withOwnIds = (items: Items): WorkoutItem[] =>
   items.reduce<WorkoutItem[]>((before, item) => {
     const isTaken = before.some(other => idOfItem(other) === idOfItem(item))

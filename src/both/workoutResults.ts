@@ -14,10 +14,7 @@ interface Recorded {
   status?: 'pending' | 'completed' | 'missed'
   result?: Result
 }
-/**
- * Decides which status and numbers an item gets. The arguments are from the first and the second list that are
- * combined.
- */
+/** Returns the status and the numbers for an item from its values in two lists. */
 type Combine = (planned: Recorded, recorded: Recorded) => Recorded
 
 /**
@@ -104,7 +101,7 @@ const findMovedResults = (item: WorkoutItem, take: (wanted: Exercise) => Exercis
 }
 
 /**
- * Combines two lists of items with `combine`. Returns the combined items in the order of `plan`, and in `left` those
+ * Combines two lists of items with `combine`. Returns the combined items in the order of `plan`, and in `left` the
  * results that belong to no item of `plan`.
  */
 const combineItems = (plan: Items, recorded: Items, combine: Combine, keepsUnplanned = false) => {
@@ -177,8 +174,8 @@ const withStatus = (item: WorkoutItem, from: string, to: 'pending' | 'completed'
     : item
 
 /**
- * Applies the results of one user (`own`) to the stored ones, and keeps those of others. An exercise becomes
- * "completed" when all its repetitions are recorded, and "pending" again when some of them are deleted.
+ * Adds the results of one user (`own`) to the stored results, and replaces stored values for the same sets. An exercise
+ * becomes "completed" when all its repetitions are recorded, and "pending" again when some of them are deleted.
  */
 export const applyResults = (stored: Items, own: Items) =>
   addResults(
@@ -187,11 +184,11 @@ export const applyResults = (stored: Items, own: Items) =>
     combineEach((theirs, mine, blank) => mine ?? theirs ?? blank),
   ).map(item => withStatus(item, 'pending', 'completed'))
 
-/** Returns the items with only those results that the user has recorded. */
+/** Returns the shown items with only the user's own results. */
 export const keepOwnResults = (shown: Items, own: Items) =>
   combineItems(shown, own, (_shown, mine) => mine).items
 
-/** Returns the stored results without those that the user has recorded, even if they are equal. */
+/** Removes all values from `stored` for which `own` also contains a value. */
 export const removeOwnResults = (stored: Items, own: Items) =>
   combineItems(
     stored,
@@ -199,7 +196,7 @@ export const removeOwnResults = (stored: Items, own: Items) =>
     combineEach((theirs, mine, blank) => (mine === undefined ? (theirs ?? blank) : undefined)),
   ).items
 
-/** Returns the recorded results that differ from `start`, the results when the user began. */
+/** Returns the recorded results that differ from `start`, the results as they were when the user began to record. */
 const findChangesSince = (start: Items, recorded: Items) =>
   combineItems(
     recorded,
@@ -207,7 +204,7 @@ const findChangesSince = (start: Items, recorded: Items) =>
     combineEach((mine, atStart) => (mine === atStart ? undefined : mine)),
   ).items
 
-/** Completes the results at the start of a recording with `before`, the values that the user has replaced since. */
+/** Adds results that are missing in `start` from `before`, the results as they were before the user's first change. */
 export const completeStart = (start: Items, before: Items) =>
   combineItems(
     start,
@@ -216,8 +213,8 @@ export const completeStart = (start: Items, before: Items) =>
   ).items
 
 /**
- * Returns those results of the user that differ from what others have stored since `start`. Ignores results that
- * `start` does not contain.
+ * Returns the results of the user that conflict with results that others have stored since `start`. Ignores results
+ * that are missing in `start`.
  */
 export const findConflicts = (stored: Items, recorded: Items, start: Items) => {
   const theirs = combineItems(
@@ -240,7 +237,7 @@ const hasRecords = (item: WorkoutItem) => {
   return !!item.status || sets.some(({ reps, weight }) => reps !== undefined || weight !== undefined)
 }
 
-/** Removes the results in `conflicts`, which `findConflicts` has returned, from those of the user. */
+/** Removes the conflicts that `findConflicts` has returned from the user's results. */
 export const removeConflicts = (own: Items, conflicts: Items) =>
   combineItems(
     own,

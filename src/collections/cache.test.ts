@@ -18,7 +18,9 @@ const collectGarbage = async () => {
   await new Promise(resolve => setTimeout(resolve, 5))
 }
 
-/** Returns pseudo-random numbers from 0 to below the given one, the same at every run. */
+/**
+ * Returns a function for random whole numbers that are smaller than `below`. The same seed leads to the same numbers.
+ */
 const randomNumbers = (seed: number) => (below: number) => (seed = (seed * 48271) % 2147483647) % below
 
 const clientOf = (_id: string, name = _id, more: object = {}) => ({

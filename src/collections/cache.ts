@@ -54,7 +54,9 @@ export const batch = <T>(changes: () => T): T => {
   }
 }
 
-/** Stores the documents that a subscription has added or changed, and removes those that it no longer includes. */
+/**
+ * Stores new and changed documents of a subscription, and removes documents that the subscription no longer includes.
+ */
 export const deliver = (subscription: number, collection: CollectionName, put: Stored[], removed: string[]) =>
   batch(() => {
     const { store } = tables[collection]
@@ -63,7 +65,7 @@ export const deliver = (subscription: number, collection: CollectionName, put: S
     for (const id of removed) store.remove(subscription, id)
   })
 
-/** Adds documents of the subscription `from` to the subscription `to`, as if the server had sent them for both. */
+/** Adds documents of the subscription `from` to the subscription `to`, as if the server had sent them again. */
 export const share = (collection: CollectionName, ids: readonly string[], from: number, to: number) =>
   batch(() => {
     for (const id of ids) tables[collection].store.share(id, from, to)

@@ -42,7 +42,7 @@ export class CachedTable<D extends Stored> implements ReadTable<D> {
     return this.find(...question).length
   }
 
-  /** Updates the queries, and returns those whose result may have changed. */
+  /** Updates the queries, and returns the queries whose result may have changed. */
   updateQueries(): Live<unknown>[] {
     const changes = this.store.takeChanges()
     const singles = changes.flatMap(({ before, after }) => this.singles.get((after ?? before)!._id) ?? [])

@@ -1,8 +1,8 @@
 import { computed, shallowRef, triggerRef, type ComputedRef } from 'vue'
 
 /**
- * A value that Vue effects can read: they run again when it changes. Only the effects hold a reference to it, so that
- * it is garbage-collected when the last of them ends.
+ * A value that Vue effects can read. The effects run again when the value changes. Only the effects keep a reference to
+ * the value, so that it is garbage-collected after the last effect has ended.
  */
 export class Live<T> {
   private readonly changed = shallowRef()

@@ -1,8 +1,8 @@
 import { isPlainObject } from '@/both/selector'
 
 /**
- * Combines the fields of two versions of a document at every depth. If both have the same field, the newer value wins.
- * Lists are not combined.
+ * Combines the fields of two versions of a document at every depth. If a field is in both versions, the newer value
+ * wins. Lists are not combined.
  */
 export const merge = <T>(older: T, newer: T): T => {
   if (older === newer) return newer

@@ -5,7 +5,7 @@
 export class Shared<V extends object> {
   private readonly references = new Map<string, WeakRef<V>>()
   private readonly registry = new FinalizationRegistry<string>(key => {
-    // Another object may have been created for this key since.
+    // A new object may have been created for this key after the old one was garbage-collected.
     if (!this.get(key)) this.references.delete(key)
   })
 

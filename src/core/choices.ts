@@ -15,7 +15,7 @@ export const placeOptions = () => [
   { value: 'online' as const, label: t('dashboard.nexttasks.ONLINE') },
 ]
 
-/** Whether an item has to match one of several tags, or all of them. */
+/** The options of a tag filter: items must have one of the chosen tags, or all of them. */
 export const tagLogics = () => [
   { value: 'or' as const, label: t('library.activity.exercises.SOMETAGS') },
   { value: 'and' as const, label: t('library.activity.exercises.ALLTAGS') },
@@ -46,8 +46,8 @@ export const missingPermissionText = (name: Permission) =>
   t('generalwords.TAKESPERMISSION', { permission: t(`settings.colab.${name}.LABEL`) })
 
 /**
- * `tagOptions` for adding tags to clients. A tag is disabled, with a hint, if the user lacks a permission that it
- * needs.
+ * `tagOptions` for adding tags to clients. Disables the tags that the user has no permission to add, with a hint that
+ * names the permission.
  */
 export const assignableTagOptions = (clientTags: readonly string[] = []) => {
   const tagNamed = (name: string) => Tags.findOne({ name })

@@ -19,7 +19,7 @@ export const teamCollaborators = sessionKey<Professional[]>('team-collaborators'
   keep: 'account',
   endsAtSignOut: true,
 })
-/** The ids of people who have left the team. */
+/** The ids of former team members. */
 export const formerCollaborators = sessionKey<readonly string[]>('former-collaborators', {
   keep: 'account',
   endsAtSignOut: true,
@@ -63,7 +63,7 @@ export const permissions = computed(
     ) as Record<Permission, boolean>,
 )
 
-/** Whether the team's owner approves what collaborators put into the library. */
+/** Whether the team's owner must approve the library items of collaborators. */
 export const libraryNeedsApproval = computed(
   () => role.value !== 'client' && !!teamSettings.value.validateContent,
 )
@@ -105,13 +105,13 @@ export const followMe = () => {
   subscribe('defaultLogo')
   subscribe('profLogo')
   const teamId = () => professional.value?.subscriptionData?.teamProfessional ?? professional.value?._id
-  // Fetches the team again after each reconnection, because the answer may have been lost.
+  // Fetches the team again after each reconnection, because the previous answer may have been lost.
   watch(
     () => connection.state.value === 'online' && teamId(),
     id => id && void fetchCollaborators(id),
     { immediate: true },
   )
-  // The owner can change the permissions of collaborators while their page is open.
+  // Collaborators subscribe to the owner's document, because the owner can change their permissions at any time.
   const team = subscribe('teamProfessional', () => (isRole('collaborator') ? [] : undefined))
   watch(
     () => team.find(Professionals)[0],

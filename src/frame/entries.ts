@@ -45,7 +45,7 @@ export const visibleEntries = (entries: readonly MenuEntry[]) =>
 export const pathOfEntry = ({ route, pane }: MenuEntry) => pathFor(route) + (pane ? `#${pane}` : '')
 
 const ownsBusiness = () => isRole('professional')
-/** Whether there are or were other team members. Items that they have submitted for approval may still be waiting. */
+/** Whether the business has or had collaborators. Items of former collaborators may still be waiting for approval. */
 const hasHadTeam = () => !!(teamCollaborators.value?.length || formerCollaborators.value?.length)
 /** Whether the user owns a business that accepts card payments. */
 const acceptsCards = () => ownsBusiness() && !!business.value?.paymentsData?.stripe_user_id

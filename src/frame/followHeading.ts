@@ -16,7 +16,7 @@ const focusHeading = (heading: HTMLElement) => {
   const isFirst = lastPath === undefined
   lastPath = path
   if (isFirst) return
-  // Deferred, because a dialog of the previous page may still be open. No element is focused after it has closed.
+  // Waits until a dialog of the previous page has closed. As long as the dialog is open, it has the focus.
   setTimeout(() => {
     const { activeElement } = document
     if (activeElement !== document.body && !activeElement?.matches('a[href]')) return

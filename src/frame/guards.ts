@@ -64,8 +64,8 @@ export const fetchFirstScreen = () => {
 }
 
 /**
- * Loads the page above the first page in advance. Clients who open a page from a notification continue to the page
- * above it when they have saved their data, and are often offline by then.
+ * Loads the code of the parent page (`pageAbove`) in advance. Clients who have opened a page from a notification go to
+ * its parent page later, and are often offline then.
  */
 const fetchPageAbove = () => {
   if (router.currentRoute.value.meta.audience !== 'client') return
@@ -73,7 +73,7 @@ const fetchPageAbove = () => {
   preload(router.resolve(path === '/' ? { name: homeOfRole() } : path))
 }
 
-/** Subscribes to the first documents of the screen, until the screen itself has subscribed to them. */
+/** Subscribes to the documents of a screen early, while the code of the screen is still loading. */
 const subscribeAhead = ({ meta, params, query }: RouteLocationNormalized) => {
   const scope = effectScope(true)
   scope.run(() => meta.askAhead?.(params, query))
@@ -84,12 +84,12 @@ const subscribeAhead = ({ meta, params, query }: RouteLocationNormalized) => {
 }
 
 const INPUT_EVENTS = ['pointerdown', 'keydown'] as const
-/** The name under which the tab's storage has the address for which the page was reloaded. */
+/** The key in `sessionStorage` for the address that has caused the last reload. */
 const RELOADED_KEY = 'reloaded-for'
 
 /**
- * Opens a page that could not be loaded without a connection, as soon as there is one. Does not open the page if the
- * user presses something before.
+ * Opens a page that could not be loaded offline, as soon as there is a connection. Does nothing if the user clicks or
+ * types before the connection is back.
  */
 const openOnceOnline = (to: RouteLocationNormalized) => {
   toast(t('frame.NOTOPENED'), { kind: 'error' })
@@ -130,7 +130,7 @@ export const guardRoutes = () => {
     if (to.name === 'root') return { name: homeOfRole(), replace: true }
     if (!accounts.userId.value) return { name: signInPageFor(to), query: { next: to.fullPath } }
     if (isForMyRole(to)) return
-    // Links to the user's own profile lead to the clients' page. Professionals have another page for their profile.
+    // `editProfile` is the profile page for clients. Professionals have another page for their profile.
     if (to.name === 'editProfile') return { name: 'editProfileProfessional', hash: to.hash, replace: true }
     showNotForYou()
     return { name: homeOfRole(), replace: true }

@@ -102,8 +102,8 @@ export const updateHBDataMin = (email: string, company: string) =>
   sendToCrm(['identify', { email, company }], ['setPath', '/completar-perfil-profesional'], ['trackPageView'])
 
 /**
- * Removes all characters that an id cannot have. Professionals enter these ids themselves, and public pages use them in
- * the address of a script.
+ * Removes invalid characters from the id of an advertising pixel. Professionals enter these ids themselves, and public
+ * pages use them in the address of a script.
  */
 const pixelId = (id: string | undefined) => id?.replace(/[^\w-]/g, '') || undefined
 export const fbPixel = () => pixelId(Professionals.findOne()?.personalData?.fbPixel)

@@ -4,8 +4,8 @@ import { onAwaitedDialog } from '@/kit/dialogs'
 import { showError } from '@/kit/messages'
 
 /**
- * Loads the dialogs of a screen after the screen itself. If the user opens a dialog earlier, it appears when the code
- * has arrived. If loading has failed, opening a dialog tries again.
+ * Loads the dialogs of a screen after the screen itself. If the user opens a dialog too early, the dialog appears when
+ * its code has arrived. If loading has failed, opening a dialog tries again.
  */
 export const lazyDialogs = (load: LazyComponent): Component => ({
   name: 'BehindScreen',

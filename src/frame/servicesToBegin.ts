@@ -5,7 +5,8 @@ import { isRole } from '@/core/whoAmI'
 import { anyDialogIsOpen } from '@/kit/dialogs'
 
 /**
- * In ms. If the owner plans something for several clients at once, this pause allows one question about all of them.
+ * The pause before the question, in ms. If the owner plans something for several clients at once, there is only one
+ * question about all of them.
  */
 const PAUSE = 700
 

@@ -19,11 +19,14 @@ import { confirm } from '@/kit/messages'
 /** The role of the user who signs out. It decides which sign-in page opens. */
 export const rol = sessionKey<Role>('rol', { endsAtSignOut: false })
 
-/** The role of the last user on this device, for users who were signed out by the server or another window. */
+/**
+ * The role of the last user on this device. Decides which sign-in page opens if the user was signed out by the server
+ * or another window.
+ */
 const lastRole = sessionKey<Role>('last-role', { keep: 'device' })
 watch(role, known => known && lastRole.set(known), { immediate: true })
 
-/** Asks the user before entries that wait in the outbox are lost. */
+/** Asks the user for confirmation if there are unsent entries in the outbox, because signing out deletes them. */
 const confirmLosingEntries = async () => {
   const count = waiting.filter(item => !followsWaiting(item)).length
   if (!count) return true
@@ -58,7 +61,10 @@ export const signOut = async () => {
   await end()
 }
 
-/** For pages that are also for visitors, and stay open. Returns false if the user has decided to stay signed in. */
+/**
+ * Signs the user out without opening another page. For pages that are also for visitors. Returns false if the user has
+ * decided to stay signed in.
+ */
 export const signOutHere = async () => {
   if (!(await confirmLosingEntries())) return false
   rol.clear()
@@ -87,7 +93,7 @@ export const myLogoutFunc = async (forcedOutUserId?: string) => {
   await nextTick()
   if (!forcedOutUserId && rol.value) return void go(signInPageOf(rol.value))
   const { name, path, query, hash, meta } = router.currentRoute.value
-  // A page that is still opening is sent to the sign-in by `guardRoutes`.
+  // Without a `name`, the first page is still opening. In this case, `guardRoutes` opens the sign-in page.
   if (!name || isOpenToVisitors({ meta })) return
   void router.replace({ path, query, hash, force: true, state: { isOf: forcedOutUserId } })
 }

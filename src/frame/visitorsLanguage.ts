@@ -6,7 +6,7 @@ import { isOffered, languageOfAddress, languageOfBrowser, showLanguage } from '@
 /** The language of the last page that the visitor has read. Lost when the page is reloaded or a user signs out. */
 const visitorsLanguage = sessionKey<string>('visitorsLanguage')
 
-/** Resolves once the texts are loaded, or could not be loaded. */
+/** Changes the language of the page. Also resolves if the texts could not be loaded. */
 export const chooseVisitorsLanguage = (code: string) => {
   visitorsLanguage.set(code)
   return showLanguage(code)

@@ -12,7 +12,7 @@ export type { KeyAfter, TextKey }
 
 /** The language that the user has chosen. All texts depend on it, so that they are updated when it changes. */
 const chosenLanguage = shallowRef('')
-/** The language of the mail that is being written: see `runInLanguage`. It replaces the chosen language meanwhile. */
+/** The language of a mail. Replaces the chosen language while `runInLanguage` writes the mail. */
 const mailLanguage = shallowRef<string>()
 export const currentLanguage = computed(() => mailLanguage.value ?? chosenLanguage.value)
 
@@ -43,7 +43,7 @@ export const addTexts = (language: string, added: Texts) => {
   texts.set(language, { ...texts.get(language), ...added })
 }
 
-/** The requests for texts, by address. Failed ones are removed. */
+/** The requests for texts, by address. Failed requests are removed. */
 const requests = new Map<string, Promise<void>>()
 
 /**
@@ -68,7 +68,7 @@ const ensureTexts = async (language: string): Promise<void> => {
   requests.set(address, loading)
   loading.catch(() => requests.delete(address))
   await loading
-  // `loadAllTexts` was called in the meantime, so all texts are needed now.
+  // If `loadAllTexts` was called while the texts were loading, all texts are needed now.
   if (requestedFolder !== folder) await ensureTexts(language)
 }
 
@@ -109,8 +109,7 @@ let [lastChoice, shownChoice] = [0, 0]
 export const switchLanguage = async (language: string) => {
   const choice = ++lastChoice
   await ensureTexts(language)
-  // A newer choice is already shown, so this one is outdated. Newer choices whose texts could not be loaded do not
-  // count.
+  // Does nothing if the page already shows a language that the user has chosen later.
   if (choice < shownChoice) return
   shownChoice = choice
   document.documentElement.lang = language

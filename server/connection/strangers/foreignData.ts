@@ -7,7 +7,7 @@ import { CLIENT, COLLABORATORS, plannedIn, PROFESSIONAL } from '../../demo/core'
 import type { TableName } from '../../store/serverTables'
 import { db } from '../../store/store'
 
-/** Fields that identify people and things. */
+/** The fields whose values get a mark in the copies. */
 const NAMES =
   /^(_id|userId|email|phone|name|surname|business|subdomain|referralCode|note|content|message|question|account|customer|stripe\w+)$/
 
@@ -21,7 +21,10 @@ const namesIn = (found: readonly Found[]) => {
   return names
 }
 
-/** Copies the documents. In the copies, names that do not occur in `others` start with the mark. */
+/**
+ * Copies the documents, and adds the mark to the ids, names and texts in the copies. Values that also occur in `others`
+ * stay the same.
+ */
 const writeMarked = (mark: string, found: readonly Found[], others: readonly Found[]) => {
   const [names, known] = [namesIn(found), namesIn(others)]
   const isTheirs = (value: unknown) => typeof value === 'string' && names.has(value) && !known.has(value)
@@ -33,15 +36,15 @@ const writeMarked = (mark: string, found: readonly Found[], others: readonly Fou
 }
 
 /**
- * Copies the sample data twice: as the data of another team, and its clients as more clients of the same team, whom
- * only the owner looks after. All names in the copies start with the given marks.
+ * Copies the sample data twice. The first copy belongs to another team. The second copy adds clients to the sample
+ * team, whom only the owner looks after. All names in the copies start with the given marks.
  */
 export function writeForeignData({ team, clients }: { team: string; clients: string }) {
-  // Public documents belong to the platform, not to a team.
+  // Leaves out public documents, because they belong to the platform, not to a team.
   const all = (Object.keys(db) as TableName[]).flatMap(table =>
     db[table].find({ public: { $ne: true } }).map((document): Found => ({ table, document })),
   )
-  // Posts in a group are visible to all its members.
+  // Leaves out posts in groups, because all members of a group may read them.
   const isOfClient = ({ table, document }: Found) =>
     table !== 'CalEventsCommunity' && encode(document).includes('sampleClient')
   writeMarked(team, all, [])
@@ -71,8 +74,8 @@ export function writeForeignData({ team, clients }: { team: string; clients: str
 }
 
 /**
- * Adds marks to personal data of the owner, a colleague and the clients. Also adds fields that the contract does not
- * declare, as a stored token would be: these must never be sent.
+ * Adds marks to personal data of the owner, a colleague and the clients. Also adds fields that are not in the contract,
+ * and that the server must never send.
  */
 export function markPersonalData({
   owner,
@@ -104,7 +107,7 @@ export function markPersonalData({
   for (const { _id } of db.Users.find()) db.Users.change(_id, draft => hide(draft, draft.profile))
 }
 
-/** Adds the mark to what the team's owner does not share with collaborators who lack the permissions. */
+/** Adds the mark to documents of the team's owner that collaborators without permissions must not see. */
 export function markOwnersWork(mark: string) {
   const isOwners = { owner: PROFESSIONAL }
   const library = [
@@ -115,14 +118,14 @@ export function markOwnersWork(mark: string) {
     db.ProgramsNutrition,
     db.Forms,
   ]
-  // Adds copies that no client uses, because collaborators may read what their own clients follow.
+  // Adds copies that no client uses, because collaborators may read the library items that their own clients use.
   for (const table of library as unknown as (typeof db.Forms)[])
     for (const item of table.find({ team: PROFESSIONAL, public: { $ne: true } })) {
       const kept = { description: mark, questions: [{ question: mark }] }
       table.insert({ ...item, ...isOwners, ...kept, _id: `notShown${item._id}` } as never)
     }
-  // Marks only tags of clients whom this collaborator does not look after. Their names may appear in shared sessions,
-  // but their tags may not.
+  // Marks the tags of clients whom this collaborator does not look after. Their names are not marked, because shared
+  // sessions may show them.
   for (const { _id, subscriptionData } of db.Clients.find({
     'subscriptionData.professionalId': PROFESSIONAL,
   }))

@@ -9,12 +9,15 @@ import type { Change } from '../../store/store'
 
 type Guarded = { readonly [permission in Permission]?: unknown }
 
-/** By collection: the parts of a document that need a permission to be changed, whichever method changes them. */
+/**
+ * By collection: the parts of a document that a team member may only change with a permission, by the name of the
+ * permission.
+ */
 const GUARDED: { readonly [collection: string]: (document: never) => Guarded } = {
   Clients: ({ documents = [], personalData, subscriptionData }: Client) => ({
     fileClient: documents,
     addForms: personalData.forms?.map(({ id }) => id),
-    // Without the used sessions: everybody who leads a session may use a voucher for it.
+    // The used sessions are left out, because everybody who leads a session may use a voucher for it.
     accessPlanAndProducts: subscriptionData.sessionVouchers?.map(({ id, name, sessions, endDay }) => [
       ...[id, name, sessions, endDay],
     ]),
@@ -24,17 +27,18 @@ const GUARDED: { readonly [collection: string]: (document: never) => Guarded } =
     fileClient: (!removed && visibleAllClients) || undefined,
   }),
   Appointments: (offer: Appointment) => ({ accessSessions: offer }),
-  // Only whether the session exists and is visible: everybody who leads a session may change and cancel it.
+  // Only creating, deleting and publishing a session needs the permission. Everybody who leads a session may change and
+  // cancel it.
   LiveSessions: (session: LiveSession) => ({ accessSessions: [session._id, !!session.public] }),
   CalEvents: (event: CalEvent) =>
     event.type === 'liveSession' ? {} : { [PERMISSIONS_TO_PLAN[event.type] ?? 'none']: event },
-  // Without the owner's name: users may change their own name, which is copied into their forms.
+  // The owner's name is left out, because it changes in all forms when users change their own name.
   Forms: ({ ownerName: _, ...form }: { ownerName?: string }) => ({ addForms: form }),
 }
 
 /** Returns the permissions that a user needs for this change. */
 export function permissionsFor({ collection, before, after }: Change): Permission[] {
-  // New clients automatically get what the owner has chosen for all.
+  // New clients need no permission, because they automatically get what the owner has chosen for all clients.
   if (collection === 'Clients' && !before) return []
   const guardedIn = (document?: object) => (document && GUARDED[collection]?.(document as never)) ?? {}
   const [was, is] = [guardedIn(before), guardedIn(after)]

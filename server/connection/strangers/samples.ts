@@ -8,12 +8,12 @@ export type Random = (below: number) => number
 interface Names {
   /** Returns the id of a stored document, or the value of another field that identifies it. */
   nameOf: (collection: string, field: string) => unknown
-  /** Returns an id for an argument that the server only stores. It must never read the document with this id. */
+  /** Returns an id for an argument that the server must store without reading the document with this id. */
   mention: () => unknown
 }
 type Known = z.ZodType & { def: { [part: string]: never } }
 
-/** Returns a function that creates values which a schema accepts, different ones each time. */
+/** Returns a function that creates random values for a schema. The schema accepts all of these values. */
 export function samplesOf(random: Random, { nameOf, mention }: Names) {
   const oneOf = (list: readonly unknown[]) => list[random(list.length)]
   const fitting = (schema: z.ZodType, candidates: readonly unknown[]) => {

@@ -1,7 +1,7 @@
 /**
- * Calls every method and publication as different users, with the ids of documents that these must not use. Nobody may
- * read or change the documents of others. The arguments are made from the contract, so new methods are tested
- * automatically. If random arguments never succeed for a method, add valid ones to `validArguments.ts`.
+ * Calls every method and publication as different users, with ids of documents that belong to others. Nobody may read
+ * or change these documents. The arguments are created from the contract, so new methods are tested automatically. If a
+ * method refuses all random arguments, add valid arguments to `validArguments.ts`.
  */
 import { afterAll, expect, test, vi } from 'vitest'
 import { encode } from '@/both/codec'
@@ -18,7 +18,7 @@ import { permissionsFor } from './guarded'
 import { VALID_ARGUMENTS, writeMissingData, writeSecrets } from './validArguments'
 import { samplesOf, withOtherIds } from './samples'
 
-// Real hashing is slow on purpose. These tests would take minutes.
+// Replaces the hashing of passwords, which is slow on purpose: these tests would take minutes.
 vi.mock(import('../../areas/accounts/passwords'), () => ({
   hashPassword: async password => password as PasswordHash,
   isPassword: async (password, hash) => password === hash,
@@ -31,12 +31,12 @@ vi.mock(import('../attempts'), async load => ({
 }))
 // Prevents calls to other servers.
 vi.mock(import('../../http/outside'), () => ({ isPublic: () => true, callOutside: async () => 200 }))
-// Changes by due work would be taken for changes by a call.
+// Prevents due work, because its changes would be mistaken for changes by the tested call.
 vi.mock(import('../../work/dueWork'), async load => ({
   ...(await load()),
   startDueWork: () => () => undefined,
 }))
-// The tests undo changes of documents, but could not restore deleted files.
+// Keeps files on the disk, because the tests can undo changes of documents, but cannot restore deleted files.
 vi.mock(import('node:fs/promises'), async load => ({ ...(await load()), rm: async () => undefined }))
 
 const server = await startTestServer()
@@ -51,8 +51,8 @@ transaction(() => {
 })
 
 /**
- * The users, with the marks of documents that belong to others, a pattern for fields that they may not read, and the
- * permissions that the owner of the team gives them.
+ * The users of the tests. `marks` are in documents that belong to others, `unseen` matches the marks of fields that the
+ * user may not read, and `permissions` are those that the owner of the team gives the user.
  */
 const STRANGERS: [
   name: string,
@@ -79,7 +79,7 @@ const STRANGERS: [
   ],
   ['an owner', ACCOUNTS.professional, ['foreign'], /colleaguesOwn/],
 ]
-// Long, because there are hundreds of methods, and more with each area.
+// The timeout is long, because there are hundreds of methods to test.
 vi.setConfig({ testTimeout: 600_000 })
 const ROUNDS = 60
 
@@ -87,8 +87,8 @@ const valueAt = (document: object, path: string) =>
   path.split('.').reduce<unknown>((value, key) => (value as Record<string, unknown>)[key], document)
 
 /**
- * Returns a function that returns ids of the caller's team and of others. Both are needed, since a method may check
- * only one of two ids.
+ * Returns a function that returns ids for an argument: some of the user's own documents, and some of others. Both are
+ * needed, because a method may check only one of two ids.
  */
 const nameChoices = (email: string | undefined, marks: string[]) => {
   const userId = email && db.Users.findOne({ email })!._id
@@ -108,7 +108,7 @@ const nameChoices = (email: string | undefined, marks: string[]) => {
     ]
     return choices.map(document => valueAt(document, field))
   }
-  // Every change is undone, so the same documents can be used again.
+  // The ids can be cached, because the tests undo every change.
   const known = new Map<string, unknown[]>()
   return (collection: string, field: string) => {
     const key = `${collection}.${field}`
@@ -130,7 +130,7 @@ const undoChanges = () => {
       if (before) db[collection].insert(before as never)
     }
   })
-  // Undoing a change can delete a file to which no document refers. This restores it.
+  // Restores files that the server has deleted during the undo, because no document referred to them.
   transaction(() => {
     for (const { _collectionName: name, ...file } of files) {
       const table = db[name as FileCollectionName]
@@ -146,19 +146,25 @@ const ask = async (who: TestClient, name: string, args: unknown[]) => {
   end()
 }
 
-/** Ids of another team, for arguments that may contain any id. The server must not follow them. */
+/**
+ * Ids of another team's documents, for arguments that may contain any id. The server may store these ids, but must not
+ * read the documents.
+ */
 const MENTIONED = (['Forms', 'Programs', 'Exercises', 'Clients', 'Professionals'] as const).map(
   collection => `foreign${db[collection].findOne({ _id: /^sample|^demo/ })?._id}`,
 )
 const textOf = (value: unknown) =>
   MENTIONED.reduce((text, id) => text.replaceAll(`"${id}"`, ''), encode(value))
 
-/** New clients automatically get what the owner has chosen for all, so that is no forbidden copy. */
+/**
+ * Whether a change has copied a marked text into a document. Ignores new clients, because they automatically get what
+ * the owner has chosen for all clients.
+ */
 const isCopyOf = (marks: RegExp, { collection, before, after }: Change) =>
   (collection !== 'Clients' || !!before) && marks.test(encode(after)) && !marks.test(encode(before))
 
 type Give = (who: TestClient) => unknown
-/** Returns valid arguments for a method. Undefined if the caller may not even prepare them. */
+/** Returns valid arguments for a method. Undefined if the user may not even make the calls that prepare them. */
 const givenBy = async (give: Give | undefined, who: TestClient) => {
   try {
     return await give?.(who)
@@ -189,7 +195,8 @@ test.each(STRANGERS)('%s can neither read nor change documents of others', async
     let state = 7
     const random = (below: number) => (state = (state * 48271) % 2147483647) % below
     let round = 0
-    // In every third round, all ids are of the same team: some methods only succeed with these.
+    // In every third round, all ids come from the same copy of the sample data. Some methods only succeed with such
+    // ids.
     const choose = (below: number) => (round % 3 ? random(below) : (round / 3) % below)
     const names = {
       nameOf(collection: string, field: string) {

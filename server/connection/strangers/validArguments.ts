@@ -64,7 +64,10 @@ export function writeMissingData() {
   db.LiveSessions.insert({ ...session, _id: 'bookedSession', ...people })
 }
 
-/** Invitations and links that work for everybody who knows their code. Written last, so that no marked copies exist. */
+/**
+ * Adds invitations and links that work for everybody who knows their code. Call this function after `writeForeignData`,
+ * which would copy them.
+ */
 export function writeSecrets() {
   db.Guests.insert({
     _id: 'invitation',
@@ -278,7 +281,7 @@ export const VALID_ARGUMENTS: {
     return []
   },
   expressAccountConnection: async who => {
-    // Refuses everybody but the owner of a team, before anything is changed.
+    // This call refuses everybody but the owner of a team, before the next line changes any data.
     await who.call('countAllClients')
     transaction(() => db.Professionals.change(PROFESSIONAL, draft => delete draft.paymentsData))
     return ['connecting']

@@ -1,25 +1,25 @@
 import { z } from 'zod'
 import { done, id, idOf, method, text, type Shape } from './define'
 
-/** In euros, as typed: with a comma or a point. */
+/** A price in euros. Texts have a decimal comma or a decimal point. */
 const price = z.union([z.string(), z.number()])
 
 export const lessonShape = z.object({
   nameSession: z.string(),
   descSession: z.string(),
-  /** Hours, minutes and seconds: "00:10:30". */
+  /** The length of the lesson, such as "00:10:30". */
   timeSess: z.string().optional(),
   prevImg: z.string(),
-  /** The id of the form with the lesson's content. Only sent to users who may open the lesson. */
+  /** The id of the embedded form that shows the lesson. Only sent to users who may open the lesson. */
   url: z.string().optional(),
-  /** The title of the frame that shows the form. */
+  /** The title of the iframe that contains the form. */
   title: z.string(),
 })
 export type Lesson = Shape<typeof lessonShape>
 
 export const courseShape = z.object({
   _id: id,
-  /** Such as "Módulo IV". The courses are sorted by their names. */
+  /** The name of the course, such as "Módulo IV". The courses are sorted by their names. */
   name: z.string(),
   descShort: z.string(),
   /** The subjects of the course. */
@@ -36,7 +36,7 @@ export type Course = Shape<typeof courseShape>
 
 export const methods = {
   getAllCourses: method('team', [], z.array(courseShape)),
-  /** Argument: the id of a course, or "all". Returns the id of the checkout at the card provider. */
+  /** Starts the purchase of a course, or of "all" courses. Returns the id of the checkout at the card provider. */
   createCheckoutSessionAcademy: method('team', [text(64)], id),
   /** Marks a lesson as completed. Arguments: the `url` of the lesson, and the caller's professional id. */
   completeVideo: method('team', [text(200), idOf('Professionals')], done),

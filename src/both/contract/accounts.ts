@@ -20,10 +20,10 @@ import {
 const email = text(320)
 const name = text(200)
 const color = z.string().regex(/^#([\da-f]{3}|[\da-f]{6})$/i)
-/** The id of an uploaded picture. It is not checked like `idOf`: everybody who knows the id may use the picture. */
+/** The id of an uploaded picture. Everybody who knows the id may use the picture. */
 const fileId = text(64)
 const invitationId = text(64)
-/** The response of the service that finds the location of a device. */
+/** The location of the user, as an external service returns it for the IP address. */
 const ipinfo = upTo(10_000, z.record(text(100), unknownValue(10_000)))
 const newPassword = z.string().min(SHORTEST_PASSWORD).max(1000)
 
@@ -35,9 +35,9 @@ export const guestShape = z.looseObject({
   name: z.string().optional(),
   surname: z.string().optional(),
   professionalId: z.string().optional(),
-  /** An invited client gets these tags, services and collaborators at the sign-up. */
+  /** At the sign-up, an invited client gets these tags, these services and the trainers in `collaboratorId`. */
   tags: list(z.string(), 100).optional(),
-  /** The role of the team member who chose the tags. Missing in older invitations: then it was the owner. */
+  /** The role of the team member who chose the tags. Missing in older invitations, whose tags the owner chose. */
   tagsBy: z.enum(['professional', 'collaborator']).optional(),
   services: list(z.string(), 3).optional(),
   collaboratorId: list(z.string(), 100).optional(),
@@ -50,10 +50,10 @@ export const guestShape = z.looseObject({
   enrolledAt: moment.optional(),
 })
 export type Guest = Shape<typeof guestShape>
-/** An invitation in the arguments of a call. The server reads all other fields from the stored one. */
+/** Identifies an invitation in the arguments of a call. The server reads the rest from the stored invitation. */
 const invitation = z.object({
   _id: invitationId,
-  /** Proves that the link was opened from the mail, so that the email address belongs to the reader. */
+  /** A code from the link in the mail. It proves that the user has received the mail. */
   proof: text(100).optional(),
 })
 
@@ -70,7 +70,7 @@ const newProfessional = z.object({
   }),
   subscriptionData: z.object({
     compliance: z.object({ day: z.literal(0), week: z.literal(0), month: z.literal(0) }),
-    /** The referral code of the trainer who has recommended the platform to the new one. */
+    /** The referral code of the trainer who has recommended the platform. */
     promoCode: text(100).optional(),
   }),
   notifications: z.object({ chat: z.boolean(), tasks: z.boolean() }),
@@ -109,7 +109,7 @@ const profileRecord = z.object({
   surname: name.optional(),
   description: text().optional(),
   businessNumber: text(100).optional(),
-  /** During the onboarding: the type of business. Later: the work mode. */
+  /** During the onboarding: the type of business. Later: "presential", "hybrid" or "remote". */
   mode: text(100).optional(),
   birthdate: text(40).optional(),
   phone: phone.phone.optional(),
@@ -121,7 +121,7 @@ const profileRecord = z.object({
 })
 
 const storedText = text().nullish()
-/** The stored profile when the user opened the settings. Missing fields are not compared. */
+/** The profile as it was when the user opened the settings. Needed to merge changes by other users. */
 const startOfProfile = z.object({
   name: storedText,
   surname: storedText,
@@ -137,12 +137,12 @@ const stageHeavy = <S extends z.ZodRawShape>(fields: S) => z.object({ _id: idOf(
 
 export const methods = {
   /**
-   * Removes nothing, despite its name. Checks whether the account may change to this email address, and returns the
-   * present one.
+   * Despite its name, removes nothing. Throws if the account cannot change to this email address. Returns the present
+   * email address.
    */
   removeEmail: method(limited('lookups', 'signedIn'), [email], z.array(z.object({ address: z.string() }))),
   /**
-   * Mails a link that changes the email address of the account. If the address stays the same, the link confirms it.
+   * Mails a link that confirms an email address. A new address replaces the present one when the user opens the link.
    */
   addEmailClient: method(limited('lookups', 'client'), [email], done),
   updateUserLanguage: method('signedIn', [language], done),
@@ -177,18 +177,23 @@ export const methods = {
   /** Mails a link to choose a new password. The response does not reveal whether the address has an account. */
   sendResetPwdEmail: method(limited('lookups', 'anyone'), [email], done),
   /**
-   * Confirms an email address. Arguments: the token of the mailed link, and the password if the user has typed it. The
-   * user must be signed in to the account with this address, or send its password. Otherwise `isConfirmed` is false. If
-   * the account was never confirmed, `wayIn` is then the path of a page to choose a new password.
+   * Confirms the email address for which a link was mailed. Arguments: the token of the link, and the password if the
+   * user has typed it. The user must send the password, or be signed in to the account with this address. Otherwise,
+   * `isConfirmed` is false, and `wayIn` may contain the path of a page to choose a new password.
    */
   confirmEmail: method(
     limited('pageLoads', 'anyone'),
     [text(200), text(1000).optional()],
     z.object({ email, roles: z.array(z.enum(ROLES)), isConfirmed: z.boolean(), wayIn: text().optional() }),
   ),
-  /** Returns the email address of the account whose password the mailed link can change. */
+  /**
+   * Returns the email address of the account for which a link for a new password was mailed. Argument: the link's
+   * token.
+   */
   passwordResetAccount: method(limited('pageLoads', 'anyone'), [text(100)], z.object({ email })),
-  /** Changes the password with the token of a mailed link, and ends all sessions of the account. Returns its roles. */
+  /**
+   * Changes the password with the token of a mailed link, and signs out all devices. Returns the roles of the account.
+   */
   resetPassword: method(
     limited('pageLoads', 'anyone'),
     [text(100), newPassword],
@@ -213,8 +218,8 @@ export const methods = {
     done,
   ),
   /**
-   * Arguments: the profile, the new photo and the new logo if they have changed, whether this call ends the onboarding,
-   * and the profile when the user began to edit. The last one is ignored at the end of the onboarding.
+   * Saves the profile. Arguments: the fields, the id of a new photo, the id of a new logo, whether this call ends the
+   * onboarding, and the profile as it was when the user began to edit it.
    */
   updateProfessionalProfile: method(
     'team',

@@ -6,19 +6,16 @@ import type { CalEventProf, PrivateEvent, Reminder } from './teamItems'
 
 export type AgendaItem = LiveSession | CalEventProf | Reminder | PrivateEvent
 
-/**
- * The arguments of a publication for calendars: the start, the end (not included), and the ids of the professionals
- * whose calendars are wanted.
- */
+/** The start and the end (not included) of a period, and the ids of the professionals whose calendars are requested. */
 const calendars = [moment.optional(), moment.optional(), members.optional()] as const
 
 const ticked = z.literal(true).optional()
 /**
- * Filters sessions. If answers to a question are ticked, a session has to match one of them: `online` or `presential`,
- * `session` or `live`, `reservable` or `no-reservable`.
+ * Filters sessions. Three pairs of fields are checkboxes: `online` and `presential`, `session` and `live`, `reservable`
+ * and `no-reservable`. If one of a pair is ticked, a session must match it. If both are ticked, one match is enough.
  */
 const sessionFilter = z.object({
-  /** The professionals whose sessions are wanted. */
+  /** Only sessions that these professionals lead. */
   colabs: members,
   online: ticked,
   presential: ticked,
@@ -27,7 +24,7 @@ const sessionFilter = z.object({
   live: ticked,
   reservable: ticked,
   'no-reservable': ticked,
-  /** Sessions that clients with one of these tags can book. */
+  /** Only sessions that clients with one of these tags can book. */
   tags: clientTags.optional(),
   usevoucher: z.boolean().optional(),
   hasSpace: z.boolean().optional(),
@@ -37,27 +34,21 @@ const sessionFilter = z.object({
 export type SessionFilter = Shape<typeof sessionFilter>
 
 /**
- * Collaborators only get the calendars of colleagues if the owner of the team permits it. Lists of sessions do not
- * include who has booked when: only `liveSessionById` sends that.
+ * Collaborators only get the calendars of colleagues if the owner of the team permits it. Lists of sessions leave out
+ * the bookings (`participantsLog`), which only `liveSessionById` sends.
  */
 export const publications = {
-  /**
-   * The sessions. If a session has only one participant, this client is sent, too. The same is true for all lists of
-   * sessions.
-   */
+  /** The sessions. If a session has a single participant, this client is sent, too, as in all lists of sessions. */
   allLiveSessionsByMonth: publication('team', calendars, ['LiveSessions', 'Clients']),
-  /** The meetings of these professionals, including those of colleagues in which they take part. */
+  /** The meetings of these professionals, including meetings to which colleagues have invited them. */
   allCalEventsProfByMonth: publication('team', calendars, ['CalEventsProf']),
   /** The reminders for these professionals, including those from colleagues. */
   allRemindersProfByMonth: publication('team', calendars, ['Reminders']),
-  /**
-   * The private events. Those of colleagues only have their time, and the name that the colleague has chosen for
-   * others.
-   */
+  /** The private events. Events of colleagues only have their time, and a title if the colleague has made it public. */
   allPrivateEventsProfByMonth: publication('team', calendars, ['PrivateEvents']),
   /**
-   * The sessions of a period, sorted by date. The counts refer to all matches, not only to those within the limit: how
-   * many sessions, minutes and participants.
+   * The sessions of a period, sorted by date. The counts are the numbers of sessions, minutes and participants. They
+   * include the sessions beyond `limit`.
    */
   sessionsInRange: publication(
     'team',
@@ -74,8 +65,8 @@ export const publications = {
     ['sessionsAllCount', 'minutes', 'participants'],
   ),
   /**
-   * Arguments: true for present and future sessions (the next one first) or false for past ones (the latest first), how
-   * many of them, and the professionals. The count is the number of all matches.
+   * Present and future sessions with the next one first, or past sessions with the latest one first. Arguments: true
+   * for future sessions, the maximum number, and the professionals. The count is the number of all matches.
    */
   allLiveSessions: publication(
     'team',

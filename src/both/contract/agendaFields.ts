@@ -12,7 +12,7 @@ export const participants = list(idOf('Clients'), MOST_CLIENTS)
 export const timeZone = text(100)
 /** How many people can take part in a session. 0 or empty: no limit. */
 export const places = z.union([z.number(), text(10)]).refine(isWithin({ max: 1_000_000 }))
-/** The other dates of a series. Either all dates are created, or none. */
+/** The dates of a new series after the first one. Either all dates are created, or none. */
 export const otherDates = list(z.object({ day: day.optional(), date: moment }), 400).optional()
 export const clientTags = list(idOf('Tags'), 200)
 
@@ -20,12 +20,12 @@ const words = text().nullish()
 const flag = z.boolean().nullish()
 const ids = list(referenceId, 500)
 /**
- * When any date of the series was last changed or booked. Not stored: the server adds this field when an item is
- * opened.
+ * The time of the last change or booking in the whole series. Not stored: the server adds this field when it sends a
+ * single item.
  */
 export const ofSeries = { seriesUpdatedAt: moment.optional() }
 
-/** The stored item when the user began to edit it. */
+/** The item as it was when the user began to edit it. */
 const itemAtStart = z.object({
   ...ofSeries,
   owner: referenceId.nullish(),
@@ -34,8 +34,8 @@ const itemAtStart = z.object({
   day: day.nullish(),
   date: moment.nullish(),
   /**
-   * The item's date when the editor was opened. The other dates of the series move by the difference between this date
-   * and the new one, even if a colleague has moved the item in the meantime.
+   * The item's date when the form was opened. The other dates of the series move by the difference between this date
+   * and the new one.
    */
   opened: z.object({ day: day.nullish(), date: moment }).optional(),
   duration: z.number().nullish(),
@@ -60,22 +60,22 @@ const itemAtStart = z.object({
 export type ItemAtStart = Shape<typeof itemAtStart>
 
 /**
- * The participants when the user began to edit. The server only adds and removes those whom the user has added or
- * removed since, so that people who joined in the meantime stay.
+ * The participants as they were when the user began to edit. The server only adds and removes the people whom the user
+ * has added and removed, so that clients who have booked since then keep their places.
  */
 export const startedWith = {
   oldParticipants: list(text(64), MOST_CLIENTS).optional(),
   oldProfessionals: list(text(64), 500).optional(),
-  /** The item when the user began to edit. Changes that others have made since then are not overwritten. */
+  /** The item as it was when the user began to edit it. Needed to merge changes by other users. */
   start: addedLater(itemAtStart),
 }
 /**
- * For edits of a single date. Fields that are not sent stay unchanged. `duplicate` leaves the item as it is, and
- * creates a copy with the changes, outside of any series.
+ * For edits of a single item. Missing fields stay unchanged. With `duplicate`, the item stays as it is, and the changes
+ * are made in a new copy outside of the series.
  */
 export const singleEdit = { duplicate: z.boolean().optional(), ...startedWith }
 /**
- * For edits of a series. The following dates move by as much as the edited one. The time zone decides at which hour
- * they are after a change of the clocks.
+ * For edits of a series. The following items move by as much as the edited item. When the clocks change, they keep
+ * their time of day in `timezone`.
  */
 export const seriesEdit = { timezone: timeZone.optional(), ...startedWith }

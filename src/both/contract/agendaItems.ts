@@ -22,11 +22,11 @@ export const sessionActivityShape = z.looseObject({
   professionalId: id,
   type: z.enum(['create', 'delete', 'edit', 'book', 'cancel', 'queue_up', 'queue_down']),
   doneBy: z.enum(['professional', 'client']),
-  /** The name of the team member who did it. */
+  /** The name of the team member who made the change. */
   ownerName: z.string().optional(),
   clientId: id.optional(),
   clientName: z.string().optional(),
-  /** The whole series was deleted. */
+  /** Whether the entry is about several sessions of a series. */
   recurrent: z.boolean().optional(),
   beforeEdited: z
     .object({ title: z.string(), date: moment, participants: z.array(z.string()).optional() })
@@ -54,7 +54,7 @@ export type SessionTab = Shape<typeof tab>
 const price = z.object({
   voucher: z.string().optional(),
   isOfNext: z.boolean(),
-  /** The client has canceled a place in this session too late, and so has already paid for it. */
+  /** Whether the client has already paid, because an earlier booking of this session was canceled too late. */
   isPaid: z.boolean().optional(),
 })
 export type PriceOfPlace = Shape<typeof price>
@@ -70,15 +70,16 @@ export const methods = {
     done,
   ),
   /**
-   * Returns the voucher that would pay for the session. `isOfNext`: not this voucher, but its next renewal would pay.
+   * Returns the voucher that would pay for a place of the client. If `isOfNext` is true, its next renewal would pay.
    */
   voucherForSession: method('team', [sessionId, clientId], price),
   /**
-   * Returns the clients who would get a place in a new or edited session, but have no voucher that pays for it on every
-   * date. For a new series, `dates` are the later dates. For a stored one, the server finds them by `seriesId`. Present
-   * participants of a session that takes vouchers are left out, unless the session is copied (`forCopy`). In the
-   * result, `count` is the number of these clients, `names` has the first ten, and `dates` is the number of dates.
-   * `left` has the number of dates for which each client in `names` can pay.
+   * Checks a new or edited session before it is saved. Returns the clients who would get a place, but whose vouchers
+   * cannot pay for all dates.
+   * For a new series, `dates` contains the later dates. For a stored series, send `seriesId` instead. With `forCopy`,
+   * the session is copied, so present participants need a voucher, too.
+   * In the result, `count` is the number of these clients. `names` contains the first ten, and `left` contains the
+   * number of dates that each of them can pay. `dates` is the number of all dates.
    */
   clientsWithoutVoucher: method(
     'team',
@@ -103,9 +104,9 @@ export const methods = {
     }),
   ),
   /**
-   * Returns on how many dates a session would have more participants than places after an edit, and the highest number
-   * of participants on these dates. People who have booked in the meantime are included. With `seriesId`, the following
-   * dates of the series are included.
+   * Checks an edited session before it is saved. Returns on how many dates there would be more participants than
+   * places, and the highest number of participants on these dates. With `seriesId`, the following dates of the series
+   * are checked, too.
    */
   datesOverLimit: method(
     'team',
@@ -133,16 +134,19 @@ export const methods = {
     done,
   ),
   addMeetingToCol: method('team', [idOf('CalEventsProf'), memberId], done),
-  /** Returns the names of participants. `forCopy`: only of those whom the caller may add to a copy of the item. */
+  /**
+   * Returns the names of participants. With `forCopy`, leaves out clients whom the caller may not add to a copy of the
+   * item.
+   */
   getParticipantsEvent: method(
     'team',
     [z.object({ clientsIds: list(clientId, MOST_CLIENTS), forCopy: z.boolean().optional() })],
     z.array(participant),
   ),
   /**
-   * Returns the names of clients who get no mail when their place changes, because they have no email address, or none
-   * that is confirmed. For sessions, all participants are checked. `ofSeries` adds the other future dates of their
-   * series, or only the following ones.
+   * Returns the names of clients who get no mail about a change, because they have no confirmed email address. Checks
+   * `clientsIds` and all participants of the sessions. With `ofSeries`, also checks all or the following dates of their
+   * series.
    */
   clientsWithoutMail: method(
     'team',
@@ -155,11 +159,11 @@ export const methods = {
     ],
     z.array(z.string()),
   ),
-  /** Searches the caller's clients by name, except those in the list. Returns only the first matches. */
+  /** Searches the caller's clients by name. Leaves out the clients in the list, and returns only the first matches. */
   getClientsInfo: method('team', [search, list(clientId, MOST_CLIENTS)], z.array(participant)),
 }
 
-/** Filters the history. A missing or empty list does not filter. */
+/** Filters the history of the sessions. A missing or empty list does not filter. */
 const historyFilter = z.object({
   clients: list(clientId, 200).optional(),
   /** The professionals who lead the sessions. */
@@ -173,8 +177,8 @@ export type HistoryFilter = Shape<typeof historyFilter>
 
 export const publications = {
   /**
-   * The history of the sessions, newest first. Both days are included, and begin at midnight in the time zone of the
-   * reader. Collaborators who may not see the calendars of colleagues only get the history of their own sessions.
+   * The history of the sessions, newest first. Includes both `_sinceDate` and `_untilDate`. Collaborators only get the
+   * history of their own sessions, unless they may see the calendars of colleagues.
    */
   professionalActivityHistory: publication(
     'team',
@@ -189,7 +193,7 @@ export const publications = {
     ['ActivityHistory'],
     ['profActivityHistoryAllCount'],
   ),
-  /** An item of the agenda that is not a session, if the caller may see a calendar that contains the item. */
+  /** A meeting, a reminder or a private event, if it is on a calendar that the caller may see. */
   agendaItemById: publication(
     'team',
     [
@@ -202,9 +206,8 @@ export const publications = {
     ['CalEventsProf', 'Reminders', 'PrivateEvents'],
   ),
   /**
-   * The clients in one of the tabs of a session. Sorted by name, or in `queue` by how long they have waited.
-   * `clientsAllCount` is the number of clients whom the search finds. The other counts are the number of clients in
-   * each tab.
+   * The clients in one tab of a session, sorted by name. The tab `queue` is sorted by waiting time. `clientsAllCount`
+   * is the number of matches. The other counts are the numbers of clients in each tab.
    */
   clientsAssignedSessions: publication(
     'team',
@@ -212,10 +215,12 @@ export const publications = {
     ['Clients'],
     ['clientsAllCount', 'booked', 'queue', 'canceled', 'all'],
   ),
-  /** Those of the given clients for whose place no voucher will pay, neither a present one nor its next renewal. */
+  /**
+   * Of the given clients, those whose place in the session will not be paid by any voucher, not even by a renewed one.
+   */
   clientsWithUnpaidPlace: publication('team', [sessionId, list(clientId, 500)], ['Clients']),
   /**
-   * Sessions in which the client has a place, but no voucher that will pay for it. Only the first one and the last ones
+   * The sessions of a client for which no voucher will pay. If there are many, only the first one and the latest ones
    * are sent.
    */
   unpaidSessionsOf: publication('team', [clientId], ['LiveSessions']),

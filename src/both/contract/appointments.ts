@@ -15,8 +15,8 @@ import {
 import { sessionTypeCopy } from './sessionTypes'
 
 /**
- * A duration. `number` is in minutes, and `prev` is the unit in which the user typed it. "preset": the user has chosen
- * it from a list.
+ * A duration. `number` is in minutes. `type` is "preset" if the user has chosen the duration from a list. Otherwise,
+ * `prev` is the unit in which the user has typed it.
  */
 const length = z.object({
   number: z
@@ -33,7 +33,7 @@ const time = text(20)
 const daySlots = z.object({
   /** 0 is Monday. */
   position: z.int().min(0).max(6),
-  /** The name of the weekday, in the language of the user who created the offer. */
+  /** The name of the weekday, in the trainer's language. */
   name: text(50).optional(),
   selected: z.boolean(),
   slots: list(z.object({ start: time, end: time }), 50),
@@ -54,7 +54,7 @@ const content = {
   joinURL: text(2000).optional(),
   /** "live" for a meeting, "session" for a video of the library. */
   source: z.enum(['live', 'session']).optional(),
-  /** Other names for `joinURL` and `source`, which some offers have instead. */
+  /** Some appointments have these two fields instead of `joinURL` and `source`. */
   url: text(2000).optional(),
   sessionSource: z.enum(['live', 'session']).optional(),
   location: text(500).optional(),
@@ -70,7 +70,7 @@ const content = {
   tagsLogic: z.enum(['and', 'or']).optional(),
 }
 
-/** An offer of hours that clients can book with a team member. */
+/** An offer: weekly hours at which clients can book an appointment with a team member. */
 export const appointmentShape = z.looseObject({
   _id: idOf('Appointments'),
   /** The professional id of the team member who offers the hours. */
@@ -79,7 +79,7 @@ export const appointmentShape = z.looseObject({
   categorySession: sessionTypeCopy.optional(),
   /** "public": all clients can book. Otherwise, the ids of the tags that clients need. */
   tags: z.union([z.literal('public'), z.array(z.string())]),
-  /** The time zone of the weekly hours. Older offers have none: the time zone of their owner is used. */
+  /** The time zone of the weekly hours. Default: the present time zone of the owner. */
   timeZone: z.string().optional(),
   active: z.boolean(),
   removed: z.boolean().optional(),
@@ -90,7 +90,7 @@ export type Appointment = Shape<typeof appointmentShape>
 
 const sent = z.object({
   ...content,
-  /** `startDay` and `endDay` are days in the time zone of the offer, not of the user who has chosen them. */
+  /** `startDay` and `endDay` are days in the time zone of the offer, not of the user. */
   date: bookingWindow.extend({ dates: dates.extend({ startDay: day.optional(), endDay: day.optional() }) }),
   owner: idOf('Professionals'),
   categorySession: z.object({ _id: idOf('SessionTypes') }),
@@ -104,14 +104,14 @@ const slot = z.object({
   active: z.boolean(),
   startHour: moment,
   endHour: moment,
-  /** The client has canceled this hour too late, and so has already paid for it. */
+  /** Whether the client has already paid, because an earlier booking of this hour was canceled too late. */
   isPaid: z.boolean().optional(),
 })
 export type Slot = Shape<typeof slot>
 
 export const methods = {
   createAppointment: method('team', [z.object({ appointment: sent })], id),
-  /** `start` is the offer as it was stored when the edit began. */
+  /** `start` is the offer as it was when the user began to edit it. */
   updateAppointment: method(
     'team',
     [z.object({ appointment: sent.extend({ _id: offerId }), start: addedLater(sent.partial()) })],
@@ -119,16 +119,13 @@ export const methods = {
   ),
   activeAppointment: method('team', [z.object({ _id: offerId, _active: z.boolean() })], done),
   deleteAppointment: method('team', [z.object({ _id: offerId })], done),
-  /** Returns the free hours of one day. `_date` is the moment at which this day begins in the client's time zone. */
+  /** Returns the free hours of a day. `_date` is the beginning of this day in the client's time zone. */
   getAvailableSpots: method(
     'client',
     [z.object({ _appointment: z.object({ _id: offerId }), _date: moment })],
     z.object({ filtered: z.array(slot) }),
   ),
-  /**
-   * Returns those of the days that have a free hour. Each day is given as the moment at which it begins in the client's
-   * time zone.
-   */
+  /** Returns the days that have a free hour. Each day is given by its beginning in the client's time zone. */
   getFreeDays: method(
     'client',
     [z.object({ _appointment: z.object({ _id: offerId }), _dates: list(moment, 31) })],
@@ -138,10 +135,12 @@ export const methods = {
 
 const page = z.int().min(1).max(1000).nullish()
 export const publications = {
-  /** The offers on the calendars that the caller may see. Those that can be booked come first, then the newest. */
+  /**
+   * The offers on the calendars that the caller may see. Offers that can be booked come first, then the newest ones.
+   */
   allAppointments: publication(
     'team',
-    // Older pages send another argument first.
+    // Pages of older versions send another argument first.
     [z.union([page, z.number(), z.boolean()]), page],
     ['Appointments'],
     ['appointmentsAllCount'],

@@ -7,14 +7,14 @@ const element = <const T extends string, S extends z.ZodRawShape>(type: T, field
   z.object({ id: text(100).optional(), type: z.literal(type), ...fields })
 
 /**
- * A nutrition plan, or a group of them. Older automations contain the displayed name of a group, such as "Grupo - Core
- * plan".
+ * The id of a nutrition plan, or of a group of plans. Older automations contain the name of the group instead, as the
+ * form has shown it: "Grupo - Core plan".
  */
 const nutrition = idOf('NutritionPlans')
   .or(keyOf('GroupsPlanNutri', '_id', 300))
   .or(text(300).regex(/-/))
 
-/** Numbers are stored as they were typed. */
+/** A number, or a text as the user has typed it. */
 const typedNumber = z.union([text(20), z.number()])
 const startDate = text(40)
 

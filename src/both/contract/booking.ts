@@ -19,7 +19,6 @@ const clientId = idOf('Clients')
 const sessionOwner = z.object({
   _id: id,
   personalData: z.object({ name: z.string().optional(), surname: z.string().optional() }),
-  /** The id of the picture. */
   imgId: z.string().optional(),
 })
 export type SessionOwner = Shape<typeof sessionOwner>
@@ -33,9 +32,7 @@ const bookableFilter = z.object({
 export type BookableFilter = Shape<typeof bookableFilter>
 
 export const methods = {
-  /**
-   * Returns the name and the picture of a member of the client's team, for example of the trainer who leads a session.
-   */
+  /** Returns the name and the picture of a trainer in the client's team. */
   getOwnerInfo: method('client', [z.object({ _owner: idOf('Professionals') })], sessionOwner),
   /** Books a place for the caller. Throws if the session is full or closed. Returns the voucher that pays. */
   addNewParticipantLiveSession: method(
@@ -51,8 +48,8 @@ export const methods = {
     z.looseObject({ id, name: z.string().optional() }).optional(),
   ),
   /**
-   * Cancels the caller's place in a session. The third argument is ignored. The fourth tells whether the client expects
-   * the session back on the voucher: if it is too late for that, the call throws.
+   * Cancels the caller's place in a session. The third argument is ignored. The fourth is true if the page has promised
+   * that the session is returned to the voucher. The call then throws if it is too late for that.
    */
   removeParticipantLiveSession: method(
     'client',
@@ -66,9 +63,9 @@ export const methods = {
 
 export const publications = {
   /**
-   * Sessions for the signed-in client. By default, the present and future ones that the client can book or, if the
-   * third argument is true, has booked. If the second argument is a date, all sessions of the day that begins then,
-   * including past ones. The count is the number of all matches.
+   * The present and future sessions that the signed-in client can book. Arguments: the maximum number; "all", or the
+   * beginning of the only day that is requested; whether to send the client's booked sessions instead; and a filter.
+   * The count is the number of all matches.
    */
   publicFutureLiveSessionsForClient: publication(
     'client',
@@ -77,7 +74,7 @@ export const publications = {
       addedLater(z.union([z.literal('all'), moment]), 'all'),
       z.boolean().optional(),
       bookableFilter.optional(),
-      // Older pages always send a date. Their last argument tells whether the user has chosen it.
+      // Only pages of older versions send these arguments. The last one is false if the user has not chosen a day.
       unknownValue(100).optional(),
       unknownValue(100).optional(),
       z.boolean().optional(),
@@ -89,6 +86,9 @@ export const publications = {
   singleLiveSession: publication('client', [sessionId.optional()], ['LiveSessions']),
   /** The event on the client's own calendar that belongs to a session. */
   calEventClientBookable: publication('client', [z.object({ _liveSessionId: sessionId })], ['CalEvents']),
-  /** The given clients who share a session with the caller, if the business shows participants. */
+  /**
+   * Of the given clients, those who take part in a session that the caller can see. Empty unless the business shows the
+   * participants of sessions.
+   */
   allClientsInList: publication('client', [list(clientId, 500)], ['Clients']),
 }

@@ -67,7 +67,7 @@ export const voiceNote = z.object({
   type: z.literal('audio'),
   /** The id of the file in `VoiceNotes`, which the sender has uploaded. */
   id: referenceId,
-  /** Such as 02:35. */
+  /** Minutes and seconds, such as "02:35". */
   duration: text(20),
 })
 export type VoiceNote = Shape<typeof voiceNote>
@@ -83,7 +83,7 @@ const activity = {
   effort: typed,
 }
 
-/** For a session: a copy of it. For `registerActivity`: the activity that the client has entered. */
+/** For `liveSession`: a copy of the session. For `registerActivity`: the activity that the client has entered. */
 const payload = z.looseObject({
   ...activity,
   _id: z.string().optional(),
@@ -97,7 +97,7 @@ const payload = z.looseObject({
   location: z.string().optional(),
   source: z.string().optional(),
   owner: z.string().optional(),
-  /** Clients can book the session. */
+  /** Whether clients can book the session. */
   public: z.boolean().optional(),
   limit: typed,
   participants: z.array(z.string()).optional(),
@@ -108,17 +108,17 @@ const payload = z.looseObject({
 export const calEventShape = z.looseObject({
   _id: idOf('CalEvents'),
   clientId: id,
-  /** The professional id of the person who planned the event. */
+  /** The professional who planned the event. For events that clients add themselves: the owner of the team. */
   professionalId: id,
-  /** The client planned the event, not a trainer. */
+  /** Whether the client has added the event from a post of a group. */
   byClient: z.boolean().optional(),
-  /** For a message: the professional who has changed its text since. */
+  /** For a message: the professional who has last changed the text. */
   writtenBy: z.string().optional(),
   type: z.enum(CAL_EVENT_TYPES),
   title: z.string(),
   /** The planned day. Sessions and messages have none, because they have a time. */
   day: day.optional(),
-  /** The time of the event. If the event has a `day`, this is a moment on that day, noon if possible. */
+  /** The time of the event. If the event has a `day`, this is a moment on that day, usually noon. */
   date: moment,
   completed: z.boolean(),
   removed: z.boolean().optional(),
@@ -143,19 +143,19 @@ export const calEventShape = z.looseObject({
   programTask: z
     .looseObject({
       id: z.string(),
-      /** The time of the last change of the task in the program, which identifies its version. */
+      /** When the task was last changed in the program. Identifies the version of the task. */
       updatedAt: moment.optional(),
       /** The date for which the program has planned the task. */
       date: moment,
-      /** Older events have this field here instead of in the event itself. */
+      /** Only in older events. Newer events have `adapted` outside of `programTask`. */
       adapted: z.boolean().optional(),
     })
     .optional(),
-  /** The event comes from a program or a group, and was changed for this client. */
+  /** Whether the event comes from a program or a group, and was changed for this client. */
   adapted: z.boolean().optional(),
   /**
-   * The ids of the program's task and the group's post from which the event came. Set when the event is removed from
-   * the calendar together with its program or group. If that comes back, the event does, too.
+   * For an event that was removed together with its program or group: the ids of the program's task and of the group's
+   * post. By these ids, the server recognizes a later event for the same task.
    */
   formerTask: z.string().optional(),
   formerPost: z.string().optional(),
@@ -178,7 +178,7 @@ export const calEventShape = z.looseObject({
 })
 export type CalEvent = Shape<typeof calEventShape>
 
-/** The fields of an event that people can set and change. */
+/** The fields of an event that users can set and change. */
 const content = {
   title: text(500),
   day: day.optional(),
@@ -212,7 +212,7 @@ export const newCalEvent = z.object({
     .refine(({ distance, calories }) => isWithin(KILOMETRES)(distance) && isWithin(BURNT_ENERGY)(calories))
     .optional(),
   text: text(0).optional(),
-  /** The id of the group's post, if a client adds one to the calendar. */
+  /** The id of a group's post, if the client adds this post to the calendar. */
   calEventCommunityOrigin: idOf('CalEventsCommunity').optional(),
 })
 export type NewCalEvent = Shape<typeof newCalEvent>
@@ -233,8 +233,8 @@ export const methods = {
     done,
   ),
   /**
-   * Arguments: the edited event, its id, and the event as it was when the edit began. A field that is missing in the
-   * edited event is deleted. The results and the client cannot be changed.
+   * Changes an event. Arguments: the edited event, its id, and the event as it was when the user began to edit it.
+   * Fields that are missing in the edited event are deleted. The client's results stay unchanged.
    */
   updateEventToClient: method('team', [editedCalEvent, idOf('CalEvents'), addedLater(editedCalEvent)], done),
   removeEventToClient: method('signedIn', [z.object({ _id: idOf('CalEvents') })], done),
@@ -255,6 +255,6 @@ export const publications = {
     [idOf('Clients'), addedLater(moment), addedLater(moment)],
     ['Reminders'],
   ),
-  /** An event. If it comes from a group to which the caller belongs, also the group. */
+  /** An event. If the event comes from a group of the caller, the group is sent, too. */
   getCalWorkout: publication('signedIn', [idOf('CalEvents').optional()], ['CalEvents', 'CommunityGroups']),
 }

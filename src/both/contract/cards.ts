@@ -2,14 +2,14 @@ import { z } from 'zod'
 import { TEST_CARD_NAMES } from '../testCards'
 import { limited, method, text, type Shape } from './define'
 
-/** The response of the card provider to the data of a card. It can be used to pay for one purchase. */
+/** The response of the card provider after the buyer has entered a card. Each response can pay for one purchase. */
 export const cardResult = z.object({ setupIntent: z.object({ id: text(100) }) })
 export type CardResult = Shape<typeof cardResult>
 
 export const methods = {
   /**
-   * Starts a payment on this account of the card provider. Returns a secret, with which the buyer's page can send the
-   * data of a card.
+   * Starts a purchase by card. The argument is the seller's payment account. Returns a secret with which the page sends
+   * the data of the card to the card provider.
    */
   createPaymentIntent: method(
     limited('formSteps', 'anyone'),
@@ -23,8 +23,8 @@ export const methods = {
     cardResult,
   ),
   /**
-   * For a page that got no response to a purchase. Returns the status of the purchase. If there was none, returns
-   * undefined, and the card result can no longer be used.
+   * Call this method if a purchase got no response. Returns the status of the purchase. If nothing was bought, returns
+   * undefined, and this card result can no longer pay.
    */
   settlePurchase: method(limited('guessable', 'anyone'), [cardResult], z.string().optional()),
 }

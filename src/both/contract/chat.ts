@@ -38,7 +38,7 @@ export const conversationShape = z.looseObject({
   /** The type of the last message: "audio", "photo", or any other value for text. */
   type: z.string().optional(),
   lastMessageText: z.string().optional(),
-  /** The author of the last message. Unknown in older conversations. */
+  /** The id of the author of the last message. Missing in older conversations. */
   lastMessageFrom: z.string().optional(),
   lastMessageDate: moment.optional(),
 })
@@ -56,7 +56,7 @@ export const messageShape = z.looseObject({
   createdAt: moment,
   seen: z.boolean().optional(),
   removed: z.boolean().optional(),
-  /** An automatic message which says that the client has canceled a session. */
+  /** Whether the message was sent automatically because the client has canceled a session. */
   canceledSession: z.boolean().optional(),
 })
 export type Message = Shape<typeof messageShape>
@@ -70,7 +70,7 @@ export const messageContent = z.union([text(10_000).min(1), photo, voiceNote])
 export type MessageContent = Shape<typeof messageContent>
 
 const target = z.enum(['clients', 'team'])
-/** The id of the other person's document in `Clients` or `Professionals`. */
+/** The id of the other person in the conversation, from `Clients` or `Professionals`. */
 const partner = z.union([idOf('Clients'), idOf('Professionals')])
 const conversationId = idOf('Conversations').nullish()
 
@@ -82,17 +82,22 @@ export const methods = {
         _content: messageContent,
         _to: partner,
         _target: target,
-        /** Older pages send such messages about completed tasks. The server ignores them, and writes its own. */
+        /**
+         * Only pages of older versions send this field, for messages about completed tasks. The server ignores them.
+         */
         _calEventCompleted: z.literal(true).optional(),
-        /** The id of the partner's last message that the writer had seen, or null. Later messages stay unread. */
+        /**
+         * The id of the partner's last message that the page has shown, or null if there was none. Later messages stay
+         * unread.
+         */
         _lastShown: addedLater(idOf('Messages').nullable()),
       }),
     ],
     done,
   ),
   /**
-   * Sends a message to many clients. Skips archived ones. Returns how many clients can read the message now. Others
-   * will find it once they have access to the app.
+   * Sends a message to many clients, except archived ones. Returns how many of them have signed up, and so can read the
+   * message now.
    */
   addMessageToMultipleClients: method(
     'team',
@@ -121,9 +126,10 @@ export const methods = {
 export const publications = {
   /**
    * For clients: their own conversations. For team members: the conversations with the clients whom they look after
-   * (`assigned`), or with all clients. Unread ones come first, then the latest, then the clients with whom there is no
-   * conversation yet. `partners` is the number of all matches. `unread` is the number of unread conversations, without
-   * regard to the search, and `unreadBeyond` the number of those with clients who are not `assigned`.
+   * (`assigned`), or with all clients. Unread conversations come first, then the newest. Clients without a conversation
+   * come last.
+   * `partners` is the number of all matches. The search does not change the other counts: `unread` is the number of
+   * unread conversations in the requested list, `unreadBeyond` the number of all others.
    */
   allConversationsClients: publication(
     'signedIn',
@@ -137,7 +143,7 @@ export const publications = {
   /** The conversation with one client, and the client. */
   conversationWith: publication('team', [partner], ['Conversations', 'Clients']),
   allConversationsTeam: publication('team', [], ['Conversations']),
-  /** The collaborators who look after the client. */
+  /** The collaborators who look after the signed-in client. */
   singleCollaboratorForClient: publication('client', [], ['Professionals']),
   /** The newest messages between the caller and a partner. */
   messagesWithPartner: publication(

@@ -41,14 +41,14 @@ const clientInfo = z.object({
   /** When the client will be archived. */
   archivedAt: moment.optional(),
   language: language.optional(),
-  /** Only the owner of the team can change it, for a client who cannot sign in with the present address. */
+  /** Only the owner can change the email address, and only if the client cannot sign in with the present one. */
   email: text(320).optional(),
 })
 export type ClientInfo = Shape<typeof clientInfo>
 const tags = list(text(100), 100)
 const services = list(text(40), 3)
 
-/** The values when the user began to edit. Only the changed fields have to be sent. */
+/** The client's data as they were when the user began to edit. Only needed for the changed fields. */
 const clientProfile = clientInfo.omit({ _id: true, numLimitChat: true, language: true }).extend({
   name: name.optional(),
   mode: text(20).optional(),
@@ -73,10 +73,7 @@ const limit = z.int().min(-1).max(1_000_000)
 const chatLimits = z.object({ numLimitChat: z.number(), msgPendingSend: z.number() })
 
 export const methods = {
-  /**
-   * Changes the personal data of a client. The second argument is a new picture, which only clients can send for
-   * themselves.
-   */
+  /** Changes the personal data of a client. The second argument is a new picture, which only the client can send. */
   updateClientAccount: method(
     ['client', 'editUserInfo'],
     [
@@ -98,13 +95,13 @@ export const methods = {
   ),
 
   /**
-   * Changes how many messages a client may send. Arguments: the client, the messages in a month, the messages left in
-   * this month, and the former limits. -1: no limit.
+   * Changes how many messages a client may send. Arguments: the client, the limit for a month, the messages left in
+   * this month, and both numbers before the edit. -1: no limit.
    */
   updateConfigChatClient: method('editUserInfo', [clientId, limit, limit, addedLater(chatLimits)], done),
-  /** The team member no longer looks after the client. */
+  /** Ends the assignment of a client to a team member. */
   deassignPt: method('editUserInfo', [memberId, clientId], done),
-  /** Removes collaborators who have left the team from the client. */
+  /** Ends the client's assignments to collaborators who have left the team. */
   updateCollaboratorIdByClient: method('team', [clientId], done),
   /** Returns the newest messages between a team member and a client, sorted from old to new. */
   getChatsByCol: method('team', [memberId, clientId, z.int().min(1).max(150)], z.array(messageShape)),
@@ -114,7 +111,7 @@ export const methods = {
   clearUnreadPurchases: method('owner', [clientId], done),
 
   addNote: method('team', [z.object({ note: text().min(1), client: clientId })], done),
-  /** The last argument is the text when the edit began. */
+  /** The last argument is the text before the edit. */
   editNote: method('team', [text().min(1), idOf('Notes'), addedLater(text())], done),
   removeNote: method('team', [idOf('Notes')], done),
 }

@@ -36,12 +36,12 @@ const answeredQuestion = z.looseObject({ question: z.string(), answer: z.string(
 
 /** A copy of a form that was sent to a client. The client answers this copy. */
 const clientForm = z.looseObject({
-  /** "private" if a professional has filled it in. */
+  /** "private" if a professional has filled in the form. */
   id: z.string().optional(),
   name: z.string().optional(),
   questions: z.array(answeredQuestion).optional(),
   formCompleted: z.boolean().optional(),
-  /** When the form was answered or, until then, sent. */
+  /** When the form was answered. For open forms: when the form was sent. */
   formCompletedDate: moment.optional(),
   /** The id of the form in the library. Only set if a task on the calendar asks for the form. */
   formId: z.string().optional(),
@@ -58,7 +58,7 @@ const purchasedAddon = z.looseObject({
   coupon: z.looseObject({ id: z.string() }).optional(),
   currency: z.string(),
   createdAt: moment,
-  /** The day on the invoice. */
+  /** The day of the purchase, as the invoice shows it. */
   day: day.optional(),
 })
 export type PurchasedAddon = Shape<typeof purchasedAddon>
@@ -73,16 +73,17 @@ const programOfClient = z.looseObject({
   weeksCounter: z.number(),
   startDay: day.optional(),
   startDate: moment,
-  /** The day after the last day. */
+  /** The first day after the program. */
   endDay: day.optional(),
   endDate: moment,
   /**
-   * When the program was removed from the calendar early. Later versions of the program change nothing after this time.
+   * If the program was ended early: the time from which its tasks were removed. Later changes of the program add no
+   * tasks after this time.
    */
   takenFrom: moment.optional(),
   /**
-   * The program was removed because the client left the group from which it came. If the client returns to the group,
-   * the program does, too.
+   * Whether the program was removed because the client left a group. If the client returns to the group, the program is
+   * added again.
    */
   leftGroup: z.boolean().optional(),
   /** The days of the program begin at midnight in this time zone, even if the client travels. */
@@ -94,15 +95,15 @@ export type ProgramOfClient = Shape<typeof programOfClient>
 export const clientShape = z.looseObject({
   _id: idOf('Clients'),
   userId: z.string().optional(),
-  /** Not stored, only sent to the team: nobody has confirmed the client's email address yet. */
+  /** Whether the client's email address is not confirmed yet. Not stored, only sent to the team. */
   isUnconfirmed: z.boolean().optional(),
-  /** Not stored, only sent to the team: the client cannot sign in with the address, so the owner may change it. */
+  /** Whether the owner may change the client's email address. Not stored, only sent to the team. */
   mayGetEmail: z.boolean().optional(),
-  /** Not stored, only sent to the team: another account has the email address, so that this client needs a new one. */
+  /** Whether another account has taken the client's email address. Not stored, only sent to the team. */
   hasLostEmail: z.boolean().optional(),
   /**
-   * The client has signed up, but has neither confirmed the email address nor paid. Such clients are listed separately,
-   * because they may be strangers.
+   * Whether the client has signed up, but has neither confirmed the email address nor paid. Such clients are listed
+   * separately, because they may be strangers.
    */
   isApart: z.boolean().optional(),
   tags: z.array(z.string()).optional(),
@@ -122,14 +123,14 @@ export const clientShape = z.looseObject({
     initialFormCompleted: z.boolean().optional(),
     initialFormCompletedDate: moment.optional(),
     forms: z.array(clientForm).optional(),
-    /** An example client, whom counts leave out. */
+    /** Whether this is an example client. Example clients are not counted. */
     demo: z.boolean().optional(),
   }),
   imgId: z.string().optional(),
   /** The ids of the library documents that were given to this client individually. */
   documents: z.array(z.string()).optional(),
   evolution: evolutionShape.optional(),
-  /** Only sent by `noTasksOfClients`. */
+  /** The services for which nothing is planned. Only sent by `noTasksOfClients`. */
   noTasks: z.array(z.string()).optional(),
   programs: z.array(programOfClient).optional(),
   nutrition: z
@@ -149,19 +150,19 @@ export const clientShape = z.looseObject({
     archived: z.boolean().optional(),
     /** When the client was archived, or will be. */
     archivedAt: moment.optional(),
-    /** When an automation will archive the client. It waits for the end of a running plan. Only sent to the team. */
+    /** When an automation will archive the client, unless a paid plan is still running. Only sent to the team. */
     activeUntil: moment.optional(),
     /** When the present plan began. */
     planActiveDate: moment.optional(),
     utmSources: campaign.optional(),
     current_period_end: moment.optional(),
-    /** The last day to pay a renewal that the bank has refused, in the client's time zone. */
+    /** The last day on which the client can pay a failed renewal, in the client's time zone. */
     lastDayToPay: z.string().optional(),
     cancel_at_period_end: z.boolean().optional(),
     canceled_at: moment.optional(),
     /** When the payments ended. */
     ended_at: moment.nullish(),
-    /** The word for the person who canceled, in that person's language. */
+    /** Who canceled the subscription: the word for "client" or "trainer" in the language of this person. */
     canceledBy: z.string().optional(),
     stripeSubscription: z.string().optional(),
     compliance: z
@@ -171,9 +172,9 @@ export const clientShape = z.looseObject({
         lastCalEventCompleted: moment.optional(),
       })
       .optional(),
-    /** A team member, not an automation, has chosen who looks after the client. */
+    /** Whether the client was assigned to a trainer by hand, not by an automation. */
     isAssigned: z.boolean().optional(),
-    /** The client has no access to the app until the invitation is accepted. */
+    /** Whether the client still has to accept the invitation, and has no access to the app yet. */
     pendingInvitation: z.boolean().optional(),
     waitingForOfferedPlan: z.boolean().optional(),
     offeredPlans: z.array(z.looseObject({ plan: z.string() })).optional(),
@@ -203,11 +204,11 @@ export const clientShape = z.looseObject({
     /** The client's own chat limits, in place of the team's. */
     configChat: z.looseObject({ numLimitChat: z.number(), msgPendingSend: z.number() }).optional(),
     sessionVouchers: z.array(sessionVoucher).optional(),
-    /** The vouchers that come with the next payment, if this is for another plan than the present one. */
+    /** The vouchers that come with the next payment, if this is the first payment for a plan. */
     nextPacks: z.array(sessionVoucher).optional(),
     purchasedAddons: z.array(purchasedAddon).optional(),
     privateAddonsOffered: z.array(z.looseObject({ addon: z.string() })).optional(),
-    /** The client has bought something, and the professional has not acknowledged it yet. */
+    /** Whether the client has bought something that the professional has not acknowledged yet. */
     unreadPurchases: z.boolean().optional(),
   }),
   settings: z.looseObject({ language: language.optional() }).optional(),
@@ -223,7 +224,7 @@ export const clientShape = z.looseObject({
 export type Client = Shape<typeof clientShape>
 
 const search = text(200).nullish()
-/** The ids of tags. If the filter has `tagsNames`, their names. */
+/** The ids of tags or, if `tagsNames` is true, their names. */
 const tags = list(text(200), 200).nullish()
 const andOr = z.enum(['and', 'or']).nullish()
 
@@ -246,7 +247,7 @@ export const clientFilter = z.object({
 })
 export type ClientFilter = Shape<typeof clientFilter>
 
-/** Selects clients: the named ones, all but the named ones, or those with these tags. */
+/** Selects certain clients, all except certain clients, or the clients with these tags. */
 export const audience = z.union([
   z.object({ clients: z.array(idOf('Clients')).max(20_000) }),
   z.object({ allBut: z.array(idOf('Clients')).max(20_000) }),
@@ -254,10 +255,7 @@ export const audience = z.union([
 ])
 export type Audience = Shape<typeof audience>
 
-/**
- * The filters of a client list. They select all clients that match, not only those on the visible page, except the
- * excluded ones.
- */
+/** The filters of a client list. They select all matching clients, not only the clients on the visible page. */
 const findFilters = z.object({
   _excludedClients: list(idOf('Clients'), MOST_CLIENTS).nullish(),
   _searchClients: search,
@@ -281,8 +279,8 @@ export const methods = {
   reactivateClient: method('editUserInfo', [idOf('Clients')], done),
   deleteClient: method('owner', [idOf('Clients')], done),
   /**
-   * Cancels a subscription at the end of the paid period. One that was never paid ends at once. Arguments: the
-   * subscription, the payment account, and a word for the person who cancels. Only the first one is used.
+   * Cancels a subscription at the end of the paid period. A subscription that was never paid ends at once. The server
+   * only uses the first argument.
    */
   stripeCancelSubscription: method(
     ['client', 'accessPlanAndProducts'],
@@ -290,13 +288,13 @@ export const methods = {
     done,
   ),
   /**
-   * Returns the ids of all clients that the filters select at the moment. The page announces them to the user before a
-   * bulk action.
+   * Returns the ids of all clients that match the filters. Call this method before a bulk change, to show the user
+   * which clients will change.
    */
   findClientIds: method('team', [findFilters], z.array(z.string())),
   /**
-   * Adds tags to many clients. With `_allClients`, the filters select them. If `_clientList` is not empty, only clients
-   * in this list are selected: those that the page has announced to the user. Returns how many clients got the tags.
+   * Adds tags to the clients in `_clientList`. With `_allClients`, the clients must also match the filters, and an
+   * empty list stands for all clients. Returns how many clients got the tags.
    */
   addMultiTagsClient: method(
     'editUserInfo',
@@ -312,18 +310,18 @@ export const methods = {
     ],
     z.number(),
   ),
-  /** Assigns many clients to a team member. Selects them like `addMultiTagsClient`. Returns how many there were. */
+  /** Assigns many clients to a team member. Selects the clients like `addMultiTagsClient`, and returns their number. */
   assignClientToCollaborator: method(
     'owner',
     [
       z.object({
         _collaborator: idOf('Professionals'),
-        /** The team members to whom these clients are no longer assigned. Older pages send a boolean. */
+        /** The team members who no longer look after these clients. Pages of older versions send a boolean. */
         _replaces: z.union([z.boolean(), list(idOf('Professionals'), 100)]).optional(),
         _clients: list(idOf('Clients'), MOST_CLIENTS),
         _profId: idOf('Professionals'),
         _allClients: z.boolean(),
-        /** Older pages send no filters if the user has selected individual clients. */
+        /** Pages of older versions send no filters if the user has selected individual clients. */
         _findFilters: addedLater(findFilters),
       }),
     ],
@@ -342,8 +340,8 @@ export const publications = {
     ['clientsAllCount'],
   ),
   /**
-   * `everyone` includes invited people. `pending` are clients who are assigned to nobody, `apart` those with `isApart`,
-   * and `own` those who are assigned to the caller.
+   * Numbers of clients. `everyone`: all, including invited people. `pending`: assigned to nobody. `apart`: clients with
+   * `isApart`. `own`: assigned to the caller.
    */
   clientCounts: publication('team', [], [], ['everyone', 'pending', 'apart', 'archived', 'own']),
   allGuests: publication('team', [z.enum(['client', 'collaborator'])], ['Guests']),

@@ -53,11 +53,11 @@ export const communityGroupShape = z.looseObject({
     .looseObject({
       /** The roles that may publish in the feed: see `mayPublish`. */
       contentOwner: contentOwner.optional(),
-      /** Members may share their results with the group. */
+      /** Whether members may share their results with the group. */
       clientPublications: z.boolean().optional(),
     })
     .optional(),
-  /** Members may open the group's programs. */
+  /** Whether members may open the group's programs. */
   viewPrograms: z.boolean().optional(),
   /** Older groups have a single program instead of a list. */
   program: z.union([z.array(groupProgram), groupProgram]).optional(),
@@ -93,16 +93,16 @@ export const communityPostShape = z.looseObject({
       description: z.string().optional(),
     })
     .optional(),
-  /** The post contains a workout of the library, not a task of a program. */
+  /** Whether the post contains a workout of the library, not a task of a program. */
   workoutOnly: z.boolean().optional(),
-  /** The day for which the post is planned, and a moment that stands for this day. */
+  /** The day for which the post is planned. `date` is a moment on this day. */
   day: day.optional(),
   date: moment.optional(),
   /** The program's task from which the post was created. */
   programTask: z.object({ programId: z.string(), id: z.string() }).optional(),
   /** The ids of the people who chose each reaction. */
   reactions: z.record(z.string(), z.array(id)).optional(),
-  /** Members may share their results of this post with the group. */
+  /** Whether members may share their results of this post with the group. */
   clientPublications: z.boolean().optional(),
 })
 export type CommunityPost = Shape<typeof communityPostShape>
@@ -130,7 +130,9 @@ const groupContent = z
   .partial()
 export type GroupContent = Shape<typeof groupContent>
 
-/** The group when the edit began. Older groups contain the names of their tags instead of the ids. */
+/**
+ * The group as it was when the user began to edit it. Older groups contain the names of their tags instead of the ids.
+ */
 const startOfEdit = groupContent.extend({
   tags: z.union([z.literal('all'), list(text(200), 200)]).optional(),
   permissions: z
@@ -142,7 +144,7 @@ const startOfEdit = groupContent.extend({
 const shared = {
   comment: text(),
   groupId,
-  /** Also puts the item on the members' calendars, on the given day. */
+  /** Whether to add the item to the members' calendars, too. */
   addToCalendar: z.boolean(),
 }
 const planned = { day: day.optional(), date: moment.optional() }
@@ -209,18 +211,15 @@ export const methods = {
     ],
     id,
   ),
-  /** `start` is the group when the edit began, so that changes by others are not overwritten. */
+  /** `start` is the group as it was when the user began to edit it. */
   updateCommunityGroup: method(
     'team',
     [z.object({ communityGroupId: groupId, communityGroup: groupContent, start: addedLater(startOfEdit) })],
     done,
   ),
-  /** Also deletes all posts of the group. */
+  /** Deletes a group and all its posts. */
   removeCommunityGroup: method('owner', [groupId], done),
-  /**
-   * Gives a program to one or more groups, from a day on. Groups that already have the program from that day on are
-   * skipped.
-   */
+  /** Adds a program to one or more groups. Skips groups that already have the program with the same start date. */
   addProgramToGroup: method(
     'team',
     [
@@ -229,7 +228,7 @@ export const methods = {
         startDate: day,
         addToCalendar: z.boolean().optional(),
         programId: idOf('Programs'),
-        /** Lets the members open the programs of the group. Without it, this setting stays unchanged. */
+        /** true: members may open the programs of the group. Otherwise, this setting stays unchanged. */
         viewProgram: z.boolean().optional(),
       }),
     ],
@@ -237,7 +236,7 @@ export const methods = {
   ),
   /**
    * Ends a program of a group, and removes its future tasks from the members' calendars. Returns the remaining
-   * programs. Older groups have a single program, which needs no id.
+   * programs. Older groups have a single program, so `programId` is not needed for them.
    */
   removeProgramFromGroup: method(
     'team',
@@ -273,7 +272,7 @@ export const methods = {
     [z.object({ _idCalEventCommunity: postId, _groupId: groupId })],
     done,
   ),
-  /** Choosing the same reaction again removes it. */
+  /** Adds a reaction of the caller to a post. Choosing the same reaction again removes it. */
   addReactionToCalEventCommunity: method(
     'signedIn',
     [z.object({ calEventCommunityId: postId, reactionType: reaction })],
@@ -318,9 +317,9 @@ export const publications = {
     ['membersCount'],
   ),
   /**
-   * Counts the clients with the given tags or, without tags, the members of the group or, without either, all clients.
-   * For collaborators, `clientsOfColleagues` is the number of those who are assigned only to colleagues. If a client
-   * subscribes, it is always the members that are counted.
+   * Counts clients. With tags: the clients who have them. Without tags: the members of the group or, without a group,
+   * all clients. Clients always get the number of members. `clientsOfColleagues` is the number of counted clients who
+   * are only assigned to colleagues of the caller.
    */
   communityCounterClients: publication(
     'signedIn',

@@ -26,16 +26,19 @@ export const userShape = z.looseObject({
   email: z.string(),
   roles: z.array(z.enum(ROLES)),
   profile: z.looseObject({ language: language.optional() }).optional(),
-  /** No link that was mailed to this address was opened yet. Until then, no other mails are sent there. */
+  /**
+   * Whether the email address is unconfirmed. Until the user opens a mailed link, no other mails are sent to this
+   * address.
+   */
   unconfirmed: z.boolean().optional(),
   /**
-   * The account was created without proof that its owner reads mails to this address. The field is removed once the
-   * address is confirmed.
+   * Whether a stranger may have created the account with this email address. Removed when the user confirms the
+   * address.
    */
   byVisitor: z.boolean().optional(),
   /**
-   * The account was created by an invitation, for an address that another, unconfirmed account already has. Until the
-   * invited person opens the mailed link, the address belongs to the other account.
+   * Set for a user whom a team has invited, if another unconfirmed account already had the email address. The other
+   * account keeps the address until the invited user opens the mailed link.
    */
   behind: z.boolean().optional(),
   /** A new email address. It replaces `email` when the link that was sent to the new address is opened. */
@@ -54,7 +57,7 @@ const preferences = z.looseObject({
   settings: z.looseObject({ language: language.optional() }).optional(),
   chat: z
     .looseObject({
-      /** Comments of clients on a task are also sent to the trainers as messages. */
+      /** Whether comments on the results of tasks are also sent as chat messages. */
       calEventFeedBackMsg: flag,
       /** The first message to new clients. */
       welcomeMsg: word,
@@ -71,13 +74,13 @@ const preferences = z.looseObject({
     .optional(),
   /** How many days ahead clients see their planned tasks. 0: all of them. */
   programVisibleDays: z.number().optional(),
-  /** Hides tasks on the clients' calendars that are older than 30 days and not done. */
+  /** Whether to hide tasks on the clients' calendars that are older than 30 days and not done. */
   archiveCalEvent: flag,
-  /** Clients get a mail when something is planned for them. */
+  /** Whether clients get a mail when something is planned for them. */
   notifyCalEvent: flag,
-  /** Clients get a mail before their plan is renewed. */
+  /** Whether clients get a mail before their plan is renewed. */
   notifyRenewal: flag,
-  /** The permissions of the collaborators, by their names. */
+  /** The permissions of the collaborators, by the name of the permission. */
   colab: z.record(z.string(), z.unknown()).optional(),
   payments: z.looseObject({ currency: word, modifyTax: flag }).optional(),
   /** The addresses of the business's own legal pages, and its own domain. */
@@ -109,7 +112,7 @@ const preferences = z.looseObject({
     .optional(),
   library: z
     .looseObject({
-      /** Lists also show the items that the platform shares. */
+      /** Whether lists also show the items that the platform shares with all teams. */
       senvaraContent: flag,
       btnViewSessionExternal: flag,
     })
@@ -121,7 +124,7 @@ const preferences = z.looseObject({
 })
 
 const bookingPreferences = z.looseObject({
-  /** How often the trainer publishes hours: "week" or "day". Only a reminder for the trainer. */
+  /** How often the trainer wants to publish free hours: "week" or "day". Only shown as a reminder. */
   bookSince: word,
   limitTimeToSchedule: flag,
   minutesLimitSchedule: typedNumber,
@@ -130,11 +133,14 @@ const bookingPreferences = z.looseObject({
   seeLimitForBook: flag,
   /** "all": clients see who takes part. "none": they do not even see how many. */
   seeSessionAttendees: word,
-  /** Clients who have a place get a mail shortly before the session begins. */
+  /** Whether clients who have a place get a mail shortly before the session begins. */
   startSessionNotify: flag,
 })
 
-/** How much a plan counts in the report about the collaborators. Numbers are as typed. */
+/**
+ * What a collaborator earns, and has to plan, for each payment of a client. The report about the collaborators uses
+ * these values. Numbers are as typed.
+ */
 export const reportValues = z.object({
   colabFirstPrice: text(20).optional(),
   colabPrice: text(20).optional(),
@@ -143,7 +149,7 @@ export const reportValues = z.object({
 })
 export type ReportValues = Shape<typeof reportValues>
 
-/** A measurement that the business has added for its clients. */
+/** A type of body measurement that the business has added for its clients. */
 export const ownMetric = z.object({ id, name: text(100), unit: text(20), date: moment })
 /** `forAll`: all clients have this measurement, and new clients get it, too. */
 const storedMetric = ownMetric.extend({ forAll: z.boolean().optional() })
@@ -202,16 +208,16 @@ export const professionalShape = z.looseObject({
     .optional(),
   preferences: preferences.optional(),
   bookingPreferences: bookingPreferences.optional(),
-  /** `collReport`: how much each plan counts in the report about the collaborators, by the plan's id. */
+  /** `collReport` contains the values for the report about the collaborators, by the id of the plan. */
   configurations: z.looseObject({ collReport: z.record(z.string(), reportValues).optional() }).optional(),
   /** The measurements that `updateCustomMetricForAllClients` adds to the clients. */
   customMetrics: z.array(storedMetric).optional(),
-  /** The public page, as its editor stores it. */
+  /** The content of the business's public page. */
   landingInfo: landingShape.partial().optional(),
   subscriptionData: z
     .looseObject({
       teamProfessional: z.string().optional(),
-      /** The collaborator has left the team. */
+      /** Whether the collaborator has left the team. */
       archived: z.boolean().optional(),
       status: z.string().optional(),
       compliance: z
@@ -255,7 +261,7 @@ export const professionalShape = z.looseObject({
   /** Whether the professional has joined the club. */
   traloClub: z.looseObject({ active: flag }).optional(),
   exerciseTags: z.array(z.string()).optional(),
-  /** All tags that clients of the business have, by their names. */
+  /** The names of all tags that clients of the business have. */
   clientTags: z.array(z.string()).optional(),
   /** The invitation with which a collaborator has joined the team. */
   guestId: z.string().optional(),
@@ -315,7 +321,7 @@ export const fileShape = z.looseObject({
   type: z.string(),
   extension: z.string(),
   extensionWithDot: z.string(),
-  /** The user who uploaded the file. Missing if an invited person did so before the account existed. */
+  /** The user who uploaded the file. Missing if an invited person uploaded the file before signing up. */
   userId: z.string().optional(),
   meta: z.looseObject({ type: z.string().optional(), createdAt: moment.optional() }),
   versions: z.record(z.string(), z.looseObject({ extension: z.string() })),
@@ -331,12 +337,9 @@ export const methods = {
   signIn: method(limited('signIns', 'anyone'), [text(320), text(1000)], signedIn),
   /** Signs a user in with the token of an earlier sign-in. The token is valid until it is revoked. */
   resumeSignIn: method(limited('pageLoads', 'anyone'), [text(200)], signedIn),
-  /**
-   * Signs the user out. Revokes the token of this connection or, if the page signed out while it was offline, the given
-   * one.
-   */
+  /** Signs the user out. Revokes the given token or, without an argument, the token of this connection. */
   signOut: method(limited('pageLoads', 'anyone'), [text(200).optional()], done),
-  /** Returns the ids of those calls that the server has already run for this user. */
+  /** Returns which of the given calls the server has already run. Calls are identified by their ids. */
   takenCalls: method('signedIn', [list(id, 100)], z.array(id)),
 
   addPlayerId: method('signedIn', [z.object({ playerId: text(200).nullable() })], done),
@@ -351,7 +354,9 @@ export const methods = {
   findTeamProf: method('team', [idOf('Professionals')], professionalShape.optional()),
   /** Returns the language for texts that are sent to a client. */
   languageOfClient: method('signedIn', [idOf('Clients')], language),
-  /** Mails a printed page to a client. Arguments: the client, the sender, the page, the subject. */
+  /**
+   * Mails the print version of a page to a client. Arguments: the client, the sender, the page as HTML, the subject.
+   */
   sendPrint: method(
     limited('sentMails', ['client', 'team']),
     [z.object({ _id: idOf('Clients') }), unknownValue(1_000_000), text(1_000_000), text(500)],

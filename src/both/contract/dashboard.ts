@@ -32,15 +32,15 @@ export type UnplannedClient = Shape<typeof unplannedClient>
 
 export const methods = {
   getClientsWithoutPlanification: method('team', [], z.array(unplannedClient)),
-  /** Returns the steps that the caller's team has already taken. */
+  /** Returns the first steps that the caller's team has already taken. */
   getFirstStepsDone: method('team', [], z.array(z.enum(FIRST_STEPS))),
 }
 
 export const publications = {
   /**
-   * The clients who need attention for one reason. Arguments: the reason, the maximum number of clients, and the order
-   * of `behind`: 1 puts those first who have done the least this week. The count is the number of all clients with this
-   * reason.
+   * The clients who need attention for one reason. Arguments: the reason, the maximum number, and the sort order. For
+   * `behind`, the order 1 begins with the clients who have done the least this week. The count is the number of all
+   * clients with this reason.
    */
   allClientsToDashboardPT: publication(
     'team',

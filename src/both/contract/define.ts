@@ -18,7 +18,7 @@ import { isTooLong } from '../sizes'
  * visitors.
  */
 export type Who = 'anyone' | 'signedIn' | 'client' | 'team' | 'owner' | Permission
-/** If this is a list, everybody to whom one of its entries applies may call. */
+/** With a list, users may call if at least one of its entries applies to them. */
 type Allowed = Who | readonly Who[]
 
 /**
@@ -38,10 +38,7 @@ export interface RateLimit {
 export const LIMITS = {
   /** Calls that pages make automatically. After an outage, all pages of a gym connect again at the same time. */
   pageLoads: { atOnce: 5000, every: 0.05 },
-  /**
-   * Signing in. This limit is separate, so that other calls cannot lock out a gym. Wrong passwords are slowed down,
-   * too.
-   */
+  /** Sign-ins. They have their own limit, so that other calls cannot lock out a gym. */
   signIns: { atOnce: 1000, every: 1 },
   /** Sign-ups, and look-ups by an email address or a name. */
   lookups: { atOnce: 800, every: 5 },
@@ -49,13 +46,13 @@ export const LIMITS = {
   guessable: { atOnce: 400, every: 30 },
   /** Data that visitors send step by step while they sign up or buy. */
   formSteps: { atOnce: 1000, every: 4 },
-  /** Mails with a link that opens an account, and mails that users write. This limit counts them for the sender. */
+  /** Mails with a link that opens an account, and mails that users write. Counted for the sender. */
   sentMails: { atOnce: 200, every: 30 },
-  /** Mails with a link that opens an account. This limit counts them for the recipient. */
+  /** Mails with a link that opens an account. Counted for the recipient. */
   accessMails: { atOnce: 10, every: 360 },
   /**
-   * Mails with a link for a new password. This limit counts them for the recipient, too, but separately, so that
-   * sign-ups stay possible.
+   * Mails with a link for a new password. Counted for the recipient, but not together with `accessMails`, so that these
+   * mails cannot prevent a sign-up.
    */
   passwordMails: { atOnce: 10, every: 360 },
   /**
@@ -122,10 +119,7 @@ export type Known<T> = T extends Date | string | number | boolean | null | undef
     : T extends object
       ? { [K in keyof T as IndexSignature<T, K>]: Known<T[K]> }
       : T
-/**
- * If the type has declared fields, removes its index signature. A record has no declared fields, so its index signature
- * stays.
- */
+/** Removes the index signature of a type that has declared fields. A record has none, and keeps its index signature. */
 type IndexSignature<T, K extends keyof T> = string extends K ? (Named<T> extends never ? K : never) : K
 type Named<T> = keyof { [K in keyof T as string extends K ? never : K]: 1 }
 /** The type of the values that a schema describes, reduced to the declared fields. */
@@ -137,17 +131,17 @@ export const text = (longest = 10_000) => z.string().max(longest)
 export const numericText = (bounds: Bounds) => text(20).refine(isWithin(bounds))
 /** An id in a stored document or in a result. For ids in arguments see `idOf`. */
 export const id = z.string().min(1).max(64)
-/** An id in the arguments that gives no access to a document. For example, a copy keeps the id of its original. */
+/**
+ * An id in the arguments that gives no access to a document, and so needs no check. Example: the id of the original in
+ * a copy.
+ */
 export const referenceId = text(200).meta({ isMentioned: true })
 /**
- * The id of a stored document in the arguments. Tests fill in ids of documents that the caller may not use, and expect
- * the server to refuse them.
+ * The id of a document in the arguments. Tests call every method with ids that the caller may not use, and expect the
+ * server to refuse the call.
  */
 export const idOf = (collection: CollectionName) => id.meta({ collection })
-/**
- * The id of a document of which the arguments contain a copy. The document may have been deleted since the user chose
- * it.
- */
+/** The id of a document of which the arguments contain a copy. The document itself may already be deleted. */
 export const copiedFrom = (collection: CollectionName) => id.meta({ collection, isCopied: true })
 /**
  * A value in the arguments that identifies a stored document by another field than its id, such as the email address of
@@ -160,7 +154,7 @@ export const keyOf = (collection: CollectionName, field: string, longest: number
  * everybody.
  */
 export const list = <T extends z.ZodType>(of: T, most: number) => z.array(of).max(most)
-/** The options for a check of the size of a value. If it fails, the user reads that the content is too long. */
+/** The error for a value that is too large. The page then tells the user that the content is too long. */
 export const TOO_MUCH = { error: 'The value is too large', params: { isTooMuch: true } }
 /** Limits the total size of a value. Each of its texts and lists may be long, but not all of them at once. */
 export const upTo = <T extends z.ZodType>(most: number, whole: T): T =>
@@ -169,9 +163,9 @@ type Added<T extends z.ZodType> = z.ZodType<z.output<T> | undefined, z.input<T>>
   _zod: { optout: 'optional' }
 }
 /**
- * Declares an argument or a field that was added later, such as the version with which an edit began. The current page
- * has to send it, but pages of older versions, which are still open, do not. `instead` is the default for these. The
- * default must not decide for whom a call is.
+ * Declares an argument or a field that was added to an existing call. The current page has to send it. Pages of older
+ * versions may still be open and do not send it, so the server uses the default `instead`. Do not set a default that
+ * could change which people the call affects.
  */
 export function addedLater<T extends z.ZodType>(argument: T): Added<T>
 export function addedLater<T extends z.ZodType>(argument: T, instead: z.output<T>): T
@@ -183,9 +177,7 @@ const isTooDeep = (value: unknown, deepest = DEEPEST): boolean =>
   typeof value === 'object' &&
   value !== null &&
   (!deepest || Object.values(value).some(part => isTooDeep(part, deepest - 1)))
-/**
- * A value of any form, with a limit for its size and depth. Values that are nested too deeply could not be compared.
- */
+/** A value of any type, with limits for its size and depth. */
 export const unknownValue = (most: number) =>
   z
     .unknown()

@@ -9,8 +9,8 @@ export const documentShape = z.looseObject({
   description: z.string().optional(),
   docId: id.optional(),
   /**
-   * The clients who see the document. true: all. A list: those with one of these tags. false: only those to whom the
-   * document was given.
+   * Who sees the document. true: all clients. A list: clients with one of these tags. false: only the clients to whom
+   * the document was given.
    */
   visibleAllClients: z.union([z.boolean(), z.array(z.string())]),
   ...itemFields,
@@ -24,14 +24,14 @@ const content = z.object({
 })
 export type DocumentContent = Shape<typeof content>
 const withFile = content.extend({ docId: idOf('Documents') })
-/** The document when the edit began. Fields that the user has not changed keep what others have written since. */
+/** The document as it was when the user began to edit it. Needed to merge changes by other users. */
 const start = addedLater(content)
 
-/** The text of a chat message that tells all clients about a document for all of them. false: no message. */
+/** The text of a chat message about the document. Only sent if all clients can see the document. false: no message. */
 const notification = z.union([text(500), z.literal(false)])
 
 export const methods = {
-  /** Both methods save to the library or, if the owner has to approve the item, submit it: see `saved`. */
+  /** Both methods save the document in the library or, if the owner has to approve it, submit it for approval. */
   addDocument: method('team', [withFile, notification], saved),
   addDocumentToValidate: method('team', [withFile], saved),
   updateDoc: method('team', [content, idOf('FilesForClients'), start], saved),
@@ -51,8 +51,8 @@ export const methods = {
 
 export const publications = {
   /**
-   * The documents of the library, with their files. With a client: only those that the client sees or, if `gives` is
-   * true, those that the client does not see yet.
+   * The documents of the library, with their files. With `clientId`, only documents that the client sees or, if `gives`
+   * is true, does not see yet.
    */
   allFilesForTrainer: publication(
     'team',

@@ -11,7 +11,7 @@ export const metricShape = z.looseObject({
   unit: z.string().optional(),
   current: typed.optional(),
   goal: typed.optional(),
-  /** The client's first value, as a list with a single point. */
+  /** The first measurement, in a list with a single entry. */
   data: z.array(z.looseObject({ t: moment, y: typed.optional() })).optional(),
   updatedAt: moment.optional(),
 })
@@ -24,7 +24,7 @@ export const checkShape = z.looseObject({
   ...(measures as Record<BodyMeasure, z.ZodOptional<typeof typed>>),
   /** The measured values, by the id of the metric. */
   metrics: z.record(z.string(), typed.optional()).optional(),
-  /** Midnight of the day in UTC. The milliseconds vary, so that the date identifies the record. */
+  /** The measured day, as midnight in UTC. The milliseconds differ, so that the date also identifies the record. */
   date: moment,
 })
 export type Check = Shape<typeof checkShape>

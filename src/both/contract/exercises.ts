@@ -30,10 +30,10 @@ export const exerciseShape = z.looseObject({
 })
 export type Exercise = Shape<typeof exerciseShape>
 
-/** Everybody who knows a file's id may read the file. */
+/** The id of a picture. Everybody who knows the id may see the picture. */
 const fileId = text(64)
 
-/** The content that the editor sends: texts in the language of the user, and the same texts as `default`. */
+/** The content that the editor sends. Each text is sent twice: in the language of the user, and as `default`. */
 const exerciseContent = z.object({
   name: inOneLanguage(text(200)),
   description: inOneLanguage(text()),
@@ -45,7 +45,7 @@ const exerciseContent = z.object({
 export type ExerciseContent = Shape<typeof exerciseContent>
 
 const changedTags = list(text(100), 100)
-/** The exercise when the edit began. Fields that the user has not changed keep what others have written since. */
+/** The exercise as it was when the user began to edit it. Needed to merge changes by other users. */
 const start = addedLater(exerciseContent)
 
 /** The result of an exercise in a past workout. */
@@ -64,7 +64,7 @@ const exerciseRecord = z.object({
 export type ExerciseRecord = Shape<typeof exerciseRecord>
 
 export const methods = {
-  /** Both methods save to the library or, if the owner has to approve the item, submit it: see `saved`. */
+  /** Both methods save the exercise in the library or, if the owner has to approve it, submit it for approval. */
   addExercisePrivate: method('team', [exerciseContent], saved),
   addExerciseToValidate: method('team', [exerciseContent], saved),
   updateExercise: method('team', [exerciseContent, idOf('Exercises'), changedTags, start], saved),
@@ -80,13 +80,13 @@ export const methods = {
     done,
   ),
   validateExercise: method('owner', [idOf('ItemsToValidate'), versionRead], done),
-  /** Workouts with this exercise keep it, marked as removed. */
+  /** Deletes an exercise from the library. It stays in workouts, marked as `removed`. */
   removeExercise: method('team', [idOf('Exercises'), versionRead], done),
   /** Returns the name of each workout that contains the exercise. */
   checklWorkoutsByExerciseId: method('team', [idOf('Exercises')], z.array(z.string())),
   /**
-   * Returns a client's past results of an exercise, newest first. The exercise id may have the suffix from a workout.
-   * Clients leave the second argument out.
+   * Returns a client's past results of an exercise, newest first. The exercise id may have a suffix, as it does in
+   * workouts. Clients leave out the second argument.
    */
   getExerciseHistory: method(
     ['client', 'team'],
@@ -115,6 +115,6 @@ export const publications = {
     ['allExercisesCount'],
   ),
   exercisesById: publication('team', [list(idOf('Exercises'), 500)], ['Exercises', 'Images']),
-  /** Pictures of the library's exercises. Clients need them, too, for their workouts. */
+  /** Pictures of exercises. Clients can subscribe, too, because their workouts show these pictures. */
   exercisesImagesById: publication('signedIn', [list(idOf('Images'), 5000)], ['Images']),
 }

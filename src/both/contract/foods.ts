@@ -10,8 +10,8 @@ export type FoodType = (typeof FOOD_TYPES)[number]
 /** A number. Older documents contain texts: `amountOf` of `@/both/nutrition` reads both. */
 const amount = z.union([z.number(), z.string()])
 /**
- * For a generic food: another food that can replace 100 g of it. For other foods: a measure such as a spoon.
- * `optionValue` is in grams.
+ * A measure such as a spoon, with its weight in grams. For a generic food: another food, with the weight that replaces
+ * 100 g of the generic food.
  */
 const portion = z.object({ optionName: z.string(), optionValue: amount })
 export type FoodPortion = Shape<typeof portion>
@@ -19,14 +19,14 @@ export type FoodPortion = Shape<typeof portion>
 export const foodShape = z.looseObject({
   _id: idOf('Food'),
   name: localText,
-  /** For 100 g of the food: the energy in kcal, all others in grams. */
+  /** All values are for 100 g of the food: `energy` in kcal, the nutrients in grams. */
   energy: amount,
   fat: amount,
   carbs: amount,
   protein: amount,
   fiber: amount.optional(),
   type,
-  /** A list for each language, and one as `default`. Older documents have a single list for all languages. */
+  /** The portions for each language, and as `default`. Older foods have a single list for all languages. */
   options: z.union([z.array(portion), z.record(z.string(), z.array(portion))]).optional(),
   /** The address of a page about the food. */
   urlAlimento: z.string().optional(),
@@ -51,7 +51,7 @@ const portions = addedLater(
 const content = [name, typed, typed, typed, typed, typed, type, portions, portions, text(2000)] as const
 const whole = z.tuple([...content])
 export type FoodContent = z.input<typeof whole>
-/** The food when the edit began. Fields that the user has not changed keep what others have written since. */
+/** The food as it was when the user began to edit it. Needed to merge changes by other users. */
 const start = addedLater(whole)
 
 /** Searches the foods that a team may use. */
@@ -74,7 +74,7 @@ const search = z.object({
 export type FoodSearch = z.input<typeof search>
 
 export const methods = {
-  /** Both methods save to the library or, if the owner has to approve the item, submit it: see `saved`. */
+  /** Both methods save the food in the library or, if the owner has to approve it, submit it for approval. */
   addFood: method('team', [...content], saved),
   addFoodToValidate: method('team', [...content], saved),
   updateFood: method('team', [idOf('Food'), ...content, start], saved),

@@ -18,7 +18,7 @@ export const formShape = z.looseObject({
   name: z.string(),
   /** In the order in which they are asked. */
   questions: z.array(z.looseObject({ question: z.string() })),
-  /** Sent automatically to new clients. */
+  /** Whether the form is sent to new clients automatically. */
   automatic: z.boolean().optional(),
   ...itemFields,
   owner: id,
@@ -33,7 +33,7 @@ const answered = list(z.object({ question: text(), answer: text().optional() }),
 
 export const methods = {
   addFormQuestions: method('addForms', [formContent], formShape),
-  /** The last argument is the form when the edit began. */
+  /** The last argument is the form as it was when the user began to edit it. */
   updateForm: method(
     'addForms',
     [formContent.extend({ _id: idOf('Forms') }), addedLater(formContent)],
@@ -44,13 +44,12 @@ export const methods = {
   deleteForm: method('addForms', [idOf('Forms')], done),
 
   /**
-   * Sends a form to a client. The first form that a client gets is stored as the initial form. Further forms do not
-   * replace it.
+   * Sends a form to a client. The first form of a client is stored as the initial form. Later forms do not replace it.
    */
   sendInitialForm: method('addForms', [idOf('Clients'), z.object({ _id: idOf('Forms') })], done),
   /**
-   * Stores the client's answers to the initial form. Only the answers are read: they are assigned to the stored
-   * questions in their order.
+   * Stores the client's answers to the initial form. The server assigns the answers to the stored questions by their
+   * order.
    */
   sendCompletedInitialForm: method('client', [idOf('Clients'), answered], done),
   sendCompletedForm: method(
@@ -60,7 +59,7 @@ export const methods = {
       z.object({
         id: text(64),
         questions: answered,
-        /** The library form that the client has answered. In the meantime, the task may have got another form. */
+        /** The id of the form in the library. The task may have another form by now, if a trainer has changed it. */
         formId: referenceId.optional(),
         name: text(200).optional(),
       }),

@@ -3,10 +3,10 @@ import { addedLater, day, idOf, moment, publication } from './define'
 import { LONGEST_LIST } from './lists'
 
 const userId = idOf('Users').optional()
-/** 1: events from the given moment on. -1: events before that moment. The nearest ones come first. */
+/** 1: the next events after the given moment. -1: the last events before the given moment. */
 const direction = addedLater(z.union([z.literal(1), z.literal(-1)]), 1)
 const most = addedLater(z.int().min(1).max(5000), LONGEST_LIST)
-/** The day that begins at the given moment in the user's time zone. */
+/** The day of the given moment in the user's time zone. */
 const today = day.optional()
 
 export const publications = {
@@ -23,7 +23,7 @@ export const publications = {
     [idOf('Clients').or(z.literal('')).optional(), addedLater(moment), addedLater(moment)],
     ['CalEventsNutrition'],
   ),
-  /** Only for older pages: the nutrition plans of a single day. This is the day of the given moment in UTC. */
+  /** Only for pages of older versions: the nutrition plans of one day. The argument is a moment on this day in UTC. */
   calEventsNutritionClientCalendar: publication('client', [userId, moment], ['CalEventsNutrition']),
   /** The reminders for the signed-in client on the trainers' agendas. */
   clientReminders: publication('client', [moment, most, today], ['Reminders']),

@@ -13,7 +13,7 @@ export const publications = mergeExports(all, 'publications')
 export type Methods = typeof methods
 export type MethodName = keyof Methods
 export type MethodArgs<N extends MethodName> = Extract<z.input<Methods[N]['args']>, unknown[]>
-/** The arguments after the check on the server, with defaults for what older pages leave out. */
+/** The arguments after the check on the server. Missing arguments have been replaced by their defaults. */
 export type CheckedArgs<N extends MethodName> = Extract<z.output<Methods[N]['args']>, unknown[]>
 export type MethodResult<N extends MethodName> = z.output<Methods[N]['result']>
 

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { EIGHT, MOST_COLUMNS } from '../landing'
 import { addedLater, done, id, idOf, limited, list, method, publication, text, type Shape } from './define'
 
-/** Declares eight fields, such as `item1` to `item8`: the lines of a price column, or the pictures. */
+/** Declares eight numbered fields, such as `item1` to `item8`. */
 const eight = <Name extends string, Field extends z.ZodType>(name: Name, field: Field) =>
   Object.fromEntries(EIGHT.map(at => [name + at, field])) as {
     [Key in `${Name}${(typeof EIGHT)[number]}`]: Field
@@ -19,7 +19,7 @@ const column = z.object({
   id,
   name: text(200),
   description: text(2000),
-  /** As typed. Empty if there is no old price. */
+  /** The former price, which the page shows crossed out. As typed, or empty. */
   oldPrice: text(20),
   recommended: z.boolean(),
   ...eight('item', line),
@@ -74,7 +74,7 @@ const edited = texts.extend({
 export type EditedLanding = Shape<typeof edited>
 
 export const methods = {
-  /** The last argument is the page when the edit began. */
+  /** The last argument is the page as it was when the user began to edit it. */
   updateLandingPage: method('owner', [edited, idOf('Professionals'), addedLater(edited)], done),
 }
 

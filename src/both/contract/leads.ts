@@ -32,14 +32,14 @@ export const methods = {
   export2CSV: method('team', [list(z.record(text(200), cell), 100_000), text(200)], text(100)),
   /** Exports all leads of a period to a CSV file. Returns a key for `readFile`. */
   exportLeads: method('owner', [period], text(100)),
-  /** Returns the content of an exported file. This is possible once. */
+  /** Returns the content of an exported file, and deletes the file. */
   readFile: method('team', [text(100)], z.string()),
 }
 
 export const publications = {
   /**
-   * One page of the leads of a period, sorted by name. `found` is the number of leads that match the search, `inPeriod`
-   * that of all leads.
+   * One page of the leads of a period, sorted by name. `found` is the number of matches, `inPeriod` the number of all
+   * leads in the period.
    */
   allLeads: publication('team', [pageAdded, addedLater(period, {})], ['Leads'], ['found', 'inPeriod']),
 }

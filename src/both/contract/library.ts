@@ -27,16 +27,16 @@ export const itemFields = {
   /** The professional id of the author. */
   owner: referenceId.optional(),
   ownerName: text(500).optional(),
-  /** The professional id of the author's team owner. */
+  /** The professional id of the team's owner. */
   team: referenceId.optional(),
-  /** The platform shares the item with all teams. No team can change it. */
+  /** Whether the platform shares the item with all teams. No team can change such an item. */
   public: z.boolean().optional(),
   removed: z.boolean().optional(),
   createdAt: moment.optional(),
   updatedAt: moment.optional(),
 }
 
-/** The kinds of items that may need the owner's approval. For foods, the type of the food is used. */
+/** The kinds of items that may need the owner's approval. `generic`, `specific` and `supplement` are foods. */
 export const ITEM_KINDS = [
   'exercises',
   'workouts',
@@ -51,18 +51,17 @@ export const ITEM_KINDS = [
 ] as const
 export type ItemKind = (typeof ITEM_KINDS)[number]
 
-/** An item that waits for approval, with all its content. A change of an approved item has the same id. */
+/** An item that waits for approval, with all its content. If it changes an approved item, both have the same id. */
 export const itemToValidateShape = z.looseObject({
   _id: idOf('ItemsToValidate'),
   type: z.enum(ITEM_KINDS),
   validated: z.boolean(),
   /** When the author submitted this version. Corrections by the owner do not change this date. */
   handedInAt: moment.optional(),
-  /** The library has an approved version of this item. */
+  /** Whether the library already has an approved version of this item. */
   replaces: z.boolean().optional(),
   /**
-   * The paths of fields that the owner has changed in the approved version since. Approving this item would undo these
-   * changes.
+   * The paths of fields that were also changed in the approved version. Approving this item would undo these changes.
    */
   clashes: z.array(z.array(text())).optional(),
   name: localText.optional(),
@@ -70,7 +69,10 @@ export const itemToValidateShape = z.looseObject({
 })
 export type ItemToValidate = Shape<typeof itemToValidateShape>
 
-/** The `handedInAt` of the version that the caller has read, or null. If there is a newer version, the call throws. */
+/**
+ * The `handedInAt` of the waiting item that the caller has read, or null if none was waiting. The call throws if a
+ * newer version has been submitted.
+ */
 export const versionRead = addedLater(moment.nullable())
 
 /** The result of saving an item. `waits`: the item is not in the library yet, because the owner has to approve it. */
@@ -80,10 +82,7 @@ export type Saved = Shape<typeof saved>
 export const methods = {
   /** Rejects or withdraws an item that waits for approval. An approved version stays in the library. */
   removeItemToValidate: method('team', [idOf('ItemsToValidate'), versionRead], done),
-  /**
-   * Returns the version of an item that waits for approval, if there is one. Deleting the item also deletes this
-   * version.
-   */
+  /** Returns when and by whom a change of this library item was submitted, if the change still waits for approval. */
   waitingVersion: method(
     'team',
     [referenceId],
@@ -92,13 +91,13 @@ export const methods = {
 }
 
 /**
- * Declares a publication that sends one page of the library items of a collection or, without a page, all of them. The
- * content of the items is not sent.
+ * Declares a publication for a list of library items, without their content. Sends the requested page or, without an
+ * argument, all items.
  */
 export const listOf = <Name extends CollectionName>(collection: Name) =>
   publication('team', [pageWanted.optional()], [collection], ['found'])
 
 export const publications = {
-  /** For the owner: all items that wait for approval. For collaborators: those that they have submitted. */
+  /** For the owner: all items that wait for approval. For collaborators: the items that they have submitted. */
   allItemsToValidate: publication('team', [], ['ItemsToValidate']),
 }

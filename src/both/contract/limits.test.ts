@@ -14,7 +14,10 @@ const hasNoMaximum = ({ type, ...schema }: JSONSchema) => {
 const acceptsAnyField = ({ additionalProperties: others, propertyNames }: JSONSchema) =>
   typeof others === 'object' && !propertyNames && !Object.keys(others).length
 
-/** Whether a value of any form, or a date, has no limit. `markFreeValues` marks these values with the title "free". */
+/**
+ * Whether a schema accepts dates or unknown values without a limit. `markFreeValues` gives such schemas the title
+ * "free".
+ */
 const isUnlimited = (schema: JSONSchema) => schema.title === 'free' && !schema.isBounded
 const markFreeValues = ({
   zodSchema,

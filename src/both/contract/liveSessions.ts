@@ -24,28 +24,31 @@ const bookingLog = z.looseObject({
   assistance: z.boolean().optional(),
   /** The id of the client's voucher that has paid for the place. */
   voucherId: z.string().optional(),
-  /** The id of the used session on that voucher. */
+  /** The id of the entry for this session in the voucher's `redeemDates`. */
   redeemId: z.string().optional(),
   /** The id of the voucher to which the session was returned when the booking was canceled. */
   returnedVoucherId: z.string().optional(),
   /**
-   * The id of the voucher that has paid for a booking which was canceled too late. The session is not returned to the
-   * voucher.
+   * The id of the voucher that has paid for a booking which was canceled too late. The voucher does not get the session
+   * back.
    */
   lateVoucherId: z.string().optional(),
   /**
-   * The client has booked again after canceling too late. The first payment counts, and is not returned if the client
-   * cancels again.
+   * Whether the client has canceled too late and then booked again. The first payment stays valid, and is not returned
+   * if the client cancels again.
    */
   wasLate: z.boolean().optional(),
   /**
-   * No voucher has paid yet. The next one that can pay will do so. Without this field and without `voucherId`, the
-   * place is free of charge.
+   * Whether the place still waits for a voucher that can pay. Without this field and without `voucherId`, the place is
+   * free of charge.
    */
   awaitsVoucher: z.boolean().optional(),
-  /** The id of a voucher, or of a product that includes one. The client wants to pay with its next renewal. */
+  /**
+   * The client wants to pay with the next renewal of a voucher. This is the id of the voucher, or of the product that
+   * includes it.
+   */
   nextOfVoucherId: z.string().optional(),
-  /** Not stored, only sent to the client: the place can be canceled free of charge until the session begins. */
+  /** Whether the client can cancel free of charge until the session begins. Not stored, only sent to the client. */
   isFreeToLeave: z.boolean().optional(),
 })
 
@@ -66,7 +69,7 @@ export const liveSessionShape = z.looseObject({
   source: z.string().optional(),
   location: z.string().optional(),
   image: z.string().optional(),
-  /** Clients can book the session. */
+  /** Whether clients can book the session. */
   public: z.boolean().optional(),
   useVoucher: z.boolean().optional(),
   /** Client ids. */
@@ -83,7 +86,7 @@ export const liveSessionShape = z.looseObject({
   repeatSession: z.string().optional(),
   /** The id of the program that has created the session. */
   programOrigin: z.string().optional(),
-  /** The id of the offer of bookable hours from which the client has booked this session. */
+  /** The id of the offer (`Appointments`) from which the client has booked this session. */
   fromAppointment: z.string().optional(),
   removed: z.boolean().optional(),
   createdAt: moment.optional(),
@@ -158,8 +161,8 @@ export const methods = {
   /**
    * Creates a session, adds it to the calendars of its participants, and returns its id. With `_inverseSearch`, all
    * clients take part except `participants`. `_dateForCalEvent` and `_dateTime` are the same date.
-   * Clients call this method to book an hour of an offer. Then the server only reads `_appointment`, `_dateTime` and
-   * `_selectedVoucher`.
+   * Clients call this method to book an hour that a trainer offers (`_appointment`). The server then also reads
+   * `_dateTime` and `_selectedVoucher`, and ignores the rest.
    */
   createMeeting: method(
     ['accessSessions', 'client'],
@@ -186,11 +189,10 @@ export const methods = {
   ),
   /**
    * Changes the fields that are sent, and updates the participants' calendars. If the time changes, the participants
-   * are notified, as with all methods that move a session. Returns "noDate" if the time stays the same, otherwise the
-   * session.
+   * are notified. Returns "noDate" if the time stays the same, otherwise the session.
    */
   editMeeting: method('team', [editedSession], z.union([z.literal('noDate'), liveSessionShape])),
-  /** Like `editMeeting`, for a series. The following sessions move by as much as the edited one. */
+  /** Like `editMeeting`, for a series. The following sessions move by as much as the edited session. */
   updateRepeatSessions: method('team', [editedSession.extend({ _repeatSession: seriesId })], done),
   /**
    * Changes the time or the duration of a session or, with `duplicate`, creates a changed copy. Returns the session or

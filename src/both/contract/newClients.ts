@@ -52,7 +52,7 @@ const newGuest = z.object({
   name,
   surname: name,
   type: z.enum(['client', 'collaborator']),
-  /** An invited client gets these tags, services and collaborators at the sign-up. */
+  /** At the sign-up, an invited client gets these tags, these services and the trainers in `collaboratorId`. */
   tags: list(text(100), 100).optional(),
   services: services.optional(),
   collaboratorId: list(idOf('Professionals'), 100).optional(),

@@ -28,20 +28,20 @@ export const calEventNutritionShape = z.looseObject({
   /** The id of the client's own copy of the plan. */
   nutritionPlanId: id,
   day: day.optional(),
-  /** A moment on the planned day, noon if possible. */
+  /** A moment on the planned day, usually noon. */
   date: moment,
   completed: z.boolean(),
   removed: z.boolean().optional(),
   /** The id of the series, the same for all of its days. */
   repeatNutrition: z.string().optional(),
-  /** The letters of the weekdays, and the last day: "L,X hasta 05/11/2024". */
+  /** The weekdays and the last day of a series: "L,X hasta 05/11/2024". */
   daysRepeat: z.string().optional(),
   createdAt: moment.optional(),
   updatedAt: moment.optional(),
 })
 export type CalEventNutrition = Shape<typeof calEventNutritionShape>
 
-/** The days for which a nutrition plan is planned. `daysRepeat` is the rule if the days are a series. */
+/** The days for which a nutrition plan is planned. If the days are a series, `daysRepeat` describes its rule. */
 export const planDays = {
   days: list(day, MOST_DAYS),
   daysRepeat: text(40).regex(REPETITION).optional(),
@@ -64,8 +64,8 @@ export const methods = {
     done,
   ),
   /**
-   * Moves an event to another day. If only `date` has changed, its day is used. The last argument is the day and date
-   * when the edit began.
+   * Moves an event to another day. The last argument is the day before the edit. Pages of older versions only change
+   * `date`. The server then uses the day of this date.
    */
   updateEventNutriToClient: method(
     'team',

@@ -29,7 +29,7 @@ const edited = z.object(content)
 
 export const methods = {
   addGroupNutriPlan: method('team', [content.planes, content.name, content.description], id),
-  /** The last argument is the group when the edit began. Unchanged fields keep what others have written since. */
+  /** The last argument is the group as it was when the user began to edit it. */
   updateGroupNutrition: method(
     'team',
     [edited.extend({ id: idOf('GroupsPlanNutri') }), addedLater(edited)],

@@ -22,12 +22,12 @@ const name = text(500)
 
 const measures = list(z.object({ optionName: name, optionValue: amount }), 100)
 
-/** A quantity of a food. The data of the food are a copy from when it was added to the meal. */
+/** A food in a meal, with its quantity. The data of the food are copied when the user adds the food to the meal. */
 const foodInMeal = z.object({
   /** The id of the food, or another id if the option contains the food twice. */
   _id: referenceId,
   name,
-  /** The names by language, if the food has several. */
+  /** The name of the food in each language. Missing if there is only one name. */
   names: z.record(text(20), name).optional(),
   type: z.enum(['generic', 'specific', 'supplement']),
   /** In kcal for 100 g. The nutrients below are in grams for 100 g. */
@@ -53,7 +53,7 @@ const foodInMeal = z.object({
 export type FoodInMeal = Shape<typeof foodInMeal>
 
 const mealOption = z.object({
-  /** Missing in older plans: `withOptionIds` derives it from the position. */
+  /** The id of the option. Missing in older plans: `withOptionIds` derives it from the position. */
   id: text(100).optional(),
   foodInTheMeal: list(foodInMeal, MOST_FOODS),
   /** The ids of the recipes. */
@@ -128,8 +128,8 @@ export const clientPlanShape = z.looseObject({
   _id: id,
   ...others,
   /**
-   * The id of the plan in the library. Missing in the client's first copy of a plan, which has the same id as the plan
-   * itself.
+   * The id of the plan in the library. Missing in the client's first copy of a plan, whose `_id` is the id of the
+   * library plan.
    */
   libraryPlanId: id.optional(),
   /** false: the client does not see the plan. */
@@ -142,11 +142,11 @@ export type ClientPlan = Shape<typeof clientPlanShape>
 /** The meals of a client's plans, by the id of the plan. Only sent to screens that show them. */
 export const mealsByPlan = z.record(id, content.meals)
 
-/** The plan when the edit began. Fields that the user has not changed keep what others have written since. */
+/** The plan as it was when the user began to edit it. Needed to merge changes by other users. */
 const start = addedLater(planContent)
 
 export const methods = {
-  /** Saves to the library or, if the owner has to approve the plan, submits it: see `saved`. */
+  /** Saves the plan in the library or, if the owner has to approve it, submits it for approval. */
   addNutritionPlan: method('team', [planContent], saved),
   updateNutritionPlan: method('team', [planContent, idOf('NutritionPlans'), start], saved),
   /** Changes a nutrition plan that waits for approval. */
@@ -160,24 +160,24 @@ export const methods = {
   duplicateNutritionPlan: method('team', [idOf('NutritionPlans')], z.union([id, z.literal(false)])),
 
   /**
-   * Gives a client a plan. The last argument is the library plan from which it was made, if any. Returns the id of the
-   * client's copy.
+   * Gives a client a copy of a plan, and returns the id of the copy. The last argument is the id of the library plan,
+   * if there is one.
    */
   addNutritionPlanToClient: method(
     'team',
     [planContent, idOf('Clients'), idOf('NutritionPlans').optional()],
     id,
   ),
-  /** Changes the client's own copy. */
+  /** Changes the client's own copy of a plan. */
   updateNutritionPlanOfClient: method('team', [planContent, idOf('Clients'), referenceId, start], done),
-  /** Sets whether the client sees a plan, and the calendar days for which it is planned. */
+  /** Shows or hides a plan for the client, also on the calendar. */
   updateNutPlanVisibility: method('team', [idOf('Clients'), referenceId, z.boolean()], done),
   /** Deletes a client's copy of a plan, and removes it from the future days of the calendar. */
   removeNutritionPlanToClient: method('team', [idOf('Clients'), referenceId], done),
 }
 
 export const publications = {
-  /** If the subscription requests no page, only the names and the energy of all plans are sent. */
+  /** If no page is requested, only the names and the energy of all plans are sent. */
   allNutritionPlans: listOf('NutritionPlans'),
   nutritionPlanById: publication('team', [idOf('NutritionPlans')], ['NutritionPlans']),
   /** The meals of a client's own plans. Clients do not get the meals of hidden plans. */

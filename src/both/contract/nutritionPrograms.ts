@@ -69,7 +69,7 @@ export type NutritionProgram = Shape<typeof nutritionProgramShape>
 
 export const methods = {
   addProgramNutriPrivate: method('team', [programContent], saved),
-  /** The last argument is the program when the edit began. Unchanged fields keep what others have written since. */
+  /** The last argument is the program as it was when the user began to edit it. */
   updateProgramNutri: method(
     'team',
     [programContent, idOf('ProgramsNutrition'), addedLater(programContent)],

@@ -35,7 +35,7 @@ export const receiptShape = z.looseObject({
   tax: z.looseObject({ value: z.string() }).optional(),
   /** `value` is a percentage. */
   disscount: z.looseObject({ name: z.string(), value: z.string() }).optional(),
-  /** Noon of the day in UTC. */
+  /** The day of the payment, as noon in UTC. */
   date: moment,
   payMethod: z.string(),
   state: z.enum(RECEIPT_STATES),
@@ -73,7 +73,7 @@ const invoiceShape = z.object({
    * them.
    */
   packs: z.array(z.object({ name: z.string(), left: z.number() })).optional(),
-  /** For a plan: when the client is charged next. "afterStart": this is unknown until the service starts. */
+  /** When the client will pay for the plan again. "afterStart": unknown until the service starts. */
   nextCharge: moment.or(z.literal('afterStart')).optional(),
 })
 export type Invoice = Shape<typeof invoiceShape>
@@ -94,7 +94,7 @@ const movementShape = z.object({
 })
 export type Movement = Shape<typeof movementShape>
 
-/** A card payment of a client. It may have failed. */
+/** A card payment of a client, successful or not. */
 const chargeShape = z.object({
   id: z.string(),
   created: z.number(),
@@ -159,15 +159,15 @@ const receiptToSave = z.object({
 })
 export type ReceiptToSave = Shape<typeof receiptToSave>
 
-/** The provider's id of the payment account. The server ignores it, and uses the stored one. */
+/** The card provider's id of the payment account. The server ignores this argument, and uses the stored id. */
 const account = text(100).optional()
 
 const mostClients = z.int().min(-1).max(1_000_000)
 
 export const methods = {
   /**
-   * Returns a page of invoices, newest first. This is the first page or, with `item`, the one after or before this
-   * invoice.
+   * Returns a page of invoices, newest first. Without `item`, returns the first page. If `item` is the id of an
+   * invoice, returns the page after this invoice or, with `loadNewer`, the page before it.
    */
   stripeInvoicesList: method(
     'team',
@@ -186,8 +186,8 @@ export const methods = {
     z.object({ data: z.array(invoiceShape), has_more: z.boolean() }),
   ),
   /**
-   * Refunds an amount in cents. The second argument is the amount that was refunded before, as the page has shown it.
-   * Without this, a refund could be made twice from two windows.
+   * Refunds an amount in cents. The second argument is the already refunded amount that the page has shown. It prevents
+   * that the same refund is made twice from two windows.
    */
   createCreditNote: method(
     'owner',
@@ -210,7 +210,7 @@ export const methods = {
   stripePayoutsListInTransit: method('owner', [account], z.object({ data: z.array(payoutShape) })),
   stripePayoutsList: method('owner', [account, page.optional()], pageOf(payoutShape)),
   stripeChargesList: method('owner', [account, page.optional()], pageOf(chargeShape)),
-  /** Returns how many charges of a period succeeded, are pending or failed. Both days are included. */
+  /** Returns how many charges of a period succeeded, are pending or failed. The first and the last day are included. */
   stripeChargesListLimitByDate: method(
     'owner',
     [
@@ -247,8 +247,7 @@ export const methods = {
     z.object({ activeClientsPay: z.number(), activeClientsGuest: z.number() }),
   ),
   /**
-   * Sets how many active clients the business accepts. -1: no limit. The second argument is the limit when the edit
-   * began.
+   * Sets how many active clients the business accepts. -1: no limit. The second argument is the limit before the edit.
    */
   modifyMaxActiveClients: method('owner', [mostClients, addedLater(mostClients)], done),
 
@@ -284,10 +283,7 @@ export const publications = {
     ['found'],
   ),
   receiptById: publication('team', [idOf('Receipts')], ['Receipts']),
-  /**
-   * The counts `payed` and `pending` are the number of receipts. Counts such as `payed eur` are the sum in this
-   * currency, in cents.
-   */
+  /** `payed` and `pending` are numbers of receipts. Counts such as `payed eur` are sums in this currency, in cents. */
   receiptSums: publication(
     'team',
     [z.object({ from: moment.optional(), before: moment })],

@@ -22,7 +22,7 @@ const time = z.object({
 })
 const workoutResult = z.object({
   comments: text(),
-  /** From 1 to 10. Missing if the client has not rated the effort. */
+  /** The effort, from 1 to 10. Missing if the client has not rated it. */
   rpe: text(20).optional(),
   time,
 })
@@ -40,13 +40,13 @@ const figures = z.object({
 })
 /** For tasks that come from a group: whether the members of the group may see the result. */
 const shareWithGroup = z.boolean().optional()
-/** The group that the page has shown to the user. The result is not shared with any other group. */
+/** The id of the group that may see the result. If the task now belongs to another group, the result is not shared. */
 const groupId = id.optional()
 
 /**
- * The stored result of a workout when the user began to enter a new one. Fields that the user has not changed keep what
- * others have written since. If both have changed a field, the last one to save wins. But a trainer cannot replace
- * results that the client has entered in the meantime.
+ * The result as it was when the user began to edit it. Needed to merge changes by other users. If two users have
+ * changed the same value, the last one to save wins. But trainers cannot overwrite the sets that the client has
+ * entered.
  */
 const startOfWorkout = z.object({
   exercises: list(workoutItem, 500),
@@ -59,9 +59,9 @@ const startOfTask = z.object({ resultCardio: cardioResult, shareWithGroup, group
 
 export const methods = {
   /**
-   * Stores or corrects the result of a workout. Arguments: the event, the items with their results, the general result,
-   * the photo, whether the group may see the result, whether a trainer has recorded it, and the stored result when the
-   * user began.
+   * Stores or corrects the result of a workout. Arguments: the event, the exercises with their results, the general
+   * result, the photo, whether the group may see the result, whether a trainer has recorded it, and the result as it
+   * was when the user began to edit it.
    */
   setWorkoutResults: method(
     ['client', 'team'],
@@ -87,7 +87,9 @@ export const methods = {
     ],
     done,
   ),
-  /** Replaces the photo of a workout's result. The upload of a photo may end long after the result was stored. */
+  /**
+   * Replaces the photo of a workout's result. Needed because the upload of a photo may end after the result was stored.
+   */
   setResultPhoto: method(['client', 'team'], [idOf('CalEvents'), idOf('Images')], done),
 }
 

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { automationShape } from './automations'
 import { addedLater, done, id, idOf, list, method, moment, publication, text, type Shape } from './define'
 
-/** Numbers are stored as they were typed. */
+/** A number, or a text as the user has typed it. */
 const typedNumber = z.union([text(20), z.number()])
 const automations = z.array(automationShape)
 
@@ -27,7 +27,7 @@ export const planShape = z.looseObject({
   automations,
   /** The professional id of the seller. */
   owner: id,
-  /** The plan is no longer sold. Clients who have it keep it. */
+  /** Whether the plan is no longer sold. Clients who have the plan keep it. */
   removed: z.boolean(),
   /** The ids at the card provider. */
   stripePlan: z.string().optional(),
@@ -42,7 +42,7 @@ export const addonShape = z.looseObject({
   professionalId: id,
   name: z.string(),
   description: z.string().optional(),
-  /** Older add-ons have a text, as it was typed. */
+  /** In older add-ons a text, as typed. */
   price: z.union([z.string(), z.number()]),
   currency: z.string(),
   /** Unless true, only clients to whom the add-on was offered can buy it. */
@@ -115,7 +115,7 @@ export type NewCoupon = Shape<typeof newCoupon>
 
 export const methods = {
   addSubscriptionPlan: method('owner', [newPlan], planShape),
-  /** The last argument is the plan when the form was opened. */
+  /** The last argument is the plan as it was when the user opened the form. */
   updateSubscriptionPlan: method(
     'owner',
     [content.extend({ _id: idOf('SubscriptionPlans') }), addedLater(content.partial())],

@@ -34,7 +34,7 @@ const address = text(2000)
 const timeOfDay = text(5).regex(/^([01]\d|2[0-3]):[0-5]\d$/)
 const hour = text(2).regex(/^(1?\d|2[0-3])$/)
 
-/** Fields that sessions and videos have in common with the calendar events that are created from them. */
+/** Fields that sessions and videos have in common with calendar events. */
 const eventFields = {
   removed: z.boolean().optional(),
   createtAt: moment.optional(),
@@ -44,10 +44,7 @@ const session = z.object({
   ...eventFields,
   title,
   details: text().optional(),
-  /**
-   * The professional id of the author. This is not the person who will lead the session: that is the person who gives
-   * the program to a client.
-   */
+  /** The professional id of the author. The session will be led by the person who gives the program to a client. */
   owner: referenceId.optional(),
   /** The time of day, as HH:mm. */
   date: timeOfDay,
@@ -108,7 +105,9 @@ const content = {
   description: text(),
   weeksCounter: z.number(),
   program: z.object({ weeks: list(week, MOST_WEEKS) }),
-  /** The program that follows this one. The trainer is reminded `daysBefore` days before it starts. */
+  /**
+   * The program that follows this one. The server adds it to the client's calendar `daysBefore` days before it starts.
+   */
   nextProgram: z
     .object({
       nextProgramId: idOf('Programs'),
@@ -131,16 +130,16 @@ export const programShape = z.looseObject({
 })
 export type Program = Shape<typeof programShape>
 
-/** The program when the edit began. Fields that the user has not changed keep what others have written since. */
+/** The program as it was when the user began to edit it. Needed to merge changes by other users. */
 const start = addedLater(programContent)
 /** The offset of the user's time zone: the minutes to add to the local time to get UTC. */
 export const offset = z.number().min(-900).max(900)
 
 export const methods = {
-  /** Both methods save to the library or, if the owner has to approve the item, submit it: see `saved`. */
+  /** Both methods save the program in the library or, if the owner has to approve it, submit it for approval. */
   addProgramPrivate: method('team', [programContent], saved),
   addProgramToValidate: method('team', [programContent], saved),
-  /** If the content has no `nextProgram`, the program that followed is removed. */
+  /** If the content has no `nextProgram`, the stored one is removed. */
   updateProgram: method('team', [programContent, idOf('Programs'), start], saved),
   updateProgramReturnValidation: method('team', [programContent, idOf('Programs'), start], saved),
   /** Changes a program that waits for approval. */
@@ -151,8 +150,8 @@ export const methods = {
   duplicateProgramWorkout: method('team', [idOf('Programs')], id),
 
   /**
-   * Adds a program to a client's calendar. Arguments: the program, the client, the user, and the first day as a moment
-   * with the offset of the time zone.
+   * Adds a program to a client's calendar. Arguments: the program, the client, the user, and the first day, as a moment
+   * and the offset of the time zone.
    */
   addProgramToClient: method(
     'team',
@@ -169,9 +168,9 @@ export const methods = {
     done,
   ),
   /**
-   * Removes nothing, despite its name. Saves a new version of a program, and updates the calendars of the clients who
-   * follow it, from a day on. Tasks that are completed, unchanged or adapted for a client stay as they are. Returns the
-   * same number as `programStaysFor`.
+   * Despite its name, removes nothing. Saves a program, and updates the calendars of the clients who follow it, from a
+   * day on. Tasks that are completed or adapted for a client stay as they are. Returns the same number as
+   * `programStaysFor`.
    */
   removeProgramToClient: method(
     'team',
@@ -181,27 +180,24 @@ export const methods = {
   /** Returns the names of the clients for whom a future task of the program was adapted. */
   programAdaptedFor: method('team', [idOf('Programs')], z.array(z.string())),
   /**
-   * Returns how many clients follow the program who are only assigned to colleagues. These clients keep their present
-   * version.
+   * Returns how many clients keep the old version if the program is changed, because they are only assigned to
+   * colleagues.
    */
   programStaysFor: method('team', [idOf('Programs')], z.number()),
   /**
-   * Returns the names of the clients whose next program would overlap with this one if this one had the given number of
+   * Returns the names of the clients whose next program would overlap with this program if it had the given number of
    * weeks.
    */
   programOverlapsFor: method('team', [idOf('Programs'), z.number()], z.array(z.string())),
 }
 
 export const publications = {
-  /**
-   * If the subscription requests no page, only the name, the number of weeks and the next program of each program are
-   * sent.
-   */
+  /** If no page is requested, only the name, the number of weeks and the next program of each program are sent. */
   allPrograms: listOf('Programs'),
   programById: publication('team', [z.object({ programId: idOf('Programs') })], ['Programs']),
   /**
-   * Programs with their weeks. Clients only get programs that their groups have opened to them, without tasks that only
-   * the team sees.
+   * Programs with their weeks. Clients only get the programs that members of their groups may open. Tasks that only the
+   * team sees are left out for them.
    */
   getProgram: publication('signedIn', [list(idOf('Programs'), 100)], ['Programs']),
 }

@@ -66,14 +66,14 @@ export const methods = {
     [clientId, z.object({ name: text(100).min(1), goal: measured, unit: text(20), current: measured })],
     done,
   ),
-  /** The last argument is the goal when the edit began. */
+  /** The last argument is the goal before the edit. */
   updateMetricGoal: method(
     'team',
     [clientId, measured, z.object({ id: metricId }), addedLater(text(20))],
     done,
   ),
   removeMetricForClient: method('team', [clientId, metricId], done),
-  /** Changes the client's goal, which is a text. The last argument is the text when the edit began. */
+  /** Changes the text of the client's goal. The last argument is the text before the edit. */
   updateGoal: method('team', [clientId, text(), addedLater(text())], done),
 }
 

@@ -17,7 +17,7 @@ export const recipeShape = z.looseObject({
 export type Recipe = Shape<typeof recipeShape>
 
 const tags = list(text(100), 100)
-/** Everybody who knows a file's id may read the file. */
+/** The id of a picture. Everybody who knows the id may see the picture. */
 const fileId = text(64)
 const recipe = z.object({
   name: text(200),
@@ -27,11 +27,11 @@ const recipe = z.object({
   images: z.union([list(fileId, 3), z.literal(false)]),
 })
 export type RecipeContent = Shape<typeof recipe>
-/** The recipe when the edit began. Fields that the user has not changed keep what others have written since. */
+/** The recipe as it was when the user began to edit it. Needed to merge changes by other users. */
 const start = addedLater(recipe)
 
 export const methods = {
-  /** Both methods save to the library or, if the owner has to approve the item, submit it: see `saved`. */
+  /** Both methods save the recipe in the library or, if the owner has to approve it, submit it for approval. */
   addRecipePrivate: method('team', [recipe], saved),
   addRecipeToValidate: method('team', [recipe], saved),
   updateRecipe: method('team', [recipe, idOf('Recipes'), start], saved),

@@ -10,20 +10,22 @@ export const sessionTypeShape = z.looseObject({
   name: localText,
   /** "type-custom_1" to "type-custom_9". */
   color: z.string(),
-  /** A future session, an offer or a voucher has this type. Only sent to the page of session types. */
+  /**
+   * Whether a future session, a program, an offer or a voucher has this type. Only sent to the page of session types.
+   */
   inUse: z.boolean().optional(),
   ...itemFields,
 })
 export type SessionType = Shape<typeof sessionTypeShape>
 
-/** Sessions, offers and vouchers contain this copy of their type. Pages look up the present color by the id. */
+/** The copy of a session type that sessions, offers and vouchers contain. Pages look up the present color by the id. */
 export const sessionTypeCopy = z.object({ _id: referenceId, name: localText, color: text(40).optional() })
 export type SessionTypeCopy = Shape<typeof sessionTypeCopy>
 
 const named = z.object({ _id: idOf('SessionTypes') })
 
 export const methods = {
-  /** The name is the same in all languages. */
+  /** Creates a session type with the same name in all languages. */
   addSessionType: method(
     'owner',
     [
@@ -34,14 +36,14 @@ export const methods = {
     ],
     sessionTypeShape,
   ),
-  /** The last argument is the color when the edit began. */
+  /** The last argument is the color before the edit. */
   updateSessionTypeColor: method(
     'owner',
     [z.object({ _sessionTypeId: idOf('SessionTypes'), _colorId: colorNumber }), addedLater(text(100))],
     done,
   ),
   deleteSessionType: method('owner', [idOf('SessionTypes')], done),
-  /** Replaces a type by another one in future sessions, offers and vouchers. */
+  /** Replaces a session type by another one in future sessions, programs, offers and vouchers. */
   updateFutureSessionTypes: method(
     'owner',
     [z.object({ _oldSessionType: named, _newSessionType: named })],
@@ -52,7 +54,7 @@ export const methods = {
 export const publications = {
   /** The session types of the caller's business. */
   getAllSessionTypes: publication('signedIn', [], ['SessionTypes']),
-  /** One page, newest first. The counts are the number of matches, and the number of all types. */
+  /** One page of the session types, newest first. The counts are the number of matches, and the number of all types. */
   getAllSessionTypesProfessional: publication(
     'owner',
     [

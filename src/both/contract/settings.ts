@@ -83,10 +83,10 @@ const visibleDays = z.number().int().min(0).max(89)
 const workoutMode = z.enum(['standard', 'simple']).optional()
 const currency = z.object({ selectedCurrency: text(10) })
 
-// Missing fields keep their stored value. The last argument of many methods is the value when the user began to edit:
-// with it, the server notices changes that others have made since. Settings that are only on or off do not need it.
+// Missing fields keep their stored value. The last argument of many methods is the value before the edit, so that the
+// server notices changes by other users. Settings that are only on or off do not need this argument.
 export const methods = {
-  /** The second argument is the id of the new photo, the third that of the new logo. */
+  /** The second argument is the id of the new photo, the third the id of the new logo. */
   updateLogoOrImage: method(
     'team',
     [
@@ -112,18 +112,20 @@ export const methods = {
   externalViewConfig: method('owner', [z.boolean()], done),
   visibleDaysProgram: method('owner', [visibleDays, addedLater(visibleDays)], done),
   /**
-   * Sets the mode of new workouts. Without one, none is preselected. The last argument is the mode when the edit began.
+   * Sets the mode of new workouts. Without a mode, none is preselected. The last argument is the mode before the edit.
    */
   modeWorkoutDefault: method('owner', [workoutMode, workoutMode], done),
   biblioTraloContentVisibility: method('owner', [z.boolean()], done),
-  /** Whether clients can print workouts, and whether they can print nutrition plans. */
+  /** Sets whether clients can print workouts, and whether they can print nutrition plans. */
   printConfig: method('owner', [flag, flag], done),
   archiveConfig: method('owner', [z.boolean()], done),
 
   /** With `_updateAllClients`, the team's limit replaces the limits of all clients. */
   chatPreferences: method('owner', [chat.extend({ _updateAllClients: z.boolean() }), addedLater(chat)], done),
   chatWelcomeMsg: method('owner', [text(5000), addedLater(text(5000))], done),
-  /** Whether clients get a mail when something is planned for them, and before a renewal. */
+  /**
+   * Sets whether clients get a mail when something is planned for them, and whether they get a mail before a renewal.
+   */
   notifyConfig: method('owner', [flag, flag], done),
 
   /** The first ten arguments are the permissions in the order of `ColabSettings`. */
@@ -132,7 +134,7 @@ export const methods = {
     [flag, flag, flag, flag, flag, flag, flag, flag, flag, flag, addedLater(colab)],
     done,
   ),
-  /** Sets how much plans count in the report about the collaborators. Plans that are not sent keep their values. */
+  /** Sets the values for the report about the collaborators, by the id of the plan. Missing plans keep their values. */
   updateConfigInform: method(
     'owner',
     [z.object({ configInform, start: addedLater(z.record(idOf('SubscriptionPlans'), reportValues)) })],
@@ -166,7 +168,10 @@ export const methods = {
   /** Adds all clients as contacts to the account at the email marketing service. */
   intergationActiveCampaign: method('owner', [idOf('Professionals')], done),
 
-  /** Returns the report about the collaborators: what they have done between two days, both included. */
+  /**
+   * Returns the report about the pay and the work of the collaborators in a period. The first and the last day are
+   * included.
+   */
   downloadInfoColl: method(
     'owner',
     [

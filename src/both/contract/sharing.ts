@@ -5,7 +5,9 @@ import { planDays } from './nutritionEvents'
 import { offset } from './programs'
 
 const clients = list(idOf('Clients'), MOST_CLIENTS)
-/** The ids or names of tags. If there are any, they select the clients, and the ids of clients are ignored. */
+/**
+ * The ids or names of tags. If there are any, only these tags select the clients, and the ids of clients are ignored.
+ */
 const tags = list(text(200), 200)
 
 const item = z.object({
@@ -26,8 +28,8 @@ const itemOfClients = {
 }
 
 /**
- * Older pages do not send the days, but the weekdays, beginning with Sunday, and the last day. The server then
- * calculates the days.
+ * Pages of older versions do not send `days`, but the weekdays, beginning with Sunday, and the last day. The server
+ * then calculates the days.
  */
 const daysOfOlderPages = {
   days: addedLater(planDays.days),
@@ -37,21 +39,21 @@ const daysOfOlderPages = {
 
 export const methods = {
   /**
-   * Gives an item to many clients. `allClientsCheck`: to all clients except `selectedClients`. Returns how many clients
-   * get the item.
+   * Gives an item to many clients, and returns their number. With `allClientsCheck`, all clients get the item except
+   * `selectedClients`.
    */
   assignMassiveEvents: method(
     'team',
     [
       z.object({
-        /** The name of the kind of item, in any language. */
+        /** The word for the kind of item in any language, such as "workout". */
         typeEvent: text(100),
         event: item,
         selectedClients: clients,
         allClientsCheck: z.boolean(),
         filterTags: tags,
         assignAndOr: addedLater(z.enum(['and', 'or'])),
-        /** The date, for items that are planned for a day. */
+        /** The first day, for items that are planned on the calendar. */
         dateObject: moment.optional(),
         offset: offset.optional(),
         /** For a nutrition plan: the days for which it is planned, if any. */
@@ -92,7 +94,7 @@ export const methods = {
 
 export const publications = {
   /**
-   * The first clients who have the item, except `_selectedIds`. With tags, only clients who have one of them. The count
+   * The clients who have the item, except `_selectedIds`. With tags, only clients who have one of the tags. The count
    * is the number of all matches.
    */
   clientsMassiveUnasign: publication(

@@ -10,12 +10,15 @@ const limit = addedLater(z.int().min(1).max(10_000), LONGEST_LIST)
 /** The code that the buyer types. */
 const couponCode = text(50)
 const answers = signUpAnswers.nullish()
-/** The payments that the page has shown to the buyer, in cents and in their order. The last one repeats. */
+/**
+ * The prices of the first payments, in cents, as the page has shown them. The last price is also that of all later
+ * payments.
+ */
 const payments = list(z.int().nonnegative(), 200)
 
 const openInvoice = z.object({
   url: z.string(),
-  /** The name of the plan. */
+  /** The name of the plan or add-on. */
   name: z.string(),
   /** In cents. */
   total: z.number(),
@@ -26,11 +29,14 @@ export type OpenInvoice = Shape<typeof openInvoice>
 // Of the product, the professional and the coupon, the server only reads the ids. If the price is higher than the page
 // has shown, the call throws, and the page shows the new price.
 export const methods = {
-  /** Returns a coupon of the business with this payment account. Throws if it cannot be used. */
+  /**
+   * Returns a coupon. Arguments: its code, and the payment account of the business. Throws if the coupon cannot be
+   * used.
+   */
   checkStripePromoCode: method(limited('guessable', 'anyone'), [couponCode, text(100)], couponShape),
   /**
-   * Buys a plan for the signed-in client, or for a visitor, who becomes a client with these answers. Returns the status
-   * of the subscription: "active" and "trialing" are a success.
+   * Buys a plan for the signed-in client. If the buyer is a visitor, first creates a client from the answers. Returns
+   * the status of the subscription: "active" and "trialing" are a success.
    */
   createSubscriptionIntent: method(
     limited('guessable', 'anyone'),
@@ -38,8 +44,8 @@ export const methods = {
     z.string(),
   ),
   /**
-   * Buys an add-on, for the signed-in client or for a visitor. The fifth argument is the price that the page has shown.
-   * Returns "paid", or the status of the unpaid invoice.
+   * Buys an add-on for the signed-in client, or for a visitor. The fifth argument is the price that the page has shown.
+   * Returns "paid", or "void" if the payment has failed.
    */
   createInvoiceAddonIntent: method(
     limited('guessable', 'anyone'),

@@ -23,8 +23,8 @@ export type LeadStage = (typeof LEAD_STAGES)[number]
 // Everybody who has the sign-up link of a professional may sign up, and read the plan or add-on that the link names.
 export const methods = {
   /**
-   * Returns whether a client can sign up with this address. It must have no account, or be that of a client whom this
-   * professional has invited.
+   * Returns whether a client can sign up with this email address: no account has the address, or the professional has
+   * invited this client.
    */
   checkEmailNotExist: method(
     limited('lookups', 'anyone'),
@@ -32,8 +32,8 @@ export const methods = {
     z.boolean(),
   ),
   /**
-   * Returns whether a trainer can sign up with this address, alone or with an invitation to a team. If the address
-   * belongs to an account that was never confirmed, the server mails a link there, with which the sign-up is possible.
+   * Returns whether a trainer can sign up with this email address. If an unconfirmed account has the address, returns
+   * false, and mails a link with which the sign-up is possible.
    */
   mayRegister: method(
     limited('lookups', 'anyone'),
@@ -45,8 +45,8 @@ export const methods = {
    */
   checkVacancies: method(limited('lookups', 'anyone'), [id], z.boolean()),
   /**
-   * Mails a link into the app to a client who has not accepted the invitation yet. The link leads to the plan or add-on
-   * that the client wanted to buy. Returns whether there is such a client.
+   * Mails a new link to a person who has not accepted the professional's invitation yet. The link leads to the plan or
+   * add-on that the person wanted to buy. Returns whether there is such an invitation.
    */
   inviteAgain: method(
     limited('lookups', 'anyone'),
@@ -57,20 +57,20 @@ export const methods = {
         product: id.optional(),
         addon: id.optional(),
         proof: text(100).optional(),
-        /** The link that the person has opened, and its tags. The mailed link contains the same tags. */
+        /** The link that the person has opened, and its tags. The new link contains the same tags. */
         originURL: addedLater(newClientShape.shape.personalData.shape.originURL),
         tags: addedLater(newClientShape.shape.tags),
       }),
     ],
     z.boolean(),
   ),
-  /** Returns the professional's tag for clients with this name, if there is one. */
+  /** Returns the professional's tag with this name, if there is one. */
   getTagsByName: method(
     limited('lookups', 'anyone'),
     [z.object({ _tagName: text(100), _type: z.literal('client'), _profId: id })],
     z.object({ _id: id, name }).optional(),
   ),
-  /** Creates or updates the lead of a person. It is deleted once the client exists. */
+  /** Creates or updates a lead: a person who has begun to sign up. Leads are deleted when the sign-up is complete. */
   saveLead: method(
     limited('formSteps', 'anyone'),
     [

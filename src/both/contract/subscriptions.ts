@@ -21,7 +21,7 @@ const planId = idOf('SubscriptionPlans')
 const subscription = keyOf('Clients', 'subscriptionData.stripeSubscription', 100)
 /** The card provider's id of a client. */
 const customer = keyOf('Clients', 'subscriptionData.stripeCustomer', 100)
-/** The provider's id of the payment account. The server ignores it, and uses the stored one. */
+/** The card provider's id of the payment account. The server ignores this argument, and uses the stored id. */
 const account = text(100).nullish()
 
 /** The planned start of a service that a client has paid for. `_id` is the id of the client. */
@@ -31,7 +31,7 @@ const serviceStart = z.object({
   status: z.literal('pending'),
   owner: id,
   payload: z.object({ clientId: id }),
-  /** Midnight of the start day in UTC. But the service starts at midnight in the trainer's time zone. */
+  /** The start day, as midnight in UTC. The service itself starts at midnight in the trainer's time zone. */
   date: moment,
 })
 export type ServiceStart = Shape<typeof serviceStart>
@@ -46,20 +46,22 @@ const nextPayment = z.object({
   /** The code of a coupon that no longer lowers the price. */
   lostCoupon: z.string().optional(),
   /**
-   * The client gets everything that the new plan includes at once, except its vouchers. Otherwise, everything comes
-   * with the next payment.
+   * After a change to another plan: whether the client gets the content of this plan at once. Otherwise, the content
+   * comes with the next payment. Vouchers always come with the next payment.
    */
   isAtOnce: z.boolean(),
 })
 export type NextPayment = Shape<typeof nextPayment>
-/** The next payment that the page has shown, in cents. If the payment is higher by now, the call throws. */
+/** The price of the next payment that the page has shown, in cents. The call throws if the price is higher now. */
 const shown = addedLater(z.int().nonnegative())
 
 export const methods = {
   /** Returns whether the client can subscribe or change to a plan. */
   validSubscriptionPlansToCLient: method('client', [z.object({ clientId, productId: planId })], z.boolean()),
 
-  /** Returns the next payment of a client who keeps the plan, or changes to another one. */
+  /**
+   * Returns what the client pays next. With the id of a plan: what the client would pay after a change to this plan.
+   */
   returnNextPayment: method(['client', 'accessPlanAndProducts'], [clientId, planId.nullish()], nextPayment),
   /** Undoes the cancellation of a subscription. */
   stripeReactivateSubscription: method(
@@ -67,7 +69,7 @@ export const methods = {
     [subscription, account, shown],
     done,
   ),
-  /** Changes the client's plan. From now on, the client pays for the new plan. Its automations run. */
+  /** Changes the client's plan. The next payment is the first one for the new plan. */
   stripeChangeToOtherSub: method(
     ['client', 'owner'],
     [clientId, subscription.nullish(), planId, shown],
@@ -75,9 +77,9 @@ export const methods = {
   ),
   stripeChangeToGuest: method('owner', [clientId, subscription.nullish()], done),
 
-  /** Returns whether the client gets the mail about the offer. */
+  /** Offers a plan to a client. Returns whether the client gets a mail about the offer. */
   sendPlanToActiveGuest: method('owner', [clientId, planId], z.boolean()),
-  /** Withdraws the offer of a plan. Older pages send the remaining offers instead. */
+  /** Withdraws the offer of a plan. Pages of older versions send the remaining offers instead. */
   updateOfferedPlans: method('owner', [planId.or(list(z.object({ plan: planId }), 1000)), clientId], done),
 
   stripeInitiateService: method('owner', [clientId, account], done),
@@ -104,7 +106,9 @@ export const methods = {
         z.object({
           hosted_invoice_url: z.string(),
           payment_intent: z.string(),
-          /** The text about what the client gets for paying today, by language. Only for unpaid invoices. */
+          /**
+           * What the client gets for paying the invoice today, as a text in each language. Only for unpaid invoices.
+           */
           brings: z.record(language, z.string()).optional(),
         }),
       ),
@@ -126,6 +130,9 @@ export const methods = {
 export const publications = {
   /** The signed-in client's present or last plan, with the names of everything that it includes. */
   ownSubscriptionPlan: publication('client', [], ['SubscriptionPlans']),
-  /** Clients who have paid and wait for their service, if something was just planned for them on this page. */
+  /**
+   * The clients for whom the caller has just planned something on this page, although their paid service has not
+   * started. The page asks whether to start the service.
+   */
   servicesToBegin: publication('owner', [], ['Clients']),
 }

@@ -16,7 +16,7 @@ import {
 
 export const tagShape = z.looseObject({
   _id: idOf('Tags'),
-  /** In lower case and without outer spaces. Clients' documents contain the tags in the same form. */
+  /** In lower case, without spaces at the beginning and the end. The documents of clients contain the same text. */
   name: z.string(),
   type: z.literal('client'),
   professionalId: id,
@@ -36,14 +36,14 @@ export const methods = {
     [z.object({ _tagName: tagName, _automations: automations, _type: z.literal('client') })],
     done,
   ),
-  /** `_start` has the automations when the edit began. */
+  /** `_start` has the automations as they were when the user began to edit them. */
   updateTags: method(
     'owner',
     [z.object({ _tagId: idOf('Tags'), _automations: automations, _start: addedLater(automations) })],
     done,
   ),
   clientsCountByTags: method('team', [], z.array(z.object({ _id: id, countClient: z.number() }))),
-  /** Returns the kinds of items that use a tag, and those that clients lose if the tag is deleted. */
+  /** Returns everything that depends on a tag, such as groups and documents, grouped by type. */
   allItemsTags: method(
     'owner',
     [z.object({ _tagName: keyOf('Tags', 'name', 100), _professionalId: idOf('Professionals') })],

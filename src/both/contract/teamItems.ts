@@ -38,7 +38,7 @@ export const calEventProfShape = z.looseObject({
   ...onAgenda,
   /** In minutes. -1: the whole day. */
   duration: z.number(),
-  /** Professional ids, without the owner's. */
+  /** The professional ids of the participants, except the owner's. */
   participants: z.array(z.string()).optional(),
   visibilityPublic: z.boolean().optional(),
   sessionType: z.enum(['online', 'face2face']).optional(),

@@ -12,7 +12,7 @@ const ALL_CLIENTS = -1
 export const videoSessionShape = z.looseObject({
   _id: idOf('VideoSessions'),
   name: z.string(),
-  /** As typed. Only shown if it leads to a video site. */
+  /** The address of the video, as typed. Pages only show the video if the address leads to a video site. */
   url: z.string(),
   description: z.string().optional(),
   /** The tags are in lower case. */
@@ -32,7 +32,7 @@ const video = z.object({
   visibility: z.union([z.literal(ALL_CLIENTS), list(keyOf('Tags', 'name', 100), 100)]),
 })
 export type VideoContent = Shape<typeof video>
-/** The video when the edit began. Fields that the user has not changed keep what others have written since. */
+/** The video as it was when the user began to edit it. Needed to merge changes by other users. */
 const start = addedLater(video)
 
 const search = addedLater(text(200), '')
@@ -41,7 +41,7 @@ const limit = addedLater(z.int().min(0).max(5000), LONGEST_LIST)
 const andOr = z.enum(['or', 'and'])
 
 export const methods = {
-  /** Both methods save to the library or, if the owner has to approve the item, submit it: see `saved`. */
+  /** Both methods save the video in the library or, if the owner has to approve it, submit it for approval. */
   addVideoSessionPrivate: method('team', [video], saved),
   addVideoSessionToValidate: method('team', [video], saved),
   updateVideoSession: method('team', [video, idOf('VideoSessions'), start], saved),
@@ -50,7 +50,7 @@ export const methods = {
   updateVideoSessionToValidate: method('team', [video, idOf('ItemsToValidate'), start], done),
   validateVideoSession: method('owner', [idOf('ItemsToValidate'), versionRead], done),
   removeVideoSession: method('team', [idOf('VideoSessions'), versionRead], done),
-  /** Returns the tags of the videos that match. The server ignores the last argument. */
+  /** Returns the tags of the videos that match the search. The server ignores the last argument. */
   getAllVideoSessionTags: method(
     'signedIn',
     [search, tagsWanted, andOr.optional(), z.boolean().optional()],
@@ -70,10 +70,7 @@ export const publications = {
     ['VideoSessAllCount'],
   ),
   videoSessionsById: publication('team', [list(idOf('VideoSessions'), 500)], ['VideoSessions']),
-  /**
-   * The video of a task. Found by its id or, without one, by its address. Sessions only store the address of their
-   * video.
-   */
+  /** The video of a task. Arguments: the id and the address of the video. Sessions only store the address. */
   videoSessionOfTask: publication('team', [text(2000), text(2000)], ['VideoSessions']),
   /** The videos that the client may see. */
   videoSessionsClient: publication(

@@ -23,8 +23,8 @@ const renewalRule = z.object({
   renewEveryNumber: typedCount,
   renewPeriod: z.enum(PERIODS),
   /**
-   * For weeks: the weekday, 0 for Sunday. For months: the day of the month, or the last day of shorter months. Vouchers
-   * of a plan have none, because they are renewed with the payments.
+   * The day of the renewal. For weeks: the weekday, 0 for Sunday. For months: the day of the month, or the last day of
+   * a shorter month. Missing for vouchers of a plan, which are renewed with the payments.
    */
   renewOn: text(2).regex(/^\d+$/).optional(),
   /**
@@ -37,7 +37,7 @@ export type RenewalRule = Shape<typeof renewalRule>
 
 const usedSession = z.looseObject({
   id: z.string(),
-  /** Midnight of the day in UTC. */
+  /** The day of the session, as midnight in UTC. */
   sessionDate: moment,
   comment: z.string().optional(),
   /** The professional id of the person who led the session. */
@@ -53,39 +53,39 @@ export const sessionVoucher = z.looseObject({
   sessions: numeric,
   consumedSessions: numeric.optional(),
   /**
-   * Canceled sessions that were returned to this voucher because the one that had paid for them has ended. They are
-   * added to `sessions`, but not to those of the next renewal.
+   * The number of canceled sessions that were returned to this voucher because the voucher that had paid for them has
+   * expired. They are added to `sessions`, but not to the sessions of the next renewal.
    */
   returnedSessions: z.number().optional(),
   /** The types of sessions for which the voucher pays. Missing: all types. */
   categorySession: z
     .array(z.looseObject({ _id: z.string(), name: localText.optional(), color: z.string().optional() }))
     .optional(),
-  /** Missing if the voucher will not be renewed. */
+  /** The rule by which the voucher is renewed. Missing if the voucher will not be renewed. */
   renew: renewalRule.optional(),
-  /** The id of the renewal that has created the voucher. All vouchers of a renewal have the same. */
+  /** Identifies the renewal. All vouchers that renew each other have the same id. */
   renewalId: z.string().optional(),
   /** When the renewals end: no renewed voucher is valid from then on. Missing: they do not end. */
   renewsUntil: moment.optional(),
   /** For a future voucher: when the client gets it. */
   comesAt: moment.optional(),
-  /** The chosen day, or a moment that was calculated from `expirationDays` or from the renewal. */
+  /** When the voucher expires. Chosen by the user, or calculated from `expirationDays` or from the renewal. */
   expirationDate: z.union([moment, z.string()]).optional(),
   expirationDays: numeric.optional(),
-  /** The voucher is paid, but its days only count from the start of the service. */
+  /** Whether the voucher is paid, but the service has not started yet. `expirationDays` begin with the service. */
   waits: z.boolean().optional(),
   /** The first day on which the voucher is no longer valid. */
   endDay: day.optional(),
   /** The beginning of `endDay` in the client's time zone. */
   endsAt: moment.optional(),
   /**
-   * For a renewed voucher: when the client got the voucher before it. This voucher also pays for unpaid sessions since
-   * then.
+   * For a renewed voucher: when the client got the previous one. The renewed voucher also pays for unpaid sessions
+   * since that time.
    */
   renewsSince: moment.optional(),
-  /** The money was refunded, so that the remaining sessions are lost. */
+  /** Whether the money was refunded. The remaining sessions are lost then. */
   isPaidBack: z.boolean().optional(),
-  /** Missing if a professional has given the voucher to the client. */
+  /** The kind of product that included the voucher. Missing if a professional has given the voucher to the client. */
   generatedBy: z.enum(GENERATEDBY).optional(),
   /** The id of the product that included the voucher. */
   sessionVoucherId: z.string().optional(),
@@ -100,8 +100,7 @@ export const sessionVoucher = z.looseObject({
 export type SessionVoucher = Shape<typeof sessionVoucher>
 
 /**
- * The fields of a voucher that a professional can set, for one client or for all buyers of a product. A voucher is
- * renewed, or ends, or neither.
+ * The fields of a voucher that a professional can set. A voucher has a renewal (`renew`), an expiry, or none of them.
  */
 export const voucherContent = z.object({
   name: text(200),
@@ -120,7 +119,7 @@ const aboutSession = { comment: text(2000), categorySession: idOf('SessionTypes'
 
 export const methods = {
   addSessionVoucherToClient: method('accessPlanAndProducts', [clientId, voucherContent], sessionVoucher),
-  /** `start` is the voucher when the form was opened. `updateAll` also changes all later renewals. */
+  /** `start` is the voucher as it was when the user opened the form. `updateAll` also changes the later renewals. */
   updateVoucher: method(
     'accessPlanAndProducts',
     [
@@ -135,8 +134,8 @@ export const methods = {
     done,
   ),
   /**
-   * Marks a session of the voucher as used. `professionalId` is the team member who led it. The last argument: whether
-   * the client gets a mail.
+   * Marks a session of the voucher as used. `professionalId` is the team member who led the session. The last argument
+   * is true if the client gets a mail.
    */
   redeemSessionVoucherToClient: method(
     ['accessPlanAndProducts', 'accessSessions'],
@@ -167,15 +166,15 @@ export const methods = {
     done,
   ),
   /**
-   * Changes when a voucher expires. The third argument is the first day on which it is no longer valid. The last one is
-   * this day before the edit.
+   * Changes when a voucher expires. The third argument is the first day on which the voucher is no longer valid. The
+   * last argument is this day before the edit.
    */
   updateVoucherExpirationDate: method(
     'accessPlanAndProducts',
     [clientId, voucherId, day, addedLater(day.optional())],
     done,
   ),
-  /** true: moves the voucher to the history. false: moves it back. */
+  /** Moves a voucher to the history (true), or back (false). */
   updateVoucherSendHistory: method('accessPlanAndProducts', [clientId, voucherId, z.boolean()], done),
   removeSessionVoucherToClient: method('accessPlanAndProducts', [ofVoucher], done),
   /** Deletes vouchers, and ends their renewals. */

@@ -25,7 +25,7 @@ const itemStatus = z.enum(['pending', 'completed', 'missed']).optional()
 export const itemResult = z
   .object({ sets: list(z.object({ reps: text(20).optional(), weight: text(20).optional() }), 100) })
   .optional()
-/** The id of an exercise in the library. The exercise is only looked up if the reader may see it. */
+/** The id of an exercise in the library. The exercise is only sent to users who may see it. */
 const exerciseId = referenceId
 const name = text(500)
 const notes = text()
@@ -51,7 +51,7 @@ const simpleItem = z.object({
   rest: seconds,
   notes: notes.default(''),
   status: itemStatus,
-  /** The exercise was deleted from the library. */
+  /** Whether the exercise was deleted from the library. */
   removed: z.boolean().optional(),
   result: itemResult,
 })
@@ -104,7 +104,7 @@ export const workoutCopy = z.object({
   _id: referenceId.optional(),
   ...content,
   ...itemFields,
-  /** The first one is the photo of the result. */
+  /** The ids of pictures. The first picture is the photo of the result. */
   images: list(referenceId, 10).optional(),
   resultGeneral: z
     .object({
@@ -128,8 +128,8 @@ const plannedItem = z.discriminatedUnion('type', [
 ])
 const planned = { ...content, exercises: list(plannedItem, MOST_ITEMS) }
 /**
- * A planned workout, without photo and result. `_id` is the workout from which it was copied. People who look after a
- * client with the copy may open this workout, too.
+ * A planned workout, without photo and result. `_id` is the id of the original workout. Trainers who look after a
+ * client with the copy may also open the original.
  */
 export const plannedCopy = workoutCopy
   .omit({ images: true, resultGeneral: true })
@@ -139,23 +139,23 @@ export const plannedCopy = workoutCopy
 const workoutContent = upTo(LONGEST_WORKOUT, z.object(planned))
 export type WorkoutContent = Shape<typeof workoutContent>
 
-/** The workout when the edit began. Fields that the user has not changed keep what others have written since. */
+/** The workout as it was when the user began to edit it. Needed to merge changes by other users. */
 const start = addedLater(workoutContent)
 
 const plannedWorkout = z.object({ title: name, workout: upTo(LONGEST_WORKOUT, plannedCopy) })
-/** Applies the change of one workout on a client's calendar to all workouts with the same name, from a day on. */
+/** Applies the edit of a workout on a client's calendar to all later workouts with the same name. */
 const laterEvents = z.object({
   _clientId: idOf('Clients'),
   /** The name of the workout before the change. */
   _workoutName: text(),
   _date: moment,
   _day: day.optional(),
-  /** The edited event. Its id distinguishes it from others with the same name. */
+  /** The edited event. The id distinguishes the event from others with the same name. */
   _calEventUpdated: plannedWorkout.extend({ _id: addedLater(idOf('CalEvents')) }),
 })
 
 export const methods = {
-  /** Both methods save to the library or, if the owner has to approve the item, submit it: see `saved`. */
+  /** Both methods save the workout in the library or, if the owner has to approve it, submit it for approval. */
   addWorkoutPrivate: method('team', [workoutContent], saved),
   addWorkoutToValidate: method('team', [workoutContent], saved),
   updateWorkout: method('team', [workoutContent, idOf('Workouts'), start], saved),
@@ -166,15 +166,15 @@ export const methods = {
   removeWorkout: method('team', [idOf('Workouts'), versionRead], done),
   /** Returns the id of the copy. */
   duplicateWorkout: method('team', [idOf('Workouts')], id),
-  /** Returns the events with this workout that the client has not done yet, from a day on, earliest first. */
+  /** Returns the client's open events with a workout of this name, from a day on, earliest first. */
   futureWorkoutEventToClient: method(
     'team',
     [idOf('Clients'), text(), moment, day.optional()],
     z.array(z.object({ _id: id, date: moment })),
   ),
   /**
-   * Changes all events with this workout from a day on. Returns how many have changed. Workouts with the same name, but
-   * other exercises, stay as they are.
+   * Changes all events with a workout of this name, from a day on. Returns how many have changed. Workouts that have no
+   * exercise in common with the edited workout stay as they are.
    */
   updateFutureEventToClient: method('team', [laterEvents, addedLater(plannedWorkout)], z.number()),
 }

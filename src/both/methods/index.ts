@@ -2,8 +2,8 @@ import { progressMethods } from './progress'
 
 /**
  * The methods that run twice. The page runs them at once, to show the expected result without waiting. The server runs
- * them when the call arrives, and its result replaces that of the page. These functions do not check whether the caller
- * may do this: the server does so before.
+ * them when the call arrives, and the page then shows the result of the server. The methods do not check permissions:
+ * the server does this before it runs them.
  */
 export const sharedMethods = { ...progressMethods }
 

@@ -4,8 +4,8 @@ import type { Tables } from '../tables'
 import { defineSharedMethods } from './define'
 
 /**
- * Returns the task on the client's calendar that a new entry completes. Returns undefined if the task is completed
- * already, so that it keeps its result.
+ * Returns the task on the client's calendar that is completed by new measurements or photos. Returns undefined if the
+ * task is already completed, because its result must not be replaced.
  */
 export function findOpenTask(
   { CalEvents }: Pick<Tables, 'CalEvents'>,

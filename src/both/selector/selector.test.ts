@@ -15,7 +15,8 @@ const someValue = (depth = 0): unknown => {
   const kind = random()
   if (depth > 2 || kind < 0.7) return pick(VALUES)
   if (kind > 0.85) return someFields(depth + 1)
-  // The engine for comparison has its own rules for lists in lists, and for missing values in the records of a list.
+  // Creates no lists in lists, and no missing values in the objects of a list, because `mingo` has its own rules for
+  // them.
   const full = () => ({ a: pick(VALUES.slice(1)), b: pick(VALUES.slice(1)), c: pick(VALUES.slice(1)) })
   const member: () => unknown = random() < 0.5 ? () => pick(VALUES) : full
   return Array.from({ length: Math.floor(random() * 4) }, member)

@@ -37,7 +37,7 @@ const storedColors = computed(() => {
 export const brandStyle = (background?: string, text?: string, isGradient?: boolean) => {
   const variables = brandVariables(background, text)
   const { '--brand': brand } = variables
-  // `brand` is the parsed color. The stored `background` can be any text.
+  // Uses the parsed color, because the stored `background` can be any text.
   if (brand) variables['--header-style'] = headerStyleOf(brand, isGradient)
   return variables
 }
@@ -52,7 +52,7 @@ const applyColors = () => {
 
 const followFavicon = () => {
   if (!subdomain.value) return
-  // `subdomain` may still belong to another business, whose public page was open before.
+  // Prefers `tenant`, because `subdomain` may belong to another business, whose public page was open before.
   const shown = tenant.value?.personalData?.subdomain ?? subdomain.value
   let icon = document.querySelector<HTMLLinkElement>('link[rel~="icon"]')
   if (!icon) icon = document.head.appendChild(Object.assign(document.createElement('link'), { rel: 'icon' }))

@@ -13,7 +13,7 @@ import { business, client, role, user } from '@/core/whoAmI'
 /** The subdomain of the business that visitors of this device see. */
 export const subdomain = sessionKey<string>('subdomain', { keep: 'device' })
 
-/** Whether this deployment serves all businesses. Otherwise, it serves only the one in `settings.subdomain`. */
+/** Whether this deployment serves all businesses. Otherwise, it serves only the business in `settings.subdomain`. */
 const isGenericBuild = settings.subdomain === 'app'
 const route = router.currentRoute
 
@@ -37,8 +37,8 @@ export const tenant = computed(() => {
 const DEFAULT_LOGO = { link: '/img/logo-senvara-3.0.png' }
 
 /**
- * The address of the logo. Without a logo of its own, a business gets the platform's logo, or none in its own
- * deployment.
+ * Returns the logo of the business. If there is none, returns the platform's logo or, in a deployment for a single
+ * business, an empty link.
  */
 export const logoTrainer = () => {
   const logoId = tenant.value?.personalData?.images?.logoId
@@ -48,8 +48,8 @@ export const logoTrainer = () => {
 }
 
 /**
- * The subdomain in the page's address: in the path, or in the query of links from mails. If the address has none, the
- * public pages of a deployment for a single business use the subdomain of that business.
+ * The subdomain in the page's address: in the path or, for links from mails, in the query. If the address has no
+ * subdomain, public pages use `settings.subdomain` in a deployment for a single business.
  */
 const subdomainOfPage = () => {
   const { params, meta, redirectedFrom } = route.value
@@ -62,8 +62,8 @@ const visitorArgs = (): [string] | undefined =>
   !user.value && subdomain.value ? [subdomain.value] : undefined
 
 /**
- * Collaborators subscribe to the brand like visitors, to see changes of it. `business` is only a stored copy of the
- * owner's document for them.
+ * Collaborators subscribe to the public data of their business like visitors, so that the page shows changes of the
+ * brand.
  */
 const collaboratorArgs = (): [string] | undefined => {
   const ownerSubdomain = role.value === 'collaborator' && business.value?.personalData?.subdomain

@@ -15,8 +15,8 @@ import { subscribeForever } from './subscribe'
 
 type Hook = () => unknown
 /**
- * `forcedOutUserId` is the user's id if the server or another window has signed the user out. Undefined if this window
- * has.
+ * `forcedOutUserId` is the user's id if the server or another window has signed the user out. Undefined if the user has
+ * signed out in this window.
  */
 type SignOutHook = (forcedOutUserId?: string) => unknown
 
@@ -66,7 +66,7 @@ const enter = async (signedIn: SignedIn) => {
   // Only a new sign-in waits for the cookie that gives access to files. After a reload, the browser still has the
   // cookie.
   await Promise.all([enterAccount(id), ownAccountArrived(id), isNew && reader])
-  // Meanwhile, a reconnection may have completed the same sign-in, or the user may have signed out.
+  // During the wait, a reconnection may have completed the same sign-in, or the user may have signed out.
   if (isConfirmed || storedSignIn()?.userId !== signedIn.userId) return
   userId.value = signedIn.userId
   isConfirmed = true
@@ -117,8 +117,8 @@ export const accounts = {
     await enter(await server.accounts.signIn(email, password))
   },
   /**
-   * Also works without a connection: `endSignIn` then tells the server later. The page removes its screens before the
-   * server stops sending their data.
+   * Signs the user out on this page first, and then on the server. Without a connection, the server is informed later
+   * (see `endSignIn`).
    */
   async signOut() {
     const signedIn = storedSignIn()

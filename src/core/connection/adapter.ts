@@ -17,15 +17,15 @@ export interface Difference {
   collection: CollectionName
   /** New or changed documents. */
   put: { _id: string }[]
-  /** Ids. */
+  /** The ids of the removed documents. */
   removed: string[]
-  /** Changes the list of ids: at the index `from`, `remove` ids are replaced by `insert`. */
+  /** Changes the list of ids like `splice`: removes `remove` ids at the index `from`, and inserts `insert` there. */
   order?: { from: number; remove: number; insert: string[] }
 }
 
 /** Gets the messages of one subscription. */
 export interface Receiver {
-  /** The server begins to send all documents. `ready` is called after the last one. */
+  /** The server begins to send all documents. `ready` is called after the last document. */
   restarted(): void
   /** The subscription begins with the documents of the receiver `before` (see `subscribe`). Only differences follow. */
   continued(): void
@@ -36,11 +36,11 @@ export interface Receiver {
 }
 
 export interface CallOptions {
-  /** Whether the call may be sent again weeks later. The server then keeps its answer longer. */
+  /** Whether the call may be sent again weeks later. The server then keeps the answer longer. */
   fromOutbox?: boolean
   /** The state in which the user has seen the documents whose ids are in the arguments. See `seenDocuments.ts`. */
   seen?: readonly Seen[]
-  /** Cancels the call. If the server has already received it, the server still runs it. */
+  /** Cancels the call, unless the server has already received the call. */
   signal?: AbortSignal
 }
 
@@ -51,34 +51,35 @@ export interface UploadRequest {
   file: Blob
   name: string
   meta: SentMeta
-  /** An upload needs either the token of a sign-in, or the id of an invitation that was not used yet. */
+  /** An upload needs either the token of a sign-in, or the id of an unused invitation. */
   token?: string
   invitation?: string
-  /** Called with the part that was sent, from 0 to 1. */
+  /** Called with the share of the file that was sent, from 0 to 1. */
   progressed?: (share: number) => void
   signal?: AbortSignal
 }
 
 /**
- * The server runs a call once or not at all, even if the page has to send the call several times. The returned promise
- * rejects with `Refused` or `Offline`. It resolves after the documents that the call has changed have arrived.
+ * The server runs a call once or not at all, even if the page has to send the call several times. `call` resolves after
+ * the changed documents have arrived, and rejects with `Refused` or `Offline`.
  */
 export interface ServerAdapter {
   readonly state: Readonly<Ref<ConnectionState>>
   /**
-   * Connects, and reconnects by itself. `onConnected` runs on every new connection, and its messages are sent first.
+   * Opens the connection, and opens it again whenever it is lost. `onConnected` runs on every new connection, before
+   * subscriptions and calls are sent.
    */
   connect(onConnected: () => void): void
   /** Connects at once if there is no connection. Otherwise checks whether the connection still works. */
   reconnect(): void
   /**
    * The server recognizes a repeated call by its `id`. Methods that page and server share (`src/both/methods`) also
-   * derive the ids of new documents from it, so that both create the same ids.
+   * derive the ids of new documents from this `id`, so that page and server create the same ids.
    */
   call(name: string, args: unknown[], id: string, options?: CallOptions): Promise<unknown>
   /**
-   * Follows a publication, also after reconnections, until the returned function is called. The server need not send
-   * documents that the receiver `before` already has.
+   * Subscribes to a publication, also after reconnections, until the returned function is called. The server need not
+   * send documents that the receiver `before` already has.
    */
   subscribe(name: string, args: unknown[], receiver: Receiver, before?: Receiver): () => void
   accounts: {
@@ -89,7 +90,7 @@ export interface ServerAdapter {
   }
   upload(request: UploadRequest): Promise<FileDocument>
   /**
-   * Sets a cookie that lets the browser load the files which this user may see. Without a token, deletes the cookie.
+   * Sets a cookie with which the browser can load the files that the user may see. Without a token, deletes the cookie.
    */
   setFileCookie(token?: string): Promise<void>
 }

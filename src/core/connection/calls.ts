@@ -1,8 +1,8 @@
 /**
  * Calls the methods of the server. `call` shows that the page is busy, `callQuietly` does not. If page and server share
  * the code of a method, the page shows the result before the server has answered (`predictions.ts`). If a call would
- * delete something that other users have changed in the meantime, the server refuses the call. The page then asks the
- * user, and sends the call again (`seenDocuments.ts`).
+ * delete something that has changed since the user saw it, the server refuses the call. The page then asks the user,
+ * and sends the call again (`seenDocuments.ts`).
  */
 import { shallowRef } from 'vue'
 import type { MethodArgs, MethodName } from '@/both/contract'
@@ -14,7 +14,7 @@ import { Refused } from './errors'
 import { markOwnChangesAsSeen, seenOf, withNews } from './seenDocuments'
 import { server } from './server'
 
-/** The number of calls that the user is waiting for. The page shows that it is busy while there are any. */
+/** The number of calls that the user is waiting for. If there are any, the page shows that it is busy. */
 export const runningForegroundCalls = shallowRef(0)
 
 let predictions: typeof import('./predictions') | undefined
@@ -30,8 +30,8 @@ const loadPredictions = async () => {
 /** The listener of the current `collectCallIds`. */
 let callIdListener: ((id: string) => void) | undefined
 /**
- * Calls `listener` with the id of each call that `work` makes before its first `await`. A draft stores the id, to ask
- * the server later whether it has received the call. The server remembers these ids for weeks.
+ * Calls `listener` with the id of each call that `work` makes before its first `await`. A draft stores the id, to find
+ * out later whether the server has received the call. The server remembers these ids for weeks.
  */
 export const collectCallIds = <Result>(listener: typeof callIdListener, work: () => Result): Result => {
   const before = callIdListener
@@ -44,8 +44,8 @@ export const collectCallIds = <Result>(listener: typeof callIdListener, work: ()
 }
 
 /**
- * For functions that wait for something before they make a call. Returns a function that runs `work`, and reports its
- * calls to the listener of the `collectCallIds` that is running now.
+ * `collectCallIds` misses calls that are made after an `await`. To include them, call `keepCollectingCallIds` before
+ * the `await`, and make the calls inside the function that it returns.
  */
 export const keepCollectingCallIds = () => {
   const listener = callIdListener
@@ -86,7 +86,7 @@ export const onNews = (ask: typeof askUser) => void (askUser = ask)
 
 /**
  * Makes a call, and tells the server in which state the user has seen the documents in the arguments. If the server
- * refuses the call because of news about these documents, asks the user, and makes the call again.
+ * refuses the call because these documents have changed since, asks the user, and makes the call again.
  */
 const callWithSeenState = async <N extends MethodName>(
   name: N,

@@ -41,7 +41,7 @@ afterEach(() => {
   leavePage()
 })
 
-/** Signs out on the server without telling the page, which would otherwise connect again. */
+/** Closes the connections of the page. Removes `onclose` first, because the page would otherwise connect again. */
 const leavePage = () => {
   for (const socket of sockets.splice(0)) {
     socket.onclose = null

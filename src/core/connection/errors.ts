@@ -13,8 +13,8 @@ export const withoutUnavailableItems = <Each>(selected: readonly Each[], error: 
 }
 
 /**
- * There is no connection, and the call was never sent. One exception: if another user has signed in before the answer
- * arrived, the server may have run the call.
+ * Thrown if there is no connection. The server has not received the call, unless another user has signed in before the
+ * answer arrived.
  */
 export class Offline extends Error {
   constructor() {

@@ -1,4 +1,4 @@
-/** In ms. On a slow connection, a sign-in does not wait longer for the cookie. */
+/** The longest time that a sign-in waits for the cookie, in ms. */
 const LONGEST_WAIT = 5000
 
 /**
@@ -10,6 +10,6 @@ export const setFileCookie = async (token?: string) => {
   try {
     await fetch('/reader', { method: 'POST', headers, signal: AbortSignal.timeout(LONGEST_WAIT) })
   } catch {
-    // The next page load tries again.
+    // The next page load requests the cookie again.
   }
 }

@@ -12,9 +12,12 @@ import { pollServer } from './pollServer'
 
 /** The time between two pings, in ms. */
 const PING_INTERVAL = 2000
-/** The number of pings without an answer. Not in ms, because browsers stop the timers of pages in the background. */
+/**
+ * After this number of pings without an answer, the connection counts as lost. Measuring the time instead would be
+ * wrong, because browsers stop the timers of pages in the background.
+ */
 const MOST_UNANSWERED_PINGS = 4
-/** In ms. */
+/** The longest pause between two attempts to connect, in ms. */
 const LONGEST_PAUSE = 30_000
 
 declare global {
@@ -72,7 +75,7 @@ export class ReconnectingSocket {
 
   /**
    * Call this when the device reports that it is offline. Closes the connection, because messages on it would be sent
-   * much later, or never. If the device is wrong, a new connection is opened soon.
+   * much later, or never. If the device is in fact online, a new connection is opened soon.
    */
   onNetworkLost() {
     if (this.socket) this.handleLoss(this.socket)

@@ -7,11 +7,11 @@ import { storedSignIn } from '../session/storedSignIn'
 import { Offline, refusedWith } from './errors'
 
 /**
- * In ms. During a shorter interruption, all calls wait for the connection. After a longer one, calls that were never
- * sent are rejected.
+ * In ms. During a shorter interruption, all calls wait for the connection. After a longer interruption, calls that were
+ * never sent are rejected.
  */
 const SHORT_BREAK = 5000
-/** A call may itself be the reason why the server fails each time. So it is not repeated forever. */
+/** A call is sent at most this often, because the call itself may be the reason why the connection breaks each time. */
 const MOST_TRIES = 10
 
 type Message = Extract<ClientMessage, { type: 'call' }>

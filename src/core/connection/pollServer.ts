@@ -1,4 +1,4 @@
-/** In ms. */
+/** The shortest pause between two requests, in ms. */
 const SHORTEST_PAUSE = 1000
 /** In ms. A request without an answer is canceled after this time. */
 const PATIENCE = 4000
@@ -30,7 +30,7 @@ export const pollServer = (address: string, onBack: () => void) => {
     if (document.visibilityState === 'hidden') return
     const request = ++lastRequest
     const isUp = await isServerUp(address)
-    // The answer to an older request can arrive after the answer to a newer one.
+    // Answers can arrive in another order than the requests were sent.
     if (isStopped || request < lastAnswered) return
     lastAnswered = request
     const isBack = isUp && !wasUp

@@ -1,7 +1,7 @@
 /**
  * The running subscriptions. Each `RunningSubscription` puts the documents that the server sends into the cache of the
  * page (`src/collections/cache.ts`), and knows their ids and order. Components that subscribe to the same publication
- * with the same arguments share one `RunningSubscription`. `subscribe.ts` gets it from `shareSubscription`.
+ * with the same arguments share one `RunningSubscription`. Used by `subscribe.ts`.
  */
 import { shallowReactive } from 'vue'
 import { decode, encode } from '@/both/codec'
@@ -13,13 +13,15 @@ import { server } from './server'
 
 type Ids = Partial<Record<CollectionName, readonly string[]>>
 
-/** In ms. A subscription continues for so long after its last use, because the next screen often wants the same one. */
+/** In ms. An unused subscription ends only after this time, because the next screen often needs the same documents. */
 const UNUSED_LIFETIME = 5000
 const running = new Map<string, RunningSubscription>()
 let lastCacheId = 0
 
 class RunningSubscription implements Receiver {
-  /** The state that components see. After a reconnection, the old ids stay until the new list is complete. */
+  /**
+   * The state that components see. After a reconnection, `ids` stays unchanged until all documents have arrived again.
+   */
   readonly state = shallowReactive<{
     ready: boolean
     error?: Refused
@@ -30,7 +32,7 @@ class RunningSubscription implements Receiver {
   private readonly cacheId = ++lastCacheId
   private complete = false
   private ids: Ids = {}
-  /** The ids from before a reconnection. Documents that are not sent again are removed at `ready`. */
+  /** The ids that were sent before a reconnection. `ready` removes the documents that the server has not sent again. */
   private old: Ids = {}
   /** The number of components that use the subscription. */
   private userCount = 0
@@ -50,7 +52,7 @@ class RunningSubscription implements Receiver {
     this.end = server.subscribe(name, args, this, this.previous)
   }
 
-  /** Subscribes again if the server has refused the subscription, because the user may have the permission by now. */
+  /** Subscribes again if the server has refused the subscription, because the user may have the permission now. */
   retry() {
     if (this.state.error) this.start()
   }
@@ -139,7 +141,7 @@ class RunningSubscription implements Receiver {
 /** Returns the publication and its arguments as text. Subscriptions with the same text are shared. */
 export const subscriptionKey = (name: string, args: readonly unknown[]) => encode([name, ...args])
 
-/** The use of a running subscription by one component. `key` is its `subscriptionKey`. */
+/** The use of a running subscription by one component. `key` is the `subscriptionKey` of the subscription. */
 export interface SubscriptionUse {
   readonly key: string
   readonly state: RunningSubscription['state']
@@ -147,7 +149,8 @@ export interface SubscriptionUse {
 }
 
 /**
- * Uses the running subscription with this key, or starts it. The server need not send documents that `previous` has.
+ * Uses the running subscription with this key, or starts it. The server need not send documents that `previous` already
+ * has.
  */
 export const shareSubscription = (key: string, previous?: SubscriptionUse): SubscriptionUse => {
   const subscription = running.get(key) ?? new RunningSubscription(key, previous && running.get(previous.key))

@@ -2,8 +2,8 @@
  * Remembers in which state the user has seen the documents, so that users do not unknowingly delete changes of others.
  * Example: a trainer wants to delete a workout, but the client has just finished it. Every call tells the server the
  * seen state of the documents whose ids are in its arguments (`seenOf`). If a document has changed since, the server
- * refuses the call, and the page asks the user (`calls.ts`). For calls from a dialog, the seen state is the one at the
- * time when the dialog was opened.
+ * refuses the call, and the page asks the user (`calls.ts`). For calls from a dialog, the seen state is from the time
+ * when the dialog was opened.
  */
 import type { CollectionName } from '@/both/collectionNames'
 import { isEqual, isPlainObject } from '@/both/selector'
@@ -20,11 +20,10 @@ interface View {
 
 type FetchedDocuments = readonly { readonly _id: string }[] | undefined
 const fetchedLists: [CollectionName, () => FetchedDocuments][] = []
-/** Registers documents that a call has fetched, and that the page shows without a subscription. */
+/** Lets `seenOf` find documents that the page has fetched with a call instead of a subscription. */
 export const countAsShown = (collection: CollectionName, documents: () => FetchedDocuments) =>
   void fetchedLists.push([collection, documents])
 
-/** Returns all documents that the page has now. */
 const currentDocuments = (): View['documents'] => {
   const documents = documentsNow()
   for (const [collection, read] of fetchedLists) {
@@ -63,7 +62,7 @@ export const beginView = (isQuestion = false) => {
   }
 }
 
-/** How deeply nested in an argument an id can be, to be found by `idsIn`. */
+/** Ids in the arguments of a call are found up to this depth of nested lists and objects. */
 const DEEPEST = 2
 const textsIn = (value: unknown, depth = DEEPEST): string[] => {
   if (typeof value === 'string') return [value]
@@ -75,8 +74,8 @@ const textsIn = (value: unknown, depth = DEEPEST): string[] => {
 const idsIn = (args: readonly unknown[]) => [...new Set(args.flatMap(arg => textsIn(arg)))]
 
 /**
- * Call this before a call is sent, and the returned function after its answer. What the user's own call has changed
- * then counts as seen. Documents that others have changed meanwhile do not.
+ * Marks the changes of the user's own call as seen. Call this before the call is sent, and the returned function after
+ * the answer has arrived. Leaves out documents that others have changed since the dialog was opened.
  */
 export const markOwnChangesAsSeen = (args: readonly unknown[]) => {
   const ids = idsIn(args)

@@ -5,7 +5,7 @@ import type { UploadRequest } from './adapter'
 import { Offline, Refused } from './errors'
 
 /**
- * In ms. If an upload with an id has not progressed for so long, it is canceled. The next attempt continues where it
+ * In ms. An upload with an id is canceled after this time without progress. The next attempt continues where the upload
  * stopped.
  */
 const LONGEST_SILENCE = 30_000

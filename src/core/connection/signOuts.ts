@@ -15,7 +15,7 @@ const read = () => {
     const stored = JSON.parse(localStorage.getItem(KEY) ?? '[]')
     if (Array.isArray(stored)) tokens = stored
   } catch {
-    // Uses the tokens in memory.
+    // The browser forbids storage. The tokens in memory are used.
   }
   return tokens
 }
@@ -26,7 +26,7 @@ const write = (left: readonly string[]) => {
     if (left.length) localStorage.setItem(KEY, JSON.stringify(left))
     else localStorage.removeItem(KEY)
   } catch {
-    // The tokens stay in memory.
+    // The browser forbids storage. The tokens are only kept in memory.
   }
 }
 
@@ -41,7 +41,7 @@ export const endSignIn = (token: string) => {
   return server.state.value === 'online' ? end(token) : undefined
 }
 
-/** Ends the sign-ins whose tokens are stored. Does not affect a user who has signed in since. */
+/** Ends the sign-ins whose tokens are stored. Does not affect the current sign-in. */
 export const finishSignOuts = async () => {
   const results = await Promise.allSettled(read().map(end))
   if (results.length && !storedSignIn()) await server.setFileCookie()

@@ -232,7 +232,7 @@ test('replaces a dead connection within 10 seconds, and keeps a slow one', async
 test('connects within 3 seconds when the server is back, also while an older attempt hangs', async () => {
   const request = vi.fn<() => Promise<object>>().mockRejectedValue(new TypeError('No connection'))
   vi.stubGlobal('fetch', request)
-  // The next regular attempt may happen to run at the same time.
+  // Makes the pauses between attempts to connect the same in every run.
   vi.spyOn(Math, 'random').mockReturnValue(0.5)
   const server = connect()
   socket().accept()

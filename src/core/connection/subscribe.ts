@@ -18,15 +18,15 @@ export interface Subscription<N extends PublicationName = PublicationName> {
   /** Whether all documents for the current arguments have arrived. */
   readonly ready: boolean
   readonly error: Refused | undefined
-  /** A count that the server sends. 0 until it has arrived. */
+  /** A count that the server sends. 0 until the count has arrived. */
   count(name: CountName<N>): number
   /** The documents of this subscription, in the order of the server. */
   find<D extends { _id: string }>(collection: Collection<D>): readonly D[]
 }
 
 /**
- * Returns two subscriptions. `newest` is the one for the newest arguments. `shown` is the one whose documents
- * components see: the previous one until the documents of `newest` have arrived or were refused, and then `newest`.
+ * Returns two subscriptions. `newest` has the newest arguments. `shown` has the documents that components see. `shown`
+ * changes to `newest` only when the documents of `newest` have arrived or were refused.
  */
 const followKey = (key: () => string | undefined) => {
   const newest = shallowRef<SubscriptionUse>()
@@ -77,7 +77,7 @@ const listsOf = (shown: ShallowRef<SubscriptionUse | undefined>): Subscription['
  *     const [owner] = team.find(Professionals)
  *
  * The arguments are reactive. `undefined` instead of a list means no subscription. When the arguments change, the old
- * documents stay until the new ones have arrived.
+ * documents stay until the new documents have arrived.
  */
 export const subscribe = <N extends PublicationName>(
   name: N,

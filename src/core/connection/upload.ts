@@ -8,7 +8,7 @@ import { server } from './server'
 interface UploadOptions {
   /** Called when the upload begins. Not called if the file is empty or too large. */
   started?: () => void
-  /** Called with the part that was sent, from 0 to 1. */
+  /** Called with the share of the file that was sent, from 0 to 1. */
   progressed?: (share: number) => void
   /** Cancels the upload, which then rejects with the signal's reason. */
   signal?: AbortSignal

@@ -10,18 +10,18 @@ export const minutesOf = (time: string) => {
 }
 
 /**
- * Whether the end is on the next day, such as 23:00 to 01:00. If the end is at most 12 hours before the start, such as
- * 10:00 to 09:45, it counts as a typing error.
+ * Whether the end is on the next day, such as 23:00 to 01:00. An end that is at most 12 hours before the start, such as
+ * 10:00 to 09:45, is a typing error instead.
  */
 export const endsNextDay = (from: string, until: string) => minutesOf(from) - minutesOf(until) > DAY / 2
 
-/** The duration in minutes. Negative if the end is wrong, NaN if a time is missing. */
+/** The duration in minutes. Negative if the end is a typing error (see `endsNextDay`), NaN if a time is missing. */
 export const minutesBetween = (from: string, until: string) =>
   minutesOf(until) - minutesOf(from) + (endsNextDay(from, until) ? DAY : 0)
 
 const joinTwoDigits = (...parts: number[]) => parts.map(part => String(part).padStart(2, '0')).join(':')
 export const timeAt = (minutes: number) => joinTwoDigits(Math.floor(minutes / 60), minutes % 60)
-/** Returns the new end of something that is moved to another start, so that its duration stays the same. */
+/** Returns the end time after the start was moved to `newFrom`, so that the duration stays the same. */
 export const movedEnd = (from: string, until: string, newFrom: string) => {
   const length = minutesBetween(from, until)
   return newFrom && length > 0 ? timeAt((minutesOf(newFrom) + length) % DAY) : until

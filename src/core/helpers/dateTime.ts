@@ -1,7 +1,7 @@
 /**
- * Writes dates in the language of the page. There is a short and a long form, and mails use the same two. The functions
- * take a calendar day (`Day`) or a moment (`Date`). For a moment, they write its day in the user's time zone. For a
- * birthday, which is a day but stored as a moment, pass `storedDay(birthdate)`.
+ * Writes dates in the language of the page, in a short or a long form. Mails use the same forms. The functions take a
+ * calendar day (`Day`) or a moment (`Date`). A moment is written in the user's time zone. For a birthday, which is a
+ * day but stored as a moment, pass `storedDay(birthdate)`.
  */
 import { computed } from 'vue'
 import { datesIn, type Dated } from '@/both/dateForms'

@@ -8,11 +8,11 @@
  * see the day of a moment in their own time zone: `dayOf(moment)`.
  *
  * **Planned items** have one or the other. A task for a whole day has a `day`, and also a `date` for code that does not
- * know `day`. A session only has a `date`. `plannedDay` and `plannedAt` return the place of an item on the user's
- * calendar.
+ * know `day`. A session only has a `date`. `plannedDay` and `plannedAt` return the day and the time at which the user's
+ * calendar shows an item.
  *
- * **Payments** have a moment, and its `day` in the time zone of the business. Users see that `day`. A receipt has only
- * a day.
+ * **Payments** have a moment, and a `day`: the day of this moment in the time zone of the business. Users see the
+ * `day`. A receipt has only a day.
  *
  * The functions in `dateTime.ts` write calendar days and moments as text.
  */
@@ -85,7 +85,7 @@ interface Planned {
 export const plannedAt = ({ day, date }: Planned) => (day ? atNoon(day as Day) : date)
 export const plannedDay = ({ day, date }: Planned) => (day as Day | undefined) ?? dayOf(date)
 
-/** The moment of a time "HH:mm" on that day, in the user's time zone. */
+/** Returns the moment of a day at a time such as "14:30", in the user's time zone. */
 export const atTime = (day: Day, time: string) => {
   const moment = atNoon(day)
   const [hours = 0, minutes = 0] = time.split(':').map(Number)

@@ -13,7 +13,7 @@ const entryOf = <T>(value: ByLanguage<T>) => {
 
 export const getLang = () => currentLanguage.value || undefined
 
-/** Translates a stored word that the system has written. Returns the text of users as it is. */
+/** Translates a stored default text. Texts that users have written are returned unchanged. */
 export const translateStoredWord = (stored = '') => wordIn(currentLanguage.value as Language, stored)
 
 /** The value in the user's language, or else the default value. Returns a plain text as it is. */

@@ -28,12 +28,12 @@ const readWith = (text: string, point: string, comma: string) => {
 }
 
 /**
- * Reads a typed number in the format of the user's language. If this is not possible, reads it in the other format,
- * because the number keyboards of some phones have only a comma, or only a point.
+ * Reads a typed number in the format of the user's language or, if this is not possible, in the other format. The
+ * number keyboards of some phones have only a comma, or only a point.
  *
- * "1.800" is 1800 in Spanish and 1.8 in English. If the user's format results in a number outside of the bounds, or in
- * the smaller one of two possible numbers, the fault is `DOUBTFUL`. `number` is then the number in the other format,
- * and the form asks the user. In fields with more than 2 decimals, the user's decimal sign is never doubtful.
+ * "1.800" is 1800 in Spanish and 1.8 in English. If a text can mean two numbers, `number` is the larger number that the
+ * field allows. If this is not the number in the user's format, the fault is `DOUBTFUL`, and the form asks the user. In
+ * fields with more than 2 decimals, a number with the user's decimal sign is always read in the user's format.
  */
 export const readNumber = (text: string, language: string, bounds: Bounds): Reading => {
   const { min = 0, max, decimals = 0 } = bounds

@@ -3,9 +3,8 @@ import { Refused } from '../connection'
 import { readContent, type FileContent, type StoredEntry } from './storedEntries'
 import type { Waiting } from './waiting'
 
-/** An entry of the outbox with everything that sending it needs. Screens see only the part `Waiting`. */
+/** An entry of the outbox with everything that sending it needs. Screens only use the type `Waiting`. */
 export interface Entry extends Waiting {
-  /** The entry as the device stores it. */
   stored: StoredEntry
   refusal?: Refused
   progress: number
@@ -17,7 +16,7 @@ export interface Entry extends Waiting {
   readonly settle: { arrived(): void; failed(reason: unknown): void }
 }
 
-/** Changes of an entry that the other windows of the browser must know of. */
+/** The actions on an entry that are also sent to the other windows of the browser. */
 export interface EntryActions {
   tryNow(entry: Entry): void
   takeBack(entry: Entry): void
@@ -37,7 +36,7 @@ const toContent = async (file: Blob): Promise<FileContent> => {
 export const readFiles = (files: readonly Blob[]) => files.map(toContent)
 
 /**
- * Creates an entry from its stored form. `contents` are the contents of its files. Files without one are read from the
+ * Creates an entry from its stored form. `contents` has the contents of the files. Missing contents are read from the
  * device's storage.
  */
 export const entryOf = (

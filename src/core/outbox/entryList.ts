@@ -19,8 +19,8 @@ import {
 import { hasWaiting, waiting } from './waiting'
 
 /**
- * The messages that the browser's windows with the same account send each other. Windows with an older version of the
- * page may be open, so the fields keep their names.
+ * The messages that the browser's windows with the same account send each other. Do not rename the fields, because
+ * another window may run an older version of the application.
  */
 type WindowMessage =
   | { put: StoredEntry; contents?: readonly FileContent[] }
@@ -32,8 +32,8 @@ const entries = waiting as Entry[]
 const find = (id: string) => entries.find(entry => entry.id === id)
 
 /**
- * Clears the session keys that have the same data as an entry which the server has received. Keeps them if the user has
- * changed the data after `send`.
+ * Clears the session keys in `holds`, because the server has their data now. Keeps them if the user has changed the
+ * data after `send`.
  */
 const clearSessionKeys = ({ holds, edits }: StoredEntry) => {
   const keyNamed = (name: string) => sessionKey(name, { keep: 'account' })
@@ -118,7 +118,7 @@ export const openEntryList = (userId: string, onChange: (place: string) => unkno
 
   return {
     entries: entries as readonly Entry[],
-    /** Adds the entries that were left when the page was closed. */
+    /** Adds the stored entries that were not sent before the page was closed. */
     async fill(isStillOpen: () => boolean) {
       const left = await readEntries(userId)
       if (isStillOpen()) for (const stored of left) put(stored)

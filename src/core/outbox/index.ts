@@ -72,14 +72,14 @@ interface Sending {
    * order.
    */
   place: string
-  /** The name of the place, for messages that appear elsewhere. */
+  /** The name of the place, for messages on other screens. */
   title?: string
-  /** The name of the recipient, which is a person or a group. */
+  /** The name of the person or group that receives the entry. */
   to?: string
   /** A short text that distinguishes the entry from others at the same place. */
   summary?: string
   /**
-   * The id of another entry that must be sent first. If the user takes back that entry, this one is taken back, too.
+   * The id of another entry that must be sent first. If the user takes back that entry, this entry is taken back, too.
    */
   follows?: string
   /** A call that must be made first. Its answer replaces `ANSWER` in the arguments of `call`. */
@@ -88,7 +88,8 @@ interface Sending {
   /** The files to upload before the call. */
   files?: readonly FileToSend[]
   /**
-   * The names of session keys with the same data, such as a workout. They are cleared once the server has the entry.
+   * The names of session keys that also contain the data, such as a workout. They are cleared once the server has the
+   * entry.
    */
   holds?: readonly string[]
   /** The form to which the data returns if the user takes the entry back. */
@@ -100,12 +101,12 @@ interface Sending {
   countedBy?: string
 }
 
-/** Each entry gets a later time than the one before, because entries are sorted by `sentAt`. */
+/** Each entry gets a later time than the previous entry, because entries are sorted by `sentAt`. */
 let lastTime = 0
 
 /**
  * Stores an entry and sends it as soon as there is a connection. The returned entry's `outcome` resolves once the
- * server has it. Throws if nobody is signed in.
+ * server has the entry. Throws if no user is signed in.
  */
 export const send = ({ files = [], holds = [], countedBy, ...sending }: Sending) => {
   if (!outbox) throw new Error('No user is signed in')
@@ -124,13 +125,13 @@ export const send = ({ files = [], holds = [], countedBy, ...sending }: Sending)
   return outbox.add(stored, readFiles(files.map(({ content }) => content)))
 }
 
-/** In ms. */
+/** The longest time that `hasArrived` waits, in ms. */
 const PATIENCE = 6000
 
 /**
  * For forms that stay open until the data is saved. Resolves to true once the server has the entry, or to false if
- * there is no connection, or no answer within 6 seconds. If the server refuses the entry, takes it back and throws the
- * error.
+ * there is no connection, or no answer within 6 seconds. If the server refuses the entry, takes the entry back and
+ * throws the error.
  */
 export const hasArrived = async (entry: Entry) => {
   let timer: ReturnType<typeof setTimeout> | undefined

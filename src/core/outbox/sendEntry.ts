@@ -9,7 +9,7 @@ import { ANSWER } from './waiting'
 const SHORTEST_PAUSE = 1000
 const LONGEST_PAUSE = 10 * 60_000
 
-/** The server refuses with these codes until the user signs in again. The entry waits until then. */
+/** The server's error codes if the user is no longer signed in. The entry then waits until the user signs in again. */
 const SIGNED_OUT = ['signedOut', 'notSignedIn']
 
 const retries = shallowRef(0)

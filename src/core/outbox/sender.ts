@@ -10,8 +10,8 @@ import { followsWaiting } from './waiting'
  */
 export const createSender = (entryList: EntryList) => {
   /**
-   * Undefined while another window sends. `busy` contains the places whose entries are being sent. `over` aborts when
-   * the turn ends.
+   * The current turn of this window. Undefined while another window sends. `busy` contains the places whose entries are
+   * being sent. `over` aborts when the turn ends.
    */
   let turn: { busy: Set<string>; over: AbortController } | undefined
 
@@ -30,8 +30,8 @@ export const createSender = (entryList: EntryList) => {
   }
 
   /**
-   * Sends the entries of a place, one after the other. Skips entries that the server has refused, and entries that
-   * follow another one that is still waiting.
+   * Sends the entries of a place, one after the other. Skips entries that the server has refused. Also skips entries
+   * that follow another entry (`follows`), until that entry was sent.
    */
   const empty = async (place: string) => {
     const { busy, over } = turn ?? {}

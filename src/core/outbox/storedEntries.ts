@@ -37,7 +37,7 @@ export const eraseEntry = (userId: string, { id, files }: StoredEntry) => {
   for (const file of files) erase(ownerOfFile(file), 'content')
 }
 
-/** In ms. In some browsers, the storage does not answer. */
+/** The longest time to wait for the storage, in ms. In some browsers, the storage never answers. */
 const LONGEST_READING = 3000
 export const readEntries = async (userId: string) => {
   const timeout = new Promise<[]>(resolve => setTimeout(resolve, LONGEST_READING, []))

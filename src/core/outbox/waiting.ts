@@ -30,7 +30,7 @@ export interface WayBack {
   readonly draft?: { readonly values: object }
   /** The name of the form, as users know it. */
   readonly name?: string
-  /** Entries from older versions of the page have `values` instead of `draft`. */
+  /** Entries that an older version of the application has stored have `values` instead of `draft`. */
   readonly values?: object
 }
 
@@ -39,14 +39,14 @@ export interface Waiting {
   readonly id: string
   /** The place where the result will appear. Entries with the same place are sent in order. */
   readonly place: string
-  /** The name of the place, for messages that appear elsewhere. */
+  /** The name of the place, for messages on other screens. */
   readonly title?: string
-  /** The name of the recipient, which is a person or a group. */
+  /** The name of the person or group that receives the entry. */
   readonly to?: string
   /** A short text that distinguishes the entry from others at the same place. */
   readonly summary?: string
   /**
-   * The id of another entry that must be sent first. If the user takes back that entry, this one is taken back, too.
+   * The id of another entry that must be sent first. If the user takes back that entry, this entry is taken back, too.
    */
   readonly follows?: string
   /** A call that must be made first. Its answer replaces `ANSWER` in the arguments of `call`. */
@@ -54,7 +54,7 @@ export interface Waiting {
   readonly call: Call
   readonly files: readonly WaitingFile[]
   readonly sentAt: Date
-  /** The names of session keys with the same data. They are cleared once the server has the entry. */
+  /** The names of session keys that also contain the data. They are cleared once the server has the entry. */
   readonly holds: readonly string[]
   /** The form to which the data returns if the user takes the entry back. */
   readonly returnsTo?: WayBack
@@ -75,14 +75,14 @@ export interface Waiting {
 export const waiting = shallowReactive<Waiting[]>([])
 export const waitingAt = (place: string) => waiting.filter(item => item.place === place)
 
-/** Whether the entry follows another one that is still waiting. */
+/** Whether the entry follows another entry that is still waiting. */
 export const followsWaiting = ({ follows }: Pick<Waiting, 'follows'>) =>
   !!follows && waiting.some(({ id }) => id === follows)
 
-/** Stored, so that the next page load knows that the outbox has entries. */
+/** Whether the outbox has entries. Stored for the next page load. */
 export const hasWaiting = sessionKey<true>('outbox-has-waiting', { keep: 'account' })
 
-/** Loads the rest of the outbox if entries were left when the page was closed. The outbox then sends them. */
+/** Loads the rest of the outbox, which sends the waiting entries, if there are any. */
 export const followOutbox = () =>
   watch(
     () => !!accounts.userId.value && !!hasWaiting.value,

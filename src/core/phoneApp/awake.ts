@@ -13,7 +13,7 @@ const requestLock = async () => {
     lock = await navigator.wakeLock?.request('screen')
     if (!isWanted) await lock?.release()
   } catch {
-    // The next tap tries again.
+    // The next tap requests the lock again.
   }
 }
 

@@ -46,8 +46,8 @@ export const homeOfRole = (): RouteName => {
 }
 
 /**
- * Keeps `/<subdomain>/landing` for the public page of a business. Otherwise, the page of a business with the subdomain
- * "recetas" would open as a recipe with the id "landing". The subdomain itself may be "landing".
+ * Makes sure that `/<subdomain>/landing` always opens the public page of a business. Otherwise, `/recetas/landing`
+ * would open a recipe with the id "landing". Only the parameter `subdomain` may have the value "landing".
  */
 const patternOf = (path: string) => path.replace(/:(?!subdomain)\w+$/, '$&((?!landing/?$\\)[^/]+)')
 
@@ -61,7 +61,7 @@ export const router = createRouter({
   ],
   scrollBehavior(to, from, saved) {
     if (saved) return saved
-    // The part after the "#" is either an element of the page, or the name of a pane, which is shown from its top.
+    // The hash is either the id of an element, or the name of a pane. A pane is shown from the top.
     if (document.getElementById(to.hash.slice(1))) return { el: to.hash, top: HEIGHT_OF_BARS }
     // If only the query has changed, the page is still the same, and the scroll position stays.
     return (to.path !== from.path || to.hash !== from.hash) && { top: 0 }
@@ -88,14 +88,17 @@ export const isOpenToVisitors = ({ meta }: Pick<RouteLocationNormalized, 'meta'>
 export const go = (name: RouteName, params?: Record<string, string>, query?: Record<string, string>) =>
   router.push({ name, params, query } as RouteLocationRaw)
 
-/** Returns the path of the page above this one, such as the list of an entry, or else of the home page. */
+/**
+ * Returns the path of the parent page, for example of the list that contains the current entry, or else of the home
+ * page.
+ */
 export const pageAbove = () => {
   const parts = router.currentRoute.value.path.split('/').slice(0, -1)
   while (parts.length > 1 && router.resolve(parts.join('/')).name === 'notFound') parts.pop()
   return parts.join('/') || '/'
 }
 
-/** Goes back, and resolves when the previous page is shown. Without a previous page, opens the page above this one. */
+/** Goes back, and resolves when the previous page is shown. Without a previous page, opens the parent page. */
 export const goBack = async () => {
   if (!history.state?.back) return void (await router.push(pageAbove()))
   const arrival = new Promise<void>(resolve => {

@@ -1,5 +1,6 @@
 /**
- * Runs `work` with the storage. Returns undefined if the browser forbids storage, because even reading it throws then.
+ * Runs `work` with the storage. Returns undefined if the browser forbids storage: reading `window.localStorage` then
+ * throws.
  */
 const inStorage =
   (which: 'localStorage' | 'sessionStorage') =>
@@ -11,7 +12,7 @@ const inStorage =
     }
   }
 
-/** Shared by all windows of this browser. */
+/** Uses the storage that all windows of this browser share. */
 export const inBrowser = inStorage('localStorage')
-/** For this tab alone. Survives a reload, but not the end of the tab. */
+/** Uses the storage of this tab. It survives a reload, and is deleted when the tab is closed. */
 export const inTab = inStorage('sessionStorage')

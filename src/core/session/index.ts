@@ -1,11 +1,12 @@
 /**
- * Values that screens share, and that can outlive a reload. `sessionKey` defines one by its name:
+ * Values that screens share, and that can outlive a reload. `sessionKey` defines a value by its name:
  *
  *     const subdomain = sessionKey<string>('subdomain', { keep: 'device' })
  *     subdomain.set('anna')
  *
  * Reading `subdomain.value` in a template or a computed is reactive. Without `keep`, a value is lost when the page is
- * reloaded. With `keep`, it is stored in IndexedDB (`storage.ts`), for one account or for everyone on this device.
+ * reloaded. With `keep`, the value is stored in IndexedDB (`storage.ts`), for one account or for everyone on this
+ * device.
  */
 import { shallowReactive } from 'vue'
 import { frozenCopy } from '@/both/frozen'
@@ -21,11 +22,14 @@ export { windowKey } from './windowKey'
 interface Options {
   /** Stores the value for this account, or for everyone who uses this device. Default: lost at a reload. */
   keep?: 'account' | 'device'
-  /** Whether a sign-out deletes the value. Default: true without `keep`, false with it. */
+  /** Whether a sign-out deletes the value. Default: true without `keep`, false with `keep`. */
   endsAtSignOut?: boolean
   /** Whether other windows of this browser get every change. Only for stored values. */
   everywhere?: boolean
-  /** Whether the value is work that the server does not have yet. The user is warned if the browser cannot store it. */
+  /**
+   * Whether the value is work that the server does not have yet. The user is warned if the browser cannot store the
+   * value.
+   */
   isWork?: boolean
 }
 
@@ -34,7 +38,7 @@ export interface SessionKey<T, Unset = undefined> {
   /** Frozen: make a copy to change it. Reactive in templates and computed values. */
   readonly value: T | Unset
   set(value: T | undefined): void
-  /** Replaces a stored value until the next reload, `set` or `clear`. */
+  /** Sets a value that is not stored. It hides the stored value until the next reload, `set` or `clear`. */
   setPlain(value: T | undefined): void
   clear(): void
 }
@@ -46,8 +50,8 @@ interface Held {
 }
 
 /**
- * The values in memory, by name. Those in `account` and `device` are also stored. Those in `plain` are lost at a
- * reload, and replace stored values with the same name.
+ * The values in memory, by name. Values in `account` and `device` are also stored. Values in `plain` are lost at a
+ * reload. Until then, they hide stored values with the same name.
  */
 const layers = {
   plain: shallowReactive(new Map<string, Held>()),
@@ -60,7 +64,7 @@ let accountId: string | undefined
 /** The id of the account whose stored values are loaded. */
 export const loadedAccountId = () => accountId
 
-/** The owner under which the values of a layer are stored. */
+/** Returns the `owner` of the stored values of a layer (see `Stored`). */
 const ownerOf = (layer: Layer) =>
   layer === 'device' ? 'device' : layer === 'account' ? accountId : undefined
 
@@ -125,7 +129,7 @@ export function sessionKey<T>(name: string, options: Options & { default?: T } =
   }
 }
 
-/** For names that end in an id: `sessionKeys<Draft>('autosaveWorkout-')(eventId).value`. */
+/** Defines session keys whose names end in an id: `sessionKeys<Draft>('autosaveWorkout-')(eventId).value`. */
 export const sessionKeys =
   <T>(prefix: string, options?: Options) =>
   (id: string) =>

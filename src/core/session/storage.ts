@@ -19,7 +19,7 @@ export interface Stored {
 
 interface Write {
   work: (values: IDBObjectStore) => void
-  /** Called with whether the browser has stored the change. */
+  /** Called when the browser has stored the change, or could not store it. */
   onSettled?: (isStored: boolean) => void
 }
 

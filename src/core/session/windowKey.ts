@@ -6,8 +6,8 @@ const isReloaded = () =>
     .some(entry => (entry as PerformanceNavigationTiming).type !== 'navigate')
 
 /**
- * A value for this window alone, which survives a reload if the browser allows storage. Opening the page again by its
- * address deletes the value, because another person may use the device by then.
+ * A value for this window only. It survives a reload. Opening the page anew deletes the value, because another person
+ * may be using the device.
  */
 export const windowKey = <T>(name: string) => {
   let value: T | undefined

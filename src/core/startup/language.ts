@@ -9,7 +9,7 @@ import { currentLanguage, switchLanguage } from '@/i18n'
 
 export const isOffered = (code?: string | null) => settings.languages.some(([offered]) => offered === code)
 
-/** The language in the address. Mails and links to public pages contain their reader's language. */
+/** The language in the page's address, for example `?lang=es` in a link from a mail. */
 export const languageOfAddress = () =>
   [new URLSearchParams(location.search).get('lang') ?? undefined].find(isOffered)
 
@@ -17,7 +17,7 @@ export const languageOfAddress = () =>
 export const languageOfBrowser = () =>
   navigator.languages.map(code => code.split('-')[0]).find(isOffered) ?? 'en'
 
-/** If the texts cannot be loaded, the page stays in its current language. */
+/** Switches the language of the page. If the texts cannot be loaded, the current language stays. */
 export const showLanguage = (language: string) =>
   switchLanguage(language).catch(error => console.error('The texts could not be loaded', error))
 
@@ -28,7 +28,7 @@ const languageOfAccount = computed(() => (accounts.userId.value ? user.value?.pr
  */
 const lastLanguage = sessionKey<string>('userLang', { keep: 'account' })
 
-/** Stores the page's language in the user's account, if another user has created the account without a language. */
+/** Stores the page's language in the user's account, if the account has no language yet. */
 export const keepLanguage = async () => {
   if (user.value && !user.value.profile?.language)
     await callQuietly('updateUserLanguage', currentLanguage.value as Language)

@@ -7,7 +7,10 @@ import { callQuietly, reconnect } from '../connection'
 /** This device's id at the push service. Only the phone app has one. */
 let currentPushId: string | null = null
 
-/** Stores the push id of this device in the user's account, which has only one. In a browser, the id is null. */
+/**
+ * Stores the push id of this device in the user's account. An account has only one push id. In a browser, the id is
+ * null.
+ */
 export const addPlayerId = (playerId = currentPushId) => {
   callQuietly('addPlayerId', { playerId }).catch(() => {})
 }

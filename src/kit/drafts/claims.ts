@@ -1,7 +1,7 @@
 /**
- * Prevents two windows of the same browser from editing the same draft. A window claims the draft's name as a lock of
- * the browser (`navigator.locks`), which ends by itself when the window closes. Without `navigator.locks`, claims are
- * known to this window only. Used by `drafts.ts`.
+ * Prevents two windows of the same browser from editing the same draft. Before a window opens a draft, it claims the
+ * draft's name: it requests a browser lock (`navigator.locks`) with this name. The browser releases the lock when the
+ * window closes. Without `navigator.locks`, other windows do not see the claims. Used by `drafts.ts`.
  */
 
 /** Undefined on pages without HTTPS, where browsers do not offer locks. */
@@ -9,7 +9,10 @@ const locks = () => (navigator as Partial<Navigator>).locks
 /** The names that this window has claimed. */
 const own = new Set<string>()
 
-/** Resolves when the browser has released the locks of all ended claims. Until then, it still reports these locks. */
+/**
+ * Resolves when the browser has released the locks of all ended claims. Until then, the browser still reports these
+ * locks.
+ */
 let releasing: Promise<unknown> = Promise.resolve()
 
 /** Returns the names that any window has claimed. */
@@ -57,7 +60,10 @@ export const claim = async (name: string) => {
   return undefined
 }
 
-/** Like `claim`, for a name that was just generated. No other window can know it, so there is nothing to wait for. */
+/**
+ * Like `claim`, for a name that was just generated. No other window can have claimed this name, so the function does
+ * not wait.
+ */
 export const claimNew = (name: string) => {
   own.add(name)
   return createRelease(name, lock(name))

@@ -15,7 +15,7 @@ interface Note {
 let notes: ReturnType<typeof draftsOf<Note>>
 let lastKind = 0
 
-/** A minimal `navigator.locks`: a claim of another window is a lock that is held. */
+/** The names of the locks in the simulated `navigator.locks`. */
 const held = new Set<string>()
 const locks = {
   query: async () => ({ held: [...held].map(name => ({ name })) }),

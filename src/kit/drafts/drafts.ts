@@ -1,13 +1,13 @@
 /**
  * Stores drafts: unsaved input that survives a reload or a crash. `draftsOf` returns the drafts of one kind, such as
  * workouts. Its `open(place)` continues the unfinished draft of a place or begins a new one. The returned `OpenDraft`
- * stores the input with `store`, and deletes it with `end` once it is saved or discarded.
+ * stores the input with `store`, and deletes the draft with `end` once the input is saved or discarded.
  *
  * Two windows never write the same draft (see `claims.ts`). A draft contains the id of the call that sent it to the
  * server: if the response was lost but the server has processed the call, the draft is deleted instead of offered
  * again.
  *
- * Forms and editors use this file through the functions that `index.ts` compares.
+ * `index.ts` explains which functions forms and editors use.
  */
 import { isSame } from '@/both/edits'
 import { randomId } from '@/both/ids'
@@ -31,14 +31,17 @@ export interface OpenDraft<D extends Draft> {
   readonly name: string
   /** The stored input. Undefined if nothing is unsaved. */
   readonly left?: D
-  /** Stores the draft on this device. Without an argument, deletes the stored one. */
+  /** Stores the draft on this device. Without an argument, deletes the stored draft. */
   store(draft?: D): void
   /**
    * Calls the server to save the stored draft. The draft is not offered again once the server has processed the call,
    * even if the response is lost.
    */
   readonly call: typeof call
-  /** Runs `work`, and does the same as `call` for every server call that `work` makes before its first `await`. */
+  /**
+   * Runs `work`, which saves the draft with a server call before its first `await`. The draft is not offered again once
+   * the server has processed this call.
+   */
   trackCalls<Result>(work: () => Result): Result
   /** Deletes the draft, because it was saved or discarded. */
   end(): void
@@ -48,8 +51,8 @@ export interface OpenDraft<D extends Draft> {
 
 interface DraftsOptions<D extends Draft> {
   /**
-   * Returns the part of a place by which `open` finds a draft again. Places that differ only in other parts share a
-   * draft. Default: the whole place.
+   * Returns the part of a place that identifies a draft. `open` finds the draft even if other parts of the place
+   * differ. Default: the whole place.
    */
   identify?: (place: D['place']) => unknown
   /** Converts a draft that an older version of the application has stored to the current format. */
@@ -57,8 +60,8 @@ interface DraftsOptions<D extends Draft> {
 }
 
 /**
- * Returns the drafts whose session keys begin with `prefix`. If two windows edit the same thing, each has its own draft
- * of it.
+ * Returns the drafts whose session keys begin with `prefix`. If two windows edit the same thing, each window has its
+ * own draft.
  */
 export const draftsOf = <D extends Draft>(
   prefix: string,

@@ -9,8 +9,8 @@ interface Offer<D extends Draft> {
 }
 
 /**
- * Asks about each unfinished draft, the newest first, until the user continues one or closes the question. Discarded
- * drafts are deleted, and the others are offered again the next time.
+ * Asks about each unfinished draft, the newest first, until the user continues a draft or closes the question.
+ * Discarded drafts are deleted, and the others are offered again the next time.
  */
 export const offerDrafts = async <D extends Draft>(
   drafts: Drafts<D>,

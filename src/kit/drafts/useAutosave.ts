@@ -4,8 +4,8 @@ import { onScopeDispose, watch } from 'vue'
 const INTERVAL = 400
 
 /**
- * Calls `store` when `values` change: at once, but at most every 400 ms. To store the values only when the page closes
- * would be too late, because phones may stop the page before anything is stored.
+ * Calls `store` when `values` change: at once, but at most every 400 ms. Storing the values only when the page closes
+ * is not enough, because phones may stop the page without notice.
  */
 export const useAutosave = (values: () => unknown, store: () => void) => {
   let timer: ReturnType<typeof setTimeout> | undefined

@@ -5,9 +5,7 @@ import type { Draft, OpenDraft } from './drafts'
 import { useAutosave } from './useAutosave'
 
 export interface DraftValues<Values> {
-  /**
-   * The values before the edit. The server compares them with what is stored to find what others have changed since.
-   */
+  /** The values before the edit. The server compares them with the stored values, to find changes of other users. */
   readonly start: Values
   readonly values: Values
 }
@@ -16,7 +14,7 @@ export interface FormDraft<Place, Values> extends Draft, DraftValues<Values> {
   readonly place: Place
 }
 
-/** The members of a form from `useForm` that drafts need. */
+/** The properties of a form (see `useForm`) that drafts need. */
 export interface DraftedForm<Values> extends DraftValues<Values> {
   readonly dirty: boolean
   readonly isSavedLater: boolean
@@ -42,8 +40,8 @@ export interface DraftOptions<Place, Values> {
   /** Returns all values that the user sees. Only needed if `form.values` does not contain all of them. */
   visibleValues?: (values: Values) => Values
   /**
-   * If true, the changes in the draft are applied to the newest stored values. Needed where the user approves
-   * something, because the approval confirms that the newest version was read.
+   * Returns whether a restored draft shows the newest stored values, with the user's changes. Needed where the user
+   * approves a document, because an approval is for the newest version.
    */
   showsNewest?: () => boolean
   /** Called each time the form has been filled. */
@@ -51,9 +49,9 @@ export interface DraftOptions<Place, Values> {
 }
 
 /**
- * Stores the unsaved changes of an editor's form in a draft that the editor opens itself. `begin` receives this draft,
- * as returned by `Drafts.open`, and fills the form: with the values in the draft, if there are any. Most forms do not
- * need this function (see `index.ts`).
+ * Stores the unsaved changes of an editor's form in a draft that the editor opens itself. `begin` receives the draft
+ * that `Drafts.open` has returned, and fills the form with the values of the draft, or else with the stored values.
+ * Most forms do not need this function (see `index.ts`).
  */
 export const useDraft = <Place, Values extends object>(
   form: DraftedForm<Values>,
@@ -70,8 +68,8 @@ export const useDraft = <Place, Values extends object>(
   useAutosave(() => visibleValues(form.values), store)
 
   const stop = (how: 'end' | 'leave') => {
-    // A save may still be waiting for the connection. If the save fails, the draft is needed. If it succeeds, the draft
-    // is deleted the next time that drafts are looked up.
+    // A save may still be waiting for the connection. If the save fails, the draft is needed. If the save succeeds, the
+    // draft is deleted the next time that drafts are looked up.
     if (form.isSavedLater) openDraft?.leave()
     else openDraft?.[how]()
     openDraft = undefined

@@ -11,7 +11,7 @@ interface EditorOptions<Place, Values> extends DraftOptions<Place, Values> {
 
 /**
  * Like `useDraft`, for an editor that stays mounted and opens one document after another. `begin` looks for an
- * unfinished draft, and fills the form as soon as the stored document is loaded, too. `phase` tells what to show:
+ * unfinished draft, waits until the stored document is loaded, and then fills the form. `phase` tells what to show:
  * "gone" means that the document was deleted.
  */
 export const useDraftEditor = <Place, Values extends object>(

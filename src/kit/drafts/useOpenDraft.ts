@@ -3,7 +3,8 @@ import type { Draft, Drafts, OpenDraft } from './drafts'
 
 /**
  * Opens the draft that belongs to `place`, for example to the program in the address of a page. When `place` changes,
- * closes this draft and opens the next one. Undefined while unfinished drafts are being looked up.
+ * closes this draft and opens the draft of the new place. The returned value is undefined while a draft is being
+ * opened.
  */
 export const useOpenDraft = <D extends Draft>(drafts: Drafts<D>, place: () => D['place']) => {
   const openDraft = shallowRef<OpenDraft<D>>()

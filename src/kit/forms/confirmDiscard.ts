@@ -1,7 +1,6 @@
 import { t } from '@/i18n'
 import { confirm } from '../messages/questions'
 
-/** Asks whether unsaved input may be discarded. */
 export const confirmDiscard = async () => {
   const answer = await confirm({
     title: t('kit.form.DISCARDTITLE'),

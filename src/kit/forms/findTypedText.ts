@@ -3,7 +3,10 @@ import { isRecord } from '@/both/frozen'
 
 const MAX_LENGTH = 60
 
-/** Whether a user has typed the text: a name, or several words. Ids, times and selected options have no spaces. */
+/**
+ * Whether a user has typed the text. True for names, and for several words: ids, times and selected options have no
+ * spaces.
+ */
 const isTyped = (text: string, field: string) =>
   /^(name|title)$/.test(field) ? !!text.trim() : /\S\s+\S/.test(text)
 

@@ -6,7 +6,6 @@
 import { computed, hasInjectionContext, inject, provide, shallowReactive, type InjectionKey } from 'vue'
 import { createRegistry } from './registry'
 
-/** A message with a button. */
 export interface FormNotice {
   text: string
   /** The label of the button that calls `action`. */

@@ -5,7 +5,7 @@ const questions = createRegistry<Question>('questions')
 /** The questions of all forms that are not in a dialog. */
 const pageQuestions = new Set<Question>()
 
-/** Asks one question after the other until the answer is no. Returns a promise only if a question needs one. */
+/** Asks one question after the other until an answer is no. Returns a promise only if a question returns a promise. */
 export const askAll = ([question, ...others]: readonly Question[]): ReturnType<Question> => {
   const answer = question?.() ?? true
   if (answer instanceof Promise) return answer.then(agreed => agreed && askAll(others))

@@ -5,7 +5,10 @@ import { isInOpenDialog } from '../dialogs/dialogState'
 import { createRegistry } from './registry'
 
 type Name = () => string | undefined
-/** Each function returns the name of a deleted document ('' if it has no name), or undefined if it still exists. */
+/**
+ * Each function returns the name of a deleted document ('' if it has no name), or undefined if the document still
+ * exists.
+ */
 const DELETED_NAMES: InjectionKey<readonly Name[]> = Symbol('gone')
 /** Each function returns whether a form is on the screen. */
 const forms = createRegistry<() => boolean>('forms on show')
@@ -40,9 +43,9 @@ interface Seen<Key, Thing> {
 }
 
 /**
- * Returns the document that a page or dialog shows. If another user deletes the document while a form of the page is
- * open, its last version stays, so that no input is lost, and `GoneNotice` tells the user. Without an open form, the
- * result becomes undefined. `wanted` returns the key of the document, such as its id, and `find` the stored document.
+ * Returns the document that a page or dialog shows. If another user deletes the document while a form is open, still
+ * returns the last version, so that no input is lost, and `GoneNotice` tells the user. Without an open form, the result
+ * becomes undefined. `wanted` returns the key of the document, such as its id, and `find` the stored document.
  */
 export const useOpenedDocument = <Key, Thing extends object>(
   wanted: () => Key | undefined,

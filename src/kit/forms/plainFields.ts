@@ -16,7 +16,7 @@ export const NumberField = createField(NumberInput)
 export const NumberTextField = createField(NumberTextInput)
 export const PasswordField = createField(PasswordInput)
 export const TimeField = createField(TimeInput)
-/** For short lists of options. `SearchSelectField` is for long ones. */
+/** For short lists of options. `SearchSelectField` is for long lists. */
 export const SelectField = createField(SelectInput)
 export const RadioField = createField(RadioGroup)
 /** How hard the training was. Undefined until the user chooses a value. */

@@ -17,7 +17,7 @@ export const createRegistry = <Entry>(name: string) => {
   const KEY: InjectionKey<Set<Entry>> = Symbol(name)
   const entriesByComponent = new WeakMap<object, Set<Entry>>()
   return {
-    /** Several forms in one component share one set, because a component can provide only one. */
+    /** Several forms in one component share one set, because a component can provide only one set. */
     collect() {
       const instance = getCurrentInstance()
       const entries = (instance && entriesByComponent.get(instance)) ?? shallowReactive(new Set<Entry>())
@@ -27,7 +27,7 @@ export const createRegistry = <Entry>(name: string) => {
       }
       return entries
     },
-    /** `fallback` gets the entry if no component around this one has called `collect`. */
+    /** `fallback` gets the entry if no component around the calling component has called `collect`. */
     register(one: Entry, fallback?: Set<Entry>) {
       const entries = hasInjectionContext() ? inject(KEY, fallback) : fallback
       entries?.add(one)

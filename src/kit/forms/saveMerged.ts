@@ -70,7 +70,7 @@ const excerpts = (texts: readonly [string, string]) => {
   })
 }
 
-/** Describes the place of an exercise: in a superset, named by its title, or alone, with its own sets. */
+/** Describes where an exercise is: in a superset, which is named by its title, or on its own, with a number of sets. */
 const textOfPlace = (place: unknown, versions: readonly unknown[], { path }: Conflict) => {
   const { superset, sets } = place as { superset?: string; sets?: unknown }
   const [field, value] = superset
@@ -158,7 +158,7 @@ const mergeChanges = async <Values extends object>(
 }
 
 interface OpenEdit<Values> {
-  /** The stored values from which the edit began. */
+  /** The stored values as they were when the user began to edit. */
   start: () => Values
   values: () => Values
   /** The fields on the screen. Questions about conflicts use their labels. */

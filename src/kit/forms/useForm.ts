@@ -36,14 +36,18 @@ type Change<Values, Result> = (edit: Edit<Values>) => Promise<Result> | Result
 
 /**
  * Identifies what the form edits. Unsaved input is stored on this device as a draft, and restored when the same
- * component edits the same thing again (see `useFormDraft`). The function returns the id of the thing. For a new thing,
- * it returns the ids of what the thing belongs to and was copied from. It returns false while a component with several
- * forms shows another of them. 'own' is for things of which a component has only one, such as a setting.
+ * component edits the same thing again (see `useFormDraft`). A function returns:
+ *
+ * - for something stored, its id
+ * - for something new, the ids of the documents that it belongs to or was copied from
+ * - false while the component shows another of its forms
+ *
+ * 'own': the component always edits the same thing, such as a setting.
  */
 type About = (() => string | undefined | false) | 'own'
 /**
- * `useForm` stores no draft. 'secret': the form contains a password or the like. 'ownDrafts': the editor around the
- * form stores the drafts and asks before the user leaves (see `../drafts`).
+ * `useForm` stores no draft. 'secret': the form contains a secret, such as a password. 'ownDrafts': the editor around
+ * the form stores the drafts and asks before the user leaves (see `../drafts`).
  */
 type NoDraft = 'secret' | 'ownDrafts'
 
@@ -77,11 +81,11 @@ export type FormOptions<Values, Result> = Saving<Values, Result> & {
   validate?: (values: Values) => Errors<Values>
   /** Called after the server has saved the form, for example to close a dialog. */
   saved?: (result: Result, values: Values) => unknown
-  /** By error code of the server: the field that shows the error, until the user changes its value. */
+  /** For error codes of the server: the field that shows the error, until the user changes the value. */
   refusals?: { [code: string]: keyof Values }
   /** Called with other errors of the server. Default: shows a toast. */
   failed?: (error: unknown) => void
-  /** The session key in which older versions of the form have kept a draft. */
+  /** The session key in which an older version of the application has stored a draft of this form. */
   olderDraftKey?: () => SessionKey<Values>
 }
 
@@ -119,18 +123,18 @@ export const useForm = <Values extends object, Result>(
 ) => {
   const { isStored = () => !saving.save } = saving
   const start = shallowRef(copy(initialValues())) as Ref<Values>
-  /** The values before the user typed anything: those that are stored, or those suggested to `fill`. */
+  /** The values before the user typed anything: the stored values, or the values suggested to `fill`. */
   const untouched = shallowRef(start.value) as Ref<Values>
   const values = ref(copy(start.value)) as Ref<Values>
   /** The values and errors of the last attempt to submit, until it succeeds. */
   const lastAttempt = shallowRef<{ values: Values; errors: Errors<Values> }>()
-  /** The user has left the form while offline. It is saved as soon as there is a connection. */
+  /** Whether the user has left the form while offline. The form is then saved as soon as there is a connection. */
   const isSavedLater = ref(false)
 
   /** How often the form was filled. `useFormDraft` looks for a draft after each time. */
   const fillCount = ref(1)
   const reset = (stored: Values, shown: Values, typed = shown) => {
-    // A save that is still running belongs to the previous values. Its result must not change the new ones.
+    // A save that is still running belongs to the previous values. Its result must not change the new values.
     if (sending.busy.value) void sending.leave(nameIn(values.value))?.then(formDraft?.detach())
     isSavedLater.value = false
     start.value = copy(stored)
@@ -149,7 +153,7 @@ export const useForm = <Values extends object, Result>(
     fillCount.value++
   }
   let suggestion: Values | undefined
-  /** Restores a draft: `start` contains the values before the edit, and `values` the edited ones. */
+  /** Restores a draft: `start` contains the values before the edit, and `values` the edited values. */
   const resume = (left: { start: Values; values: Values }) => reset(left.start, left.start, left.values)
 
   const serverError = shallowRef<{ field: keyof Values; value: unknown; reason: string }>()

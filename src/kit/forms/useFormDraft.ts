@@ -20,7 +20,7 @@ import { useVisibleNotices, type FormNotice } from './formNotices'
 type Name = string | undefined
 /** The file name of the component that calls `useForm`, and what the form edits (see `About` in `useForm.ts`). */
 type Place = readonly [component: Name, about: Name]
-/** The place of drafts that older versions have stored. */
+/** The place in drafts that an older version of the application has stored. */
 type OlderPlace = readonly [page: string, component: Name, fields: readonly string[], about: Name]
 type StoredInput = FormDraft<Place | OlderPlace, object>
 
@@ -29,13 +29,13 @@ const inputs = draftsOf<StoredInput>('input-')
 const matchesPlace = (storedPlace: StoredInput['place'], place: Place) => {
   if (storedPlace.length !== 4) return isSame(storedPlace, place)
   const [page, component, , about] = storedPlace
-  // Older versions stored the client or the kind of event only as a part of the page's address. Now it is the beginning
-  // of `about`.
+  // Drafts of older versions of the application have the client or the kind of event only in `page`, not at the
+  // beginning of `about`.
   const possibleAbouts = page.split('/').map(part => [part, about].join(' '))
   return place[0] === component && [about, ...possibleAbouts].includes(place[1])
 }
 
-/** Returns the day in `values`, if it differs from the day with which the form begins now (`start`). */
+/** Returns the day in `values`, if `start` contains another day. */
 const findOtherDay = (values: object, start: object): Day | undefined => {
   const isOther = ([field, day]: [string, unknown]) =>
     isDay(String(day)) && Reflect.get(values, field) !== day
@@ -52,7 +52,7 @@ interface DraftableForm<Values> {
   isStored: () => boolean
   /** Identifies what the form edits. False while the component shows another form. */
   about: () => Name | false
-  /** The session key in which older versions of the form have kept a draft. */
+  /** The session key in which an older version of the application has stored a draft of this form. */
   olderDraftKey?: () => SessionKey<Values>
   resume: (left: DraftValues<Values>) => void
   restart: () => unknown
@@ -60,8 +60,8 @@ interface DraftableForm<Values> {
 }
 
 /**
- * When the same form is opened again, restores its draft, and a notice says so. If the form begins with other values
- * than at that time, a notice only offers the draft, because restoring it could put yesterday's client into a new
+ * When the same form is opened again, restores its draft, and a notice says so. If the form now begins with other
+ * values than before, a notice only offers the draft. Restoring this draft could put yesterday's client into a new
  * session, or undo what was saved since.
  */
 export const useFormDraft = <Values extends object>(form: DraftableForm<Values>) => {
@@ -69,8 +69,8 @@ export const useFormDraft = <Values extends object>(form: DraftableForm<Values>)
   const currentPlace = (): Place => [component, form.about() || undefined]
   const isNew = () => !form.isStored() || !form.about()
   /**
-   * A draft of something new is restored whole, with the suggested values of that time. In something stored, only the
-   * fields that the user has changed are replaced, so that changes of other users stay.
+   * If the form creates something new, all values of the draft are restored. If the form edits something stored, only
+   * the fields that the user has changed are restored, so that changes of other users stay.
    */
   const restoreInput = (left: DraftValues<object>): DraftValues<Values> => {
     const { value: start } = form.start
@@ -101,7 +101,10 @@ export const useFormDraft = <Values extends object>(form: DraftableForm<Values>)
       ended()
     }
   }
-  /** The user has discarded a restored draft. Other drafts of the same thing are then offered instead of restored. */
+  /**
+   * Whether the user has discarded a restored draft. Other drafts of the same thing are then offered instead of
+   * restored.
+   */
   let isDraftDiscarded = false
   const restore = (left: DraftValues<object>, draft?: OpenDraft<StoredInput>) => {
     const day = isNew() ? findOtherDay(left.values, form.start.value) : undefined
@@ -154,7 +157,10 @@ export const useFormDraft = <Values extends object>(form: DraftableForm<Values>)
     if (!canRestore) return offer(draft, left)
     restore(left, draft)
   }
-  /** Searches run one after the other, because a search finds only the drafts that the search before has closed. */
+  /**
+   * Searches for drafts run one after the other, because a search does not find a draft that the previous search still
+   * has open.
+   */
   let searches: Promise<unknown> = Promise.resolve()
   watch(
     () => !!visibleNotices.value && form.about() !== false && form.fillCount.value,
@@ -189,8 +195,8 @@ export const useFormDraft = <Values extends object>(form: DraftableForm<Values>)
 
   return {
     /**
-     * Runs `work`, which saves the form. Once the server has processed its calls, the draft is not restored again, even
-     * if the responses are lost.
+     * Runs `work`, which saves the form. Once the server has processed the calls of `work`, the draft is not restored
+     * again, even if the responses are lost.
      */
     trackCalls<Result>(work: () => Result) {
       store()

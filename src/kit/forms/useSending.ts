@@ -62,7 +62,9 @@ export const useSending = <Result>(
     current.value = createRequest()
     return answer
   }
-  /** Shows a toast until the form is saved: the user must not close the page before. Then shows that it was saved. */
+  /**
+   * Shows a toast that asks the user to keep the page open until the form is saved. Then shows that the form was saved.
+   */
   const notifyWhenSaved = async (name: unknown) => {
     const what = describeForm(name)
     const answer = leave(name)
@@ -76,7 +78,7 @@ export const useSending = <Result>(
   return {
     busy,
     error: computed(() => current.value.error.value),
-    /** Returns undefined if the request failed or the user has left. */
+    /** Returns undefined if the request failed or the user has left the form. */
     run: () => current.value.run(),
     /** For a form that the user leaves while it is being sent. Resolves with whether the form was saved. */
     leave: async (name: unknown) => !!(await leave(name)),

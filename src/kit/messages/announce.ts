@@ -13,7 +13,6 @@ const PAUSE = 100
 const TEXT_DURATION = 2000
 let timer: ReturnType<typeof setTimeout> | undefined
 
-/** Removes the text that `announce` has set. */
 export const clearAnnouncement = () => {
   clearTimeout(timer)
   announcement.value = ''

@@ -15,7 +15,10 @@ const hasButtonAt = (element: Element, { left, right }: DOMRect) =>
     return box.left < right && box.right > left
   })
 
-/** On wide screens, a bar counts only if it has buttons where the toasts are. Toasts may cover empty parts of a bar. */
+/**
+ * Whether the element is a bar that toasts must not cover. On wide screens, toasts may cover the parts of a bar that
+ * have no buttons.
+ */
 const isBar = (element: Element, notices: DOMRect) =>
   element.matches('.composer') || (isFixedBelow(element) && (isMobile.value || hasButtonAt(element, notices)))
 

@@ -29,8 +29,8 @@ type Words = Pick<Confirmation, 'about' | 'confirmLabel' | 'title' | 'text'>
 let getQuestionWords: (() => Words) | undefined
 
 /**
- * Runs an action that has asked no question with `confirm`, or whose question may have changed. `words` returns the
- * question to ask if the server reports news during the action.
+ * Runs an action. If the server reports news during the action, asks the question that `words` returns, instead of
+ * repeating the question that the user has confirmed.
  */
 export const withQuestionWords = async <Result>(words: () => Words, action: () => Promise<Result>) => {
   const before = getQuestionWords
@@ -43,8 +43,8 @@ export const withQuestionWords = async <Result>(words: () => Words, action: () =
 }
 
 /**
- * Returns the words of the question that the user has confirmed. Its text may no longer be true, so it is replaced by
- * `textWithNews`, or left out.
+ * Returns the words of the question that the user has confirmed. The text of that question may no longer be true, so
+ * `textWithNews` replaces it.
  */
 const confirmedWords = (): Words => {
   const { title, textWithNews, confirmLabel } = questions.findLast(({ action }) => action) ?? {}
@@ -56,7 +56,7 @@ export const askAboutNews = () =>
   onNews(async news => {
     const words = getQuestionWords?.() ?? confirmedWords()
     const name = nameIn(news)
-    // If the user deletes several things at once, the news is about one of them. The question has to say about which.
+    // If the user deletes several things at once, the news is about only one of them, and the question must name it.
     const isNamed = !name || `${words.title} ${words.about}`.includes(name)
     const text = [!isNamed && `«${name}»`, textOf(news), words.text].filter(Boolean).join('\n')
     if ((await confirm({ ...words, text })) !== 'confirmed') throw new Cancelled()

@@ -24,7 +24,7 @@ export interface Question {
   otherLabel?: string
   /** Replaces the label "Back" where users could take it for the action itself. */
   backLabel?: string
-  /** The action can be undone, so its button is not red. */
+  /** Whether the action can be undone. The button is then not red. */
   harmless?: boolean
   /** Runs when the user confirms. The question stays open and busy until the action has succeeded. */
   action?: () => Promise<unknown>
@@ -75,17 +75,18 @@ export interface Confirmation extends Pick<
 const questionOf = (deed: string, name?: string) =>
   name ? t('kit.message.QUESTIONABOUT', { deed, name }) : t('kit.message.QUESTION', { deed })
 
-/** Asks a question and resolves with the answer. The action can be passed, or done by the caller afterwards. */
+/** Asks a question and resolves with the answer. Pass the `action`, or run it after the answer. */
 export const confirm = ({ about, title, ...confirmation }: Confirmation) =>
   ask({ icon: 'warning', title: title ?? questionOf(confirmation.confirmLabel, about), ...confirmation })
 
 interface ConfirmedAction extends Confirmation {
   action: () => Promise<unknown>
-  /** Shown when the action has succeeded. */
   success: { title: string; text?: string }
 }
 
-/** Asks for confirmation, runs the action, and shows that it has succeeded. Resolves with whether it was done. */
+/**
+ * Asks for confirmation, runs the action, and shows that it has succeeded. Resolves with whether the action was done.
+ */
 export const askAndDo = async ({ success, ...question }: ConfirmedAction) => {
   const isDone = (await confirm(question)) === 'confirmed'
   if (isDone) showSuccess(success.title, success.text)

@@ -74,7 +74,8 @@ const handledErrors = new WeakSet<object>()
 export const markAsHandled = (error: object) => void handledErrors.add(error)
 
 /**
- * Shows an error as a toast, with a button if the user can do something about it. Cancelled questions are not errors.
+ * Shows an error as a toast, with a button if the user can do something about it. Shows nothing if the user has
+ * canceled a question.
  */
 export const showError = (error: unknown) => {
   if (error instanceof Cancelled) return
@@ -83,7 +84,7 @@ export const showError = (error: unknown) => {
   toast(reasonOf(error), { kind: 'error', next: nextStepFor(error) })
 }
 
-/** Call this before trying again, so that the old error is not shown beside the success. */
+/** Removes the toast of an error. Call this before you repeat the action that has failed. */
 export const hideError = (error: unknown) => hideToast(reasonOf(error))
 
 /** Shows an error if a component that is loaded on demand cannot be loaded. Vue alone would only log it. */

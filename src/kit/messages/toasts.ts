@@ -27,7 +27,7 @@ export const removeToast = (toast: Toast) => {
 }
 
 /**
- * Returns whether a toast stays until the user closes it. Errors take time to understand, and next steps to decide on.
+ * Whether a toast stays until the user closes it. Users need time to understand an error, and to decide on a next step.
  */
 export const staysOpen = ({ kind, next }: Toast) => kind === 'error' || !!next
 
@@ -43,7 +43,7 @@ export const removeReadToasts = () =>
 
 export const hideToast = (text: string) => toasts.filter(shown => shown.text === text).forEach(removeToast)
 
-/** Call this before trying again, so that old errors are not shown beside the success. */
+/** Call this before you repeat an action that has failed. */
 export const hideErrors = () => toasts.filter(({ kind }) => kind === 'error').forEach(removeToast)
 
 /** Shows a toast. It replaces a toast with the same text, so that ten clicks do not show ten toasts. */
@@ -55,7 +55,7 @@ export const toast = (text: string, options: Partial<Omit<Toast, 'key' | 'text' 
   return shown
 }
 
-/** Shows a success as a toast. Earlier successes are removed, because they may no longer be true. */
+/** Shows a success as a toast. Removes older success toasts, because they may no longer be true. */
 export const showSuccess = (title: string, text?: string, next?: NextStep) => {
   toasts.filter(({ kind }) => kind === 'success').forEach(removeToast)
   if (text) toast(text, { title, kind: 'success', next })
