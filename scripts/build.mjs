@@ -21,7 +21,7 @@ export const buildPage = async () => {
   if (built > Math.max(...SOURCES.filter(existsSync).map(newest))) return
   console.log('Building the page …')
   const started = Date.now()
-  const { passed, output } = await run('vite', ['build', '--logLevel', 'warn'])
+  const { passed, output } = await run('vite', ['build', '--logLevel', 'warn'], { NODE_ENV: 'production' })
   if (passed) return writeFileSync(STAMP, String(started))
   console.error(output)
   process.exit(1)

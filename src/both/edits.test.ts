@@ -183,6 +183,15 @@ describe('merges an edit with changes that others have made in the meantime', ()
     expect(resolveConflict).toHaveBeenCalledTimes(1)
   })
 
+  it('keeps the weeks that both users have added at the end of a program', () => {
+    const program = (...ids: string[]) => ({
+      weeks: ids.reduce((all: ProgramWeek<object>[], id) => addWeek(all, [[{ id, type: 'cardio' }]]), []),
+    })
+    expect(mergeEdit(program('a', 'theirs'), program('a'), program('a', 'mine'), failOnConflict)).toEqual(
+      program('a', 'theirs', 'mine'),
+    )
+  })
+
   it('keeps fields that were not sent to the user', () => {
     const stored = { name: 'Ana', data: { phone: '600', plan: 'x' }, cards: [{ id: 'one', code: 'secret' }] }
     const start = { name: 'Ana', data: { plan: 'x' }, cards: [{ id: 'one' }] }

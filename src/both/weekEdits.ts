@@ -163,16 +163,16 @@ const mergeTasks = (versions: Versions<ProgramWeek<Task>[]>, mergeWhole: MergeWh
 /** Merges two edits of the weeks of a program. */
 export const mergeWeeks = (all: Versions<ProgramWeek<Task>[]>, mergeWhole: MergeWhole) => {
   const versions = mergeTasks(all, mergeWhole)
-  const [now, before, after] = versions
+  const [stored, start, edited] = versions
   const weeks: Versions<Map<string, Days>> = [
-    weeksByKey(now, before, 'theirs'),
-    weeksByKey(before, before, ''),
-    weeksByKey(after, before, 'mine'),
+    weeksByKey(stored, start, 'theirs'),
+    weeksByKey(start, start, ''),
+    weeksByKey(edited, start, 'mine'),
   ]
   const merged = mergeEntries(weeks, (days): Days | undefined => {
-    const [theirs, start, mine] = days
-    return theirs && start && mine
-      ? theirs.map((tasks, at) => mergeDay([tasks, start[at]!, mine[at]!], mergeWhole))
+    const [storedDays, startDays, editedDays] = days
+    return storedDays && startDays && editedDays
+      ? storedDays.map((tasks, at) => mergeDay([tasks, startDays[at]!, editedDays[at]!], mergeWhole))
       : mergeWhole(days, 'weeks')
   }).flatMap(week => (week ? [week] : []))
   // If no week is left, this is a conflict: each user has deleted the weeks that the other user kept.
@@ -185,11 +185,12 @@ export const mergeWeeks = (all: Versions<ProgramWeek<Task>[]>, mergeWhole: Merge
       ),
     [],
   )
-  const [theirs, start, mine] = versions.map(endingsOf)
+  const [storedEndings, startEndings, editedEndings] = versions.map(endingsOf)
   return ENDINGS.reduce((all, type) => {
-    const first = start!.get(type)
-    const changed = [theirs!, mine!].map(each => ignoreMove(first, each.get(type)))
-    const ending = mergeWhole([changed[0], first, changed[1]], type)
+    const atStart = startEndings!.get(type)
+    const inStored = ignoreMove(atStart, storedEndings!.get(type))
+    const inEdited = ignoreMove(atStart, editedEndings!.get(type))
+    const ending = mergeWhole([inStored, atStart, inEdited], type)
     return ending ? changeDay(all, 7 * all.length - ending.fromEnd, tasks => [...tasks, ending.task]) : all
   }, numbered)
 }
