@@ -21,10 +21,13 @@ export const PASSWORD = 'bench-password'
 const CLIENTS = 5000
 const EXERCISES = 5000
 const MESSAGES_EACH = 20
-/** With seven tasks a week, these are about a hundred tasks for each client. */
+/**
+ * How many weeks of tasks each client has, before this week and from this week on. Together, the weeks contain about a
+ * hundred tasks.
+ */
 const WEEKS = { behind: 10, toCome: 5 }
 
-/** Calls `write` with each number, a hundred times in one transaction. */
+/** Calls `write` with each number from `from` up to `until`. Each transaction contains a hundred calls. */
 const writeInBatches = (from: number, until: number, write: (index: number) => void) => {
   for (let next = from; next < until; next += 100)
     transaction(() => {

@@ -7,7 +7,8 @@ import { openOnSlowPhone } from './page'
 
 const PASSWORD = 'bench-password'
 /**
- * Texts for the search field. Each brings other clients to the top, so that the page shows when the list has changed.
+ * Texts to type into the search field. Each text changes the first rows of the list, which shows that the search has
+ * finished.
  */
 const SEARCH_TEXTS = ['g', 'gu', 'güe', 'b', 'be', 'ben', 'benn', 's', 'sa', 'sam', '']
 const SORT_BUTTONS = ['nameSort', 'planSort', 'activeDateSort', 'lastActSort']

@@ -7,7 +7,7 @@ import type { Crowd, Member } from './crowdServer'
 
 const CHANGES = 40
 
-/** Subscribes to the same data as a page: trainers look at the list of clients, clients at their home page. */
+/** Subscribes to the same data as a real page: for trainers the list of clients, for clients their home page. */
 const openPage = async (address: string, { token, userId, isTrainer }: Member) => {
   const page = await connect(address)
   await page.call('resumeSignIn', token)
@@ -26,7 +26,7 @@ const openPage = async (address: string, { token, userId, isTrainer }: Member) =
 }
 
 type Change = (owner: TestClient, client: string, index: number) => Promise<unknown>
-/** Changes by the owner of the team, named after the users whose pages show them. */
+/** Changes that the owner of the team makes. The keys name the users whose pages show the change. */
 const SEEN_BY: Record<string, Change> = {
   nobody: (owner, client, index) => owner.call('addNote', { note: `Note ${index}`, client }),
   'nobody (a hidden field of a listed client)': (owner, _id, index) =>
@@ -48,8 +48,8 @@ const median = (times: number[]) => times.toSorted((one, other) => one - other)[
 const pause = (time: number) => new Promise(done => setTimeout(done, time))
 
 /**
- * Measures the changes while `people` users are connected: the time until the response, and the server's processor
- * time.
+ * Measures each change in `SEEN_BY` while `people` users are connected: the time until the response, and the server's
+ * processor time.
  */
 export const measureChanges = async (people: number) => {
   const server = fork(fileURLToPath(new URL('crowdServer.ts', import.meta.url)), [String(people)])

@@ -1,5 +1,6 @@
-// Runs a server in its own process for `crowd.ts`, with a team of trainers and clients who are all signed in. Reports
-// the address and the accounts, then its processor time whenever it is asked.
+// Runs a server in its own process for `crowd.ts`, with a team of trainers and clients who are all signed in. First
+// sends the address and the accounts to `crowd.ts`. Then answers every message with the processor time that the server
+// has used.
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'

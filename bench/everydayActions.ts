@@ -1,11 +1,11 @@
 /**
- * Measures everyday actions with the sample data and with a big business: ten usual changes while the pages of a
- * trainer and a client are open, a client's month, and a client's home page.
+ * Measures everyday actions: ten usual changes while the pages of a trainer and a client are open, a client's month,
+ * and a client's home page.
  *
  *     node_modules/.bin/tsx bench/everydayActions.ts [FOLDER]
  *
- * uses the sample data, or a folder that `bench/business.ts` has created. Use a copy of that folder, because the
- * changes are stored there.
+ * FOLDER is a folder that `bench/business.ts` has created. Use a copy of this folder, because the changes are stored
+ * there. Without FOLDER, the sample data is used.
  */
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
@@ -121,7 +121,7 @@ export async function measureEverydayActions(folder: string) {
     const owner = (await signIn(server.address, ACCOUNTS.professional)).page
     const { page: client, userId } = await signIn(server.address, ACCOUNTS.client)
     const visitor = (await signIn(server.address, ACCOUNTS.professional)).page
-    // This subscription stays open during all searches.
+    // The visitor's page stays subscribed to this list while the searches are measured.
     await visitor.subscribe('allExercises', 20, '', true, [], 'or', 'es')
     const results: Record<string, { usual: number; slowest: number }> = {
       'start the server': { usual: start, slowest: start },

@@ -83,7 +83,8 @@ const theirs = async (): Promise<Round> => {
   })
   const events = createCollection(options)
   await events.preload()
-  // The fastest indexes for this library. With another one, by rank, it takes several times as long.
+  // These indexes make this library as fast as possible. With an additional index on `rank`, it would be several times
+  // slower.
   events.createIndex(event => event._id, { indexType: BTreeIndex })
   events.createIndex(event => event.clientId, { indexType: BTreeIndex })
   events.createIndex(event => event.type, { indexType: BTreeIndex })

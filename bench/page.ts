@@ -43,7 +43,7 @@ export const openOnSlowPhone = async (page: Page, address: string, awaited: stri
   })
   const opened = Date.now()
   await page.goto(address, { waitUntil: 'commit' })
-  // A locator would only check every half second.
+  // Checks in every frame. `page.locator` would only check every half second.
   await page.waitForFunction(selector => !!document.querySelector(selector), awaited, { polling: 'raf' })
   return { time: Date.now() - opened, files }
 }
@@ -90,7 +90,7 @@ const measureLanding = async (browser: Browser, address: string) => {
   return time
 }
 
-/** Plans a workout for every day of two years. The days of the first year are done. */
+/** Plans a workout for every day of two years. The workouts of the first year are completed. */
 const planYears = () => {
   const workout = db.CalEvents.findOne({ clientId: CLIENT, type: 'workout', completed: true })!
   transaction(() => {
@@ -119,7 +119,7 @@ const CALENDARS = [
 ] as const
 
 const ENTRY = '.day-mark, .agenda-entry'
-/** Measures the time until the first entry is visible, at the first and at the second visit. */
+/** Measures the time until the first calendar entry is visible, at the first and at the second visit. */
 const measureCalendars = async (browser: Browser, address: string) => {
   const times: { name: string; first: number; second: number }[] = []
   for (const [name, account, path] of CALENDARS) {

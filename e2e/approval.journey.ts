@@ -58,7 +58,8 @@ it('the owner approves a changed item from the list, and the new version opens f
   await answer(page, 'Aprobar')
   await expect.poll(() => page.getByLabel('Descripción').inputValue()).toBe('Con agua fría.')
 
-  // The owner corrects the description and approves. Corrections by the owner do not count as a newer version.
+  // The owner corrects the description and approves the item. This correction must not be reported to the owner as a
+  // newer version.
   await page.getByLabel('Descripción').fill('Con agua templada.')
   await page.getByRole('dialog').getByRole('button', { name: 'Aprobar' }).click()
   await answer(page, 'Aprobar')

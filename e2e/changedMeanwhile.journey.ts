@@ -16,7 +16,7 @@ const { visit } = startSystem()
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click()
 const entry = (page: Page, title: string) => page.locator('.client-entry', { hasText: title }).first()
 
-/** Deletes the client's open tasks, adds one with these fields, and returns its id. */
+/** Deletes the client's open tasks, adds a task with these fields, and returns its id. */
 const plan = (clientId: string, fields: Partial<CalEvent>) =>
   transaction(() => {
     for (const table of [db.CalEvents, db.CalEventsNutrition])

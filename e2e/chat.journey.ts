@@ -16,9 +16,7 @@ const write = async (composer: ReturnType<Page['getByRole']>, text: string) => {
   await composer.fill(text)
   await composer.press('Enter')
 }
-/**
- * Opens the chats as the owner, including those with clients of colleagues, because the sample client is one of them.
- */
+/** Opens the chats as the owner, and shows all clients, because the sample client is assigned to a colleague. */
 const visitAsTrainer = async () => {
   const page = await system.visit('/chat', { as: 'professional' })
   await page.getByLabel('Solo mis clientes').uncheck()
@@ -56,7 +54,7 @@ it('a client and a trainer exchange messages, and a refused message can be sent 
   await thread.getByText('Ahora no puede ser').waitFor()
   await thread.getByRole('button', { name: 'Intentar ahora' }).click()
   await client.thread.getByText('A las 9', { exact: true }).waitFor()
-  // The client has the chat open, so the message counts as seen. Then "back" on the phone returns to the list.
+  // The client has the chat open, so the message is marked as seen. Then "back" on the phone returns to the list.
   await thread.locator('.outgoing', { hasText: 'A las 9' }).getByText('Visto').waitFor()
   await phone.goBack()
   await phone.locator('.selectChat', { hasText: 'A las 9' }).waitFor()

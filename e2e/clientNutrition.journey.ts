@@ -48,7 +48,7 @@ it('a trainer creates a client’s plan from a template, and hides and removes s
   await refuse('removeNutritionPlanToClient', 'Ahora no')
   await answer(page, 'Quitar')
   await page.getByText(`No ha funcionado con «${other!.name}». Ahora no`).waitFor()
-  // Only one of the two plans is still there, so the second attempt removes that one.
+  // The first attempt has removed one of the two plans. The second attempt removes the other plan.
   await answer(page, 'Quitar')
   await page.getByText('El cliente ya no lo tiene.').waitFor()
   expect(plans()).toHaveLength(2)

@@ -23,7 +23,7 @@ it('a client reads the options of a meal, and receives the plan and a shopping l
   await page.getByText('Cuece la avena en la leche cinco minutos.').waitFor()
   await page.goBack()
   await breakfast.getByText('1 Vaso (200 g)').waitFor()
-  // The trainer deletes the option before the selected one.
+  // The trainer deletes option 2 while the client looks at option 3.
   transaction(() => {
     const { _id, meals } = db.ClientMeals.findOne({ clientId: CLIENT, planId: 'sampleNutrition' })!
     const [first, ...others] = toEditablePlan({ meals: [...meals] }).meals

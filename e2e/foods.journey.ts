@@ -29,7 +29,7 @@ it('a trainer adds a food, finds it at the top of the list, edits it and deletes
   await expect.poll(() => page.getByRole('row').nth(1).textContent()).toContain('Zumo de zanahoria')
 
   await row('Zumo de zanahoria').getByText('Zumo de zanahoria').click()
-  // The measure was typed, but the button that adds it was not clicked. It was saved with the food all the same.
+  // The trainer has typed the measure, but not clicked the button that adds it. The measure was saved anyway.
   await page.getByRole('button', { name: 'Quitar Vaso' }).waitFor()
   await page.getByText('Suplemento', { exact: true }).last().click()
   await press('Guardar')

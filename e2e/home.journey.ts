@@ -30,7 +30,7 @@ it('a client starts the workout of the day, leaves it offline, and continues it 
   const { _id } =
     db.CalEvents.findOne({ ...open, date: TODAY }) ??
     db.CalEvents.findOne({ ...open, date: { $gte: daysFromNow(1) } })!
-  // The home page offers to start the first task of today, so the workout has to be the only one.
+  // Deletes the other open tasks of today, because the home page offers to start the first open task.
   transaction(() => {
     for (const other of db.CalEvents.find({ clientId: CLIENT, completed: false, date: TODAY }))
       db.CalEvents.change(other._id, event => (event.removed = true))

@@ -6,8 +6,8 @@ import { startSystem } from './system'
 const system = startSystem()
 
 /**
- * Returns the names of the buttons, fields and titles that a notice covers. Those that the user can scroll away from
- * the notice do not count.
+ * Returns the names of the buttons, fields and titles that a notice covers. Only checks elements with a fixed position,
+ * because users can scroll other elements away from the notice.
  */
 const findCoveredElements = (page: Page) =>
   page.evaluate(() => {
@@ -15,7 +15,7 @@ const findCoveredElements = (page: Page) =>
     if (!notices.length) return ['no notice']
     const isCovered = (element: Element) => {
       const { left, right, top, height, ...box } = element.getBoundingClientRect().toJSON() as DOMRect
-      // Only the part inside the dialog counts. The user can scroll to the rest of the element.
+      // Only checks the part that the dialog shows. The user can scroll to the rest of the element.
       const end = element.closest('.modal-body')?.getBoundingClientRect().bottom ?? Infinity
       const bottom = Math.min(box.bottom, end - 1)
       const elementBelowNotice = document
@@ -36,7 +36,7 @@ const findCoveredElements = (page: Page) =>
       .map(element => element.getAttribute('aria-label') ?? element.textContent.trim())
   })
 
-/** Opens a page while a notice is visible. It is an error notice, which stays open until the user closes it. */
+/** Opens a page while an error notice is visible. Error notices stay open until the user closes them. */
 const openWithNotice = async (page: Page, path: string) => {
   if (!(await page.locator('.toast').count())) {
     await page.goto(system.address('/design-system'))

@@ -26,7 +26,7 @@ it(
     })
     const author = await visit('/biblioteca/validar', { as: 'collaborator' })
     const owner = await visit('/biblioteca/validar', { as: 'professional' })
-    // Each of these items has another type, and each type has its own form.
+    // Each of these items has a different type, and each type has its own form.
     for (const name of [
       'Sentadilla frontal',
       'Pierna para corredores',
@@ -78,7 +78,7 @@ it('the owner deletes an item, and is asked again if its author has submitted a 
   submitAgain('sampleWaitingRecipe')
   await answer(owner, 'Eliminar')
   await owner.getByText('Su autor lo ha cambiado mientras tanto.').waitFor()
-  // The dialog shows the newest version, which can be sent back.
+  // The dialog now shows the newest version, and the owner can delete this version, too.
   const dialog = owner.getByRole('dialog', { name: 'Tortilla de espinacas' })
   await dialog.getByRole('button', { name: 'Eliminar' }).click()
   await owner.getByRole('alertdialog').waitFor()

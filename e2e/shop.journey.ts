@@ -145,7 +145,7 @@ it('a client buys a voucher in the shop, and has it at once', async () => {
   await page.getByText('Incluye 10 sesiones · Vale durante 180 días desde la compra').waitFor()
   await press(page, '¡Lo quiero!: Bono de 10 sesiones')
   await type(page, 'Nombre del titular', 'María García')
-  // The discount code counts even if the user does not click the button that applies it.
+  // The discount code is applied even if the user does not click the button for it.
   await press(page, '¿Tienes un código de descuento?')
   await type(page, 'Código de descuento', 'bienvenida')
   await system.refuse('createInvoiceAddonIntent', 'Ahora no se puede')

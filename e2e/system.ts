@@ -57,7 +57,10 @@ interface Visit {
   phone?: boolean
   language?: string
   timeZone?: string
-  /** Keeps animations at their normal speed. New dialogs then ignore clicks for as long as they do for real users. */
+  /**
+   * Keeps animations at their normal speed. New dialogs ignore clicks during a short animation, as they do for real
+   * users.
+   */
   normalSpeed?: boolean
 }
 
@@ -130,7 +133,10 @@ export const startSystem = () => {
     )
   }
 
-  /** Plays animations ten times as fast. New dialogs then accept clicks sooner, too. */
+  /**
+   * Plays animations ten times as fast. New dialogs ignore clicks during an animation, so the journeys can click
+   * earlier.
+   */
   const speedUpAnimations = async (page: Page) => {
     // Only Chromium has DevTools sessions.
     if (!('newCDPSession' in page.context())) return

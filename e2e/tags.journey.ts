@@ -61,8 +61,8 @@ it('a trainer adds a client with a tag, whose automations run, and sees who has 
 })
 
 it('a trainer tags many clients, and first sees what the automations do and how many sessions they add', async () => {
-  // A client who has paid and waits for the service to start. Without tags, the client is one of those who get the new
-  // tag.
+  // Removes the tags of a client whose service has not started yet. When the client gets the new tag, the page asks
+  // whether to start the service.
   transaction(() => db.Clients.change('sampleClient06', client => void (client.tags = [])))
   const page = await system.visit('/clientes', { as: 'professional' })
   await page.getByRole('checkbox', { name: 'Seleccionar todos' }).check({ force: true })
@@ -139,7 +139,7 @@ it('a trainer offers a plan to a new client, who chooses a password and is signe
   await dialog.getByLabel('Plan').selectOption({ label: 'Runners -- 39,90 € al mes' })
   await dialog.getByRole('button', { name: 'Continuar' }).click()
   await dialog.getByRole('button', { name: 'Enviar invitación' }).click()
-  // The new client is assigned to the trainer who added them, and appears in the open list.
+  // The new client appears in the list, and is assigned to the trainer who has sent the offer.
   await page.getByRole('row', { name: /Noa Prieto.*Plan por pagar.*Laura Moreno/ }).waitFor()
 
   const mail = (await system.mails()).find(({ to }) => to === 'noa@example.com')

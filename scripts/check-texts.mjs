@@ -1,5 +1,5 @@
-// Fails if a text is missing in a language, if its values differ between the languages, if it is not used, or if an
-// error code of the server has no text. Types check that each key has a text: see src/i18n/keys.ts.
+// Fails if a text is missing in a language, if the translations of a text contain different `{{values}}`, if a text is
+// not used, or if an error code of the server has no text. Types check that each key has a text: see src/i18n/keys.ts.
 import { readdirSync, readFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { findUsedTexts } from './usedTexts.ts'
@@ -20,7 +20,10 @@ const readTexts = (language, part) => {
     ),
   )
 }
-/** Reads the texts of the pages (''), or those that only the server uses ('server'), by language. */
+/**
+ * Returns the texts of each language. `part` is '' for the texts of the pages, and 'server' for the texts that only the
+ * server uses.
+ */
 const textsOf = part => Object.fromEntries(LANGUAGES.map(language => [language, readTexts(language, part)]))
 const texts = textsOf('')
 
@@ -41,9 +44,9 @@ const { isMentioned, isUsed } = findUsedTexts(sources.map(([, text]) => text))
 const faultOfPage = key => !isUsed(key) && 'is not used'
 
 /**
- * Returns what is wrong with a text that only the server uses. A file that uses the text also has to contain the names
- * of the values in it. Texts that belong together, such as the subject and the content of a mail, are used by the
- * common start of their keys.
+ * Returns what is wrong with a text that only the server uses. A server file that uses the text must also contain the
+ * names of the `{{values}}` in the text. If the code uses several texts together, such as the subject and the content
+ * of a mail, the code only contains the common start of their keys.
  */
 const faultOfServer = (key, values) => {
   const [file, name] = key.split('.')

@@ -27,7 +27,8 @@ export const installPackages = () => {
 }
 
 /**
- * After a fresh checkout, the lock file is newer than the installed packages, although their versions may be the same.
+ * Whether the installed packages have the versions in the lock file. The dates of the files do not show this: after a
+ * fresh checkout, the lock file is always newer than the packages.
  */
 const hasSameVersions = installed => {
   const versions = file => {

@@ -13,8 +13,8 @@ const check = async (title, work) => {
 }
 
 /**
- * These tests call all methods as each kind of user, one call after the other. Those for collaborators run separately,
- * to save time.
+ * The tests in this file call all methods as each kind of user, one call after the other. The tests for collaborators
+ * run in a process of their own, to save time.
  */
 const STRANGERS_TEST = 'server/connection/strangers/strangers.test.ts'
 const COLLABORATORS = 'a collaborator'
@@ -35,7 +35,7 @@ await Promise.all([
   check('tests', run('vitest', ['run', '--exclude', STRANGERS_TEST])),
   buildPage(),
 ])
-// Some mistakes with dates only show in certain time zones: west of UTC, half a day east of it, and where some days
+// The tests for dates run in time zones that reveal mistakes: west of UTC, half a day ahead of UTC, and where some days
 // have no midnight.
 await Promise.all([
   ...longChecks,

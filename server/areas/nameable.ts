@@ -2,8 +2,8 @@
  * Defines which documents the members of a team may name in the arguments of a call, such as library items, tags and
  * colleagues. `server/connection/argumentIds.ts` checks every call by these rules.
  *
- * Clients and sessions are missing here, because the methods check them. So are exercises and recipes: everybody who
- * may see a workout or a nutrition plan may see its parts.
+ * Clients and sessions have no rules here, because the methods check them. Exercises and recipes have no rules either:
+ * everybody who may see a workout or a nutrition plan may see its parts.
  */
 import { openPrograms } from '@/both/groupRules'
 import type { Selector } from '@/both/selector/types'

@@ -132,10 +132,7 @@ export const done = (planned: Planned, week: number): Partial<CalEvent> => {
   return { workout: { ...planned.workout!, exercises, resultGeneral } }
 }
 
-/**
- * Writes a client's tasks for some past and future weeks. How many of the past ones are completed differs between
- * clients.
- */
+/** Writes a client's tasks for some past and future weeks. The share of completed tasks differs between clients. */
 export function writeCalendar(client: number, weeks: { behind: number; toCome: number }) {
   const monday = -((daysFromNow(0).getDay() + 6) % 7)
   const [first, end] = [monday - 7 * weeks.behind, monday + 7 * weeks.toCome]

@@ -26,7 +26,9 @@ const PLANS = [
   'Runners',
 ]
 
-/** Subscriptions in every state except a normal running one. Every third client gets one of them. */
+/**
+ * Subscriptions in special states, such as trials and unpaid plans. Every third client gets one of these subscriptions.
+ */
 const SPECIAL: Subscription[] = [
   { status: 'trialing', planActive: true },
   { status: 'active', planActive: false },

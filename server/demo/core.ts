@@ -28,7 +28,7 @@ export const ACCOUNTS = {
   studio: 'studio@example.com',
 }
 
-/** Returns noon of the day that is so many days from now. */
+/** Returns noon of the day that is `days` days from now. */
 export const daysFromNow = (days: number) => {
   const day = now()
   day.setDate(day.getDate() + days)
@@ -37,7 +37,7 @@ export const daysFromNow = (days: number) => {
 }
 
 const LOCAL_ZONE = new Intl.DateTimeFormat().resolvedOptions().timeZone
-/** Returns the fields `day` and `date` for an item that is planned so many days from now. */
+/** Returns the fields `day` and `date` for an item that is planned `days` days from now. */
 export const plannedIn = (days: number) => {
   const date = daysFromNow(days)
   return { day: dayIn(LOCAL_ZONE, date), date }

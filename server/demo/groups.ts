@@ -9,7 +9,7 @@ const NO_REACTIONS = { love: [], positive: [], negative: [], happy: [], funny: [
 const MINUTE = 60_000
 const ZONE = 'Europe/Madrid'
 
-/** The texts of posts, one line for each day: one by the trainer, then answers by others. */
+/** The texts of posts. Each line contains one day: the trainer writes the first post, and others answer. */
 const POST_TEXTS =
   `¡Buenos días! Hoy toca moverse, aunque sean veinte minutos 💪|Hecho antes de desayunar.|Yo a la hora de comer, por el parque.
 ¿Alguien se apunta a caminar el sábado por la mañana?|¡Yo! ¿A las 9 en la entrada del Retiro?|Perfecto, llevo café.

@@ -92,7 +92,7 @@ const areasWithFiles: (() => Promise<() => unknown>)[] = [
 ]
 /**
  * The id of a mark that is stored until the documents with files are written. If the first start is interrupted, the
- * next one continues there.
+ * next start writes these documents.
  */
 const UNFINISHED = 'demoWithoutFiles'
 

@@ -72,7 +72,7 @@ function measure(evolution: Evolution, count: number) {
   ]
 }
 
-/** Writes the measures of three clients: 24, 2 and 1 times. */
+/** Writes the measures of three clients, who were measured 24 times, twice and once. */
 export function writeProgress() {
   for (const [index, count] of [24, 2, 1].entries()) {
     db.Clients.change(clientId(index), ({ evolution }) => measure(evolution!, count))

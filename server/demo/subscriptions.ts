@@ -115,7 +115,10 @@ function restorePlan({ subscriptionData }: Client): Plan {
   return db.SubscriptionPlans.findOne(_id)!
 }
 
-/** Replaces subscriptions that an older version has stored without a price. Otherwise they would never be renewed. */
+/**
+ * Replaces subscriptions that older versions of the server have stored without a price. Otherwise, these subscriptions
+ * would never be renewed.
+ */
 export function chargeOldSubscriptions() {
   const withSubscription = { 'subscriptionData.stripeSubscription': { $ne: null } }
   for (const client of db.Clients.find(withSubscription)) {
@@ -123,7 +126,6 @@ export function chargeOldSubscriptions() {
     const formerSubscription = db.CardSubscriptions.findOne(stripeSubscription!)
     if (formerSubscription?.since || !accountOf(client)) continue
     if (formerSubscription) db.CardSubscriptions.remove(formerSubscription._id)
-    // The client's coupon only counts if this server has no former subscription of the client.
     const validCoupon = !formerSubscription && coupon && coupon.duration !== 'once'
     const discount = validCoupon ? discountOf(coupon, start_date, zoneOfTeam(client)) : undefined
     subscribe(client, findPlan(client) ?? restorePlan(client), discount)

@@ -5,8 +5,8 @@ const resume = () => {
 }
 
 /**
- * Turns sounds on. Call this while handling a click, because phones only allow sounds after one. When the user returns
- * to the page from another app, sounds work again, at the latest after the next click.
+ * Turns sounds on. Call this while handling a click, because phones only allow sounds after a click. If the user goes
+ * to another app and returns, sounds may only work again after the next click.
  */
 export const allowSound = () => {
   try {

@@ -1,4 +1,4 @@
-/** A status that is shown as a colored chip, with the classes of `classesOfChip`. */
+/** A status that is shown as a colored chip. `classesOfChip` returns its CSS classes. */
 export interface StatusChip {
   kind: 'ok' | 'neutral' | 'warning' | 'error' | 'primary'
   text: string

@@ -4,7 +4,7 @@
  */
 export const visibleArea = () => {
   const { offsetTop = 0, height = innerHeight, scale = 1 } = window.visualViewport ?? {}
-  // If the user has zoomed in, the whole window counts as visible, because the user can scroll to the rest.
+  // If the user has zoomed in, returns the whole window, because the user can scroll to the rest.
   return scale > 1.01 ? { top: 0, bottom: innerHeight } : { top: offsetTop, bottom: offsetTop + height }
 }
 

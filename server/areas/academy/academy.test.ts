@@ -57,7 +57,8 @@ it('refuses to sell all courses together if the missing ones cost less one by on
         draft.academyData = { academyCourses: academyCourses.slice(0, count) }
       }),
     )
-  // The missing courses cost 84.96 € in the first case, and 59.97 € in the second.
+  // Buying the missing courses one by one costs 84.96 € if the trainer has four courses, and 59.97 € if the trainer has
+  // five. All courses together cost 69.99 €.
   own(4)
   const opened = await owner.call('createCheckoutSessionAcademy', 'all')
   own(5)

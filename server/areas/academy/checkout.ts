@@ -22,8 +22,8 @@ const hasBought = ({ academyData }: Professional, wanted: string) =>
   coursesOf(wanted).every(course => isBought(academyData, course))
 
 /**
- * Whether the buyer wants all courses together, although the missing ones cost less one by one. This can change after
- * the checkout was opened.
+ * Whether the buyer wants the bundle of all courses, although buying only the missing courses costs less. This can
+ * become true after the checkout was opened, if the buyer has bought a course in another window.
  */
 const isCheaperOneByOne = ({ academyData }: Professional, wanted: string) =>
   wanted === ALL_COURSES && !isBundleCheaper(academyData, coursesOf(ALL_COURSES))

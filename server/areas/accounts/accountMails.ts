@@ -13,8 +13,9 @@ import { isUnverifiedAccount, recipientOfAccount } from '../../mails/recipients'
 import { lostEmailWarning } from './emailOwnership'
 
 /**
- * Returns the language and the sender of a mail to this user. A visitor may have opened the account with another
- * person's email. The business does not know this person, so the mail is not sent in its name, but only mentions it.
+ * Returns the language and the sender of a mail to this user. If a visitor may have opened the account with another
+ * person's email, the business is not the sender, because this person may not know the business. The mail then only
+ * mentions the business (`about`).
  */
 const senderTo = (user: User, path: string) => {
   const { language, business } = recipientOfAccount(user)
@@ -35,8 +36,8 @@ export const sendPasswordLink = (user: User, path: string) => {
 }
 
 /**
- * Asks the reader of an email to confirm that it belongs to the account. With `endsOther`, the mail warns that another,
- * unconfirmed account will lose this email.
+ * Mails a link that confirms that this email belongs to the user's account. With `endsOther`, the mail warns that
+ * another, unconfirmed account will lose the email.
  */
 export const askToConfirm = (email: string, user: User, path: string, endsOther = false) => {
   const { language, business, about, inBrand } = senderTo(user, path)
@@ -44,8 +45,8 @@ export const askToConfirm = (email: string, user: User, path: string, endsOther 
 }
 
 /**
- * Tells the previous email about the new one. Otherwise, a person who finds an unlocked phone could take over the
- * account unnoticed.
+ * Sends a mail to the previous email address after the email of an account was changed. Otherwise, a person who finds
+ * an unlocked phone could take over the account unnoticed.
  */
 export const announceNewEmail = (former: string, user: User) => {
   const { language, business } = recipientOfAccount(user)

@@ -46,12 +46,13 @@ export const normalEmail = (email: string) => email.normalize('NFKC').trim().toL
 
 export function userByEmail(typed: string) {
   const email = normalEmail(typed)
-  // Accounts that have lost their email to its real owner all have an empty one. An empty email must find none of them.
+  // Accounts that have lost their email to its real owner have an empty `email`. A search for an empty email must not
+  // find these accounts.
   return email ? db.Users.findOne({ email, behind: null }) : undefined
 }
 /**
- * True if no account uses the email. The email of a former team member also counts as free, so that this person can
- * sign up again.
+ * True if no account uses the email. Also true for the email of a former team member, so that this person can sign up
+ * again.
  */
 export const isFreeEmail = (email: string) => {
   const user = userByEmail(email)
@@ -77,8 +78,7 @@ export const hasPassword = (userId: string) => !!storedHash(userId)
 
 /**
  * Checks a password. Resolves to a function that returns the user, or refuses if the password is wrong. Call that
- * function inside the transaction. `name` is the name under which wrong guesses are counted, also if no such account
- * exists.
+ * function inside the transaction. Wrong guesses are counted for `name`, even if no account has this name.
  */
 export async function checkPassword(
   line: PageConnection,
@@ -90,7 +90,7 @@ export async function checkPassword(
   const hash = user && storedHash(user._id)
   const isRight = await checkPasswordInTurn(line, () => isPassword(password, hash, line.network))
   return () => {
-    // If the password was changed in the meantime, the old one must not work any more.
+    // If the password was changed during the check, the old password must not work any more.
     if (!user || !isRight || storedHash(user._id) !== hash)
       return refuse('wrongSignIn', 'El correo electrónico o la contraseña no son correctos.')
     succeed()
@@ -167,7 +167,7 @@ export function setPassword(userId: string, hash: PasswordHash) {
   db.Passwords.insert({ _id: userId, hash })
 }
 
-/** Deletes all links for a new password. They were sent to a previous email, or before the password was changed. */
+/** Deletes all links for a new password. Call it when the email or the password of an account changes. */
 export function endPasswordLinks(userId: string) {
   for (const { _id } of db.PasswordLinks.find({ userId })) db.PasswordLinks.remove(_id)
 }

@@ -12,7 +12,8 @@ interface Use {
 }
 
 /**
- * Deletes all records of a user except the latest one, which tells the time zone of the user. Returns the latest one.
+ * Deletes all activity records of a user except the latest one, which contains the user's time zone. Returns the latest
+ * record.
  */
 function deleteOlderRecords(userId: string) {
   const [latest, ...older] = db.Activity.find({ userId }, { sort: { date: -1 } })
@@ -27,7 +28,8 @@ export function recordActivity(use: Use) {
   else db.Activity.insert(use)
 }
 
-// Older versions stored a record for every use. This work also deletes the records of users who never return.
+// Older versions of the server stored a record for every use. This work deletes these records, even if the user never
+// returns.
 repeatWork('forgetUses', nextNight, () => {
   inSlices(db.Users.find({}, { fields: { _id: 1 } }), ({ _id }) => void deleteOlderRecords(_id)).catch(
     error => console.error('Could not delete older activity records. Trying again tomorrow:', error),

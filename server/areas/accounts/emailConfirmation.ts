@@ -38,13 +38,13 @@ export function queryFor(userId: string, next?: string) {
   return query.size ? `?${query}` : ''
 }
 
-/** Returns the path of the link with which the reader of this email confirms it. */
+/** Returns the path of the link that confirms this email. */
 export const confirmingPath = (userId: string, email: string) =>
   `/correo/${userId}.${sign(userId, email)}${queryFor(userId)}`
 
 /**
- * Marks the email of the account as confirmed, sends the mails that were waiting for that, and returns the user's id.
- * Call it only for users who have proved that the account is theirs and that they read this email.
+ * Marks the email of the account as confirmed, and sends the mails that were waiting for this. Returns the user's id.
+ * Call it only if the user has access to the account, and has proved to read this email.
  */
 export function confirmAddress(userId: string) {
   const { unconfirmed, email, behind } = db.Users.findOne(userId)!

@@ -1,8 +1,9 @@
 /**
- * Decides which account gets an email if several people want it. An email belongs to the person who proves to read it,
- * by opening a link that was sent there. An unconfirmed account with the same email keeps its data, but loses the
- * email. A team can also invite such an email. The account of the invited person is then marked as `behind` the other
- * one, until that person accepts the invitation.
+ * Decides which account gets an email if several people want it. An email belongs to the person who opens a link that
+ * was sent there. If an unconfirmed account has the same email, this account keeps its data, but loses the email.
+ *
+ * A team can invite a person although an unconfirmed account already has the person's email. The new account is then
+ * marked as `behind`. It gets the email when the person accepts the invitation.
  */
 import type { User } from '@/both/contract/core'
 import { db } from '../../store/store'
@@ -25,7 +26,10 @@ import { isNewStart } from './proofs'
 /** True if the account with this email is unconfirmed. The real owner of the email can then sign up with it. */
 export const isEmailUnconfirmed = (email: string) => !!userByEmail(email)?.unconfirmed
 
-/** Refuses an email that a confirmed account uses. Only for users who will confirm the email by a mailed link. */
+/**
+ * Refuses an email that a confirmed account uses. Use this check only if the user will confirm the email by a mailed
+ * link.
+ */
 export const checkWantedEmail = (email: string) => void (isEmailUnconfirmed(email) || checkNewEmail(email))
 
 /**
@@ -36,9 +40,9 @@ export const canSignUp = (email: string, proof: string) =>
   isFreeEmail(email) || (isEmailUnconfirmed(email) && isNewStart(proof, email))
 
 /**
- * True if a visitor may have opened the account with this email without reading mails there. A team can then invite the
- * email regardless. Otherwise, the visitor could prevent the invitation, and the team would learn that the account
- * exists.
+ * True if the account with this email may belong to a visitor who does not read the mails to this email. A team can
+ * then invite the email anyway. Otherwise, the visitor could prevent the invitation, and the team would learn that the
+ * account exists.
  *
  * An account that a team has created, or whose client has paid, belongs to a real person. It only loses the email if
  * the reader of the email asks for that.
@@ -62,14 +66,15 @@ function behindMarkFor(email: string): Pick<User, 'behind'> {
 }
 
 /**
- * Creates the account of an invited person, who chooses the password by a mailed link, and then has the email for good.
+ * Creates the account of an invited person. The person chooses a password by a mailed link, which also confirms the
+ * email.
  */
 export const createInvited = (email: string, profile?: User['profile']) =>
   insertUser(email, 'client', { profile, ...behindMarkFor(email) })
 
 /**
- * Changes the email of an account for a team. Check `mayGetEmail` first. All users are signed out: from now on, only
- * the reader of the new email can sign in.
+ * Changes the email of an account when its team asks for this. Check `mayGetEmail` first. Signs out all devices: from
+ * now on, only the reader of the new email can sign in.
  */
 export function changeEmailForTeam(userId: string, email: string) {
   const behindMark = behindMarkFor(email)
@@ -91,7 +96,9 @@ export function writeEmail(userId: string, email: string) {
     db.Professionals.change(_id, own => (own.personalData = { ...own.personalData, email }))
 }
 
-/** True if another account has this email, and it is confirmed. No mailed link can open this account any more. */
+/**
+ * True if this account has lost its email to another, confirmed account. Mailed links can no longer open this account.
+ */
 export function hasLostEmail({ email, behind }: User) {
   return !email || (!!behind && !isEmailUnconfirmed(email) && !isFreeEmail(email))
 }

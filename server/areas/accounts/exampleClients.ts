@@ -8,7 +8,7 @@ const EXAMPLES = [
   { name: 'Marcos', gender: 'male', services: ['Entrenamiento', 'Nutrición'], mode: 'presential' },
 ]
 
-/** Adds sample clients for a new professional, to try things with. */
+/** Adds sample clients, so that a new professional can try the application. */
 export const writeDemoClients = (professionalId: string, language: Language = 'es') => {
   for (const { mode, ...personalData } of EXAMPLES) {
     db.Clients.insert({

@@ -12,7 +12,7 @@ export const firstQuestions = (language: Language) => ({
   askMetricsDefault: true,
 })
 
-/** Adds these questions for owners whose accounts are older than the questions. */
+/** Adds `firstQuestions` to the settings of owners who signed up before these questions existed. */
 export const askMissingQuestions = () =>
   transaction(() => {
     const owners = { 'subscriptionData.teamProfessional': null, 'preferences.signUpQuestions': null }

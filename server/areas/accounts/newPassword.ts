@@ -13,7 +13,7 @@ import { hashPassword } from './passwords'
 import { hashOf } from '../../connection/signIns'
 
 export const HOUR = 3_600_000
-/** An invitation is valid for so long, in ms. */
+/** How long an invitation is valid, in ms. */
 export const TIME_TO_ACCEPT = 14 * 24 * HOUR
 
 export const methods = defineMethods({
@@ -26,8 +26,9 @@ export const methods = defineMethods({
   passwordResetAccount(_caller, token) {
     const { _id, email, behind } = ownerOfLink(token)
     if (behind) checkWantedEmail(email)
-    // If the account is invited, opening the link must not yet take the email from another account. If the account has
-    // a password, a stranger may have chosen it, so only a new password confirms the email.
+    // Opening the link confirms the email, with two exceptions. An invited account (`behind`) must not take the email
+    // from another account yet. And if the account has a password, a stranger may have chosen it. In both cases, only a
+    // new password confirms the email.
     if (!behind && !hasPassword(_id)) confirmAddress(_id)
     return { email }
   },
@@ -38,8 +39,8 @@ export const methods = defineMethods({
     return () => {
       const { _id, roles } = ownerOfLink(token)
       confirmAddress(_id)
-      // Signs out this connection first. The next call ends all sign-ins of the account, and would close the connection
-      // before it has the response.
+      // Signs out this connection first. `revokeAccess` ends all sign-ins of the account, and would close this
+      // connection before the page receives the response.
       if (connection.userId === _id) connection.signOut()
       revokeAccess(_id)
       setPassword(_id, hash)
@@ -63,8 +64,8 @@ export function newPasswordPath(userId: string, lifetime: number, next?: string)
 export const invitationPath = (userId: string, next?: string) => newPasswordPath(userId, TIME_TO_ACCEPT, next)
 
 /**
- * Sends the first mail after a sign-up. Its link confirms the email. If the account has no password, the user chooses
- * one there.
+ * Sends the first mail after a sign-up. Its link confirms the email. If the account has no password, the user can
+ * choose a password on the linked page.
  */
 export const mailFirstLink = (user: User) =>
   hasPassword(user._id) ? mailConfirmation(user) : askToConfirm(user.email, user, invitationPath(user._id))
@@ -76,8 +77,8 @@ const ownerOfLink = (token: string) => {
 }
 
 /**
- * A client whom the team has added with an offered plan has no questions to answer, and has signed up as soon as there
- * is a password. Clients without an offer (`pendingInvitation`) still have to answer questions.
+ * Completes the sign-up of a client whom the team has added together with an offered plan. Such a client only has to
+ * choose a password. Other added clients (`pendingInvitation`) also have to answer questions.
  */
 function finishOfferedSignUp(userId: string) {
   const added = {

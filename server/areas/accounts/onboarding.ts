@@ -47,7 +47,8 @@ export const methods = defineMethods({
 })
 
 /**
- * Returns the name and the subdomain of the business. The subdomain can't change after the onboarding: clients use it.
+ * Returns the name and the subdomain of the business. The subdomain can't change after the onboarding, because it is
+ * part of the links that clients have.
  */
 function businessNameFields({ _id, personalData, registerInfo }: Professional, business: string) {
   const { business: known, subdomain: address } = personalData ?? {}

@@ -8,7 +8,8 @@ import { checkWantedEmail } from './emailOwnership'
 import { now } from '../../time/clock'
 
 export const methods = defineMethods({
-  // Only checks the new email. Users sign in with the old one until the new one is confirmed.
+  // Removes nothing, despite its name. Only checks the new email. Users sign in with the old email until the new one is
+  // confirmed.
   removeEmail(caller, wanted) {
     const { email } = db.Users.findOne(signedIn(caller))!
     if (normalEmail(wanted) !== email) checkWantedEmail(wanted)
@@ -30,8 +31,8 @@ function askForEmail(caller: Caller, wanted: string) {
   const user = db.Users.findOne(signedIn(caller))!
   const isNew = email !== user.email
   if (isNew) checkWantedEmail(email)
-  // This account has lost its email to the real owner, so there is none to sign in with. If the new email is free, the
-  // account gets it at once, and the link only confirms it.
+  // The account has lost its email to the email's real owner, so its user cannot sign in. If the new email is free, the
+  // account gets it immediately, and the mailed link only confirms it.
   if (!user.email && isFreeEmail(email)) {
     replaceEmail(user, email)
     return mailConfirmation(db.Users.findOne(user._id)!)

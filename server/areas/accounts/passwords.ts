@@ -9,12 +9,15 @@ const derive = promisify<string, Buffer, number, { N: number; r: number; p: numb
 const keyFrom = (password: string, salt: Buffer) =>
   derive(password.normalize('NFKC'), salt, 32, { N: 2 ** 14, r: 8, p: 5 })
 
-/** Two hashes at once: each keeps one of Node's four threads busy, and reading a file also needs a thread. */
+/**
+ * Calculates at most two hashes at the same time. Each hash occupies one of Node's four threads, and these threads also
+ * read files.
+ */
 const queue = createFairQueue(2)
 
 /**
- * Returns a hash with a new salt. The networks that send requests take turns. `network` is empty for hashes that the
- * server makes for itself.
+ * Returns a hash with a new salt. Requests from different networks take turns. `network` is empty if the server itself
+ * needs the hash.
  */
 export async function hashPassword(password: string, network = '') {
   const salt = randomBytes(16)
@@ -24,7 +27,10 @@ export async function hashPassword(password: string, network = '') {
 
 const UNKNOWN_HASH = `${randomBytes(16).toString('base64url')}.${randomBytes(32).toString('base64url')}`
 
-/** Without a hash, returns false but takes just as long. So the response time does not reveal who has an account. */
+/**
+ * Whether the password fits the hash. Without a hash, returns false after the same time, so that the response time does
+ * not reveal who has an account.
+ */
 export async function isPassword(password: string, hash: string = UNKNOWN_HASH, network = '') {
   const [salt, key] = hash.split('.').map(part => Buffer.from(part, 'base64url'))
   // Urgent, so that users can sign in while many others sign up.

@@ -4,9 +4,9 @@ import { userByEmail } from './accounts'
 const [READS, BEGINS_ANEW] = ['reads', 'begins anew']
 
 /**
- * Returns a code for links that are mailed to people without an account, and used nowhere else. The code proves that
- * they read the email. If an unconfirmed account has the email, the code is a different one: the mail then says that
- * this account will lose the email.
+ * Returns the code in links that are mailed to people without an account. The code proves that they read this email. If
+ * an unconfirmed account has the email, the code is a different one: it also proves that the mail has said that this
+ * account will lose the email.
  */
 export const proofOf = (email: string) => sign(userByEmail(email)?.unconfirmed ? BEGINS_ANEW : READS, email)
 

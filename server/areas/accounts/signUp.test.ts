@@ -32,7 +32,8 @@ test('creates no account if the registration fails, so that the email stays free
   await visitor.call('signIn', email, PASSWORD)
   expect(db.Clients.count({ 'subscriptionData.professionalId': id, 'personalData.demo': true })).toBe(2)
   expect(db.Professionals.findOne(id)!.notifications?.chat).toBe(false)
-  // The sample clients complete no first step, and are not listed as behind their plan.
+  // The sample clients of the new trainer do not complete any of the trainer's first steps, and are not listed as
+  // behind their plan.
   expect(await visitor.call('getFirstStepsDone')).toEqual([])
   await visitor.subscribe('allClientsToDashboardPT', 'behind', 20)
   expect(visitor.documents('Clients')).toEqual([])

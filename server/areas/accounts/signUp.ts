@@ -99,9 +99,10 @@ export const methods = defineMethods({
 })
 
 /**
- * Call this when a person has joined a business, as a client or a collaborator. It closes the client invitations for
- * this email, and deletes unfinished sign-ups. Tags and services of an invitation are given once, to the person who
- * reads the email. `isReader` is false if a stranger may have signed up with the email: the invitation then keeps them.
+ * Call this when a person has joined a business, as a client or a collaborator. Closes the client invitations for this
+ * email, and deletes unfinished sign-ups. Also deletes the tags and services in the invitations, because they are given
+ * only once. If `isReader` is false, a stranger may have signed up with the email. The tags and services are then kept
+ * for the email's real owner.
  */
 export function closeInvitations(professionalId: string, email: string, isReader = true) {
   for (const { _id } of db.Guests.find({ type: 'client', professionalId, email }))
@@ -140,8 +141,8 @@ export const publications = definePublications({
 })
 
 /**
- * The email and password of each sign-up, by connection. The account is only stored together with the document of the
- * client or trainer.
+ * The email and password of each sign-up, by connection. `openAccount` stores the account later, together with the
+ * document of the client or trainer.
  */
 const signUps = new WeakMap<object, { email: string; hash: PasswordHash }>()
 
@@ -192,8 +193,8 @@ const newReferralCode = (name: string) =>
   `${name.replace(/[^a-z]/gi, '').slice(0, 8)}${randomId().slice(0, 5)}`.toUpperCase()
 
 /**
- * Selects an invitation into a team, if it is still valid. Everybody who has the link can use it, so it ends after one
- * use or two weeks.
+ * Selects an invitation into a team, if it is still valid. Everybody who has the link can use the invitation, so it
+ * ends after one use or two weeks.
  */
 export const openTeamInvitation = (guestId: string) => ({
   _id: guestId,

@@ -13,7 +13,6 @@ import { withSeries } from './items'
 const NOT_REMOVED = { removed: { $ne: true } }
 /** Lists of sessions leave out `participantsLog`. Only `liveSessionById` delivers it. */
 const WITHOUT_BOOKINGS = { fields: { participantsLog: 0 } } as const
-/** The fields of clients that a list of participants needs. */
 export const PARTICIPANT_FIELDS = {
   fields: {
     'personalData.name': 1,
@@ -27,7 +26,7 @@ export const PARTICIPANT_FIELDS = {
 const PAGE = 50
 const DAY = 24 * 3_600_000
 
-/** Returns those of the requested team members whose calendars the caller may see. Default: the caller. */
+/** Returns the `requested` team members whose calendars the caller may see. Default: only the caller. */
 export function visibleCalendars(caller: Caller, requested?: readonly string[]) {
   const own = professionalSide(caller)._id
   const visible = isPermitted(caller, 'calendarCols') ? membersOf(teamOf(caller)) : [own]
@@ -39,7 +38,7 @@ export const onVisibleCalendar = (caller: Caller) => ({
   $in: visibleCalendars(caller, membersOf(teamOf(caller))),
 })
 
-/** Adds the clients of sessions with a single participant, because calendars show their names. */
+/** Adds the client of each session with a single participant, because calendars show the name of this client. */
 function withParticipants(caller: Caller, sessions: readonly LiveSession[]) {
   const onlyParticipants = sessions.flatMap(({ participants = [] }) =>
     participants.length === 1 ? participants : [],
@@ -104,7 +103,7 @@ export const publications = definePublications({
   allLiveSessions(caller, isFuture, limit, requested) {
     const owner = { $in: visibleCalendars(caller, requested) }
     const moment = thisMinute()
-    // No session lasts longer than a day.
+    // Includes the sessions that are still running. No session lasts longer than a day.
     const dayAgo = new Date(moment.getTime() - DAY)
     const date = isFuture ? { $gt: dayAgo } : { $lt: moment }
     const sort = { date: isFuture ? 1 : -1 } as const
@@ -134,7 +133,7 @@ export const publications = definePublications({
   }),
 })
 
-/** Returns the fields of a private event that the reader may see. Only its owner and its creator see all fields. */
+/** Returns the fields of a private event that the reader may see. Only the owner and the creator see all fields. */
 export const asSeenBy = (reader: string | undefined, event: PrivateEvent) =>
   reader && (event.owner === reader || event.madeBy === reader) ? event : asSeenByOthers(event)
 

@@ -11,8 +11,8 @@ interface ClientChoice {
 }
 
 /**
- * Returns the ids of the chosen clients. `before`: the present participants. They can stay even if the caller does not
- * look after them.
+ * Returns the ids of the chosen clients. `before`: the participants before the change. They can stay even if the caller
+ * does not look after them.
  */
 export function findChosenClients(
   caller: Caller,
@@ -28,9 +28,8 @@ export function findChosenClients(
 }
 
 /**
- * Returns the ids of the chosen clients, to be saved. Refuses if one of them does not exist any more.
- * `participantsAtStart`: the participants when the user began to edit. If one of these does not exist any more, that is
- * ignored.
+ * Like `findChosenClients`, but throws if a chosen client is missing, for example because the client was deleted.
+ * `participantsAtStart`: the participants when the user began to edit. These clients may be missing.
  */
 export function checkChosenClients(
   caller: Caller,

@@ -24,8 +24,8 @@ const cancellationText = (leader: Professional, client: Client, { title, date }:
   })
 
 /**
- * Tells the leader of a session (the team member who holds it) when a client has cancelled a place, or has booked a
- * single hour of an offer. Other bookings are not reported.
+ * Tells the leader of a session (the team member who holds it) when a client cancels a place or books an hour that the
+ * leader offers. Other bookings are not reported.
  */
 export const tellOfBookings = debounceNotices<Place>('changedBookings', (clientId, places) => {
   const client = db.Clients.findOne(clientId)
@@ -36,7 +36,10 @@ export const tellOfBookings = debounceNotices<Place>('changedBookings', (clientI
   }
 })
 
-/** Sends a chat message. If the leader does not look after the client, the two have no chat, so a mail is sent. */
+/**
+ * Sends the leader a chat message. If the leader does not look after the client, they have no chat, so the leader gets
+ * a mail.
+ */
 function tellCancellation(client: Client, session: LiveSession) {
   const leader = db.Professionals.findOne(session.owner)
   if (!leader) return

@@ -2,8 +2,8 @@ import type { LiveSession } from '@/both/contract/liveSessions'
 import { groupBy } from '@/both/groupBy'
 
 /**
- * Groups changes of sessions that are reported together: changes of the same kind (`kindOf`) to the sessions of a
- * series, even if their titles differ, or to sessions with the same title.
+ * Groups changes of sessions, so that each group can be reported as one change. The changes in a group are of the same
+ * kind (`kindOf`), and their sessions belong to the same series or have the same title.
  */
 export function groupBySeries<T extends { session: LiveSession }>(
   items: readonly T[],

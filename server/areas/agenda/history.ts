@@ -20,7 +20,8 @@ const matching = ({ clients, members, types, modes, actions, doneBy }: HistoryFi
 })
 
 /**
- * Selects the entries of the team or, if the caller may not see the calendars of colleagues, of the caller's sessions.
+ * Selects the history entries that the caller may read. Callers who may not see the calendars of colleagues only get
+ * the entries about their own sessions.
  */
 const readableBy = (caller: Caller): Selector => {
   const ofTeam = { professionalId: teamOf(caller) }

@@ -1,6 +1,6 @@
 /**
- * Writes the history of the agenda (`ActivityHistory`): which sessions the team has created, edited or deleted, and who
- * has booked or cancelled a place. `sessionChanges.ts` calls it before every commit, `history.ts` delivers the entries.
+ * Writes the history of the agenda (`ActivityHistory`): which sessions the team has created, edited or deleted, and
+ * which clients have booked or canceled a place. `sessionChanges.ts` calls `addHistoryEntries` before every commit.
  */
 import type { SessionActivity } from '@/both/contract/agendaItems'
 import type { Client } from '@/both/contract/clients'
@@ -34,8 +34,8 @@ function entriesFor({ before, after }: SessionChange, byClient?: Client): Histor
 const formerFields = ({ title, date, participants }: LiveSession) => ({ title, date, participants })
 
 /**
- * Adds an entry for each of the changes, or a single one if several sessions of a series were changed in the same way.
- * `byClient`: the client who has made the changes, unless a team member has.
+ * Adds a history entry for each change. If several sessions of a series were changed in the same way, they get a single
+ * entry. `byClient`: the client who has made the changes. Undefined: a team member has made them.
  */
 export function addHistoryEntries(caller: Caller, changes: readonly SessionChange[], byClient?: Client) {
   const { professional, teamId } = caller

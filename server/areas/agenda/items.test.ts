@@ -14,7 +14,7 @@ afterAll(() => server.stop())
 
 const [DIEGO, HANNAH] = COLLABORATORS as [string, string]
 const timezone = 'Europe/Madrid'
-/** Mondays at ten in Madrid. Summer time begins between them. */
+/** Two Mondays at ten in Madrid, before and after the clocks change to summer time. */
 const MONDAYS = [new Date('2100-03-22T09:00Z'), new Date('2100-03-29T08:00Z')] as const
 const NEXT_DAYS = [new Date('2100-03-23T10:00Z'), new Date('2100-03-30T09:00Z')]
 const datesOf = (ids: string[], table: 'CalEventsProf' | 'Reminders' | 'PrivateEvents') =>
@@ -365,7 +365,7 @@ it('puts all-day items on the same day in the time zones of all team members', a
     ])
   expect(new Set(days())).toEqual(new Set(['2100-01-05']))
   const date = new Date('2100-01-06T11:00Z')
-  // Pages of older versions do not know `day`, and send the stored value back.
+  // Pages that run an older version of the application only change `date`, and send the stored `day` unchanged.
   const day = '2100-01-05'
   await server.owner.call('editCalEventProf', { calEventProfId: meeting, calEventProf: { date, day } })
   await server.owner.call('editReminder', { reminder: { _id: reminder, date, day } })
@@ -518,7 +518,7 @@ it.each([
       })
     const isOther = moved.getTime() !== eleven.getTime()
     expect(await codeOf(edit({}))).toBe(isOther ? 'changedMeanwhile' : 'done')
-    // The user was asked about the colleague's date, and keeps their own.
+    // The user has seen the colleague's change, and saves another date anyway.
     if (isOther) await edit({ date: moved, opened: { date: start.date } })
     expect(datesOf(ids, 'PrivateEvents')).toEqual([eleven, new Date(MONDAYS[1].getTime() + 3_600_000)])
     expect(db.PrivateEvents.findOne(second)!.title).toBe('Pilates')

@@ -1,7 +1,7 @@
 /**
- * Changes, copies and deletes items of the agenda: sessions, meetings, reminders and private events, alone or with the
- * following ones of their series. Others may change the same series at the same time, so an edit only applies what the
- * user has really changed.
+ * Changes, copies and deletes items of the agenda: sessions, meetings, reminders and private events. An item of a
+ * series can be changed alone or together with the following items. Several users may edit a series at the same time,
+ * so only the fields that a user has really changed are stored.
  */
 import { AGENDA_KINDS, mayManage, seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
@@ -29,7 +29,7 @@ const tableOf = (kind: AgendaKind) =>
 
 const inTeam = (caller: Caller) => ({ owner: { $in: membersOf(teamOf(caller)) }, removed: { $ne: true } })
 
-/** Returns the item. Refuses if the caller may not change it. */
+/** Returns the item, or throws if the caller may not change it. */
 export function managedItem(caller: Caller, kind: AgendaKind, _id: string) {
   const item = tableOf(kind).findOne({ _id, ...inTeam(caller) })
   return item ? manageable(caller, kind, item) : refuse('notFound', 'Esto ya no está en la agenda.')
@@ -45,7 +45,7 @@ export const manageable = <Item extends Pick<AgendaItem, 'owner'>>(
     : refuse('notAllowed', 'Solo puedes cambiar lo que está en tu propia agenda.')
 
 /**
- * Returns the id of the team member in whose agenda a new item is put. Default: the caller. Refuses if a collaborator
+ * Returns the id of the team member in whose agenda a new item is put. Default: the caller. Throws if a collaborator
  * has chosen the agenda of a colleague.
  */
 export function ownerOf(caller: Caller, owner?: string) {
@@ -57,8 +57,8 @@ export function ownerOf(caller: Caller, owner?: string) {
 }
 
 /**
- * Adds `seriesUpdatedAt` to an item: when any item of its series was last changed. The page sends this time back when
- * the user changes or deletes the series. So the server knows whether others have changed the series in the meantime.
+ * Adds `seriesUpdatedAt` to an item: the time of the last change to any item of its series. The page sends this time
+ * back when the user changes or deletes the series, so that the server can detect changes by other users.
  */
 export const withSeries =
   (caller: Caller, kind: AgendaKind) =>
@@ -74,7 +74,7 @@ export function itemsToChange(caller: Caller, kind: AgendaKind, _id: string, ser
   const item = managedItem(caller, kind, _id)
   if (!seriesId || seriesIdOf(kind, item) !== seriesId) return [item]
   const series = tableOf(kind).find({ ...inTeam(caller), [AGENDA_KINDS[kind].series]: seriesId })
-  // Past items are left out, so that they keep the participants who came.
+  // Leaves out past items, because their lists of participants show who came.
   const isOpen = (each: AgendaItem) => each._id === _id || each.date > now()
   return series.filter(each => isOpen(each) && mayManage(caller, kind, each))
 }
@@ -94,7 +94,7 @@ export function removeItems(caller: Caller, kind: AgendaKind, _id: string, serie
   const remove = (draft: AgendaItem) => {
     draft.removed = true
     const { participantsLog: log } = draft as LiveSession
-    // The participants get a future session back on their vouchers. Past sessions stay paid.
+    // A future session is given back to the vouchers that have paid for it. Past sessions stay paid.
     if (log && draft.date > moment) (draft as LiveSession).participantsLog = log.map(returnAnyPayment)
   }
   for (const item of dates) change(kind, item._id, remove, moment)
@@ -107,8 +107,8 @@ type Content = Partial<Dated> & { [list in (typeof PEOPLE)[number]]?: readonly s
 type People = { [list in (typeof PEOPLE)[number]]?: readonly string[] }
 
 /**
- * Applies an edit of a list of people, from `old` to `wanted`, to the stored list `present`. People who are only in
- * `present` stay: others have added them in the meantime, or only to this item of the series.
+ * Applies the difference between the lists `old` and `wanted` to the stored list `present`. People who are only in
+ * `present` stay, because another user may have added them.
  */
 export const applyPeopleEdit = (
   present: readonly string[] = [],
@@ -130,8 +130,8 @@ const changePeople = (kind: AgendaKind, draft: People, before: People, sent: Con
 }
 
 /**
- * Stores in `madeBy` who has put a private event into a colleague's agenda: this user may change and delete it, too,
- * until the colleague changes the event.
+ * If the caller changes a private event in a colleague's agenda, stores the caller in `madeBy`. The caller may then
+ * change and delete the event until the colleague changes it.
  */
 const setMadeBy = (caller: Caller, event: PrivateEvent) => {
   const { _id } = professionalSide(caller)
@@ -143,19 +143,19 @@ export interface Edit {
   kind: AgendaKind
   _id: string
   content: Content
-  /** The id of the series, if its following items change as well. */
+  /** If given, the following items of this series change, too. */
   seriesId?: string
   timezone?: string
   /** The item as it was when the user began to edit. */
   start?: ItemAtStart
-  /** The participants when the user began to edit. Default: the stored ones. */
+  /** The participants when the user began to edit. Default: the stored participants. */
   oldParticipants?: readonly string[]
   oldProfessionals?: readonly string[]
 }
 
 /**
- * Returns a function that returns the new day of any item of a series, after `edited` was moved to `day` and `date`.
- * The day is undefined if it has to be computed from the new date.
+ * Returns a function that computes the new `day` of each item in a series after the item `edited` was moved. The result
+ * is undefined if the day follows from the new date.
  */
 const newDayAfter = (edited: Dated, { day, date }: Partial<Planned>) => {
   const by = day && edited.day ? daysBetween(edited.day, day) : undefined
@@ -176,7 +176,7 @@ const movesAlongWith = (edited: Dated, { day, date }: Partial<Planned>, zone: st
   return (item: Dated) => !to || isSameWeekday(to) || isSameWeekday(dayOf(item))
 }
 
-/** Returns the item with the date that it had when the user opened it. A colleague may have moved it since then. */
+/** Returns `edited` with the date that the user has seen. A colleague may have moved the item since then. */
 const withOpenedDate = (edited: Dated, start?: ItemAtStart): Dated => {
   const { date, day } = start?.opened ?? start ?? edited
   return date && date.getTime() !== edited.date.getTime()
@@ -187,9 +187,9 @@ const withOpenedDate = (edited: Dated, start?: ItemAtStart): Dated => {
 const DAY = 24 * 3_600_000
 
 /**
- * Returns a function that returns the changes for an item of the series. `_id` is the item that the user has opened. If
- * a colleague has changed the same field since then, the edit of the opened item is refused, and the other items keep
- * the colleague's value.
+ * Returns a function that returns the fields to change in an item of the series. `_id`: the item that the user has
+ * opened. If a colleague has changed the same field since then, the function throws for the opened item. In other
+ * items, the colleague's value stays.
  */
 const changesFor = (_id: string, sent: Content, start?: ItemAtStart) => (item: Dated) => {
   const changes = removeUndefined(sent)
@@ -203,8 +203,8 @@ const isNewer = ({ updatedAt }: Dated, start?: ItemAtStart) =>
   !!start?.seriesUpdatedAt && !!updatedAt && updatedAt > start.seriesUpdatedAt
 
 /**
- * Returns a function that returns the new date of any other item of the series, after the edited one was moved. Items
- * that a colleague has moved to another hour in the meantime stay there.
+ * Returns a function that computes the new dates of the other items in a series after the item `opened` was moved.
+ * Items that a colleague has just moved to another time of day stay there.
  */
 function newDateAfter(opened: Dated, wanted: Partial<Planned>, zone: string, start?: ItemAtStart) {
   const by = wanted.date ? localDifference(opened.date, wanted.date, zone) : 0
@@ -219,8 +219,7 @@ function newDateAfter(opened: Dated, wanted: Partial<Planned>, zone: string, sta
 
 /**
  * Edits an item and, with `seriesId`, the following items of its series. Fields that `content` does not contain stay.
- * If the edited item moves, the following ones move by the same time. Earlier items do not change, because they could
- * land in the past.
+ * If the item is moved, the following items are moved by as many days and hours. Earlier items do not change.
  */
 export function editItems(caller: Caller, { kind, _id, content, seriesId, timezone, start, ...old }: Edit) {
   const { participants, professionals, ...sent } = content
@@ -271,7 +270,7 @@ export function copyItem(caller: Caller, { kind, _id, content }: Edit) {
   return copySession(copy as never)
 }
 
-/** Keeps `fromAppointment`: if one client has booked the session as a single hour, nobody else can book the copy. */
+/** The copy keeps `fromAppointment`, so that other clients cannot book the copy of a session for a single client. */
 function copySession(session: LiveSession) {
   const { participants = [], participantsLog: _log, clientsQueue: _queue, ...copy } = session
   setParticipants(copy, participants)

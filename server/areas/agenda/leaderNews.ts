@@ -1,4 +1,4 @@
-/** Tells team members by mail which sessions they lead. The leader of a session is its `owner`. */
+/** Tells team members by mail when they become the leader of a session. The leader is stored as `owner`. */
 import type { Professional } from '@/both/contract/core'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { letter, writeToMember } from '../../mails/letter'
@@ -10,7 +10,6 @@ import { debounceNotices, type NoticedChange } from '../../work/dueWork'
 import { timeText } from './sessionMails'
 import type { SessionChange } from './participants'
 
-/** Sends a mail to a team member about their own agenda. */
 export const mailLeader = (leader: Professional, key: LetterKey, values: ServerValues) =>
   writeToMember(leader, letter(key, values, '/agenda'))
 
@@ -19,8 +18,8 @@ export const describeSession = (leader: Professional, session: LiveSession) =>
   serverText('agenda.line', { title: session.title, when: timeText(session, zoneOf(leader.userId)) })
 
 /**
- * If a session was handed to another leader, returns a change for the former leader and one for the new one. The value
- * of a change tells whether that person led the session before.
+ * If a session gets a new leader, returns a change for the former leader and a change for the new one. The last value
+ * of each change tells whether this person led the session before.
  */
 export const leaderChanges = ({ before, after }: SessionChange): NoticedChange<boolean>[] =>
   before?.owner === after.owner
@@ -32,8 +31,8 @@ export const leaderChanges = ({ before, after }: SessionChange): NoticedChange<b
 const MOST_LISTED = 10
 
 /**
- * Tells team members which sessions were handed to them. A mail lists up to `MOST_LISTED` sessions, and counts the
- * others.
+ * Sends mails to team members who have become the leader of sessions. A mail lists up to `MOST_LISTED` sessions, and
+ * counts the others.
  */
 export const tellLeaders = debounceNotices<boolean>('changedLeader', (leaderId, sessions) => {
   const leader = db.Professionals.findOne(leaderId)

@@ -49,7 +49,7 @@ it('adds a session to the calendars of its participants, and updates them when i
     })
   }
 
-  // A client who has completed the event keeps it, even if the session is changed.
+  // A completed event stays on the client's calendar, even if the session is deleted.
   transaction(() => db.CalEvents.change(second!._id, event => (event.completed = true)))
   await owner.call('removeEventToClient', { _id: first!._id })
   expect(db.LiveSessions.findOne(_liveSessionId)).toMatchObject({

@@ -76,7 +76,7 @@ function editSession(caller: Caller, sent: Sent, seriesId?: string) {
   const { _liveSessionId: _id, _participants: clients, _inverseSearch: allBut, _clientsTag: tags } = sent
   const session = managedItem(caller, 'liveSession', _id) as LiveSession
   const { categorySession: type, participants = [] } = session
-  // Clients can book public sessions, so making a session public needs the same permission as offering hours.
+  // Clients can book public sessions, so making a session public needs the permission to offer sessions.
   if (sent._sessionIsPublic && !session.public) permitted(caller, 'accessSessions')
   if (sent.profId) ownerOf(caller, sent.profId)
   const isSameType = !sent.categorySession || sent.categorySession._id === type?._id
@@ -99,8 +99,8 @@ function editSession(caller: Caller, sent: Sent, seriesId?: string) {
 }
 
 /**
- * Returns the limit of participants, and whether vouchers pay for the session. Pages of older versions clear both when
- * they close a session for bookings: then the stored values stay.
+ * Returns `limit` and `useVoucher`. Pages that run an older version of the application clear both fields when the user
+ * closes a session for bookings. Then returns nothing, so that the stored values stay.
  */
 const limitAndVoucherUse = ({
   _sessionLimit: limit,

@@ -10,7 +10,7 @@ import { authorisationOf, sendServicePage } from '../../http/servicePages'
 import { db, transaction } from '../../store/store'
 import { hashOf } from '../../connection/signIns'
 
-/** The stored connection to the meeting account. The contract declares which of these fields may leave the server. */
+/** The stored connection to the meeting account. `refresh_token` is never sent to pages. */
 type Connection = NonNullable<Professional['zoomData']> & { refresh_token: string }
 
 const CODE_LASTS = 10 * 60_000
@@ -49,7 +49,10 @@ export const methods = defineMethods({
 
 const TITLE = 'Cuenta de reuniones'
 
-/** Stands in for the page of the meeting service on which users allow the platform to use their account. */
+/**
+ * Sends a page on which users allow the platform to use their meeting account. It replaces the page of the real
+ * service.
+ */
 export function askForMeetings(request: IncomingMessage, response: ServerResponse) {
   const { returnWith, search } = authorisationOf(request)
   return sendServicePage(

@@ -104,7 +104,7 @@ it('mails clients whom the trainer adds or removes, unless the change is undone'
     expect(newSubjects()).toEqual(news)
   }
 
-  // A session that has begun can't be removed in the client's calendar. Mistakes are corrected in the agenda.
+  // If a session has begun, participants can be removed in the agenda, but not in the client's calendar.
   await book()
   await owner.call('editMeetingDate', { _liveSessionId: id, _dateTime: new Date(Date.now() - 60_000) })
   expect(await codeOf(owner.call('removeEventToClient', { _id: event()._id }))).toBe('sessionBegun')
@@ -174,7 +174,7 @@ it('pays for each session with the voucher of its day, and for later ones when t
 
   await server.owner.call('addSessionVoucherToClient', ANNA, { name: 'April', sessions: '4' })
   expect(used()).toEqual([1, 1])
-  // The voucher shows the new day and leader of a session that was moved or handed over.
+  // The voucher also stores the new day of a session that was moved.
   await server.owner.call('editMeetingDate', {
     _liveSessionId: second,
     _dateTime: new Date('2100-04-08T10:00Z'),
@@ -182,7 +182,8 @@ it('pays for each session with the voucher of its day, and for later ones when t
   const [april] = db.Clients.findOne(ANNA)!.subscriptionData.sessionVouchers!
   expect(april!.redeemDates).toMatchObject([{ sessionDate: new Date('2100-04-08') }])
 
-  // If the voucher has ended when the session is cancelled, the used session goes back to the one that has renewed it.
+  // The voucher that has paid for the session has expired. So the used session goes back to the voucher that has
+  // renewed it.
   transaction(() => db.LiveSessions.remove(first))
   const renewed = { renewalId: 'monthly', consumedSessions: 1 }
   transaction(() => {
@@ -262,7 +263,7 @@ it('names the clients whose vouchers will not pay for a session before it is sav
   const left = await server.owner.call('clientsWithoutVoucher', { _id, ...meant })
   expect(left.names).toEqual([nameOf(BEN)])
 
-  // A colleague's client who takes part already is not asked about.
+  // A colleague's client who already takes part does not need another voucher.
   transaction(() => {
     db.LiveSessions.change(_id, draft => (draft.owner = COLLABORATORS[0]!))
     db.Clients.change(CARL, ({ subscriptionData }) => (subscriptionData.collaboratorId = []))
@@ -386,7 +387,7 @@ it('counts clients who have booked in the meantime when it checks the limit for 
   })
 })
 
-/** Returns a function that returns the mails to a client, after the time for undoing changes. */
+/** Returns a function that returns the new mails to a client, including mails that are sent with a delay. */
 const newMailsTo = (id: string) => {
   const { email } = db.Clients.findOne(id)!.personalData
   inAMinute(runDueWork)

@@ -19,7 +19,7 @@ import { countNewlyUnpaid, findPayment } from './unpaid'
 import { findKeptPayment } from './placePayments'
 
 const FOUND = 20
-/** The number of clients that `clientsWithoutVoucher` names. The others are only counted. */
+/** The largest number of names that `clientsWithoutVoucher` returns. Other clients are only counted. */
 const NAMED = 10
 
 export const methods = defineMethods({
@@ -45,7 +45,7 @@ export const methods = defineMethods({
     const later = [...others, ...series.filter(each => each._id !== _id).map(({ date }) => date)]
     const dates = [query.date, ...later]
     const choice = { clients: participants, allBut: inverseSearch, tags: clientsTag }
-    // The stored participants have paid already, unless the session has taken no vouchers until now.
+    // If the stored session takes vouchers, its participants have already paid. They have not paid for a copy.
     const alreadyPaid = new Set(stored?.useVoucher && !query.forCopy ? stored.participants : [])
     const payableDates = new Map<string, number>()
     for (const clientId of findChosenClients(caller, choice, stored?.participants)) {
@@ -142,7 +142,7 @@ export function removeParticipant(caller: Caller, sessionId: string, clientId: s
   permitPastChange(caller, before)
 }
 
-/** Returns those of these clients whom the caller looks after, or sees as participants in the agenda. */
+/** Returns the clients with these ids whom the caller looks after, or can see as participants in the agenda. */
 function findKnownClients(caller: Caller, clientIds: readonly string[]): readonly Client[] {
   const own = presentClients(caller, { clients: [...clientIds] })
   const missing = clientIds.filter(id => !own.some(({ _id }) => _id === id))
@@ -168,8 +168,8 @@ const asParticipant = ({ _id, personalData: { name, surname }, imgId }: Client) 
 })
 
 /**
- * Returns the session. Refuses if the caller may not add this client: only trainers who look after a client can add the
- * client, but everybody who manages the session can restore the place of a former participant.
+ * Returns the session, or throws if the caller may not add this client. New participants must be clients whom the
+ * caller looks after. Former participants can be added again by everybody who manages the session.
  */
 function sessionToAddTo(caller: Caller, sessionId: string, clientId: string) {
   const session = sessionOf(caller, sessionId)

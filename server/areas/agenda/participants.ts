@@ -1,6 +1,7 @@
 /**
- * Changes who takes part in a session. Each participant has a copy of the session in their calendar, and a booking in
- * `participantsLog` that says how the place is paid. Change sessions with `changeSession`: it updates both.
+ * Changes the participants of sessions. Each participant has a copy of the session in their calendar, and a booking in
+ * `participantsLog` that says how the place is paid. Always change sessions with `changeSession`, which updates the
+ * copies and the bookings.
  */
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { isSame } from '@/both/edits'
@@ -17,9 +18,6 @@ import {
   type Booking,
 } from './placePayments'
 
-/**
- * Returns the session without its participants, bookings and waiting list, which calendars and the history leave out.
- */
 export const withoutParticipants = (session: LiveSession) => {
   const { participants: _who, participantsLog: _log, clientsQueue: _queue, ...content } = session
   return content
@@ -30,7 +28,7 @@ const hasSameContent = (one: LiveSession, other: LiveSession) =>
     { ...withoutParticipants(other), updatedAt: undefined },
   )
 
-/** Returns the fields of the event in a client's calendar. They do not name the other participants. */
+/** The fields that a client's calendar event copies from a session. They do not name the other participants. */
 const calendarCopyFor = (clientId: string, session: LiveSession) => ({
   title: session.title,
   date: session.date,
@@ -50,8 +48,8 @@ export const findDifferences = (before: ReadonlySet<string>, after: ReadonlySet<
 
 /**
  * Updates the copies of a session in the calendars of the clients. Call it after every change of a session. Clients who
- * no longer take part lose the event, unless it is completed. `before`: the session before the change. With it, only
- * the calendars that have to change are written.
+ * no longer take part lose the event, unless it is completed. `before`: the session before the change. If it is given,
+ * calendars that need no change are skipped.
  */
 export function updateCalendars(sessionId: string, before?: LiveSession) {
   const session = db.LiveSessions.findOne(sessionId)!
@@ -84,18 +82,18 @@ export function updateCalendars(sessionId: string, before?: LiveSession) {
 
 interface BookingTerms {
   bookedBy?: 'professional' | 'client'
-  /** The voucher that should pay. Default: the one that ends first. */
+  /** The voucher that should pay. Default: the voucher that ends first. */
   voucherId?: string
   /** A payment that was made for this place before. */
   paid?: Partial<Booking>
-  /** The cancelled booking, if it is restored. */
+  /** The canceled booking, if the client gets the place back. */
   former?: Booking
 }
 
 /**
- * Sets the participants of a session. Clients who stay keep their bookings, and new ones leave the waiting list. If the
- * session is a single hour of an offer (`fromAppointment`), it is deleted when its last participant leaves, so that
- * other clients can book the hour.
+ * Sets the participants of a session. Clients who stay keep their bookings. New participants are removed from the
+ * waiting list. If a client has booked the session as an offered hour (`fromAppointment`), the session is deleted when
+ * this client leaves, so that other clients can book the hour.
  */
 export function setParticipants(
   session: LiveSession,
@@ -145,9 +143,7 @@ export function changeSession(sessionId: string, edit: (draft: LiveSession) => v
 export const joinSession = (sessionId: string, joining: string, booking?: BookingTerms) =>
   changeSession(sessionId, draft => setParticipants(draft, [...(draft.participants ?? []), joining], booking))
 
-/**
- * Removes a participant. `isLate`: it was too late to cancel for free, so the voucher does not get the session back.
- */
+/** Removes a participant. `isLate`: it is too late to cancel for free, so the voucher does not get the session back. */
 export function leaveSession(sessionId: string, leaving: string, { isLate = false } = {}) {
   const session = db.LiveSessions.findOne(sessionId)
   if (!session?.participants?.includes(leaving)) return

@@ -93,8 +93,8 @@ const {
   setVoucherUse: (id: string, _useVoucher: boolean) =>
     server.owner.call('editMeeting', { _liveSessionId: id, _useVoucher }),
   /**
-   * Closes a session for bookings as pages of older versions do: they also clear its limit and whether it takes
-   * vouchers.
+   * Closes a session for bookings like a page that runs an older version of the application. Such a page also clears
+   * the limit and `useVoucher`.
    */
   close: (id: string) =>
     server.owner.call('editMeeting', {
@@ -350,7 +350,7 @@ it('checks all dates of a series at once, and returns how many of them the vouch
   expect(await checkVouchers([1, 8, 15, 22, 29])).toEqual([1, 5, [4]])
   const ids = [await add(2), await add(9), await add(16)]
   expect(await checkVouchers([1, 8])).toEqual([1, 2, [1]])
-  // The participant of a stored session does not need another voucher for it, but needs one for a copy.
+  // The participant has already paid for the stored session, but not for a copy of it.
   const _id = ids[0]!
   expect(await checkVouchers([2], { _id })).toEqual([0, 1, []])
   await add(20)
@@ -402,7 +402,7 @@ it('lets collaborators change past sessions only with the permissions for it', a
   allow({ accessSessions: true })
   expect([await moveToFuture(past), await moveToFuture(free)]).toEqual(['notAllowed', 'done'])
   allow({ accessSessions: false })
-  // Changes of future sessions need neither permission.
+  // Future sessions can be changed without these permissions.
   expect([await moveToFuture(free), await removeClientFrom(free)]).toEqual(['done', 'done'])
   expect(usedOf(voucherNamed('ten'))).toBe(1)
   allow({ accessPlanAndProducts: true })

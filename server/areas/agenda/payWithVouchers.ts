@@ -1,6 +1,7 @@
 /**
- * Pays for places in sessions with the vouchers of the clients. A place waits until a voucher can pay for it. Before
- * every commit that changes sessions or vouchers, waiting places are paid if that is possible now.
+ * Pays for places in sessions with the vouchers of the clients. If no voucher can pay for a place, the place waits.
+ * Before every commit that changes sessions or vouchers, this file checks whether a voucher can pay for waiting places
+ * now.
  */
 import type { Client } from '@/both/contract/clients'
 import type { LiveSession } from '@/both/contract/liveSessions'
@@ -18,11 +19,11 @@ const sessionsOf = (clientId: string) =>
   db.LiveSessions.find({ participants: clientId, removed: { $ne: true } }, { sort: { date: 1 } })
 
 const awaitsPayment = ({ awaitsVoucher, canceled }: Booking) => !!awaitsVoucher && !canceled
-/** Returns the ids of the participants whose places no voucher has paid yet. */
+/** Returns the ids of the participants whose places still have to be paid with a voucher. */
 export const clientsAwaitingVoucher = ({ participantsLog = [] }: LiveSession) =>
   participantsLog.filter(awaitsPayment).map(({ clientId }) => clientId)
 
-/** Returns the client's sessions that no voucher has paid yet, the earliest first. */
+/** Returns the client's sessions that still have to be paid with a voucher, the earliest first. */
 export const sessionsAwaitingVoucher = (clientId: string) =>
   sessionsOf(clientId).filter(session => {
     const booking = bookingOf(session, clientId)
@@ -72,9 +73,9 @@ const NOT_PAID: Partial<Booking> = {
 }
 
 /**
- * Ends payments after the vouchers of a client have changed from `before` to `after`. If a voucher was deleted or
- * refunded, its future sessions have to be paid again. If the trainer has only given a used session back to the
- * voucher, the client does not have to pay for that place any more.
+ * Updates the bookings of a client whose vouchers have changed from `before` to `after`. If a voucher was deleted or
+ * refunded, the future sessions that it has paid have to be paid again. If a trainer has returned a used session to its
+ * voucher, the place in this session becomes free of charge.
  */
 function endPayments(
   clientId: string,
@@ -98,8 +99,8 @@ function endPayments(
 }
 
 /**
- * Returns the clients whose places may be paid after a change of their session: those who began to wait for a voucher
- * or, if the date or the type of the session has changed, all who wait.
+ * Returns the ids of the participants for whom a voucher may be found now. If the date or the type of the session has
+ * changed, these are all participants who wait for a voucher. Otherwise, only those who did not wait before.
  */
 function clientsToPayFor(before: LiveSession | undefined, after: LiveSession) {
   const waiting = clientsAwaitingVoucher(after)
@@ -120,7 +121,8 @@ beforeCommit(changes => {
     if (collection !== 'Clients' || !before) continue
     const { subscriptionData: dataBefore } = before as Client
     const { subscriptionData: dataAfter } = after as Client
-    // Also continues if only the plan has changed: the vouchers that it would have brought can't pay any more.
+    // A change of the plan matters, too: a place that waited for a voucher of the old plan may now be paid by another
+    // voucher.
     if (isSame(paymentDataOf(dataBefore), paymentDataOf(dataAfter))) continue
     endPayments(after._id, dataBefore.sessionVouchers, dataAfter.sessionVouchers)
     clientIds.add(after._id)

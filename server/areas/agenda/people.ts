@@ -17,8 +17,8 @@ import { bySearch, sortClients, audienceSelector, NOT_ARCHIVED } from '../sharin
 const NOT_REMOVED = { removed: { $ne: true } }
 
 /**
- * The length of the list of a client's unpaid sessions: the first one, which shows since when the client owes money,
- * and the latest ones. Clients who always pay in cash have many more.
+ * The largest number of unpaid sessions that are shown for a client: the earliest one and the latest ones. Clients who
+ * always pay in cash have many more.
  */
 const MOST_UNPAID = 20
 const UNPAID_FIELDS = { ...selectFields(['title', 'date', 'duration', 'owner']), sort: { date: 1 } } as const
@@ -57,7 +57,7 @@ const sortByWaitingTime = (clients: readonly Client[], { clientsQueue = [] }: Li
   return clients.toSorted((one, other) => turns.get(one._id)! - turns.get(other._id)!)
 }
 const { pickFields } = fieldPickerFor(OF_CLIENTS.inGroups.fields)
-/** Returns the clients with the fields that the caller may see. Of clients of colleagues, only the name and picture. */
+/** Removes all fields except name and picture from the clients of colleagues. */
 function hideForeignFields(caller: Caller, clients: readonly Client[]) {
   const selector = { _id: { $in: clients.map(({ _id }) => _id) } }
   const own = db.Clients.find({ $and: [visibleClients(caller), selector] }, { fields: { _id: 1 } })

@@ -8,9 +8,9 @@ const usedSessionsIn = ({ participantsLog = [] }: LiveSession) =>
   new Set(participantsLog.flatMap(({ voucherId, redeemId }) => (voucherId ? (redeemId ?? []) : [])))
 
 /**
- * Checks the permissions for a change of a past session. Call it after the change. `before`: the session before the
- * change. Moving a past session into the future needs the permission to offer sessions. Giving used sessions back to
- * their vouchers needs the permission for vouchers.
+ * Throws if the caller has no permission for a change of a past session. Call it after the change. `before`: the
+ * session before the change. Moving a past session into the future needs the permission to offer sessions. Giving used
+ * sessions back to their vouchers needs the permission for vouchers.
  */
 export function permitPastChange(caller: Caller, before: LiveSession) {
   if (before.date > now()) return

@@ -1,4 +1,4 @@
-/** Tells clients by mail what others have changed about their places in sessions. */
+/** Sends mails to clients whose places in sessions were changed by others, for example by a trainer. */
 import type { LiveSession } from '@/both/contract/liveSessions'
 import { db } from '../../store/store'
 import { now } from '../../time/clock'
@@ -16,8 +16,8 @@ export const isMoved = (before: Time, after: Time) =>
 export type Place = Time | null
 
 /**
- * Returns the clients whose places have changed, each with the previous time of the place. Clients who join a session
- * while it is moved had no place before, so they are only told the new time.
+ * Returns the clients whose places have changed, each with the previous time of the place. The time is null for clients
+ * who had no place.
  */
 export const placeChanges = ({ before, after }: SessionChange): NoticedChange<Place>[] => {
   const [had, has] = [participantsOf(before), participantsOf(after)]
@@ -45,7 +45,7 @@ export function changedPlaces(clientId: string, places: [string, Place][]) {
     const change = session && findChange(clientId, before, session)
     return change ? { change, session, before } : []
   })
-  // Nothing changes for the client if a session replaces another one with the same title and time.
+  // If a session replaces another one with the same title and time, nothing changes for the client.
   const hourOf = ({ session: { title, date } }: (typeof changed)[number]) => `${+date} ${title}`
   const hours = (isNew: boolean) =>
     new Set(changed.filter(({ change }) => (change === 'new') === isNew).map(hourOf))
@@ -55,7 +55,7 @@ export function changedPlaces(clientId: string, places: [string, Place][]) {
     .sort((one, other) => +one.session.date - +other.session.date)
 }
 
-/** Tells a client what has changed about future places: one mail for all sessions of a series. */
+/** Sends a client mails about changes of future places, one mail for all sessions of a series. */
 export const tellClients = debounceNotices<Place>('changedPlaces', (clientId, places) => {
   const toCome = changedPlaces(clientId, places).filter(({ session }) => session.date > now())
   const series = groupBySeries(toCome, ({ change }) => change)

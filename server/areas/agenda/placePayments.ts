@@ -23,8 +23,8 @@ const allVouchersOf = (clientId: string) => {
 export const usableVouchers = (session: Paid, clientId: string) =>
   vouchersFor(allVouchersOf(clientId), session, now())
 
-// The states of a client's place in a session, and the events that change them. After a cancellation, the voucher has
-// got the used session back ("given back") or not ("kept"). "As new": the payment is decided as for a new place.
+// How a client's place in a session is paid, and the events that change this. For canceled places, "given back" means
+// that the voucher has got the used session back, and "kept" that it has not. "As new": the same as for a new place.
 //
 // State       Event                                                                Next state
 // new         the session takes no vouchers                                        free
@@ -32,21 +32,21 @@ export const usableVouchers = (session: Paid, clientId: string) =>
 // free        the session begins to take vouchers                                  waiting
 // waiting     the session ceases to take vouchers                                  free
 //             a voucher can pay (`payWithVouchers.ts`)                             paid
-// paid        cancelled in time, removed by the team, or the session is cancelled  given back
-//             cancelled too late                                                   kept
-//             cancelled too late, added again by the team, and removed by it       kept
+// paid        canceled in time, removed by the team, or the session is canceled    given back
+//             canceled too late                                                    kept
+//             canceled too late, added again by the team, and removed by it        kept
 //             the voucher is deleted or refunded before the session                as new
 //             the team gives the used session back to the voucher                  free
 // given back  restored by "undo"                                                   paid by the same voucher, or waiting
 //             restored by "undo", but the voucher was deleted or refunded          as new
 //             booked again                                                         as new
 // kept        booked again, or restored by "undo"                                  paid by the same used session
-//             the session is cancelled                                             given back
+//             the session is canceled                                              given back
 
 /**
- * A place in a session, with its state: paid by a voucher (`voucherId`), waiting for one (`awaitsVoucher`), or free.
- * For a cancelled place, the voucher has got the session back (`returnedVoucherId`) or not (`lateVoucherId`). A paid
- * place stays paid if the voucher expires or is moved to the history.
+ * A client's place in a session. The place is paid by a voucher (`voucherId`), waits for a voucher (`awaitsVoucher`),
+ * or is free. If the place was canceled, `returnedVoucherId` is the voucher that has got the used session back.
+ * `lateVoucherId` is a voucher that has not got it back. A paid place stays paid if the voucher expires.
  */
 export type Booking = NonNullable<LiveSession['participantsLog']>[number]
 export type Payment = Pick<Booking, 'voucherId' | 'redeemId' | 'awaitsVoucher' | 'nextOfVoucherId'>
@@ -57,15 +57,15 @@ export const payWith = (session: LiveSession, clientId: string, voucherId: strin
 })
 
 /**
- * Returns the payment of a place that waits for a certain voucher: for the one that renews `voucher` or, if `voucher`
- * itself only comes with the next payment of a plan (`comesAt`), for that.
+ * Returns the payment of a place that waits for a future voucher: a voucher that comes with the next payment of a plan
+ * (`comesAt`), or the next renewal of an existing voucher.
  */
 export const pendingPayment = ({ id, comesAt, sessionVoucherId }: SessionVoucher): Payment => ({
   awaitsVoucher: true,
   nextOfVoucherId: comesAt ? sessionVoucherId : id,
 })
 
-/** Pays for a new place with the chosen voucher. Without one, the place waits for a voucher that can pay. */
+/** Pays for a new place with the chosen voucher. Without a chosen voucher, the place waits until a voucher can pay. */
 export function payNew(session: LiveSession, clientId: string, chosen?: string): Payment {
   if (!session.useVoucher) return {}
   const wanted = usableVouchers(session, clientId).find(({ id }) => id === chosen)
@@ -73,7 +73,7 @@ export function payNew(session: LiveSession, clientId: string, chosen?: string):
   return isValidOnDayOf(wanted, session) ? payWith(session, clientId, wanted.id) : pendingPayment(wanted)
 }
 
-/** Returns the entry that a voucher stores for a session that it pays. */
+/** Returns the entry that a voucher stores for each session that it pays. */
 const usedSession = (session: LiveSession, clientId: string) => ({
   comment: session.title,
   ...dayAndLeader(session, clientId),
@@ -116,22 +116,25 @@ export function returnPayment(paid: Booking): Booking {
   return { ...booking, returnedVoucherId }
 }
 
-/** Keeps the payment of a client who has cancelled too late. */
+/** Keeps the payment of a client who has canceled too late. */
 export const keepPayment = ({ voucherId: lateVoucherId, ...booking }: Booking): Booking =>
   lateVoucherId ? { ...booking, lateVoucherId } : booking
 
 /**
- * Ends the payment of a client whom the team removes. The voucher gets the session back, unless the client had already
- * cancelled too late, and the team had added the client again.
+ * Ends the payment of a client whom the team removes from a session. The voucher gets the used session back. Exception:
+ * the client had already canceled too late, and the team had added the client again.
  */
 export const cancelPayment = (booking: Booking) =>
   booking.wasLate && booking.bookedBy === 'professional' ? keepPayment(booking) : returnPayment(booking)
 
-/** For a session that does not take place: the voucher gets the session back, even if the client cancelled too late. */
+/**
+ * Ends the payment for a session that does not take place. The voucher gets the used session back, even if the client
+ * has canceled too late.
+ */
 export const returnAnyPayment = ({ lateVoucherId, ...booking }: Booking) =>
   returnPayment(lateVoucherId ? { ...booking, voucherId: lateVoucherId } : booking)
 
-/** If a client has cancelled too late and now takes the place again, returns the payment, which is still valid. */
+/** Returns the payment of a client who has canceled too late. It is still valid if the client books the place again. */
 export function findKeptPayment(log: readonly Booking[] = [], clientId: string) {
   const late = log.find(booking => booking.clientId === clientId && booking.lateVoucherId)
   if (!late || !findUsedSession(clientId, late.lateVoucherId, late.redeemId)) return undefined
@@ -139,9 +142,8 @@ export function findKeptPayment(log: readonly Booking[] = [], clientId: string) 
 }
 
 /**
- * Like `findKeptPayment`, for a client who books a single hour of an offer again. This creates a new session, so the
- * payment is removed from the former one: it must not pay for two places. `sessions`: the client's former sessions at
- * that hour.
+ * Like `findKeptPayment`, for a client who books an offered hour again. The booking creates a new session, so the
+ * payment is removed from the former session. `sessions`: the client's former sessions at that hour.
  */
 export function moveKeptPayment(sessions: readonly LiveSession[], clientId: string) {
   const former = sessions.find(({ participantsLog }) => findKeptPayment(participantsLog, clientId))
@@ -155,8 +157,8 @@ export function moveKeptPayment(sessions: readonly LiveSession[], clientId: stri
 }
 
 /**
- * Pays for a restored place with the voucher that had paid for it, even if that is in the history. If the voucher is
- * used up in the meantime, the place waits for another one, even if the session takes no vouchers any more.
+ * Pays for a restored place with the same voucher as before, even if the voucher was moved to the history. If this
+ * voucher can't pay any more, the place waits for another voucher.
  */
 function payRestoredPlace(session: LiveSession, clientId: string, voucherId?: string): Payment {
   const former = allVouchersOf(clientId).find(({ id }) => id === voucherId)
@@ -165,7 +167,7 @@ function payRestoredPlace(session: LiveSession, clientId: string, voucherId?: st
   return holds && !isUsedUp(former) ? payWith(session, clientId, former.id) : { awaitsVoucher: true }
 }
 
-/** Returns a cancelled booking as it is restored: paid by the same voucher, if that is possible. */
+/** Returns the booking of a canceled place that is restored. The same voucher pays as before, if that is possible. */
 export function restoreBooking(session: LiveSession, former: Booking): Booking {
   const { clientId, returnedVoucherId, lateVoucherId, redeemId, ...rest } = former
   const booking = { clientId, ...rest, canceled: false }
@@ -176,9 +178,9 @@ export function restoreBooking(session: LiveSession, former: Booking): Booking {
 }
 
 /**
- * Updates the bookings when a session begins or ceases to take vouchers. If it begins, present participants have to
- * pay, too. If it ceases, places that are not paid yet become free. Cancelled bookings can be restored, so they are
- * updated as well.
+ * Updates the bookings after `useVoucher` of a session has changed. If the session now takes vouchers, the present
+ * participants have to pay. If it no longer takes vouchers, unpaid places become free. Canceled bookings are updated as
+ * well, because they can be restored.
  */
 export function updateAwaitsVoucher(session: LiveSession, before: LiveSession) {
   if (!!session.useVoucher === !!before.useVoucher) return

@@ -19,7 +19,7 @@ const businessOf = ({ owner }: LiveSession) => {
   return db.Professionals.findOne(leader?.subscriptionData?.teamProfessional ?? owner) ?? {}
 }
 
-/** A session that is closed for bookings counts as full. */
+/** Whether clients can't book the session, because it is full or closed for bookings. */
 const isUnavailable = (session: LiveSession) =>
   session.removed || !session.public || isFull(session) || !canBook(businessOf(session), session, now())
 const stateOf = (session: LiveSession) => {
@@ -35,8 +35,8 @@ const mayBook = (session: LiveSession, client: Client) =>
   !client.subscriptionData.archived && matchesTags(session, tagsOf(client))
 
 /**
- * Returns a change for a client on the waiting list who may book the session now, or no longer may. `couldBook`:
- * whether the client could book before. For clients who may not book a session, it counts as full.
+ * Returns a change if a client on the waiting list has gained or lost the right to book the session. `couldBook`:
+ * whether the client had this right before. For clients without this right, the session counts as full.
  */
 const permissionChange = (
   session: LiveSession,
@@ -48,8 +48,8 @@ const permissionChange = (
     : [[session._id, client._id, { ...stateOf(session), isFull: !couldBook }]]
 
 /**
- * Returns the changes of a session that matter to its waiting list, each with the state before. Clients who have just
- * joined the list get a change of their own, because they were not told about a place that was free before.
+ * Returns the changes that matter to the waiting list, each with the previous state of the session. For clients who
+ * have just joined the list, the state at that time is stored separately.
  */
 export const queueChanges = ({ before, after }: SessionChange): NoticedChange<State>[] => {
   if (!before) return []
@@ -62,7 +62,9 @@ export const queueChanges = ({ before, after }: SessionChange): NoticedChange<St
   ]
 }
 
-/** Returns the changes for a client on waiting lists who was archived or reactivated, or has other tags now. */
+/**
+ * Returns the changes for the waiting lists of a client who was archived or reactivated, or whose tags have changed.
+ */
 export const clientChanges = (before: Client, after: Client) => {
   const toCome = { date: { $gt: now() }, removed: { $ne: true } }
   const awaited = db.LiveSessions.find({ ...toCome, clientsQueue: after.userId ?? '' })

@@ -1,7 +1,7 @@
 /**
- * Takes random steps with sessions, vouchers and plans, and keeps a simple record of what the client should have to
- * pay. After each step, the stored data must agree with the record. The number in a test's title determines its steps,
- * so a failure can be repeated.
+ * Takes random steps with sessions, vouchers and plans. After each step, compares the stored payments with the expected
+ * ones, which this test computes in a simpler way. The number in a test's title determines the steps, so that a failure
+ * can be repeated.
  */
 import { afterAll, expect, it } from 'vitest'
 import type { Automation } from '@/both/contract/automations'
@@ -25,7 +25,7 @@ afterAll(() => setNow(null))
 
 const HOUR = 3_600_000
 const DAY = 24 * HOUR
-/** Clients can cancel for free until this time before a session. In ms. */
+/** How long before a session clients can still cancel for free. In ms. */
 const NOTICE = 12 * HOUR
 
 const packOf = (sessions: string): Automation => ({
@@ -40,15 +40,15 @@ const PLANS = [
   { frecuency: '3', automations: [packOf('2')] },
 ].map(addPlan)
 
-/** The payment that the client should owe for a session, worked out from the terms alone. */
+/** The expected state of the client's place in a session. */
 interface ExpectedPlace {
   date: number
   takesPacks: boolean
   isOff?: boolean
   isIn: boolean
-  /** Participants pay, unless the place was free when they came, or the team has returned the used session. */
+  /** Whether the client takes part and has to pay with a voucher. */
   owes: boolean
-  /** The client cancelled too late, so the place stays paid. */
+  /** The client has canceled too late, so the place stays paid. */
   isSpent?: boolean
   isByTeam?: boolean
   /** When the team last added the client, or moved the session. */
@@ -114,9 +114,7 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
         const place: ExpectedPlace = { date: +date, takesPacks, isIn: false, owes: false }
         expectedPlaces.set(id, isIn ? addClient(place, true) : place)
       },
-      /**
-       * Adds many sessions at once. As many must stay unpaid as `clientsWithoutVoucher` has told the trainer before.
-       */
+      /** Adds many sessions at once. `clientsWithoutVoucher` must have predicted how many of them stay unpaid. */
       async addMany() {
         const [type, every] = [roll(2), 1 + roll(5)]
         const days = Array.from({ length: 8 }, (_, each) => 0.8 + each * every)
@@ -139,7 +137,7 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
       ) {
         const how = { liveSessionId: id, clientId: CLIENT, selectedVoucher: pack?.id }
         const code = await codeOf(client.call('addNewParticipantLiveSession', how))
-        // The next voucher can only be used up by sessions that it can pay for.
+        // The call may only fail with this code if other bookings use up all sessions of the next voucher.
         const payable = pack && sessionsAwaitingVoucher(CLIENT).filter(session => isOfType(pack, session))
         if (code === 'nextVoucherFull')
           expect(payable!.length, steps.join('\n')).toBeGreaterThanOrEqual(Number(pack!.sessions))
@@ -246,7 +244,7 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
       pass: async () => at(new Date(+now() + (1 + roll(40)) * 6 * HOUR).toISOString()),
     }
 
-    /** Compares what the server has stored with the record. */
+    /** Compares the stored payments with the expected ones. */
     function compare() {
       const uses: string[] = []
       for (const [id, place] of expectedPlaces) {

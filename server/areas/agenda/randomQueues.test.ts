@@ -1,6 +1,6 @@
 /**
- * Takes random steps with a session and its waiting list. Each waiting client must get one mail when there is a place
- * for them, and no other. The number in a test's title determines its steps, so a failure can be repeated.
+ * Takes random steps with a session and its waiting list. When a place becomes free, each waiting client must get
+ * exactly one mail. The number in a test's title determines the steps, so that a failure can be repeated.
  */
 import { afterAll, expect, it } from 'vitest'
 import { createRandom } from '@/both/testing'
@@ -19,7 +19,7 @@ afterAll(stop)
 afterAll(() => setNow(null))
 
 const MINUTE = 60_000
-/** Clients can book until this time before the session. In ms. */
+/** How long before the session clients can still book. In ms. */
 const NOTICE = 60 * MINUTE
 const LETTER = { subject: 'Hay una plaza libre' }
 const VIP = 'VIP'
@@ -102,7 +102,7 @@ it.each(Array.from({ length: 60 }, (_, seed) => seed))(
     const often = ['book', 'book', 'giveUp', 'giveUp', 'wait', 'wait', 'wait', 'wait', 'reactivate'] as const
     const names = [...often, ...(Object.keys(actions) as (keyof typeof actions)[])]
 
-    /** The clients who were told about the present free place. */
+    /** The clients who have got a mail about the present free place. */
     const informed = new Set<Person>()
     function pass(seconds: number) {
       const mailsBefore = db.Outbox.count(LETTER)

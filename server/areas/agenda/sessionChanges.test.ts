@@ -74,7 +74,7 @@ it('sends one mail and stores one history entry for each change of a series', as
   await owner.call('deleteMeeting', _liveSessionId, 'yoga')
   expect(news()).toEqual({ sent: [`${ben}: Tu sesión se ha cancelado`], history: ['delete'] })
 
-  // No mails if the session is deleted at once, and none to a deleted client.
+  // Nobody gets a mail about a session that is deleted at once. A deleted client gets no mails, either.
   await owner.call('deleteMeeting', await makeSeries('Remo', 'remo'), 'remo')
   expect(news()).toEqual({ sent: [], history: ['create', 'delete'] })
   await makeSeries('Pilates', 'pilates')

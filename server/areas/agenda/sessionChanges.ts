@@ -1,6 +1,6 @@
 /**
- * Before every commit, decides who is told about changed sessions, and what the history stores. So each method that
- * changes sessions only has to change them.
+ * Before every commit that changes sessions, sends notices to the people concerned, and writes the history. Methods
+ * that change sessions do not have to do this.
  */
 import type { Client } from '@/both/contract/clients'
 import { currentCaller } from '../../connection/currentCaller'
@@ -19,20 +19,21 @@ beforeCommit(changes => {
   if (!sessions.length) return
   const caller = currentCaller()
   const client = caller?.role === 'client' ? caller.client : undefined
-  // A client who buys or ends a program changes its sessions, too. Those are not public, and not bookings.
+  // A client can also change sessions by buying a program. Sessions of programs are not public, so this is not a
+  // booking.
   const isBooking = ({ after }: SessionChange) => !!client && !!after.public
   const bookings = sessions.filter(isBooking)
   tellOfBookings(bookings.flatMap(placeChanges))
   tellClients(sessions.filter(change => !isBooking(change)).flatMap(placeChanges))
   tellQueues(sessions.flatMap(queueChanges))
-  // Without a call id, the sessions were changed by work in the background, such as giving a program to many clients.
-  // Its many entries would hide all others in the history.
+  // Work in the background, such as giving a program to many clients, has no call id. Its many entries would hide the
+  // rest of the history.
   if (caller?.callId) addHistoryEntries(caller, client ? bookings : sessions, client)
   const own = caller?.professional?._id
   if (own) tellLeaders(sessions.flatMap(leaderChanges).filter(([leader]) => leader !== own))
 })
 
-/** A change of a client, such as other tags, may decide whether the client can book a session that was full. */
+/** Changed tags can decide whether a client on a waiting list may book the session. */
 beforeCommit(changes =>
   tellQueues(
     changes.flatMap(({ collection, before, after }) =>

@@ -20,9 +20,8 @@ export const timeText = ({ date, duration }: Time, timeZone: string) =>
   })
 
 /**
- * Returns the time of a session as text for a mail: in the client's time zone for online sessions, otherwise in the
- * leader's. If the hour differs between the two zones, the text names the zone, because the stored zone of the client
- * may be from a journey.
+ * Returns the time of a session as text for a mail. Online sessions are in the client's time zone, others in the
+ * leader's time zone. If the hour differs between the two time zones, the text names the time zone.
  */
 const timeTextFor = (client: Client, session: LiveSession) => {
   const owner = db.Professionals.findOne(client.subscriptionData.professionalId)

@@ -8,8 +8,9 @@ import { db } from '../../store/store'
 type Tags = 'public' | readonly string[]
 
 /**
- * Returns the ids of the tags that a client needs to book a session. Pages of older versions send names. `storedTags`:
- * the tags that the session has already. A deleted tag among them stays, because without it, more clients could book.
+ * Returns the ids of the tags that a client needs to book a session. Pages that run an older version of the application
+ * send names instead of ids. `storedTags`: the present tags of the session. They stay even if they were deleted,
+ * because without them, more clients could book.
  */
 export function findTagIds(caller: Caller, tags: Tags, storedTags: Tags = 'public') {
   if (tags === 'public') return tags

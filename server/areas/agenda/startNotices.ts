@@ -26,15 +26,15 @@ repeatWork(
     }
   },
 )
-/** This work does nothing. It is only stored to remember that the participants were told. */
+/** This work does nothing. It is only stored to remember that the participants have got their mails. */
 onDue(TOLD, () => {})
 
 interface Letter {
   clientId: string
   sessionId: string
   news: SessionNews
-  /** Only in work that earlier versions have stored: the number of later sessions in the series. */
+  /** The number of later sessions in the series. Only in work that an older version of the application has stored. */
   later?: number
 }
-/** Each mail is separate work, so that one that fails does not stop the others. */
+/** Each mail is separate work, so that a failed mail does not stop the others. */
 onDue<Letter>(LETTER, ({ clientId, sessionId, news, later }) => mailClient(clientId, sessionId, news, later))

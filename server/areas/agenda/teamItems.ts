@@ -1,4 +1,4 @@
-/** The methods for meetings of the team, reminders and private events. Those for sessions are in `liveSessions.ts`. */
+/** Methods for team meetings, reminders and private events. The methods for sessions are in `liveSessions.ts`. */
 import { now } from '../../time/clock'
 import type { Caller } from '../../connection/caller'
 import { defineMethods } from '../../connection/methods'
@@ -105,7 +105,7 @@ const newItemFields = (caller: Caller, owner?: string) => ({
   updatedAt: now(),
 })
 
-/** Returns `madeBy`: the caller, if the event is put into a colleague's agenda. The caller may then delete it, too. */
+/** For an event in a colleague's agenda, `madeBy` is the caller, who can then change the event later. */
 const makerOf = (caller: Caller, owner: string) => {
   const { _id } = professionalSide(caller)
   return { madeBy: _id === owner ? undefined : _id }
@@ -136,7 +136,7 @@ function reminderContent(
   return {
     ...content,
     ...(team && { professionals: team }),
-    // The edited reminder lists its clients, even if it was created for a tag, or for all clients except some.
+    // From now on, the reminder stores the ids of its clients, not the tag or the exceptions by which they were chosen.
     ...(isChosen && {
       participants: checkChosenClients(
         caller,

@@ -6,20 +6,23 @@ import { db } from '../../store/store'
 import { vouchersForSessions } from './vouchersForSessions'
 import { sessionsAwaitingVoucher, clientsAwaitingVoucher } from './payWithVouchers'
 
-/** Returns the client's sessions that no voucher will pay: neither a present voucher, nor one that will renew it. */
+/** Returns the client's sessions that no voucher will pay: neither a present voucher nor a future renewal. */
 export function findUnpaidSessions(clientId: string): LiveSession[] {
   const waiting = sessionsAwaitingVoucher(clientId)
   const payers = vouchersForSessions(clientId, waiting)
   return waiting.filter(session => !payers.has(session))
 }
 
-/** Returns how many more sessions would be unpaid if the client also took part in `dates`. */
+/** Returns how many more sessions would be unpaid if the client also took part in the sessions `dates`. */
 export function countNewlyUnpaid(clientId: string, dates: readonly Paid[]) {
   const all = [...sessionsAwaitingVoucher(clientId), ...dates]
   return all.length - vouchersForSessions(clientId, all).size - findUnpaidSessions(clientId).length
 }
 
-/** Returns how a place would be paid: by a present voucher (its name), by the next one (`isOfNext`), or by none. */
+/**
+ * Returns how a place would be paid: by a present voucher (`voucher` is its name), by the next voucher (`isOfNext`), or
+ * not at all.
+ */
 export function findPayment(session: Paid, clientId: string) {
   const place = { date: session.date, categorySession: session.categorySession }
   const payer = vouchersForSessions(clientId, [...sessionsAwaitingVoucher(clientId), place]).get(place)

@@ -17,9 +17,8 @@ import type { Booking } from './placePayments'
 type SessionToPay = Paid & Pick<Partial<LiveSession>, 'participantsLog'>
 
 /**
- * Whether a voucher may pay for a session on `date`. A future session: if the voucher comes before the session. A past
- * session: if the voucher renews one that was valid on that date, or if the client was added after the session and the
- * voucher existed on that date.
+ * Whether a voucher may pay for a session on `date`. Vouchers pay for future sessions, from `comesAt` on. They only pay
+ * for a past session if they renew a voucher of that time, or if the client was added to the session afterwards.
  */
 const isInTimeFor = (
   { comesAt = now(), renewsSince, createdAt }: SessionVoucher,
@@ -29,8 +28,8 @@ const isInTimeFor = (
   date > comesAt || (renewsSince && renewsSince <= date) || (bookedAt > date && (createdAt ?? date) <= date)
 
 /**
- * Returns the voucher that pays for a session. The chosen voucher comes first, then the one that is available first,
- * then the one that ends first.
+ * Returns the voucher that pays for a session: the one that the client has chosen, otherwise the one that is available
+ * first. If several are available, returns the one that ends first.
  */
 function chooseVoucher(packs: readonly SessionVoucher[], session: Paid, booking?: Booking) {
   const { bookedDate = now(), nextOfVoucherId } = booking ?? {}
@@ -55,9 +54,8 @@ function chooseVoucher(packs: readonly SessionVoucher[], session: Paid, booking?
 }
 
 /**
- * Decides which voucher of a client pays for which session, beginning with the earliest session. Returns the voucher of
- * each session. Sessions that no voucher can pay are missing. Prices, bookings, payments and lists of unpaid sessions
- * all use this function.
+ * Decides which voucher of a client pays for which session, beginning with the earliest session. Returns a map from the
+ * sessions to their vouchers. It does not contain sessions that no voucher can pay.
  */
 export function vouchersForSessions<Session extends SessionToPay>(
   clientId: string,

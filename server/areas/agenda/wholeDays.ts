@@ -9,8 +9,8 @@ import { dayIn, zoneOf } from '../../time/timeZones'
 type Timed = Planned & Pick<AgendaItem, 'duration'> & { allDay?: boolean }
 
 /**
- * Returns a function that sets the day and the date of an item. An item for the whole day must be on the same day for
- * everybody: the caller, the team and the clients who are reminded, in all their time zones.
+ * Returns a function that computes the `day` and the `date` of an item. For an item that lasts the whole day, the
+ * `date` is on this day in the time zones of the caller, the team and the clients.
  */
 export function daysFor(caller: Caller, clientIds: readonly string[] = []) {
   let zones: Set<string> | undefined

@@ -89,7 +89,7 @@ it('charges the chosen voucher, and gives the session back only if the client ca
   expect(await codeOf(asBefore)).toBe('cancelsLate')
   await cancel(late, false)
   expect([used('any'), stored(late).participants]).toEqual([1, []])
-  // The client has paid for this place already, and takes it again.
+  // The client has canceled too late, so the place is still paid when the client books it again.
   transaction(() => db.LiveSessions.change(late, session => void (session.useVoucher = true)))
   await book(late)
   expect([used('any'), stored(late).participants]).toEqual([1, [CLIENT]])

@@ -48,8 +48,8 @@ export const methods = defineMethods({
     if (session.date < now()) refuse('sessionBegun', 'La sesión ya ha empezado.')
     const [own] = session.participantsLog ?? []
     const isLate = !!own?.wasLate || !canCancel(businessOf(client), session, now(), own)
-    // `voucherBack`: the client expects the session back on the voucher. Looks at the booking, not at `useVoucher`,
-    // because the place may have been paid before the session ceased to take vouchers.
+    // `voucherBack`: the client expects that the voucher gets the used session back. Checks `voucherId`, not
+    // `useVoucher`, because the trainer may have changed `useVoucher` after the payment.
     if (isLate && voucherBack && own?.voucherId) {
       refuse('cancelsLate', 'El plazo para cancelar acaba de terminar: la sesión ya no volvería a tu bono.')
     }

@@ -4,13 +4,13 @@ import { isSameRenewal, isValidOnDayOf, type Paid } from '@/both/sessionVouchers
 import { refuse } from '../../connection/refuse'
 import { vouchersForSessions, pendingPayment, usableVouchers, sessionsAwaitingVoucher } from '../agenda'
 
-/** Returns the chosen voucher of the client. Refuses if it can't pay for the session. */
+/** Returns the voucher that the client has chosen. Throws if it can't pay for the session. */
 export function chosenVoucher({ _id: clientId }: Client, session: LiveSession, voucherId?: string) {
   const voucher = usableVouchers(session, clientId).find(({ id }) => id === voucherId)
   if (!voucher) return refuse('noVoucher', 'Elige un bono con el que puedas pagar esta sesión.')
   if (isValidOnDayOf(voucher, session)) return voucher
   const place = { ...session, participantsLog: [{ clientId, canceled: false, ...pendingPayment(voucher) }] }
-  /** Counts those of the sessions that the renewals of `voucher` will pay. */
+  /** Counts the sessions that future renewals of `voucher` will pay. */
   const countPaid = (dates: readonly Paid[]) =>
     [...vouchersForSessions(clientId, dates)].filter(
       ([{ date }, payer]) => isSameRenewal(payer, voucher) && payer.comesAt && payer.comesAt <= date,

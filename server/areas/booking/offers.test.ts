@@ -104,7 +104,7 @@ it('gives an hour to only one of two clients, and offers it again after a cancel
   await who.call('removeParticipantLiveSession', session._id, booked!, false, true)
   expect(await free(client, offerId)).toEqual([nine, ten])
 
-  // A booking that is cancelled at once is not reported.
+  // The client has canceled the hour, and books it again at once. The trainer gets no notice.
   const countNews = () => [
     db.Outbox.count({ to: ACCOUNTS.professional }),
     db.Messages.count({ 'from._id': booked }),
@@ -192,7 +192,7 @@ it('lets collaborators offer and change only their own hours', async () => {
   const start = offered(own)
   const onDay = (position: number, hour: string) =>
     start.slots.with(position, { position, selected: true, slots: [{ start: hour, end: '20:00' }] })
-  // Two windows change the hours of different days at the same time.
+  // The owner and the collaborator change the hours of different days at the same time.
   await owner.call('updateAppointment', { appointment: { ...start, _id, slots: onDay(0, '10:00') }, start })
   await collaborator.call('updateAppointment', {
     appointment: { ...start, _id, title: 'Series', slots: onDay(2, '12:00') },

@@ -102,7 +102,7 @@ export const publications = definePublications({
   },
 })
 
-/** Leaves out the link to the meeting: clients only get it with their session, once they have booked. */
+/** Leaves out the link to the meeting. Clients only get it after they have booked. */
 const withoutLink = ({ joinURL: _joinURL, url: _url, ...offer }: Appointment) => offer
 
 const isCurrent = ({ date }: Appointment) => date.dates.endDate > thisMinute()
@@ -136,7 +136,7 @@ const isWeek = (week: SentAppointment['slots']) =>
       slots.every(({ start, end }) => TIME.test(start) && TIME.test(end) && start < end) && !overlap(slots),
   )
 
-/** Returns the period of an offer: from the start of the first day to the end of the last one, in the time zone. */
+/** Returns the period of an offer, from the start of the first day to the end of the last day in this time zone. */
 function periodIn(zone: string, { dates, ...window }: SentAppointment['date']): Appointment['date'] {
   const { startDay, endDay, ...moments } = dates
   if (!startDay || !endDay) return { ...window, dates: moments }
@@ -171,10 +171,7 @@ const openOffers = (client: Client, selector = {}) => {
     ...NOT_REMOVED,
   }).filter(offer => isCurrent(offer) && matchesTags(offer, tags))
 }
-/**
- * Returns the sessions at `date` that exist because the client has booked this offer, including cancelled ones. If the
- * client has cancelled one too late, its hour is already paid.
- */
+/** Returns the sessions that the client has booked from this offer at `date`, including canceled ones. */
 export const findFormerBookings = (
   { _id: clientId }: Client,
   { _id: fromAppointment, owner }: Appointment,
@@ -186,13 +183,13 @@ export const openOffer = (client: Client, _id: string) =>
 
 type Busy = Pick<LiveSession, 'date' | 'duration' | 'fromAppointment'>
 
-/** Returns how many minutes stay free before and after a booked hour. No other offer can use these minutes, either. */
+/** Returns how many minutes must stay free before and after a session that a client has booked from an offer. */
 const marginsOf = ({ fromAppointment }: Busy) => {
   const offer = fromAppointment ? db.Appointments.findOne(fromAppointment) : undefined
   return { before: offer?.durationBefore?.number ?? 0, after: offer?.durationAfter?.number ?? 0 }
 }
 
-/** Returns the times at which a team member is busy. A duration of -1 stands for the whole day. */
+/** Returns the times at which a team member is busy. An item with a duration of -1 lasts the whole day. */
 function busyTimes(owner: string, zone: string, from: Date, until: Date): TimeSpan[] {
   const date = { $gt: new Date(from.getTime() - DAY), $lt: until }
   const items: Busy[] = [
@@ -212,13 +209,13 @@ function busyTimes(owner: string, zone: string, from: Date, until: Date): TimeSp
   })
 }
 
-/** Returns the time zone in which the hours were created. They stay in it, even if the trainer travels. */
+/** Returns the time zone of an offer's hours. It stays the same when the trainer travels. */
 const zoneOfOffer = ({ timeZone, owner }: Appointment) =>
   timeZone ?? zoneOf(db.Professionals.findOne(owner)?.userId)
 
 /**
- * Reads the trainer's calendar once, for the whole period from `first` to `last`. Returns a function that returns the
- * free hours between two times within this period, which may be a day apart at most.
+ * Reads the trainer's calendar once, for the period from `first` to `last`. Returns a function that finds the free
+ * hours between two times in this period, which may be a day apart at most.
  */
 function slotsWithin(offer: Appointment, first: Date, last: Date) {
   const owner = db.Professionals.findOne(offer.owner)

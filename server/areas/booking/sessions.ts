@@ -19,14 +19,15 @@ const PARTICIPANT_FIELDS = selectFields([
 ])
 const BOOKING_PREFERENCES = selectFields(['bookingPreferences'])
 
-/**
- * Selects sessions that several clients can book. Sessions from an offer (`fromAppointment`) are for one client only.
- */
+/** Selects sessions for several clients. Sessions from an offer (`fromAppointment`) are for a single client. */
 const NO_SINGLE_HOURS = { public: true, fromAppointment: { $exists: false } }
 
 const DAY = 24 * 3_600_000
 
-/** Selects the sessions of a day or, with 'all', all that began in the last 24 hours or later: none lasts longer. */
+/**
+ * Selects the sessions of a day. "all" selects the future sessions and those of the last 24 hours, which may still be
+ * running.
+ */
 const inTime = (caller: Caller, day: 'all' | Date) =>
   day === 'all'
     ? { $gt: new Date(thisMinute().getTime() - DAY) }

@@ -55,7 +55,7 @@ it('leaves out hours that are taken, past, closed for booking or outside the per
 it('keeps the local hours when the clocks change', () => {
   expect(shown({}, { day: '2027-03-27' })).toEqual(['08:00', '09:00', '10:00'])
   expect(shown({}, { day: '2027-03-28' })).toEqual(['07:00', '08:00', '09:00'])
-  // When the clocks change, there are two hours from one to four in spring, and four in autumn.
+  // When the clocks change, there are only two hours between 01:00 and 04:00 in spring, but four in autumn.
   const atNight = { slots: hours(['01:00', '04:00']) }
   expect(shown(atNight, { day: '2027-03-28' })).toHaveLength(2)
   expect(shown(atNight, { day: '2027-10-31' })).toHaveLength(4)

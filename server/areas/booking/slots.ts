@@ -19,7 +19,7 @@ const hourOf = (time: string) => {
 /** Returns the weekday of a day such as 2025-03-30: 0 is Monday. */
 const weekdayOf = (day: string) => (new Date(`${day}T12:00Z`).getUTCDay() + 6) % 7
 
-/** Divides the hours of a day into appointments, with the free time before and after each of them. */
+/** Divides the offered hours of a day into appointments, with breaks between them. */
 function divideHours(
   { duration, durationBefore, durationAfter, slots }: Appointment,
   day: string,

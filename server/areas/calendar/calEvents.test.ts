@@ -26,7 +26,7 @@ it('keeps the results that the client has entered while the trainer was editing 
   delete edited.workout!.description
   edited.workout!.exercises = edited.workout!.exercises.filter(({ type }) => type !== 'rest').reverse()
 
-  // In the meantime, the client has trained. The trainer's page does not know it yet.
+  // The client completes the workout while the trainer is editing it.
   const done = storedWorkout({ completed: true })
   const { workout, completed } = done
   transaction(() => db.CalEvents.change(open._id, draft => Object.assign(draft, { workout, completed })))

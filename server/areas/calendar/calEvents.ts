@@ -113,7 +113,7 @@ const FIELDS = Object.keys(editedCalEvent.shape)
 const contentOf = (event: CalEvent) =>
   Object.fromEntries(Object.entries(event).filter(([field]) => FIELDS.includes(field))) as EditedCalEvent
 
-/** Returns the session to which an event of a calendar belongs, if the client still takes part in it. */
+/** Returns the session of a calendar event, if the client still takes part in it. */
 const sessionOfEvent = ({ payload, clientId: participants }: CalEvent) =>
   db.LiveSessions.findOne({ _id: payload?._id, participants, removed: { $ne: true } })
 
@@ -198,9 +198,7 @@ const eventsOf = (caller: Caller, clientId: string | undefined, from?: Date, unt
       }
     : {}
 
-/**
- * Refuses events that clients can't add. They can add their own activities, and workouts or cardio from their group.
- */
+/** Returns the client. Throws unless the event is an activity of the client, or a workout or cardio from a group. */
 function checkOwnEvent(
   caller: Caller,
   { clientId, type }: Omit<NewCalEvent, 'calEventCommunityOrigin'>,
@@ -211,7 +209,7 @@ function checkOwnEvent(
   return ownClient(caller, clientId)
 }
 
-/** Returns the event. Refuses if it was removed. */
+/** Returns the event. Throws if it was removed. */
 export const findEvent = (eventId: string) =>
   db.CalEvents.findOne({ _id: eventId, ...NOT_REMOVED }) ?? refuse('notFound', 'Esta actividad ya no existe.')
 
@@ -223,7 +221,7 @@ function ownActivity(caller: Caller, eventId: string) {
     : refuse('notAllowed', 'Solo puedes eliminar las actividades que has añadido tú.')
 }
 
-/** Returns the event. Refuses unless the caller's team has planned it, and the caller looks after the client. */
+/** Returns the event. Throws unless the caller's team has planned it, and the caller looks after the client. */
 export function editableEvent(caller: Caller, eventId: string): CalEvent {
   const event = findEvent(eventId)
   permitEditing(caller, event)

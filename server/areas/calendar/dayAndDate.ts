@@ -6,8 +6,8 @@ import { db } from '../../store/store'
 import { dayIn, zoneOf } from '../../time/timeZones'
 
 /**
- * Returns the `day` and the `date` to store for an event. An event with a time of day only has a date. Others have a
- * day: the one that was sent or, if none was sent, the day of `date` in the caller's time zone.
+ * Returns the `day` and the `date` to store for an event. Sessions and messages only have a `date`. Other events also
+ * have a `day`. Default: the day of `date` in the caller's time zone.
  */
 export function dayAndDateFor(
   { type, day, date }: Planned & { type: CalEventType | 'nutritionPlan' },

@@ -26,8 +26,8 @@ const withResults = (plan: WorkoutCopy, { exercises, resultGeneral, images }: Wo
 })
 
 /**
- * Applies the difference between `start` and `edited` to a planned event. Results that the client has entered stay,
- * whether or not the editor has seen them. Call it inside a transaction.
+ * Applies the difference between `start` and `edited` to a planned event. Results that the client has entered stay.
+ * Call it inside a transaction.
  */
 export function editEvent<V extends Partial<CalEvent>>(
   caller: Caller,
@@ -41,7 +41,7 @@ export function editEvent<V extends Partial<CalEvent>>(
     Object.assign(draft, others)
     if (workout && !isSame(workout, plan.workout))
       draft.workout = withResults(workout, event.workout ?? workout)
-    // If the form is replaced, the client has not answered the new one yet.
+    // The client has not answered the new form yet.
     if (draft.formId !== event.formId) draft.completed = false
     markAdapted(draft, event)
     if (!hasSameMessage(draft, event)) draft.writtenBy = caller.professional!._id

@@ -52,7 +52,7 @@ interface PlannedMeals {
   days: readonly string[]
   /** The rule by which a series repeats. */
   daysRepeat?: string
-  /** Identifies the call. If the work is repeated after a failure, days that already have the plan are skipped. */
+  /** The id of the call. If the work is repeated after a failure, days that already have the plan are skipped. */
   giftId: string
 }
 
@@ -84,7 +84,7 @@ export function planMeals({ client, nutritionPlanId, by, days, daysRepeat, giftI
   }
 }
 
-/** Returns the days from `from` on that are planned for a nutrition plan and not completed. */
+/** Returns the days since `from` for which a nutrition plan is planned, except completed days. */
 const openDays = (clientId: string, nutritionPlanId: string, from: LocalDay) =>
   db.CalEventsNutrition.find({
     clientId,
@@ -94,12 +94,14 @@ const openDays = (clientId: string, nutritionPlanId: string, from: LocalDay) =>
     ...fromDay(from),
   })
 
-/** Removes a plan from all days since `from` that are not completed. Call it inside a transaction. */
+/** Removes a nutrition plan from all days since `from`, except completed days. Call it inside a transaction. */
 export function removeMeals(clientId: string, nutritionPlanId: string, from: LocalDay) {
   for (const { _id } of openDays(clientId, nutritionPlanId, from)) remove(_id)
 }
 
-/** Updates the name of a plan on all days since `from` that are not completed. Call it inside a transaction. */
+/**
+ * Updates the name of a nutrition plan on all days since `from`, except completed days. Call it inside a transaction.
+ */
 export function renameMeals(clientId: string, nutritionPlanId: string, title: string, from: LocalDay) {
   for (const event of openDays(clientId, nutritionPlanId, from))
     if (event.title !== title) db.CalEventsNutrition.change(event._id, draft => (draft.title = title))
@@ -108,7 +110,7 @@ export function renameMeals(clientId: string, nutritionPlanId: string, title: st
 const remove = (eventId: string) =>
   db.CalEventsNutrition.change(eventId, draft => Object.assign(draft, { removed: true, updatedAt: now() }))
 
-/** Returns a planned day. Refuses unless the caller's team has planned it, and the caller looks after the client. */
+/** Returns a planned day. Throws unless the caller's team has planned it, and the caller looks after the client. */
 function editableDay(caller: Caller, wanted: { _id: string } | { repeatNutrition: string }) {
   const event =
     db.CalEventsNutrition.findOne({ ...wanted, ...NOT_REMOVED }) ??

@@ -16,8 +16,8 @@ export const carersOf = ({ subscriptionData: { collaboratorId, professionalId } 
 }
 
 /**
- * Returns the id of the team member in whose name an automatic message is sent. This is `wanted`, if the client can
- * reply to that person.
+ * Returns the id of the team member in whose name an automatic message is sent. Returns `wanted` if the client can
+ * reply to that person, or else another team member.
  */
 export function findSenderFor(client: Client, wanted = client.subscriptionData.professionalId) {
   const { professionalId } = client.subscriptionData
@@ -27,8 +27,8 @@ export function findSenderFor(client: Client, wanted = client.subscriptionData.p
 }
 
 /**
- * Called when a collaborator (`former`) no longer looks after a client. Messages of the client that the collaborator
- * has not read move to the conversation with the next one. All others stay where they are.
+ * Moves the client's messages that `former` has not read into the conversation with `next`. Called when the
+ * collaborator `former` no longer looks after the client.
  */
 function handOver(clientId: string, former: string, next: string) {
   const waiting = unreadMessages(clientId, former)

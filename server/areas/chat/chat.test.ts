@@ -182,7 +182,7 @@ it('sends a message to many only to active clients of the sender, and keeps thei
     'does not count clients who have not chosen a password',
   ).toBe(1)
 
-  // A colleague looks after this client.
+  // The sample client is assigned to a colleague of the owner.
   const chatWithAll = (withAll: 'yes' | 'no') =>
     transaction(() =>
       db.Professionals.change(PROFESSIONAL, ({ preferences }) => {
@@ -222,7 +222,7 @@ it('lists one page of clients: unread conversations first, clients without a con
   const everybody = await list('all', 5000)
   expect(everybody).toHaveLength(owner.counts.partners!)
   expect(new Set(everybody).size).toBe(everybody.length)
-  // A colleague looks after this client.
+  // The sample client is assigned to a colleague of the owner.
   expect(await list('assigned', 5000)).not.toContain(CLIENT)
   expect(owner.counts.unreadBeyond).toBeGreaterThan(0)
   const { name } = db.Clients.findOne(CLIENT)!.personalData

@@ -47,7 +47,7 @@ export const methods = defineMethods({
     if (_calEventCompleted) return
     if (caller.role === 'client') permitClient(caller, _to)
     else permitMember(caller, _to)
-    // The page has predicted the same id, so it can replace the waiting message by the stored one.
+    // The page already shows the message with this id, and replaces it when the stored message arrives.
     const _id = caller.newId()
     sendMessage({ _id, from: ownChatId(caller), to: _to, ...contentOf(caller, _content) })
     markAsRead(caller, _to, _lastShown)
@@ -80,8 +80,9 @@ export const methods = defineMethods({
 })
 
 /**
- * Marks the partner's messages as read, up to the message `lastShown`. Undefined: all messages. Null: no message was
- * visible. A reply may have waited on an offline device, and newer messages may have arrived before it.
+ * Marks the partner's messages as read, up to `lastShown`, the last message that the user has seen. Newer messages may
+ * have arrived while the user's device was offline. `lastShown` is undefined for all messages, and null if no message
+ * was visible.
  */
 function markAsRead(caller: Caller, partnerId: string, lastShown?: string | null) {
   const own = ownChatId(caller)
@@ -107,7 +108,7 @@ const ID_ALONE = { fields: { _id: 1 } } as const
 
 /**
  * Whether the caller may read the message. All users may read their own conversations. The owner of a team may also
- * read those between clients and collaborators.
+ * read the conversations between clients and collaborators.
  */
 export function mayRead(caller: Caller, { from, to }: Message) {
   const own = (caller.role === 'client' ? caller.client : caller.professional)?._id

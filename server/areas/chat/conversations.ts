@@ -5,8 +5,8 @@ import type { Professional } from '@/both/contract/core'
 import { db } from '../../store/store'
 
 /**
- * The ids of the two people in a conversation. Their names and pictures can change, so these are not stored, but added
- * when the conversation is published.
+ * The ids of the two people in a conversation. Their names and pictures can change, so they are not stored with the
+ * conversation. They are added when the conversation is published.
  */
 type Pair = Pick<Conversation, 'clientId' | 'professionalId' | 'managerId' | 'collaboratorId'>
 
@@ -47,8 +47,8 @@ export const looksAfter = (memberId: string, clientId: string | undefined) => {
 }
 
 /**
- * Whether a person has unread conversations. Conversations with clients whom a trainer no longer looks after do not
- * count, because the trainer could not mark them as read.
+ * Whether a person has unread conversations. Ignores conversations with clients whom a trainer no longer looks after,
+ * because the trainer could not mark them as read.
  */
 const hasUnread = (personId: string) =>
   db.Conversations.find({

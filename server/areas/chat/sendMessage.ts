@@ -13,8 +13,8 @@ interface Sending extends Content {
 }
 
 /**
- * Returns the time of a new message. Messages of the same moment get different times, because lists are sorted by time
- * alone.
+ * Returns the time for a new message. Two messages of a conversation must not have the same time, because lists are
+ * sorted by time alone.
  */
 function timeAfter(last = new Date(0)) {
   const [time, before] = [now().getTime(), last.getTime()]
@@ -25,8 +25,8 @@ function timeAfter(last = new Date(0)) {
  * Sends a message from one person to another. Does not check whether the caller may do this. Call it inside a
  * transaction.
  *
- * Unread messages stay unread for the sender, who may not have opened the conversation: some messages go to many
- * people, or are sent automatically.
+ * Does not mark the other person's messages as read. Some messages are sent automatically or to many people, and the
+ * sender has not opened the conversation.
  */
 export function sendMessage({ _id, from, to, ...message }: Sending) {
   const conversationId = obtainConversation(from, to)

@@ -8,7 +8,10 @@ import { sendMessage } from './sendMessage'
 interface Sending extends Content {
   /** The id of the sender's professional document. */
   from: string
-  /** Stays the same if the work is repeated after a failure, so that nobody gets the message twice. */
+  /**
+   * Identifies this sending. The id stays the same if the work is repeated after a failure, so that nobody gets the
+   * message twice.
+   */
   sendingId: string
 }
 

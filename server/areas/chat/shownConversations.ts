@@ -43,8 +43,8 @@ export function ownConversations({ teamId, client }: Caller): Conversation[] {
 }
 
 /**
- * Clients by their id. The store returns the same list until something in it changes, so the map can be cached by the
- * list.
+ * Caches a map of clients by id for each list of clients. The store returns the same list object until one of its
+ * clients changes.
  */
 const mapsByList = new WeakMap<readonly Client[], ReadonlyMap<string, Client>>()
 const mapById = (clients: readonly Client[]) => {
@@ -59,8 +59,8 @@ const unreadFirst = (one: Conversation, other: Conversation) =>
   (other.lastMessageDate?.getTime() ?? 0) - (one.lastMessageDate?.getTime() ?? 0)
 
 /**
- * Whether the team member also chats with clients of colleagues, whom the page shows in a second list. If not, there is
- * only the list of assigned clients, which must then contain all unread messages.
+ * Whether the page also has a list of all clients, including those of colleagues. Otherwise, the list of assigned
+ * clients must contain all unread messages.
  */
 const chatsWithAll = ({ professional }: Caller) => professional?.preferences?.chat?.withAll !== 'no'
 

@@ -135,7 +135,8 @@ test('lets only the team undo a cancellation if archiving would cut the next per
   await owner.call('stripeReactivateSubscription', subscriptionId!, null)
   expect(dataOf(CLIENT).archivedAt).toBeUndefined()
   await cancelPlan(CLIENT)
-  // Archives the client three hours before the end of the next period. Such a period still counts as a whole one.
+  // The client will be archived three hours before the end of the next paid period. Such a small difference is
+  // accepted.
   await planArchiving(endOfNextPeriod(db.CardSubscriptions.findOne(subscriptionId!)!), -3)
   expect(await undoCancellation()).toBe('done')
   expect(dataOf(CLIENT).archivedAt).toBeDefined()

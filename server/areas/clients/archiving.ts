@@ -19,15 +19,14 @@ type Subscription = Client['subscriptionData']
 /** The kinds of due work: archiving on a day that the team has planned, and archiving by an automation. */
 const [BY_TEAM, BY_AUTOMATION] = ['archiveClient', 'archiveAfterAutomation']
 
-/** Cancels every planned archiving of a client. */
 export function cancelArchiving(clientId: string) {
   for (const kind of [BY_TEAM, BY_AUTOMATION]) cancel(kind, clientId)
   clearOutdatedArchivings(clientId)
 }
 
 /**
- * Clears planned archivings that have no effect any more: those of programs whose day has passed, and the one of an
- * automation if the paid plan of the client lasts longer.
+ * Deletes planned archivings that have no effect any more: archivings by programs on past days, and an archiving by an
+ * automation before the end of the client's paid plan.
  */
 export function clearOutdatedArchivings(clientId: string) {
   const planned = findDueTime(BY_AUTOMATION, clientId)
@@ -75,17 +74,17 @@ export function archiveAfter(clientId: string, at: Date) {
 const DAY = 24 * 3_600_000
 const RUNNING_STATUSES: readonly (string | undefined)[] = ['active', 'trialing', 'past_due']
 
-/** Returns when to check again whether the paid plan has ended, or undefined if it has. */
+/** Returns the end of the paid plan or, if it is unknown, the time of the next check. Undefined: the plan has ended. */
 function findPlanEnd({ status, current_period_end: end, cancel_at_period_end: isEnding }: Subscription) {
   if (!RUNNING_STATUSES.includes(status)) return undefined
   if (end && end > now()) return end
-  // The end has passed. A plan that nobody has cancelled continues: it is being renewed, or its service has not begun.
+  // If nobody has canceled the plan, it still runs: its payment is due, or its service has not begun yet.
   return isEnding && end ? undefined : new Date(+now() + DAY)
 }
 
 /**
- * Returns until when an automation or a program has to wait before it archives the client: until the day that the team
- * has planned or, without one, until the end of the paid plan.
+ * Returns the first time at which an automation or a program may archive the client: the day that the team has planned
+ * or, if there is none, the end of the paid plan. Undefined: at once.
  */
 const postponedUntil = ({ subscriptionData }: Client) =>
   subscriptionData.archivedAt && subscriptionData.archivedAt > now()
@@ -100,7 +99,9 @@ onDue<string>(BY_AUTOMATION, clientId => {
   else archiveAutomatically(client)
 })
 
-/** A program archives a client by an event on the client's calendar. Deleting the event or the program cancels this. */
+/**
+ * Programs archive a client by an event on the client's calendar. If this event is deleted, the client is not archived.
+ */
 onEventDue('archiveClient', {
   at: event => archivingDate(event, zoneOf(db.Clients.findOne(event.clientId)?.userId)),
   run({ clientId }) {

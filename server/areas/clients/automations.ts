@@ -70,7 +70,7 @@ const effects: Effects = {
     const { userId, subscriptionData, programs = [] } = db.Clients.findOne(clientId)!
     const by = subscriptionData.professionalId
     const start = findFirstDay(startDate, dayIn(zoneOf(userId)))
-    // A program that is bought again begins again. A tag does not begin a program that is running already.
+    // If the client buys a running program again, it starts again. A tag does not start a running program again.
     if (!productId && programs.some(isRunning(programId, start))) return
     const program = db.Programs.findOne({ ...inLibrary(by, true), _id: programId })
     if (program) giveProgram({ program, clientId, by, start })
@@ -104,8 +104,7 @@ const effects: Effects = {
   },
 }
 
-// The greeting is sent after all automations have run, because its sender depends on who looks after the client by
-// then.
+// Sends the greeting after all automations have run, because they may assign the trainer who is its sender.
 onDue<{ clientId: string; message: string }>('greet', ({ clientId, message }) => {
   const client = db.Clients.findOne(clientId)
   if (client) sendMessage({ from: findSenderFor(client), to: clientId, type: 'text', content: message })
@@ -143,9 +142,9 @@ export const tagNamed = (professionalId: string, name: string) =>
   db.Tags.findOne({ professionalId, type: 'client', name })
 
 /**
- * Returns the data by which `findNeededPermissions` finds out what tags give to a client: their automations, the
- * programs of groups that the client enters, and documents. `presentTags` are the tags that the client already has. `possibleTags`
- * are other tags that the client may have: some groups require several tags.
+ * Returns functions by which `findNeededPermissions` looks up what a client gets with new tags. `presentTags`: the tags
+ * that the client already has. `possibleTags`: other tags that the client may have. They matter for groups that require
+ * several tags.
  */
 const createTeamLookups = (
   owner: string,
@@ -165,8 +164,8 @@ const createTeamLookups = (
 
 /**
  * Checks the tags that the caller has chosen for clients, and returns their names. Throws if a tag was deleted, or if
- * it gives something for which the caller has no permission. Tags that the client already has (`presentTags`) are not
- * checked. For `possibleTags`, see `createTeamLookups`.
+ * clients would get something with it that the caller may not give. Tags in `presentTags`, which the client already
+ * has, are not checked. For `possibleTags`, see `createTeamLookups`.
  */
 export function checkChosenTags(
   caller: Caller,
@@ -183,10 +182,7 @@ export function checkChosenTags(
   return names
 }
 
-/**
- * Returns those tags of a sign-up link that its author (`author`) may give to this client. The tags are checked together
- * with those that the client already has, because some groups require several tags.
- */
+/** Returns the tags of a sign-up link, without those that the author of the link may not give to this client. */
 export function findPermittedTags(
   author: Pick<Caller, 'role' | 'teamId'>,
   names: readonly string[],
@@ -217,7 +213,7 @@ function addTags(
   const names = [...new Set(tagNames.map(normalTagName))].filter(
     name => presentTags.includes(name) || tagOf(name),
   )
-  // If all these tags were deleted, the client keeps the present ones, even with `overWrite`.
+  // If all new tags were deleted, the client keeps the present tags, even with `overWrite`.
   if (tagNames.length && !names.length) return
   const newTags = names.filter(name => !presentTags.includes(name))
   changeClient(clientId, draft => (draft.tags = overWrite ? names : [...presentTags, ...newTags]))

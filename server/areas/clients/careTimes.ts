@@ -1,6 +1,6 @@
 /**
- * Stores since when and until when team members look after a client (`CareTimes`). Reports need this. Members who have
- * looked after a client from the beginning get no entry until they stop.
+ * Stores the periods in which team members look after a client (`CareTimes`), for reports. A member who has looked
+ * after the client from the beginning only gets an entry when this ends.
  */
 import type { Client } from '@/both/contract/clients'
 import { zoneOfPlan } from '../payments'
@@ -17,7 +17,7 @@ beforeCommit(changes => {
     const [former, present] = [carersOf(before as Client), carersOf(after as Client)]
     if (former === present) continue
     const clientId = (after as Client)._id
-    // Uses the time zone in which payments are dated, because reports compare these days with the days of payments.
+    // Reports compare these days with the days of payments, so both need the same time zone.
     const today = dayIn(zoneOfPlan(after as Client))
     for (const memberId of present.filter(id => !former.includes(id)))
       db.CareTimes.insert({ clientId, memberId, from: today })
@@ -44,8 +44,8 @@ export const clientsInCare = (memberId: string) =>
   })
 
 /**
- * Returns a function that tells whether a team member looked after the client on a day. On a day on which the client
- * was given to another member, only the new member counts.
+ * Returns a function that tells whether a team member looked after the client on a day. If the client was given to
+ * another member on that day, the function returns true only for the new member.
  */
 export function careOf(client: Client, memberId: string) {
   const careTimes = db.CareTimes.find({ clientId: client._id, memberId })
@@ -55,8 +55,8 @@ export function careOf(client: Client, memberId: string) {
 }
 
 /**
- * Stores in the paid invoices of a client who looked after the client on the day of the payment. Call it before the
- * client is deleted.
+ * Stores in each paid invoice of a client which team members looked after the client on the day of the payment. Call it
+ * before the client is deleted.
  */
 export function storeCarersInInvoices(client: Client) {
   const { stripeCustomer: customer } = client.subscriptionData

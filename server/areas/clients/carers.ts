@@ -9,10 +9,7 @@ export const changeCarers = (clientId: string, edit: Edit) =>
 export const addCarers = (clientId: string, memberIds: readonly string[]) =>
   changeCarers(clientId, carers => [...carers, ...memberIds])
 
-/**
- * Assigns team members to a client by hand. This shows that the team knows the client, even if the email is
- * unconfirmed.
- */
+/** Assigns team members to a client by hand. The client is then no longer marked as unconfirmed (`isApart`). */
 export function assignCarers(clientId: string, edit: Edit) {
   changeCarers(clientId, edit)
   db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.isAssigned = true))

@@ -7,8 +7,8 @@ import { db } from '../../store/store'
 import { mailAccess, mailOffer } from './clientMails'
 
 /**
- * Sends a client a mail with a link to the app. With `choosesPassword`, or if the account has no password yet, the link
- * leads to the choice of a password, after which the page `nextPage` opens. Otherwise it leads to the sign-in.
+ * Sends a client a mail with a link to the app. The link opens the sign-in. With `choosesPassword`, or if the account
+ * has no password yet, it opens a page for choosing a password, and then the page `nextPage`.
  */
 export function sendAccess(client: Client, choosesPassword: boolean, nextPage?: string) {
   const { email, name } = client.personalData
@@ -24,7 +24,7 @@ export function sendAccess(client: Client, choosesPassword: boolean, nextPage?: 
 
 /**
  * Tells a client by mail that a plan is offered in the app. If the client has no password yet, the mail has a link for
- * choosing one. Returns true if the mail is delivered now.
+ * choosing one. Returns false if the mail has to wait until the client confirms the email.
  */
 export function offerPlan(client: Client, plan: string) {
   const { email, name } = client.personalData
@@ -35,10 +35,7 @@ export function offerPlan(client: Client, plan: string) {
   return !!path || !isUnconfirmedAddress(email)
 }
 
-/**
- * Returns the path for signing in. If the email is unconfirmed, because the client has chosen the password without a
- * mailed link, opening this path also confirms it.
- */
+/** Returns the path for signing in. If the client's email is not confirmed yet, opening this path confirms it. */
 const signInPath = (userId: string) => {
   const { unconfirmed, email } = db.Users.findOne(userId)!
   return unconfirmed ? confirmingPath(userId, email) : '/acceso'
@@ -48,8 +45,8 @@ const signInPath = (userId: string) => {
 function prepareRecipient({ _id, userId: known, settings }: Client, email: string) {
   const userId = known ?? createInvited(email, settings)
   if (!known) db.Clients.change(_id, client => (client.userId = userId))
-  // The email also belongs to another account (`behind`). Throws if that one was confirmed in the meantime, because the
-  // link in the mail would not work.
+  // `behind`: another account has the same email. If that account is confirmed by now, throws, because the link in the
+  // mail would not work.
   if (db.Users.findOne(userId)?.behind) checkWantedEmail(email)
   const { language, business } = recipientOf(db.Clients.findOne(_id)!)
   return { userId, owner: business!, language }

@@ -29,7 +29,7 @@ export const inviteClient = ({ email, name }: Recipient, owner: Professional, pa
     owner,
   )
 
-/** Sends a link for signing up to a person whose email another user has used for an account. */
+/** Sends a sign-up link to the owner of an email with which somebody else has created an account. */
 export const offerNewStart = (email: string, language: Language, path: string) =>
   sendOrFind(email, () => sendAccessMail(email, language, letter('clients.newStart', {}, path)))
 
@@ -50,14 +50,13 @@ export const mailOffer = (
   send(receiver.email, language, letter('clients.offer', values, passwordPath ?? '/planes'), owner)
 }
 
-/** Tells the owner about a new client. */
 export const announceClient = (client: Client) =>
   writeToOwner(
     db.Professionals.findOne(client.subscriptionData.professionalId),
     letter('clients.newClient', { client: fullName(client) }, recordOf(client)),
   )
 
-/** Tells the owner how many new clients have not confirmed who they are. */
+/** Tells the owner how many new clients have neither confirmed their email nor paid anything. */
 export const announceNewcomers = (owner: Professional | undefined, count: number) =>
   writeToOwner(owner, letter('clients.newcomers', { count }, '/clientes'))
 

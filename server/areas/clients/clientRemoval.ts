@@ -38,8 +38,8 @@ export function removeClient(client: Client) {
   removeReactions(id => id === _id, { owner: professionalId })
   partners.forEach(updateUnreadMark)
   removeFiles(_id, userId)
-  // Deletes the invitations of the client, whose links would give the same tags again. If nobody has confirmed the
-  // email, an invitation to this address may be meant for another person, and stays.
+  // Deletes the client's invitations, because their links would still give tags. If nobody has confirmed the email, the
+  // invitations may be for another person, so they stay.
   const invited = { type: 'client', professionalId, email: personalData.email ?? '' }
   if (!isUnverifiedAccount(userId)) for (const { _id } of db.Guests.find(invited)) db.Guests.remove(_id)
   db.Clients.remove(_id)

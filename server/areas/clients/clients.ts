@@ -74,8 +74,8 @@ export const methods = defineMethods({
   async assignClientToCollaborator(caller, { _collaborator, _replaces, ...selection }) {
     const member = teamMember(teamOf(caller), _collaborator)
     const clients = selectedClients(caller, selection)
-    // Older pages send `true`: the member whose clients the list shows is replaced or, if it shows all clients, every
-    // member.
+    // Pages that run an older version of the application send `true`. Then the new trainer replaces the trainer by whom
+    // the list is filtered or, without this filter, all trainers.
     const shown = selection._findFilters?._filter?.professional
     const membersToReplace = () => (shown ? [shown] : membersOf(teamOf(caller)))
     const leaving = _replaces === true ? membersToReplace() : _replaces || []
@@ -130,8 +130,8 @@ const guestsOf = (caller: Caller, type: 'client' | 'collaborator') =>
   caller.role === 'professional' ? db.Guests.find({ professionalId: teamOf(caller), type }) : []
 
 /**
- * Returns the word for who has cancelled: "client" in the language of the client, otherwise "trainer" in the language
- * of the owner or the collaborator. If a plan is cancelled automatically, the owner counts.
+ * Returns the word "client" or "trainer" for the user who cancels a plan, in the language of this user. If a plan is
+ * canceled automatically, returns "trainer" in the language of the owner.
  */
 const wordForCanceller = (client: Client, caller?: Caller) =>
   caller?.role === 'client'
@@ -150,12 +150,15 @@ function cancelRenewal(client: Client, caller?: Caller) {
     canceled_at: now(),
     canceledBy: wordForCanceller(client, caller),
   }
-  // If the service has not begun yet, the paid time only starts later, so its end is not known.
+  // The paid period starts with the service. If the service has not begun yet, the end of the period is unknown.
   const current_period_end = subscriptionData.planActive === false ? undefined : paidUntil
   db.Clients.change(_id, draft => Object.assign(draft.subscriptionData, ending, { current_period_end }))
 }
 
-/** Cancels the renewal of a plan, and tells the other side. The client keeps what is paid already. */
+/**
+ * Cancels the renewal of a plan, which then lasts until the end of the paid period. Tells the owner by mail if the
+ * client has canceled, otherwise the client.
+ */
 export function cancelPlan(client: Client, caller?: Caller) {
   cancelRenewal(client, caller)
   if (!client.subscriptionData.cancel_at_period_end)
@@ -163,16 +166,16 @@ export function cancelPlan(client: Client, caller?: Caller) {
 }
 
 function permitCancelling(caller: Caller, clientId: string) {
-  // Pages send the documents that the user has seen. Older pages do not: they cancel a running subscription by a
-  // separate call before this one.
+  // Pages that run an older version of the application do not send `seen`. They cancel the subscription by a separate
+  // call first.
   if (!caller.seen.some(({ _id }) => _id === clientId))
     refuse('stillPays', 'Este cliente todavía paga con tarjeta. Cancela antes su suscripción.')
   permitted(caller, 'accessPlanAndProducts')
 }
 
 /**
- * Ends the payments of a client who is about to be archived or deleted. If the plan has time left, the client gets a
- * mail.
+ * Ends the payments of a client who is about to be archived or deleted. If the paid period has not ended yet, the
+ * client gets a mail.
  */
 function closePlan(client: Client, caller?: Caller) {
   const { _id, subscriptionData } = client

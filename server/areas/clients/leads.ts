@@ -24,7 +24,7 @@ const MOST_CELLS = 500_000
 /** The last exported file of each user, by user id. It is deleted once it was read. */
 const exportedFiles = new Map<string, { token: string; text: string }>()
 
-/** Keeps a file for a minute, and returns the token with which the page reads it. */
+/** Stores a file for a minute, and returns the token that the page needs to read the file. */
 function storeExport(caller: Caller, text: string) {
   const userId = signedIn(caller)
   const file = { token: randomBytes(24).toString('base64url'), text }

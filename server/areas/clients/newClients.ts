@@ -65,9 +65,9 @@ function checkIsNew(caller: Caller, email: string) {
 }
 
 /**
- * Changes the email of a client. Clients who sign in with an email of their own can only change it themselves.
- * Otherwise, only the owner may change it, because the reader of the new email gets access to everything that was
- * written to the client.
+ * Changes the email of a client. Only the owner of the team may do this, because the reader of the new email gets
+ * access to the client's account. Throws if the client already signs in with a working email: then only the client can
+ * change it.
  */
 export function changeClientEmail(
   caller: Caller,
@@ -91,8 +91,7 @@ export function changeClientEmail(
   moveInvitations(teamOf(caller), personalData.email ?? '', email)
   closeInvitations(teamOf(caller), email)
   if (invitation) applyInvitation(_id, invitation)
-  // Sends a new link to a client who has used the account and is signed out now, or who has already got a link with an
-  // offered plan.
+  // The link that the client has got before does not work any more.
   if (needsNewLink) sendIfRoom(() => sendAccess(db.Clients.findOne(_id)!, true))
 }
 
@@ -102,8 +101,8 @@ const findOpenInvitation = ({ professionalId, email, type }: Omit<Guest, '_id'>)
   db.Guests.findOne({ professionalId, email, type, enrolledAt: null })
 
 /**
- * Returns the open invitation to this email, which ends when the team adds the client by hand. Throws if the caller is
- * a collaborator who was not chosen as trainer in the invitation.
+ * Returns the open invitation to this email, if there is one. Throws if the caller is a collaborator who was not chosen
+ * as trainer in the invitation.
  */
 function findPermittedInvitation(caller: Caller, email: string) {
   const invitation = findOpenInvitation({ type: 'client', professionalId: teamOf(caller), email })
@@ -112,8 +111,8 @@ function findPermittedInvitation(caller: Caller, email: string) {
 }
 
 /**
- * Moves the invitations of a client to the new email. If the former email was wrong, the mailed link then gives nothing
- * to its reader.
+ * Moves the invitations of a client to the new email. The link in a mail to the former email then gives no tags any
+ * more.
  */
 function moveInvitations(professionalId: string, former: string, email: string) {
   for (const { _id } of db.Guests.find({ type: 'client', professionalId, email: former }))
@@ -130,7 +129,10 @@ function applyInvitation(clientId: string, invitation: Guest) {
   giveTags(clientId, invitation.tags ?? [])
 }
 
-/** Stores an invitation. If the person already has an open one, updates that one, so that its link still works. */
+/**
+ * Stores an invitation. If there already is an open invitation for the same email, updates it, so that its link still
+ * works.
+ */
 function storeInvitation(invitation: Omit<Guest, '_id'>) {
   const open = findOpenInvitation(invitation)
   if (!open) return db.Guests.insert(invitation)
@@ -139,7 +141,8 @@ function storeInvitation(invitation: Omit<Guest, '_id'>) {
 }
 
 /**
- * Returns the parameters for a sign-up link. Its tags only count for people whom the team has invited with these tags.
+ * Returns the parameters for a sign-up link. The tags in the link have no effect, unless the team has invited the
+ * person with these tags.
  */
 const linkParameters = ({ email, name, surname, tags }: Omit<Guest, '_id'>) => ({
   product: 'invitation',
@@ -150,8 +153,8 @@ const linkParameters = ({ email, name, surname, tags }: Omit<Guest, '_id'>) => (
 })
 
 /**
- * Adds the sign-up link to an invitation, so that the team can copy the link. Unlike the link in the mail, it does not
- * confirm the email.
+ * Adds the sign-up link to an invitation, so that the team can copy the link. Unlike the link in the mail, this link
+ * does not confirm the email.
  */
 export function withLink(guest: Guest): Guest {
   const { subdomain } = db.Professionals.findOne(guest.professionalId!)?.personalData ?? {}
@@ -165,8 +168,8 @@ const linkToTeam = (guestId: string) => `/invitacion/${guestId}`
 function inviteToTeam(caller: Caller, { email, name, surname, type, createdAt }: NewGuest) {
   const owner = ownerOnly(caller)
   const invitation = { email, name, surname, type, createdAt, professionalId: owner._id }
-  // If an open invitation is repeated, the links of both mails work. An expired link must not work again, because other
-  // people may have it by now. So its invitation is deleted.
+  // Inviting somebody again updates the open invitation, so that its first link still works. An expired invitation is
+  // deleted instead: its link must not work again.
   const former = findOpenInvitation(invitation)
   if (former && !db.Guests.findOne(openTeamInvitation(former._id))) db.Guests.remove(former._id)
   const _id = storeInvitation(invitation)
@@ -185,7 +188,10 @@ function inviteToSignUp(caller: Caller, guest: NewGuest) {
   return checkoutPath(subdomain, link)
 }
 
-/** Merges an invitation with the previous one for the same person. Fields that are empty this time keep their value. */
+/**
+ * Merges an invitation with the open invitation for the same person. Fields that are empty in the new invitation keep
+ * their stored values.
+ */
 function mergeInvitation(caller: Caller, guest: Omit<Guest, '_id'>): Omit<Guest, '_id'> {
   const before = findOpenInvitation(guest)
   const { tags: formerTags = [], tagsBy = 'professional' } = before ?? {}
@@ -207,8 +213,8 @@ const sealedValues = (by: Role | undefined, teamId: string, tags: readonly strin
   ...[by === 'collaborator' ? 'tagsByCollaborator' : 'tags', teamId, tags.map(normalTagName)],
 ]
 /**
- * Returns the role of the team member who has signed (`seal`) a sign-up link with exactly these tags, or undefined if
- * nobody has.
+ * Returns the role of the team member who has signed a sign-up link with these tags. `seal`: the signature. Undefined:
+ * the signature is wrong.
  */
 export const findSignerRole = (seal: string, teamId: string, tags: readonly string[]) =>
   (['professional', 'collaborator'] as const).find(by => isSignedBy(seal, ...sealedValues(by, teamId, tags)))
@@ -229,7 +235,7 @@ const ownCarers = (caller: Caller, chosen: readonly string[] = []) =>
     caller.role === 'collaborator' ? [...chosen, professionalSide(caller)._id] : chosen,
   )
 
-/** The first invitation decides who looks after the person. Later, only the owner can change that. */
+/** Returns the trainers of an invited person. Only the owner can choose other trainers than in the first invitation. */
 const carersFor = (caller: Caller, chosen: readonly string[] = [], before?: Guest) =>
   before && (caller.role === 'collaborator' || !chosen.length)
     ? carersIn(teamOf(caller), before.collaboratorId)

@@ -1,4 +1,4 @@
-/** Mails about a client's plan, for example when it is changed or cancelled. */
+/** Mails about a client's plan, for example when it is changed or canceled. */
 import { datesIn } from '@/both/dateForms'
 import { businessName } from '@/both/people'
 import { letter, writeTo, writeToOwner } from '../../mails/letter'
@@ -9,7 +9,7 @@ import { zoneOfPlan } from '../payments'
 
 type PlanChange = 'ends' | 'goesOn' | 'changed'
 
-/** Returns the client, the owner, and the plan with the end of the paid time, if that is known. */
+/** Returns the client, the owner, and the values for the mails: the plan and, if known, the end of the paid period. */
 function partiesOf(clientId: string) {
   const client = db.Clients.findOne(clientId)!
   const {
@@ -37,10 +37,7 @@ function tellClient(clientId: string, news: PlanChange | 'begins' | 'closed') {
   writeTo(client, letter(`planForClient.${news}`, { ...values, who }, '/mi-suscripcion'))
 }
 
-/**
- * Tells the other side about a change of the client's plan: the owner if the client has made the change, otherwise the
- * client.
- */
+/** Tells the owner about a change of the client's plan if the client has made it. Otherwise, tells the client. */
 export const tellPlanNews = (clientId: string, news: PlanChange, isByClient: boolean) =>
   isByClient ? tellOwner(clientId, news) : tellClient(clientId, news)
 

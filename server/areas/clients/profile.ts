@@ -7,8 +7,8 @@ import { applyChanges } from '../../connection/edits'
 import { db } from '../../store/store'
 
 /**
- * Removes the personal fields from a profile that the page has sent. Callers who may not read these fields see them
- * empty, and would delete the stored values by saving.
+ * Removes the personal fields from a profile that the page has sent. If the caller may not read these fields, the page
+ * shows them empty, and saving would delete the stored values.
  */
 export const withoutPersonalFields = ({ name, surname, mode, archivedAt }: ClientProfile) => ({
   name,
@@ -42,7 +42,7 @@ const profileOf = ({
 })
 
 /**
- * Returns the changes that have to be stored. `start` is the profile that the page had loaded, `edited` the changed one.
+ * Returns the changes to store. `start`: the profile that the page had loaded. `edited`: the profile after the edit.
  */
 export const findProfileChanges = (client: Client, start: ClientProfile | undefined, edited: ClientProfile) =>
   applyChanges(profileOf(client), start && withComparableGoal(start), withComparableGoal(edited))
@@ -53,8 +53,7 @@ const withComparableGoal = (profile: ClientProfile): ClientProfile => ({
 })
 
 export function applyProfileChanges(client: Client, changes: ClientProfile) {
-  // Changes of the email, the tags and the day of archiving have consequences, so the caller of this function stores
-  // them.
+  // The email, the tags and `archivedAt` are stored by `updateClientAccount`, because other data depends on them.
   const { email: _email, tags: _tags, archivedAt: _archivedAt, ...ownFields } = changes
   const { birthdate, height, mode, services, ...others } = ownFields
   const { personalData, subscriptionData } = client

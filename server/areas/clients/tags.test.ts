@@ -42,7 +42,7 @@ test('runs the automations of a new tag once, and those of the tags that it give
     { type: 'sessionsBonus', name: 'Diez sesiones', sessions: '10' },
   ]
   const { _id: tagId } = db.Tags.findOne({ name: 'revisión' })!
-  // Some of the items in these automations were deleted.
+  // These automations also contain a form and a trainer that do not exist any more.
   transaction(() => db.Tags.change(tagId, tag => (tag.automations = automations)))
   const id = await add('nora@example.com', { tags: ['élite'] })
   const { tags, subscriptionData, personalData, programs } = stored(id)
@@ -58,7 +58,7 @@ test('runs the automations of a new tag once, and those of the tags that it give
   expect(personalData.services).toEqual(['Nutrición'])
   transaction(() => giveTags(id, ['deleted'], true))
   expect(stored(id).tags, 'the tag that should replace them was deleted').toEqual(['élite'])
-  // The program may already have sent the same form again.
+  // The program may have sent this form, too, so the list can contain it twice.
   expect(personalData.forms).toContainEqual(expect.objectContaining({ name: 'Hábitos y descanso' }))
   await createTag('a correr', {
     type: 'workoutProgram',
@@ -190,7 +190,7 @@ test('lists what uses a tag, and removes a deleted tag everywhere', async () => 
   expect(db.SubscriptionPlans.findOne('samplePlan5')!.automations).toMatchObject([{ tags: ['online'] }])
   expect(await owner.call('allItemsTags', tagToFind)).toEqual([])
 
-  // Clients with a new tag of the same name see nothing that was limited to the old one.
+  // A new tag with the same name gives no access to items that were limited to the deleted tag.
   await createTag('maratón 2027')
   expect(await owner.call('allItemsTags', tagToFind)).toEqual([])
 })

@@ -56,7 +56,7 @@ export const methods = defineMethods({
     const tag = ownTag(caller, _tagId)
     await inSlices(clientsWith(tag), client => removeTag(client, tag))
     return () => {
-      // Clients may have got the tag in the meantime.
+      // More clients may have got the tag since `inSlices` began.
       for (const client of clientsWith(tag)) removeTag(client, tag)
       removeFromAutomations(tag)
       removeFromAudiences(tag)
@@ -134,15 +134,15 @@ function removeFromAudiences({ _id: tagId, name, professionalId }: Tag) {
   for (const table of [db.VideoSessions, ...waiting] as (typeof db.VideoSessions)[])
     for (const { _id } of table.find({ team: professionalId, visibility: name }))
       table.change(_id, video => (video.visibility = (video.visibility as string[]).filter(isOtherTag)))
-  // Groups keep the id of the deleted tag, which no client has any more. Without this id, a group for clients with two
-  // tags would be open to everybody who has the other tag.
+  // Groups keep the id of the deleted tag. Otherwise, a group that requires two tags would be open to everybody who has
+  // the other tag.
   for (const { _id } of db.CommunityGroups.find({ owner: professionalId, tags: name }))
     db.CommunityGroups.change(_id, group => {
       group.tags = (group.tags as string[]).map(tag => (tag === name ? tagId : tag))
     })
 }
 
-/** Removes the tag from all automations. Otherwise, they would give a tag that nobody can see any more. */
+/** Removes the tag from all automations. Otherwise, clients would still get the deleted tag. */
 function removeFromAutomations({ name, professionalId }: Tag) {
   const givesTag = { 'automations.tags': name }
   const withoutTag = ({ automations = [] }: { automations?: Automation[] }) => {

@@ -38,8 +38,8 @@ onDue<{ professionalId: string; since: Date }>(KIND, ({ professionalId, since })
 })
 
 /**
- * Returns the client whom a change may confirm: the client has opened a mailed link or paid, or the team has assigned a
- * trainer.
+ * Returns the client who may be confirmed by a change: the client has opened a mailed link or paid, or the team has
+ * assigned a trainer.
  */
 function findAffectedClient({ collection, before, after }: Change) {
   if (!after) return undefined
@@ -58,8 +58,8 @@ beforeCommit(changes => {
     const client = findAffectedClient(change)
     if (!client?.isApart || isUnknownClient(client)) continue
     db.Clients.change(client._id, draft => void delete draft.isApart)
-    // `Users` changes when the client confirms the email. Purchases have a mail of their own, and the team knows whom
-    // it has assigned.
+    // The owner only gets this mail if the client has confirmed the email. After a purchase, the owner gets another
+    // mail.
     if (change.collection === 'Users') announceClient(client)
   }
 })

@@ -22,11 +22,11 @@ const BEHIND_AT_MOST = 50
 
 /**
  * Leaves out archived clients, sample clients, and clients who have neither confirmed their email address nor paid
- * anything. The latter only appear in the list of clients.
+ * anything. Unconfirmed clients only appear in the list of clients.
  */
 const ACTIVE_CLIENTS: Selector = { ...NOT_ARCHIVED, ...NO_EXAMPLE, ...NOT_APART }
 
-/** "any" selects all clients that the caller may see. Only older pages ask for it. */
+/** "any" selects all clients that the caller may see. Only pages of older versions of the application request it. */
 type Reason = Attention | 'any'
 const SELECTORS: Record<Reason, (caller: Caller) => Selector> = {
   canceled: () => ({ ...ACTIVE_CLIENTS, 'subscriptionData.canceled_at': { $ne: null } }),

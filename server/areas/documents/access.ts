@@ -3,9 +3,9 @@ import type { LibraryDocument } from '@/both/contract/documents'
 import { db } from '../../store/store'
 import { inLibrary } from '../library'
 
-// The field `visibleAllClients` of a document says whether all clients can read it, or those with some tags. Documents
-// that were given to a single client are listed in `documents` of the client, so that a document does not grow with the
-// number of clients.
+// The field `visibleAllClients` of a document says whether all clients can read it, or only clients with certain tags.
+// A document that was given to a single client is listed in the field `documents` of the client. Otherwise, the
+// document would grow with the number of clients.
 
 export const giveDocument = (clientId: string, documentId: string) =>
   db.Clients.change(clientId, client => {

@@ -22,8 +22,8 @@ const documents = libraryKind('FilesForClients', {
     if (before || db.Documents.findOne({ _id: docId, userId })) return
     refuse('notFound', 'Este archivo ya no existe. Súbelo otra vez.')
   },
-  // Changing who can read a document needs the permission `fileClient`. If the document had to be approved, the caller
-  // is the team's owner, who has it.
+  // Changing who can read a document needs the permission `fileClient`. The team's owner, who approves documents,
+  // always has this permission.
   afterChange(caller, before, after) {
     const [was, is] = [before, after].map(document => document?.visibleAllClients ?? false)
     const hasReaders = !!before && !after && db.Clients.count({ documents: before._id }) > 0
@@ -99,7 +99,6 @@ const audienceText = ({ visibleAllClients: visibility }: LibraryDocument) =>
     ? textInAny('library.nutrition.documents.WITHTAGS', { tags: visibility.join(', ') })
     : textInAny(visibility ? 'library.activity.workouts.ALLCLIENTS' : 'library.activity.workouts.NOTVISIBLE')
 
-/** Archived clients see no documents. */
 const ownDocuments = ({ client }: Caller) =>
   client && !client.subscriptionData.archived ? documentsOf(client) : []
 

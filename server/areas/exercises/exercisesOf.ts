@@ -18,8 +18,8 @@ const SHOWN = {
 } as const
 
 /**
- * Returns the exercises of the library that the items of a workout use, with all pictures. Exercises of other teams are
- * left out: the items may come from the page, together with results, and could name any exercise.
+ * Returns the exercises of the library that the items of a workout use, with all pictures. Leaves out exercises of
+ * other teams: pages send workout items together with results, and the items could contain the id of any exercise.
  */
 export function exercisesOf({ teamId }: Caller, items: readonly WorkoutItem[] = []) {
   const parts = items.flatMap(partsOf)

@@ -25,8 +25,8 @@ const mark = (exercises: WorkoutItem[], exerciseId: string) => {
 }
 
 /**
- * Marks a deleted exercise as removed in the workouts of the team, which keep their copy of the exercise. Workouts that
- * wait for approval are included, because they will replace others.
+ * Marks a deleted exercise as removed in the workouts of the team, which keep their copy of the exercise. Includes
+ * workouts that wait for approval, because they will be part of the library later.
  */
 export function updateExercisesInWorkouts(team: string, exerciseId: string) {
   for (const { _id } of workoutsWith(team, exerciseId)) {

@@ -162,6 +162,6 @@ it('searches 5,000 foods within 100 ms after each letter', async () => {
     times.push(performance.now() - begin)
     end()
   }
-  // The first search has to sort the new foods, and the others use the sorted list. So only the first may be slow.
+  // Only the first search sorts the new foods, so only this search may be slow. The other searches use the sorted list.
   expect(Math.max(...times.slice(1))).toBeLessThan(100)
 })

@@ -25,8 +25,8 @@ const foods = libraryKind('Food', {
 const isGeneric = ({ type }: Food) => type === 'generic'
 
 /**
- * Generic foods have equivalences as options, other foods have measures. After the type of a food has changed, this
- * function removes the options in other languages, which belong to the former type.
+ * Removes the options in other languages after the type of a food has changed. Generic foods have equivalences as
+ * options, other foods have measures, so the old options do not fit the new type.
  */
 function removeFormerOptions(options: Food['options'], former: Food['options'] = {}) {
   if (!isRecord(options)) return options
@@ -70,13 +70,13 @@ const contentOf = ([
   fiber: numberOf(fiber),
   type,
   options: portionsOf(type === 'generic' ? equivalences : measures),
-  // The form of a generic food does not show the link, so users could not correct an invalid one.
+  // Removes an invalid link from a generic food. Users could not correct the link, because the form does not show it.
   urlAlimento: type === 'generic' && !webAddress(link) ? '' : link.trim(),
 })
 
 /**
- * Returns the content of a food, or throws if a value is missing. Not used for the `start` of an edit, because older
- * foods may be incomplete.
+ * Returns the content of a food, or throws if a value is missing. Do not use it for the food as it was before an edit
+ * (`start`), because older foods may be incomplete.
  */
 function completeOf(sent: FoodContent) {
   const food = contentOf(sent)
@@ -91,7 +91,7 @@ function completeOf(sent: FoodContent) {
 
 const add = (caller: Caller, ...food: FoodContent) => foods.add(caller, completeOf(food))
 
-/** The content of a food, followed by the content with which the edit began. */
+/** The content of a food, followed by the content as it was when the user began to edit the food. */
 type Edit = [...FoodContent, start?: FoodContent]
 const versionsOf = (edit: Edit) => {
   const start = edit[10]

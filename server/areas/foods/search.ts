@@ -17,8 +17,7 @@ const byAmount = (field: Exclude<Field, 'name'>) => (one: Food, other: Food) =>
   (storedNumber(one[field]) ?? 0) - (storedNumber(other[field]) ?? 0)
 
 /**
- * Sorts foods by a column. Expects foods that are sorted by name. Those with the same value in the column keep this
- * order.
+ * Sorts foods by a column. `foods` must be sorted by name. Foods with the same value in the column stay in this order.
  */
 const sortFoods = (foods: readonly Food[], { field, descending }: NonNullable<FoodSearch['sort']>) => {
   if (field === 'name') return descending ? foods.toReversed() : foods

@@ -17,7 +17,10 @@ registerGiving('form', {
       })
     )
   },
-  /** A form that was sent more than a day ago can be sent again, even if the client has not answered it. */
+  /**
+   * Whether the client got this form less than a day ago and has not answered it yet. After a day, the form can be sent
+   * again.
+   */
   has: ({ client, giftId }, formId) =>
     !!client.personalData.forms?.some(
       form =>

@@ -36,12 +36,16 @@ onEventDue('programMsg', {
   },
 })
 
-/** Returns the id for an answered form whose event now asks for another form. The answers stay as a separate form. */
+/**
+ * Returns a new id for an answered form whose event now asks for another form. The answers stay, but no longer belong
+ * to the event.
+ */
 const separateFormId = (eventId: string, formId: string) => `${eventId} ${formId}`
 
 /**
- * Returns the form for answers that arrive after the event was deleted, postponed or given another form, so that the
- * answers are not lost. Returns undefined if the answers were already stored, or if no event has asked for the form.
+ * A client can send answers after a trainer has deleted or postponed the event that asked for the form, or has chosen
+ * another form. Returns the form to store, so that these answers are not lost. Returns undefined if the answers are
+ * already stored, or if no event has asked for the form.
  */
 export function findWithdrawnForm(clientId: string, { id = '', formId, name, questions }: ClientForm) {
   const event = db.CalEvents.findOne({ _id: id, clientId, type: 'programForm' })
@@ -54,8 +58,8 @@ export function findWithdrawnForm(clientId: string, { id = '', formId, name, que
 }
 
 /**
- * Removes an unanswered form from the client if its event was deleted, postponed or given another form. Answered forms
- * stay.
+ * Removes an unanswered form from the client if its event was deleted or postponed, or now asks for another form.
+ * Answered forms stay.
  */
 const removeUnanswered = ({ _id, clientId, formId, date, removed }: CalEvent) => {
   const isOutdated = (form: ClientForm) => removed || date > now() || form.formId !== formId

@@ -28,7 +28,7 @@ import { markUnread } from './unread'
 
 const denied = () => refuse('notAllowed', 'No tienes permiso para hacer esto.')
 
-/** Returns the id that posts store for an author: that of the client or professional document, not of the account. */
+/** Returns the id that posts store for their author: the id of the client or professional document, not the user id. */
 const authorId = ({ role, client, professional }: Caller) =>
   (role === 'client' ? client : professional)?._id ?? denied()
 
@@ -63,7 +63,6 @@ function calendarDay({ userId }: Caller, { addToCalendar, calEvent: { day, date 
   return dayWithMoment(chosen, [zone], date)
 }
 
-/** Returns the content of a post as it is stored. */
 const storedPost = (caller: Caller, group: CommunityGroup, post: NewPost): Partial<CommunityPost> => {
   if (post.type === 'message') return { comment: post.comment }
   if (post.type === 'image') return { content: contentOf(caller, post.comment).content }
@@ -94,7 +93,8 @@ export function addPost(post: Post, place = 0) {
 }
 
 /**
- * Returns the ids of the members for whom the caller may plan. The other members see a shared item only in the feed.
+ * Returns the ids of the members on whose calendars the caller may plan. The other members see a shared item only in
+ * the feed.
  */
 export const plannedMembers = (caller: Caller, group: CommunityGroup) =>
   presentClients(caller, { clients: memberIds(group) }).map(({ _id }) => _id)
@@ -139,7 +139,7 @@ export const methods = defineMethods({
   },
 })
 
-/** Removes the reactions of deleted users, who can no longer do this themselves. */
+/** Removes the reactions of deleted users from all posts. */
 export function removeReactions(isGone: (personId: string) => boolean, ofTeam: { owner?: string } = {}) {
   const groupIds = db.CommunityGroups.find(ofTeam, { fields: { _id: 1 } }).map(({ _id }) => _id)
   for (const { _id, reactions = {} } of db.CalEventsCommunity.find({ groupId: { $in: groupIds } })) {

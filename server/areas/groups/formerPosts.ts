@@ -1,5 +1,5 @@
 /**
- * Clients can train a post of a group while they are offline. The result may arrive after the post or the group was
+ * Clients can do the workout of a post while they are offline. The result may arrive after the post or the group was
  * deleted. Therefore deleted posts and the rules of deleted groups are kept for 92 days.
  */
 import type { CommunityGroup, CommunityPost } from '@/both/contract/community'
@@ -7,14 +7,14 @@ import { now } from '../../time/clock'
 import { nextNight, repeatWork } from '../../work/dueWork'
 import { db } from '../../store/store'
 
-/** In ms. */
+/** How long deleted posts and rules are kept. In ms. */
 const KEEPING_TIME = 92 * 24 * 3_600_000
 
 export function storeFormerPost({ comment: _comment, reactions: _reactions, ...post }: CommunityPost) {
   if (post.workout || post.cardio) db.FormerPosts.insert({ ...post, endedAt: now() })
 }
 
-/** Keeps the rule by which clients were members of the group. */
+/** Stores the rule that decided which clients belonged to the deleted group. */
 export const storeFormerRule = ({ _id, owner, tags, tagsLogic }: CommunityGroup) =>
   db.FormerGroups.insert({ _id, owner, tags, tagsLogic, endedAt: now() })
 

@@ -62,7 +62,7 @@ it('selects the members of a group by the present tags of the clients', async ()
   expect(await belongs()).toBe(true)
   setRule({ tags: ['fuerza'] })
   expect(await belongs()).toBe(true)
-  // No client belongs to a group by a deleted tag, even with a tag of the same name.
+  // A group whose only tag was deleted has no members, even if a client still has the name of this tag.
   setTags(['gone'])
   setRule({ tags: ['gone'], tagsLogic: 'or' })
   expect(await belongs()).toBe(false)

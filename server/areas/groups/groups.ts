@@ -85,8 +85,8 @@ const countClientsOfColleagues = (caller: Caller, rule: Rule) =>
 
 /**
  * Throws if the caller may not make these changes. Only the owner of the team decides who trains a group and who may
- * publish in it. The trainers of the group may change the rest. But they may only change who belongs to the group if it
- * has no clients of colleagues, because membership says much about a client.
+ * publish in it. The trainers of the group may change the rest. They may only change the rule for membership if no
+ * clients of colleagues belong to the group.
  */
 function permitChanges(caller: Caller, group: CommunityGroup, changes: GroupContent) {
   if (!mayEdit(caller.role, caller.professional?._id, group)) ownerSettles()
@@ -135,7 +135,8 @@ export const publications = definePublications({
   },
   communityCounterClients(caller, tags, tagsLogic, groupId) {
     const group = groupId ? groupFor(caller, groupId) : undefined
-    // Clients may know how many members their group has, but not which tags other clients have.
+    // For clients, ignores `tags`: they may only count the members of their own groups, not the clients with other
+    // tags.
     const rule =
       caller.role === 'client' || (!tags && groupId)
         ? group

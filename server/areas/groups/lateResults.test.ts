@@ -22,7 +22,7 @@ const setTags = async (tags: string[]) => {
   transaction(() => db.Clients.change(CLIENT, client => (client.tags = tags)))
   await waitForDueWork()
 }
-/** Adds a group that the client enters with a tag of the same name. */
+/** Adds a group for the clients with a new tag. The tag has the same name as the group. */
 const addGroup = async (name: string) => {
   await server.owner.call('createNewTag', { _tagName: name, _automations: [], _type: 'client' })
   const tag = db.Tags.findOne({ name, professionalId: PROFESSIONAL })!._id
@@ -56,7 +56,7 @@ const train = (eventId: string, shareWithGroup?: boolean, groupId?: string) => {
   return server.client.call('setWorkoutResults', eventId, done, result, [], shareWithGroup, undefined, start)
 }
 
-/** Adds the event as a phone does that was offline and only knows the post. */
+/** Adds the event like a phone that was offline and only knows the id of the post. */
 const addLateEvent = (calEventCommunityOrigin: string, content: Partial<NewCalEvent> = {}) => {
   const event = { clientId: CLIENT, type: 'workout', title: 'Pierna A', date: new Date() }
   const args = [{ ...event, ...content, calEventCommunityOrigin }]
@@ -132,7 +132,7 @@ it('shows a result only to the group with which it was shared, even if another g
   const openPost = ({ _id, groupId }: typeof first & object) =>
     server.client.call('calEventByClientFromCommunity', { groupId, calEventOrigin: _id })
   const { _id } = (await openPost(first!))!
-  // While training, the client also opens the workout in the other group.
+  // Before completing the workout, the client also opens it in the other group.
   await openPost(second!)
   await train(_id, true, groups[0])
   expect(db.CalEvents.findOne(_id)).toMatchObject({ completed: true, shareWithGroup: false })

@@ -24,8 +24,8 @@ const ONLY_ID = { fields: { _id: 1 } } as const
 const NOBODY: Selector = { _id: { $in: [] } }
 
 /**
- * Returns the names of the tags of a group. Groups store the ids of tags, older groups their names. Deleted tags are
- * left out.
+ * Returns the names of a group's tags. The group stores their ids or, in old data, their names. Deleted tags are left
+ * out.
  */
 const tagNames = (owner: string, tags: readonly string[]) => {
   const isNamed = { $or: [{ _id: { $in: tags } }, { name: { $in: tags } }] }
@@ -35,8 +35,8 @@ const tagNames = (owner: string, tags: readonly string[]) => {
 }
 
 /**
- * Returns the groups that a client enters by gaining tags. `carried` are the tags that the client had before, `others`
- * those that the client has afterwards besides the gained ones.
+ * Returns the groups that a client enters by getting the tags `gained`. `carried`: the tags that the client had before.
+ * `others`: the tags that the client may have besides `gained` afterwards.
  */
 export const groupsEnteredBy = (
   owner: string,
@@ -57,8 +57,8 @@ export const groupsEnteredBy = (
 const withTags = ({ owner, tagsLogic }: Rule, tags: readonly string[]) => {
   const names = tagNames(owner, tags)
   const andOr = tagsLogic === 'or' ? 'or' : 'and'
-  // If a group requires several tags and one was deleted, nobody belongs to it. Clients who only have the other tags
-  // must not enter.
+  // If a group requires several tags, and one of them was deleted, the group has no members. Otherwise, clients who
+  // only have the other tags would enter.
   return andOr === 'and' && names.length < tags.length
     ? NOBODY
     : audienceSelector(owner, { tags: names, andOr })
@@ -67,8 +67,7 @@ const withTags = ({ owner, tagsLogic }: Rule, tags: readonly string[]) => {
 /**
  * Returns a selector for the members of a group. Membership is not stored: it follows from the present tags of the
  * clients. Sample clients are never members. Clients who have neither confirmed their email nor paid anything
- * (`isApart`) do not belong to groups for all clients, but to groups for their tags, because the team has given them
- * these tags.
+ * (`isApart`) can only belong to groups with tags, because the team has given them these tags.
  */
 export const memberSelector = (rule: Rule): Selector => ({
   $and: [
@@ -119,8 +118,8 @@ export const ownGroup = (caller: Caller, groupId: string) =>
   groupFor(caller, groupId) ?? refuse('notFound', 'Este grupo ya no existe.')
 
 /**
- * Throws if the caller may not publish in a group. Adding a program to the group requires this, too, because its tasks
- * are posted every day.
+ * Throws if the caller may not publish in a group. Also needed for adding a program to a group, because the tasks of
+ * the program are posted every day.
  */
 export function permitPublishing({ role }: Caller, group: CommunityGroup) {
   if (!mayPublish(role, group)) refuse('notPublishing', 'No puedes publicar en este grupo.')
@@ -129,8 +128,8 @@ export function permitPublishing({ role }: Caller, group: CommunityGroup) {
 type MembershipCheck = (caller: Caller, group: CommunityGroup) => void
 const membershipChecks: MembershipCheck[] = []
 /**
- * Registers a check that runs when a collaborator changes who belongs to a group. It throws if the collaborator may not
- * give what new members get.
+ * Registers a check that runs when a collaborator changes the membership rule of a group. The check throws if the
+ * collaborator may not give new members what they would get in the group.
  */
 export const onMembershipChange = (check: MembershipCheck) => void membershipChecks.push(check)
 export const permitMembershipChange: MembershipCheck = (caller, group) =>

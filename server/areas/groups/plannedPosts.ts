@@ -25,7 +25,7 @@ function planPost(client: Client, post: CommunityPost, group: CommunityGroup) {
 }
 
 export const planningPost = defineBulkWork<string, string>('planPost', postId => clientId => {
-  // Reads the post again for each member, because it may be deleted while the others get it.
+  // Reads the post again for each member, because the post may be deleted while this work is running.
   const post = db.CalEventsCommunity.findOne(postId)
   const group = post && db.CommunityGroups.findOne(post.groupId)
   const client = db.Clients.findOne(clientId)
@@ -83,7 +83,7 @@ export function removeComingPosts({ _id: clientId, userId }: Client, coming: rea
   }
 }
 
-/** Returns the trainer who gives something to a group, or the team's owner if that trainer has left the team. */
+/** Returns the trainer `by`, or the owner of the team if this trainer has left the team. */
 export const giverIn = ({ owner }: CommunityGroup, by = owner) => (presentMember(owner, by) ? by : owner)
 
 /** Whether a trainer looks after a client. The owner looks after all clients of the team. */

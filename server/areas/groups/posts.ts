@@ -1,7 +1,7 @@
 /**
- * Links the posts of a group to events on the calendars of its members. A member who trains a post gets an event with
- * the id of the post (`calEventCommunityOrigin`). If a program has already put the same task on the calendar, that
- * event is used.
+ * Links the posts of a group to events on the calendars of its members. A member who starts the workout of a post gets
+ * an event with the id of the post (`calEventCommunityOrigin`). If a program has already put this workout on the
+ * member's calendar, the existing event is linked instead.
  */
 import type { CalEvent, NewCalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
@@ -16,8 +16,8 @@ import { exercisesOf } from '../exercises'
 import { FOR_MEMBERS, groupFor, isMember } from './members'
 
 /**
- * Returns a post that the client may train, even if it was deleted. `group` is missing if the post or its group was
- * deleted.
+ * Returns a post whose workout the client may do, even if the post was deleted. `group` is missing if the post or its
+ * group was deleted.
  */
 function findTrainablePost(client: Client, postId: string) {
   const existingPost = db.CalEventsCommunity.findOne(postId)
@@ -52,17 +52,19 @@ export const postReference = (post: CommunityPost, group: CommunityGroup) => ({
   clientPublications: !!post.clientPublications,
 })
 
-/** Whether an event already belongs to another group. */
 const belongsToOther = ({ calEventCommunityGroup: groupId }: CalEvent, group: CommunityGroup) =>
   !!groupId && groupId !== group._id
 
 export const userOf = (professionalId: string) => db.Professionals.findOne(professionalId)?.userId
 
-/** Finds the event that a program has put on a client's calendar for the day of a post, even if it was moved since. */
+/**
+ * Finds the event that a program has created on the client's calendar for the task of a post. The event may have been
+ * moved to another day since then.
+ */
 function findProgramEvent(client: Client, { programTask: task, day }: CommunityPost) {
   const { _id: clientId, userId, programs = [] } = client
   if (!task) return undefined
-  // Uses the time zone for which the event was planned, because the client may be in another one now.
+  // Uses the time zone in which the event was planned, because the client may be in another time zone now.
   const zoneFor = ({ idClientProgram, professionalId }: CalEvent) =>
     programs.find(held => held.idClientProgram === idClientProgram)?.timeZone ??
     zoneOf(userId, userOf(professionalId))
@@ -78,9 +80,9 @@ const findLinkedEvent = (clientId: string, postId: string) =>
   db.CalEvents.findOne({ clientId, calEventCommunityOrigin: postId, removed: { $ne: true } })
 
 /**
- * Returns the event on the calendar of a client for a post that the client opens. If a program has created the event,
- * it is linked to the post from now on, unless it was completed for another group: then only that group may see the
- * result.
+ * Returns the event on the client's calendar for a post that the client opens. If a program has created the event,
+ * links it to the post. A completed event that belongs to another group is not linked, because only that group may see
+ * the result.
  */
 export function eventOfPost(client: Client, post: CommunityPost, group?: CommunityGroup) {
   const linkedEvent = findLinkedEvent(client._id, post._id)
@@ -92,7 +94,10 @@ export function eventOfPost(client: Client, post: CommunityPost, group?: Communi
 const linkEvent = ({ _id }: CalEvent, post: CommunityPost, group: CommunityGroup) =>
   db.CalEvents.change(_id, event => Object.assign(event, postReference(post, group)))
 
-/** Links the event of a program to a post. The client is then asked whether the group may see the result. */
+/**
+ * Links the event that a program has created on the client's calendar to a post. The client can then share the result
+ * with the group.
+ */
 export function linkPost(client: Client, post: CommunityPost, group: CommunityGroup) {
   const found = findLinkedEvent(client._id, post._id) ? undefined : findProgramEvent(client, post)
   if (found && !belongsToOther(found, group)) linkEvent(found, post, group)
@@ -130,8 +135,8 @@ export const putOnCalendar = ({ _id: clientId }: Client, event: Planned) =>
 
 /**
  * Adds a post of a group to the calendar of a member, and returns the id of the event. Repeated calls return the same
- * event. A workout that was trained offline is always accepted. If its post no longer exists, the event belongs to no
- * group.
+ * event. A workout that the client has done offline is always accepted. If its post no longer exists, the event belongs
+ * to no group.
  */
 export function addPostToCalendar(caller: Caller, client: Client, postId: string, event: SentEvent) {
   const { _id: clientId, subscriptionData } = client

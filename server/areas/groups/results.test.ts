@@ -67,7 +67,7 @@ it('adds a shared workout to the calendars of all members, on the chosen day in 
   })
   expect(own).toMatchObject({ completed: false, type: 'workout' })
 
-  // A client who joins before that day gets the workout, too.
+  // A client who joins the group before the planned day gets the workout, too.
   const { _id: clientId } = db.Clients.findOne({ 'subscriptionData.archived': true })!
   transaction(() => db.Clients.change(clientId, draft => (draft.subscriptionData.archived = false)))
   await vi.waitFor(
@@ -75,7 +75,7 @@ it('adds a shared workout to the calendars of all members, on the chosen day in 
     10_000,
   )
 
-  // The post was shared by mistake. When it is deleted, only the completed event stays.
+  // When the post is deleted, its events are removed from the calendars. Only the completed event stays.
   transaction(() => db.CalEvents.change(own!._id, event => void (event.completed = true)))
   const place = { _idCalEventCommunity: post._id, _groupId: post.groupId }
   await owner.call('removeCalEventCommunity', place)

@@ -67,10 +67,7 @@ function resultOf({ _id, clientId, type, workout, resultCardio, shareWithGroup }
   return { clientId, ...person, shareWithGroup: !!shareWithGroup, eventResult } as GroupResult
 }
 
-/**
- * Whether the workout was really done. With a compliance of 0, it was ended without any exercise, and its short time
- * must not win.
- */
+/** Whether any exercise was done. Other workouts are ranked last, although their time is short. */
 const isDone = ({ eventResult: { workout } }: GroupResult) => workout?.resultGeneral?.compliance !== 0
 
 const secondsOf = ({ eventResult: { workout, resultCardio } }: GroupResult) => {
@@ -90,7 +87,7 @@ const byTime = (one: GroupResult, other: GroupResult) =>
     ? 0
     : (secondsOf(one) || Infinity) - (secondsOf(other) || Infinity)
 
-/** Each average only counts results that contain the value. */
+/** Each average only uses the results that contain the value. */
 function averageOf(results: readonly GroupResult[]) {
   const mean = (valueOf: (result: GroupResult) => number, digits = 1) => {
     const values = results.map(valueOf).filter(Boolean)

@@ -52,7 +52,10 @@ onDue<Post>('groupPost', ({ _id, groupId, owner }) => {
   marking.enqueue(_id, groupId, others)
 })
 
-/** Removes the marks of groups that the client has left. The client could not open these groups to clear the marks. */
+/**
+ * Removes the marks of groups that the client has left. The client cannot open these groups any more to remove the
+ * marks.
+ */
 const clearFormerMarks = (clientId: string) => {
   const marks = marksOf(db.Clients.findOne(clientId))
   const own = marks.filter(belongsTo(clientId))

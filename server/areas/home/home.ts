@@ -61,8 +61,8 @@ export const publications = definePublications({
 export const OF_REMINDERS = selectFields(['title', 'details', 'day', 'date', 'allDay', 'duration'])
 
 /**
- * Selects the reminders for a client. The participants of a reminder are single clients, all clients except some, or
- * all clients with a tag. In the last two cases, only clients are meant whom the owner of the reminder looks after.
+ * Selects the reminders for a client. The participants of a reminder can be single clients, all clients except some, or
+ * all clients with a tag. The last two kinds only include clients whom the owner of the reminder looks after.
  */
 export function remindersFor({ _id, tags = [], subscriptionData }: Client): Selector {
   const { professionalId, collaboratorId = [] } = subscriptionData

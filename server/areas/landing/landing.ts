@@ -27,8 +27,8 @@ export const methods = defineMethods({
 })
 
 /**
- * Returns the columns of the price table to store. A column keeps its copy of the product until the column is removed
- * and added again.
+ * Returns the columns of the price table, ready to be stored. A column keeps its copy of the product until the column
+ * is removed and added again.
  */
 function columnsOf(owner: string, stored: Landing, { pricing }: EditedLanding) {
   if (pricing.length > MOST_COLUMNS) refuse('tooManyColumns', 'En la tabla caben ocho columnas como mucho.')
@@ -60,15 +60,17 @@ const isOnSale = ({ plan }: PriceColumn) =>
     return product && !product.removed && !sellsEndedPack(product)
   })
 
-/** Adds the higher price of the first payment, which columns of older versions do not contain. */
+/**
+ * Adds the higher price of the first payment. Columns that older versions of the application have stored do not contain
+ * this price.
+ */
 const withFirstPayment = ({ plan, ...column }: PriceColumn): PriceColumn => {
   const firstMonthExtra = db.SubscriptionPlans.findOne(plan.id)?.firstMonthExtra
   return { ...column, plan: { ...plan, firstMonthExtra } }
 }
 
 /**
- * Removes columns whose product can no longer be bought. Only visitors see this version. The stored table keeps the
- * columns.
+ * Removes columns whose product can no longer be bought. Used for visitors only. The stored table keeps these columns.
  */
 const withProductsOnSale = (owner: Professional): Professional => {
   const { landingInfo } = owner

@@ -1,7 +1,7 @@
 /**
- * Writes edits into the items of a library. `start` is the content with which the editor began. Only fields that differ
- * between `start` and the sent content are written, so that changes by other users are kept. Older items are stored in
- * other formats, for example with numbers as text. Such differences do not count as changes.
+ * Writes edits into the items of a library. `start` is the content as it was when the user began to edit the item. Only
+ * fields that differ between `start` and the sent content are written, so that changes by other users are kept. Older
+ * items are stored in other formats, for example with numbers as text. These differences are ignored.
  */
 import { isSame } from '@/both/edits'
 import { storedNumber } from '@/both/storedNumber'
@@ -39,7 +39,7 @@ const isSameAsLoaded = (stored: unknown, read: unknown): boolean => {
     return Object.keys(read).every(field => isSameAsLoaded(stored[field], read[field]))
   return isSame(stored, read) || (isBlank(stored) && isBlank(read))
 }
-/** Returns the new value of a field. Throws if another user has changed the same field since the edit began. */
+/** Returns the new value of a field. Throws if another user has changed the field after the page loaded `start`. */
 const mergeField = (stored: unknown, start: unknown, sent: unknown) =>
   applyChange(isSameAsLoaded(stored, start) ? start : stored, start, sent)
 

@@ -23,7 +23,9 @@ export interface Item {
   handedInAt?: Date
 }
 
-/** Selects the items in a team's library. `shared` adds those that the platform offers to all teams. */
+/**
+ * Selects the items in a team's library. With `shared`, also selects the items that the platform offers to all teams.
+ */
 export const inLibrary = (team: string, shared = false): Selector => ({
   removed: { $ne: true },
   ...(shared ? { $or: [{ team }, { public: true }] } : { team, public: { $ne: true } }),
@@ -31,7 +33,7 @@ export const inLibrary = (team: string, shared = false): Selector => ({
 
 /**
  * Selects the items that the caller sees in lists. Without the permission `contentAccess`, collaborators only see their
- * own items and those of the platform. Plans and programs that use a hidden item still work.
+ * own items and the items of the platform. Plans and programs that use a hidden item still work.
  */
 export function inLists(caller: Caller, shared = false): Selector {
   const all = inLibrary(teamOf(caller), shared)

@@ -2,9 +2,9 @@
  * Adds, changes, approves, copies and deletes items of the library. An area calls `libraryKind` for its kind of item,
  * such as exercises, and uses the returned functions as methods.
  *
- * The team's owner can choose to approve the work of collaborators. Their new and changed items then wait in
- * `ItemsToValidate`, and the approved version stays in use. An item that the owner discards is kept in `SentBack`, so
- * that its author can continue with it.
+ * The team's owner can choose to approve the work of collaborators. New and changed items of collaborators then wait in
+ * `ItemsToValidate`. While a changed item waits, the library keeps the approved version. An item that the owner
+ * discards is kept in `SentBack`, so that its author can continue with it.
  */
 import type { CollectionName } from '@/both/collectionNames'
 import type { ItemKind, Saved } from '@/both/contract/library'
@@ -34,8 +34,8 @@ import { checkVersionRead, sendBack, sentBack } from './sentBack'
 /** What differs between the kinds of items. */
 interface Rules<Document> extends Fields {
   /**
-   * The `type` that an item has while it waits for approval. If a kind has several types, each item already has one of
-   * them. Without a type, items need no approval.
+   * The `type` that items have while they wait for approval. If there are several types, each item already has one of
+   * them. If `waitsAs` is missing, items need no approval.
    */
   waitsAs?: ItemKind | readonly ItemKind[]
   /** Checks an item before it is stored. May correct it, or throw. `before` is undefined for a new item. */
@@ -66,8 +66,8 @@ export function libraryKind<Name extends CollectionName>(
   const mustWait = (caller: Caller) => types.length > 0 && needsApproval(caller)
   const inCurrentFormat = (item: Item): Item => ({ ...structuredClone(item), ...toCurrentFormat?.(item) })
   /**
-   * Returns the conflicts of an item that waits for approval. Leaves out those that are solved because the waiting and
-   * the approved version now have the same value.
+   * Returns the conflicts of an item that waits for approval. Leaves out solved conflicts: the waiting and the approved
+   * version now have the same value.
    */
   const openConflicts = ({ clashes, ...item }: Item) => {
     const approved = table.findOne(item._id)
@@ -96,8 +96,8 @@ export function libraryKind<Name extends CollectionName>(
   }
 
   /**
-   * Returns the version that was sent back to the caller, if the edit began with that version. Returns undefined if
-   * `start` is more like the approved version.
+   * Returns the version that was sent back to the caller, if the caller has edited this version. Returns undefined if
+   * `start` is more similar to the approved version.
    */
   function returned(caller: Caller, _id: string, start?: Content) {
     const own = { team: teamOf(caller), owner: professionalSide(caller)._id }
@@ -111,15 +111,15 @@ export function libraryKind<Name extends CollectionName>(
   }
 
   /**
-   * Submits a change for approval. The change is applied to the version that already waits, else to the version that
-   * was sent back, else to the approved one.
+   * Submits a change for approval. Applies the change to the version that already waits for approval. If there is none,
+   * applies it to the version that was sent back or, if that is missing too, to the approved version.
    */
   function submitEdit(caller: Caller, content: Content, _id: string, start?: Content) {
     const before = waiting.findOne(_id)
       ? waitingItem(caller, _id, types)
       : (returned(caller, _id, start) ?? editableItem(caller, table, _id))
     const item = editItem(caller, before, content, start)
-    // If the item was deleted meanwhile, the change becomes a new item.
+    // If the item was deleted while the caller was editing it, the change becomes a new item.
     if (table.findOne(_id)?.removed) item._id = caller.newId()
     sentBack.remove(_id)
     submit(caller, item)
@@ -132,8 +132,8 @@ export function libraryKind<Name extends CollectionName>(
   }
 
   /**
-   * Applies an edit of the approved version (from `before` to `after`) to another version of the item, which waits or
-   * was sent back. Otherwise, approving the other version later would undo the edit.
+   * Repeats an edit of the approved version (from `before` to `after`) in the version that waits for approval or was
+   * sent back (in `versions`). Otherwise, approving that version later would undo the edit.
    */
   function mergeEditInto(versions: Table<Item>, caller: Caller, before: Item, after: Item) {
     const pending = versions.findOne(before._id)
@@ -149,7 +149,8 @@ export function libraryKind<Name extends CollectionName>(
 
   return {
     /**
-     * Adds a new item to the library, or submits it for approval. Returns the item's id, and whether the item waits.
+     * Adds a new item to the library, or submits it for approval. Returns the item's id, and whether the item waits for
+     * approval.
      */
     add(caller: Caller, content: Content): Saved {
       const item: Item = { ...content, ...newItemFields(caller) }

@@ -13,7 +13,7 @@ interface List<Item> {
   find: (caller: Caller) => readonly Item[]
   /** Returns the items for a request without a page. Default: `find`. */
   all?: (caller: Caller) => readonly Item[]
-  /** Returns text that is searched besides names, descriptions and authors. */
+  /** Returns more text of the item for the search. Names, descriptions and authors are always searched. */
   text?: (item: Item) => string
   /** Returns the value to sort by, for each column that is not sorted by the field of the same name. */
   columns?: { readonly [key: string]: (item: Item) => SortValue }

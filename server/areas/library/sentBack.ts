@@ -12,7 +12,8 @@ import { put, waiting, type Item } from './items'
 
 /**
  * Throws if the author has submitted the item again since the caller has read it. `versionRead` is the time at which
- * the version that the caller has read was submitted. Older pages do not send it.
+ * the version that the caller has read was submitted. Pages of older versions of the application do not send
+ * `versionRead`.
  */
 export function checkVersionRead(item?: Item, versionRead?: Date | null) {
   if (versionRead === undefined || isSame(item?.handedInAt ?? null, versionRead)) return
@@ -32,8 +33,8 @@ const KEPT_FOR = 92 * 24 * 3_600_000
 onDue<string>('forgetSentBack', _id => void sentBack.remove(_id))
 
 /**
- * Removes an item from the queue for approval, because it was discarded or its approved version was deleted. Authors
- * who have not done this themselves get a mail, and can continue with the item.
+ * Removes an item from the queue for approval, because it was discarded or its approved version was deleted. If another
+ * user has done this, the author gets a mail, and can continue with the item.
  */
 export function sendBack(caller: Caller, item: Item, how: 'discarded' | 'deleted') {
   waiting.remove(item._id)

@@ -78,7 +78,7 @@ it('takes a plan from many clients, but keeps copies that were adapted for one c
   expect(all.map(id => listed.includes(id))).toEqual([true, true, false, false])
   await owner.call('removeClientCalEvents', { ...item, libraryEventId: _id, clientsId: all })
   expect(all.map(id => plansOf(id).some(copy => copy._id === _id))).toEqual([false, false, true, true])
-  // The client does not get the plan again when a tag that gives it is removed and added again.
+  // The client already has the plan, and does not get it again when a tag with this plan is removed and added again.
   transaction(() => giveNutrition(edited!, [_id]))
   expect(plansOf(edited!).filter(copy => copy.name === plan.name)).toHaveLength(1)
 })

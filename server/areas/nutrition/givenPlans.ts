@@ -31,20 +31,20 @@ export const plansOf = ({ nutrition }: Client): readonly PlanCopy[] => nutrition
 /** Returns the id of the library plan from which the copy was made, if there was one. */
 export const originOf = ({ _id, libraryPlanId = _id }: PlanCopy) => libraryPlanId
 /**
- * Whether a client's plan is a copy of this library plan. Copies that belong to a group of plans do not count: the
- * group gives them other names, and giving or taking a single plan must not affect them.
+ * Whether a client's plan is a copy of this library plan. Ignores copies that belong to a group of plans, because
+ * giving or taking a single plan must not affect them.
  */
 const isCopyOf = (planId: string) => (plan: PlanCopy) => !plan.groupId && originOf(plan) === planId
 export const hasPlan = (client: Client, planId: string) => plansOf(client).some(isCopyOf(planId))
 /**
- * Like `isCopyOf`, without copies that were adapted for one client: those stay when the plan is taken from many
- * clients.
+ * Like `isCopyOf`, but false for copies that were adapted for one client. When a plan is taken from many clients, these
+ * copies stay.
  */
 const isPlainCopyOf = (planId: string) => (plan: PlanCopy) => !plan.isAdapted && isCopyOf(planId)(plan)
 export const hasPlainCopy = (client: Client, planId: string) => plansOf(client).some(isPlainCopyOf(planId))
 
 const storedMeals = (clientId: string, planId: string) => db.ClientMeals.findOne({ clientId, planId })
-/** Returns the meals that are stored within the plan. Data from other systems contains them there. */
+/** Returns the meals that are stored in the plan itself. This is the case in data that comes from other systems. */
 const mealsWithin = (clientId: string, planId: string) =>
   (db.Clients.findOne(clientId)?.nutrition?.plan as readonly NutritionPlan[] | undefined)?.find(
     ({ _id }) => _id === planId,

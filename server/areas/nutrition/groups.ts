@@ -38,8 +38,8 @@ export const publications = definePublications({
 })
 
 /**
- * Gives a client the plans of a group, in the order of the group and with the names that it uses. Skips plans that were
- * removed from the library.
+ * Gives a client the plans of a group, in the order of the group and with the names that the group defines. Skips plans
+ * that were removed from the library.
  */
 const givePlans = (clientId: string, planes: readonly GroupEntry[], team: string, groupId?: string) =>
   planes.flatMap(({ id, name }) => {
@@ -54,7 +54,7 @@ const givePlans = (clientId: string, planes: readonly GroupEntry[], team: string
 function missingPlans(client: Client, { _id, planes }: NutritionGroup) {
   const copies = [...plansOf(client)]
   return planes.filter(({ id, name }) => {
-    // Older copies do not store their group, so they are found by name.
+    // Copies that older versions of the application have made do not store their group, so they are found by name.
     const at = copies.findIndex(
       plan => originOf(plan) === id && (plan.groupId ? plan.groupId === _id : plan.name === name.trim()),
     )
@@ -64,8 +64,8 @@ function missingPlans(client: Client, { _id, planes }: NutritionGroup) {
 }
 
 /**
- * Gives a client the plans and groups of plans that an automation names, except those that the client already has. For
- * example, nothing is given twice if a tag is removed and added again. Call it inside a transaction.
+ * Gives a client the plans and groups of plans with these ids (`references`), except those that the client already has.
+ * For example, nothing is given twice if a tag is removed and added again. Call it inside a transaction.
  */
 export function giveNutrition(clientId: string, references: readonly string[]) {
   const team = db.Clients.findOne(clientId)!.subscriptionData.professionalId

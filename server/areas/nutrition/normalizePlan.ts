@@ -11,8 +11,8 @@ interface Planned {
 const NO_TARGET: PlanTarget = { protein: 0, carbs: 0, fat: 0 }
 
 /**
- * Returns the fields of a plan to store: calculates the totals, and removes recipes that the team may not read. Recipes
- * that were deleted from the library stay.
+ * Returns the fields of a plan, ready to be stored. Calculates the totals, and removes recipes that the team may not
+ * read. Recipes that were deleted from the library stay.
  */
 export function normalizePlan(caller: Caller, { meals = [], valuesTarget = NO_TARGET }: Planned) {
   const recipeIds = new Set(meals.flatMap(meal => optionsOf(meal).flatMap(({ recipes }) => recipes)))

@@ -31,7 +31,7 @@ it('calculates the totals from the meals, and removes recipes of other teams', a
   const [option] = first!.option
   const foodInTheMeal = option!.foodInTheMeal.map((food, at) => {
     const { energy: _, ...values } = food.valuesQuantity
-    // A food without a value counts as 0, and does not affect the others.
+    // The first food has no value for its energy. The total must still contain the energy of the other foods.
     return at ? food : { ...food, valuesQuantity: values }
   })
   const changed = { ...first!, option: [{ foodInTheMeal, recipes: [own!, foreign!, ''] }] }

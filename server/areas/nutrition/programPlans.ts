@@ -10,10 +10,11 @@ const copyOf = (plan: NutritionPlan): NutritionPlan => {
 }
 
 /**
- * Returns the content of a program with a copy of each plan in `plans`, and only the plan's id in the days. With a copy
- * in every day, the program would be too large to send.
+ * Returns the content of a program. Each nutrition plan is copied into `plans` once, and the days only refer to this
+ * copy. With a copy in every day, the program would be too large to send.
  *
- * `copies` are those that the program already has. They stay as they were when the plans were chosen.
+ * `copies` are the copies that the program already contains. They are used again, so that later changes of the plans do
+ * not affect the program.
  */
 export function embedPlans(
   program: NutritionProgram,

@@ -141,7 +141,7 @@ const PAGE_SIZE = 10
 
 interface InvoiceQuery {
   customer?: string
-  /** The id of an invoice: the page starts after it, or ends before it if `newer` is true. */
+  /** The id of an invoice. The page of invoices starts after this invoice or, if `newer` is true, ends before it. */
   item?: string
   newer?: boolean
   search?: string

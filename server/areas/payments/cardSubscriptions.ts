@@ -13,7 +13,7 @@ export const laterByMonths = (moment: Date, months: number, zone: string) => {
   return laterOnClock(moment, Date.parse(monthsAfter(day, months)) - Date.parse(day), zone)
 }
 
-/** Returns the end of the period after the paid one. */
+/** Returns the end of the next period, which begins at `paidUntil`. */
 export function endOfNextPeriod({
   since,
   months,

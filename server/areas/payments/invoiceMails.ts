@@ -30,8 +30,9 @@ const dayOf = ({ end, zone = 'UTC' }: Until) =>
   inEachLanguage(language => datesIn(language, zone).shortDay(end))
 
 /**
- * Sends the client a paid invoice, or the address where a refused payment can still be made. `until` is the last day to
- * pay a refused renewal. Without it, the mail is about a first payment, which must be made within 24 hours.
+ * Sends the client a paid invoice or, if the payment was refused, the address where the client can still pay. `until`
+ * is the last day to pay a refused renewal. Without `until`, the mail is about a first payment, which must be made
+ * within 24 hours.
  */
 export function mailInvoice(id: string, until?: Until) {
   const invoice = db.CardInvoices.findOne(id)!
@@ -59,8 +60,8 @@ const valuesOf = (invoice: CardInvoice) => {
 }
 
 /**
- * Tells client and trainer that a plan has ended because its renewal was not paid. The mails also say for how many days
- * the plan continues if the invoice is still paid.
+ * Tells client and trainer that a plan has ended because its renewal was not paid. `days` is for how many days the plan
+ * would continue if the client paid the invoice now.
  */
 export function mailUnpaidEnd(id: string, days: number, isRenewed: boolean) {
   const invoice = db.CardInvoices.findOne(id)!

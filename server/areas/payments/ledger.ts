@@ -28,10 +28,10 @@ interface CardPayment {
   account: string
   /** The id of the client at the card provider: `subscriptionData.stripeCustomer`. */
   customer: string
-  /** Set for payments of a subscription, with the id of the plan. */
+  /** The ids of the subscription and its plan. Only set for payments of a subscription. */
   subscription?: string
   plan?: string
-  /** The id of a coupon. It counts as used when the payment succeeds. */
+  /** The id of a coupon. One use of the coupon is counted when the payment succeeds. */
   coupon?: string
   product?: SoldProduct
   /** In cents. */

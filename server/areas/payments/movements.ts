@@ -15,7 +15,7 @@ import { payerOf, refundedAmount } from './cardInvoices'
 import { balanceOf } from './ledger'
 import type { CardCharge, CardMovement, CardPayout } from '../../store/serverTables'
 
-// Pages also send the id of an account, but it is ignored: only the account that is stored for the caller counts.
+// Pages also send the id of an account, but it is ignored. The server always uses the account of the caller's business.
 const accountOf = (caller: Caller) => ownerOnly(caller).paymentsData?.stripe_user_id
 
 const connectedAccount = (caller: Caller) =>

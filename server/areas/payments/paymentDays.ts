@@ -5,7 +5,7 @@ import { dayIn, zoneOf } from '../../time/timeZones'
 import { sellerOf } from './seller'
 import type { CardInvoice } from '../../store/serverTables'
 
-/** A subscription keeps the time zone in which it began. Other payments use the owner's current time zone. */
+/** Returns the time zone in which a subscription began. For other payments, returns the owner's current time zone. */
 const zoneFor = (subscription = '', seller?: Professional) =>
   db.CardSubscriptions.findOne(subscription)?.zone ?? zoneOf(seller?.userId)
 

@@ -81,8 +81,8 @@ const STATES: Record<ReceiptState, TextKey> = {
   pending: 'payments.general.PENDING',
 }
 /**
- * The texts by which the search finds a receipt: what the list shows. The amount is found with a comma and with a
- * point.
+ * Returns the texts in which the search looks for a receipt. These are the texts that the list shows, and the amount
+ * with a comma and with a point.
  */
 const searchTextsOf = ({ products, total, currency, date, state }: Receipt) => [
   ...products.map(({ name }) => name),
@@ -92,7 +92,7 @@ const searchTextsOf = ({ products, total, currency, date, state }: Receipt) => [
   textInAny(STATES[state]),
 ]
 
-/** The owner also sees the receipts of deleted clients. */
+/** Selects the receipts that the caller may see. Only the owner also sees the receipts of deleted clients. */
 function visibleReceipts(caller: Caller) {
   const ofTeam = { professionalId: teamOf(caller) }
   if (caller.role === 'professional') return ofTeam

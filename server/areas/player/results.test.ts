@@ -14,7 +14,7 @@ const TIME = { hours: '0', minutes: '45', seconds: '10' }
 const RESULT = { comments: 'Bien', rpe: '7', time: TIME }
 const openWorkout = (of = CLIENT) =>
   db.CalEvents.findOne({ clientId: of, type: 'workout', 'workout.name': 'Pierna A', completed: false })!
-/** The `start` of a result for a workout without any. */
+/** The argument `start` for a workout that has no result yet. */
 const NEW = { exercises: [], resultGeneral: {}, images: [] }
 const sets = [{ reps: '8', weight: '22.5' }]
 const REMOVED = { removed: true, completed: false }
@@ -118,7 +118,8 @@ it('merges the results that the client and the trainer have entered on two devic
   await client.call('setWorkoutResults', _id, ...resultOf([{}, { reps: '7' }], '', { comments: '' }, '3'))
   expect(stored()).toEqual(['Espalda recta', '45', '8', '7'])
 
-  // The client's device got no answer to its first result, and sends both. A deleted value ('') is a change, too.
+  // The response to the client's first call was lost, so the device sends the same `start` again. A deleted value ('')
+  // is a change, too.
   await client.call('setWorkoutResults', _id, ...resultOf([{}, { reps: '' }], 'Bien', {}))
   expect(stored()).toEqual(['Bien', '45', '8', ''])
 })
@@ -149,7 +150,7 @@ it('refuses a value of the trainer if the client has entered another one since, 
   expect(await codeOf(owner.call('setWorkoutResults', ...late))).toBe('changedMeanwhile')
   expect(await codeOf(owner.call('setWorkoutResults', ...resultOf('11', exercises)))).toBe('changedMeanwhile')
   expect(stored()).toBe('10')
-  // The trainer was asked, has seen the client's value, and replaces it.
+  // After the error, the page has shown the client's value to the trainer, who wants to replace this value.
   await owner.call('setWorkoutResults', ...resultOf('11', db.CalEvents.findOne(_id)!.workout!.exercises))
   expect(stored()).toBe('11')
   await client.call('setWorkoutResults', ...late)
@@ -218,7 +219,7 @@ it('accepts results only from the client and their trainers, and only for events
   expect(await save(client, body._id)).toBe('notAllowed')
   expect(await codeOf(client.call('setResults', own._id, {}, false, { resultCardio: {} }))).toBe('notAllowed')
 
-  // The event was taken off the calendar during the training.
+  // The event was removed from the calendar during the training.
   for (const who of [collaborator, client]) {
     transaction(() => db.CalEvents.change(own._id, event => Object.assign(event, REMOVED)))
     expect(await save(stranger, own._id)).toBe('notFound')
@@ -246,7 +247,7 @@ it('removes the new version of a task when the client completes the version that
     ['nextDay', false],
   ])
 
-  // The new version has another name and another day.
+  // The new version of the task has another name and another day.
   transaction(() => {
     db.CalEvents.change(replaced._id, event =>
       Object.assign(event, { removed: true, completed: false, formerTask: 'task' }),

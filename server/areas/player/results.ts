@@ -72,8 +72,8 @@ export const methods = defineMethods({
 })
 
 /**
- * Merges a result with the stored one. It may have waited on an offline device, so it is never refused: if others have
- * entered another value in the same field, the value that arrives last is stored.
+ * Merges a sent result with the stored result. The sent result is never refused, because it may have waited on an
+ * offline device. If others have entered another value in the same field, the value that arrives last is stored.
  */
 const mergeResult: typeof applyChanges = (stored, start, sent) =>
   applyChanges(stored, start, sent, ({ mine }) => mine)

@@ -14,8 +14,8 @@ import { copiesOfTypes } from '../session-types'
 import { editAutomations } from '../sharing'
 
 /**
- * The fields of a product's voucher that buyers can read: the number of sessions, how often they come, and until when
- * they can be used.
+ * The fields of a product's voucher that buyers can read: the number of sessions, how often the voucher is renewed, and
+ * until when it can be used.
  */
 export const PACK_ON_SALE = ['type', 'sessions', 'renew', 'expirationDate', 'expirationDays'].map(
   field => `automations.${field}`,

@@ -3,7 +3,7 @@ import { db } from '../../store/store'
 
 type Offers = NonNullable<Client['subscriptionData']['offeredPlans']>
 
-/** Changes the plans that are offered to a client. If no offer is left, the client no longer waits for one. */
+/** Changes the plans that are offered to a client. If no offer is left, also resets `waitingForOfferedPlan`. */
 export const changeOffers = (clientId: string, edit: (offered: Offers) => Offers) =>
   db.Clients.change(clientId, ({ subscriptionData }) => {
     subscriptionData.offeredPlans = edit(subscriptionData.offeredPlans ?? [])

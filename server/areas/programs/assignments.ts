@@ -1,7 +1,7 @@
 /**
  * Adds training programs to the calendars of clients, and removes them. Each task of a program becomes an event
- * (`CalEvents`) of the client. Every time a program is given, it gets an assignment: an entry in `programs` of the
- * client, whose id (`idClientProgram`) is stored in all its events.
+ * (`CalEvents`) of the client. Each time a client gets a program, an assignment is added to the client's `programs`.
+ * All events of this assignment store its id (`idClientProgram`).
  */
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client, ProgramOfClient } from '@/both/contract/clients'
@@ -38,7 +38,8 @@ type OfGroup = Pick<CalEvent, 'calEventCommunityGroup' | 'communityOriginName' |
 const userOf = (professionalId: string) => db.Professionals.findOne(professionalId)?.userId
 const lengthOf = ({ program }: Program) => program?.weeks.length ?? 0
 /**
- * Identifies a task on calendars and in later versions of its program. For older tasks without an id, returns the type.
+ * Returns the key that connects a task with its events on calendars. Tasks in old data have no id, so their type is
+ * used.
  */
 export const taskKey = ({ id, type }: DayTask) => id ?? type
 
@@ -66,8 +67,8 @@ const startsOn =
     idProgram === programId && dayIn(timeZone, startDate) === start
 
 /**
- * Whether the client already has the program from the same day on, by another assignment. Giving it again would create
- * every event twice.
+ * Whether the client already has the program from the same day on, in another assignment. Giving the program again
+ * would create every event twice.
  */
 export const hasProgram = (
   { programs = [] }: Client,
@@ -83,13 +84,13 @@ export const refuseDuplicate = () =>
 
 type GivenProgram = Omit<Plan, 'assignmentId' | 'timeZone'> & {
   assignmentId?: string
-  /** Creates no events for days before today. */
+  /** If true, no events are created for days before today. */
   isLate?: boolean
 }
 /**
- * Adds a program to a client's calendar, unless the client already has it from the same day on. If it was removed from
- * the calendar earlier, its events are used again: completed, adapted and deleted ones stay as they are. Call it inside
- * a transaction.
+ * Adds a program to a client's calendar, unless the client already has the program from the same day on. If the program
+ * was removed from the calendar before, its events are used again: completed, adapted and deleted events stay as they
+ * are. Call it inside a transaction.
  */
 export function giveProgram(given: GivenProgram) {
   const { clientId, by, start, program, isLate, assignmentId = randomId() } = given
@@ -112,7 +113,7 @@ export function giveProgram(given: GivenProgram) {
   recalculateComplianceClient(clientId)
 }
 
-/** Moves the events of one assignment to another one, for example to that of another group. */
+/** Moves the events of an assignment to another assignment, for example to that of another group. */
 export function reassignEvents(
   clientId: string,
   idClientProgram: string,
@@ -123,7 +124,7 @@ export function reassignEvents(
       event.idClientProgram = assignmentId
       const { calEventCommunityGroup: groupId, completed, removed } = event
       const isOfOther = !!ofGroup && !!groupId && groupId !== ofGroup.calEventCommunityGroup
-      // A completed event stays with the group that could see its result.
+      // A completed event keeps its former group, which may see the result.
       if (isOfOther && !completed && !removed)
         Object.assign(event, ofGroup, { calEventCommunityOrigin: undefined })
     })
@@ -138,7 +139,10 @@ const isTooLate = (task: DayTask, { day, date }: Planned, zone: string, isPast: 
   task.type === 'archiveClient'
     ? archivingDate({ day, date, days: task.days }, zone) < now()
     : isPast && (task.type === 'programForm' || task.type === 'programMsg')
-/** Returns when the client is archived: `days` days later, at the end of that day in the client's time zone. */
+/**
+ * Returns when the event archives the client: `days` days after the day of the event, at the end of that day in the
+ * client's time zone.
+ */
 export const archivingDate = ({ day, date, days }: Planned & Pick<CalEvent, 'days'>, zone: string) =>
   atLocal(daysAfter(day ?? dayIn(zone, date), Number(days) + 1), 0, zone)
 
@@ -169,7 +173,7 @@ export function createEvents(
     if (!tasks.length) return
     const ofDay = dayWithMoment(daysAfter(start, index), [zone, trainerZone])
     tasks.forEach((task, place) => {
-      // Older tasks have no id, so it is unknown to which of them an adapted event belongs.
+      // Tasks in old data have no id, so it is unknown which adapted event belongs to them.
       const before = task.id ? adapted.get(task.id) : undefined
       const planned = before ?? dateOf(task, { ...ofDay, place }, zone, trainerZone)
       const day = before ? (before.day ?? dayIn(zone, before.date)) : ofDay.day
@@ -186,9 +190,7 @@ const NO_GROUP = {
   clientPublications: undefined,
   calEventCommunityOrigin: undefined,
 }
-/**
- * Restores a removed event, now with the trainer who gives the program, and with the group that trains by the program.
- */
+/** Restores a removed event. It gets the trainer and the group of the new assignment. */
 function restoreForProgram({ by, ofGroup }: Plan, event: CalEvent) {
   restoreEvent(event)
   const isOfOther = event.calEventCommunityGroup !== ofGroup?.calEventCommunityGroup
@@ -200,9 +202,9 @@ function restoreForProgram({ by, ofGroup }: Plan, event: CalEvent) {
 }
 
 /**
- * Returns the day and the time of an event. The hour of a live session is in the time zone of the trainer, that of a
- * message in the time zone of the client. Other tasks have no hour: each is stored one millisecond after the one before
- * it, which keeps the order of the program.
+ * Returns the day and the time of an event. The hour of a live session is in the time zone of the trainer, the hour of
+ * a message in that of the client. Other tasks have no hour. Their times are one millisecond apart, which keeps the
+ * order of the program.
  */
 const dateOf = (
   task: DayTask,
@@ -277,8 +279,8 @@ function createSession({ program, clientId, by }: Plan, { session }: DayTaskOf<'
 }
 
 /**
- * Removes an event from a calendar. For a live session, the client also leaves the session, which is cancelled if a
- * program created it and nobody else takes part.
+ * Removes an event from a calendar. If the event is a live session, also removes the client from the session. The
+ * session is deleted if a program has created it and nobody else takes part.
  */
 export function removeEvent(event: CalEvent) {
   const { type, payload, clientId } = event
@@ -306,16 +308,14 @@ export const changeEntry = (
     if (entry) Object.assign(entry, changes)
   })
 
-/**
- * The types of tasks that are dropped when a program is ended early: the start of the next program, and the archiving.
- */
+/** The types of tasks that are removed when a program is ended early. */
 const FINAL_TASKS: readonly DayTask['type'][] = ['nextProgramStart', 'archiveClient']
-/** Whether a task still applies. If the program was ended early (`takenFrom`), only the tasks before that time do. */
+/** Whether a task still applies. If the program was ended early, only the tasks before `takenFrom` do. */
 export const stillApplies = ({ takenFrom }: ProgramOfClient, { type }: DayTask, date: Date) =>
   !takenFrom || (date < takenFrom && !FINAL_TASKS.includes(type))
 
 const WEEK = 7 * 24 * 3_600_000
-/** If the program is ended early (`takenFrom`), returns the entry with its new end. Otherwise, returns it unchanged. */
+/** If the program is ended early, returns the entry with `takenFrom` as its new end, otherwise the same entry. */
 export const shortenEntry = (entry: ProgramOfClient, takenFrom?: Date): ProgramOfClient => {
   if (!takenFrom || takenFrom >= entry.endDate) return entry
   const weeksCounter = Math.ceil((takenFrom.getTime() - entry.startDate.getTime()) / WEEK)

@@ -10,7 +10,7 @@ registerGiving('program', {
   give: (team, _id) =>
     db.Programs.findOne({ _id, ...inLibrary(team, true) }) &&
     (({ client, by, day, giftId }) => {
-      // Reads the program again for each client, because it may be changed while the others get it.
+      // Reads the program again for each client, because it may be changed while this work is running.
       const program = db.Programs.findOne(_id)!
       giveProgram({ program, clientId: client._id, by, start: day, assignmentId: giftId })
     }),

@@ -46,9 +46,9 @@ const tasksOn = (day: string, group: CommunityGroup, entry: GroupProgram) => {
   return tasksByDay(weeks)[daysBetween(firstDayInGroup(group, entry), day)] ?? []
 }
 
-/** The largest number of days that are posted after the server was stopped, including today. */
+/** The largest number of days that are posted at once after the server was stopped, including today. */
 const MOST_MISSED_DAYS = 7
-/** Returns the days to post: today and, before it, the days that were missed while the server was stopped. */
+/** Returns today and the days that were missed while the server was stopped. `posted`: the last day that was posted. */
 const findDaysToPost = (posted: string | undefined, today: string) => {
   const count = posted ? Math.min(daysBetween(posted, today), MOST_MISSED_DAYS) : 1
   return Array.from({ length: count }, (_, at) => daysAfter(today, at + 1 - count))
@@ -108,8 +108,8 @@ const findMembersWithProgram = (group: CommunityGroup, programId: string) =>
   ).map(({ _id }) => _id)
 
 /**
- * Links a new post to the events of the members who have the program on their calendars. They are then asked whether
- * the group may see their result.
+ * Links a new post to the events of the members who have the program on their calendars. These members can then share
+ * their results with the group.
  */
 const linking = defineBulkWork<string, string>('linkPost', postId => {
   const post = db.CalEventsCommunity.findOne(postId)
@@ -118,7 +118,7 @@ const linking = defineBulkWork<string, string>('linkPost', postId => {
 })
 
 /**
- * Links the events of a client to the posts of a program. Call it when a client gets a program whose first days were
+ * Links the events of a client to the posts of a program. Call it when a client gets a program of which some days were
  * already posted.
  */
 export const linkPosts = (clientId: string, group: CommunityGroup, programId: string) => {
@@ -128,7 +128,10 @@ export const linkPosts = (clientId: string, group: CommunityGroup, programId: st
 
 const posting = defineBulkWork<undefined, string>('postGroupDays', () => postDueDays)
 const nextHour = (after: Date) => new Date(Math.floor(after.getTime() / 3_600_000 + 1) * 3_600_000)
-/** Runs every hour, because a new day begins at a different time in each time zone. */
+/**
+ * Posts the tasks of each new day. This is checked every hour, because the day begins at a different time in each time
+ * zone.
+ */
 repeatWork('groupDays', nextHour, () => {
   const groups = db.CommunityGroups.find({ program: { $exists: true } }, { fields: { _id: 1 } })
   posting.enqueue(

@@ -216,7 +216,7 @@ it('removes coming tasks from a client who leaves a group, even if the server is
   await waitFor(() => expect(marks()).toContain(groupId))
   await waitFor(() => expect(countWorkouts(MEMBER, groupId)).toBeGreaterThan(5))
 
-  // Copies the data directly after the next commit. A server that is killed at this moment would find only this data.
+  // Copies the stored data after the next commit, to test later what happens if the server is killed at this moment.
   const stopListening = afterCommit(() => {
     stopListening()
     cpSync(server.dataDir, dataCopy, { recursive: true })

@@ -1,7 +1,7 @@
 /**
- * Updates the calendars of clients who enter or leave a group, which happens when their tags or the rule of the group
- * change. A client who enters gets the coming posts and the rest of the programs of the group. A client who leaves
- * loses the coming events. So a tag that was set by mistake can be corrected.
+ * Updates the calendars of clients who enter or leave a group, which happens when their tags or the membership rule of
+ * the group change. A client who enters gets the coming posts and the rest of the programs of the group. A client who
+ * leaves loses the coming events.
  */
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
@@ -88,8 +88,8 @@ const moving = defineBulkWork<Moves | undefined, string>(
       if (!subscriptionData || subscriptionData.archived) return
       const affectedGroups = { owner: subscriptionData.professionalId, ...(groupId && { _id: groupId }) }
       for (const group of db.CommunityGroups.find(affectedGroups)) {
-        // Reads the client again for each group: if two groups have the same program, the first one may have changed it
-        // on the calendar.
+        // Reads the client again for each group, because the work for the previous group may have changed the client's
+        // programs.
         const client = db.Clients.findOne(clientId)!
         if (!isMember(client, group)) {
           leaveGroup(client, group, findComingPosts(group._id))
@@ -116,8 +116,8 @@ const ruleOf = ({ _id, owner, tags, tagsLogic }: CommunityGroup) => ({ _id, owne
 type Rule = ReturnType<typeof ruleOf>
 
 /**
- * Returns a function that finds the ids of the groups of a client. It also accepts a client document from before a
- * change.
+ * Returns a function that returns the ids of a client's groups. It only reads the given document, so it also works with
+ * the document as it was before a change.
  */
 const createGroupFinder = () => {
   const groupsByOwner = new Map<string, { _id: string; has: (client: Client) => boolean }[]>()
@@ -138,14 +138,14 @@ const haveSameTrainers = (one: Client, other: Client) =>
 
 /**
  * Updates the calendars of all clients who enter or leave a group because its rule has changed. Call it in the
- * transaction that changes the rule: after a later change of tags, the former members would be unknown.
+ * transaction that changes the rule. Later, the former members could not be found any more.
  */
 const updateForNewRule = (rules: readonly Rule[]) => {
   const [before, after] = rules.map(rule => new Set(memberIds(rule))) as [Set<string>, Set<string>]
   const moved = [...new Set([...before, ...after])].filter(id => before.has(id) !== after.has(id))
   moving.enqueue(randomId(), { groupId: rules[0]!._id }, moved)
 }
-// Older versions have stored due work of this kind. It contains the old and the new rule of a group.
+// Only runs work that an older version of the application has stored. It contains the old and the new rule of a group.
 onDue('groupOpened', updateForNewRule)
 
 /** Checks every transaction, because tags and rules are changed in many places. */
@@ -157,8 +157,8 @@ beforeCommit(changes => {
       const [former, current] = [before as Client | undefined, after as Client]
       // A new client without groups needs no update.
       if (former ? membershipKey(former) !== membershipKey(current) : groupsOf(current).length)
-        // After a change of trainers, the client gets the programs and posts of all groups: the new trainers may plan
-        // what the former ones could not.
+        // New trainers may plan things that the former trainers could not plan. So the client gets the programs and posts
+        // of all groups again.
         formerGroups[current._id] = former && haveSameTrainers(former, current) ? groupsOf(former) : []
     } else if (collection === 'CommunityGroups' && before && after) {
       const rules = [before, after].map(group => ruleOf(group as CommunityGroup))

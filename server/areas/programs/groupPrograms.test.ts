@@ -48,7 +48,7 @@ it('posts each day of a program once, and links the post to the events of the me
   const [entry] = findPrograms(groupId)
   expect(db.CommunityGroups.findOne(groupId)!.viewPrograms).toBe(true)
   await waitFor(() => expect(eventsOf(entry!.assignmentId!).length).toBeGreaterThan(5))
-  // Events also name their group before they are posted.
+  // An event has the name of its group even before the task is posted in the group.
   const coming = eventsOf(entry!.assignmentId!).filter(({ type }) => type === 'workout')
   expect(coming.every(({ communityOriginName }) => communityOriginName === 'Grupo')).toBe(true)
   const [post, ...others] = postsOf(groupId)
@@ -156,7 +156,7 @@ it('removes coming events and keeps results when a group loses a program', async
   })
   expect(await owner.call('removeProgramFromGroup', { groupId, programId: PROGRAM })).toBe(false)
 
-  // The program was ended by mistake: its events come back, and none appears twice.
+  // After the program is added again, its events are back, and none appears twice.
   await owner.call('addProgramToGroup', { ...given, startDate: start })
   const findEvents = () => eventsOf(findPrograms(groupId)[0]!.assignmentId!, clientId(3))
   await waitFor(() => expect(findEvents().filter(({ day }) => day! >= today()).length).toBeGreaterThan(5))

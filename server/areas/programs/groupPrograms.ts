@@ -34,7 +34,7 @@ const giving = defineBulkWork<GroupAssignment, string>(
   'groupProgram',
   ({ groupId, assignmentId }) =>
     clientId => {
-      // Reads the group again for each member, because the program may be removed from the group while the others get it.
+      // Reads the group again for each member, because the program may be removed while this work is running.
       const group = db.CommunityGroups.findOne(groupId)
       const entry = group && programsOf(group).find(each => each.assignmentId === assignmentId)
       const program = entry && db.Programs.findOne(entry.programId)
@@ -63,8 +63,7 @@ const taking = defineBulkWork<{ assignmentId: string; from: LocalDay }, string>(
 
 /**
  * Removes the rest of a group's program from the calendars of all members, including the clients of colleagues.
- * Otherwise, nobody could remove it from there later, because it would belong to no group. Call it inside a
- * transaction.
+ * Otherwise, nobody could remove the program from their calendars later. Call it inside a transaction.
  */
 function removeFromMembers(caller: Caller, { programId, assignmentId }: GroupProgram) {
   if (!assignmentId) return

@@ -1,6 +1,6 @@
 /**
- * A program can name the next program, which is added to the calendar automatically where the first one ends. When the
- * first one becomes longer or shorter, the next one is moved.
+ * A program can have a next program, which is added to the client's calendar automatically, from the end of the first
+ * program on. If the first program becomes longer or shorter, the next program is moved.
  */
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { ProgramOfClient } from '@/both/contract/clients'
@@ -12,10 +12,7 @@ import { giveProgram, isStartedSession, removeClientProgram } from './assignment
 
 type Assignment = Pick<CalEvent, 'clientId' | 'idClientProgram'>
 
-/**
- * Returns the trainer who gave the program, or undefined if that trainer no longer looks after the client. A colleague
- * who changes the program does not take over its sessions.
- */
+/** Returns the trainer who gave the program, or undefined if that trainer no longer looks after the client. */
 export const giverOf = (assignment: Assignment) => {
   const { professionalId } = db.CalEvents.findOne(assignment) ?? {}
   const client = db.Clients.findOne(assignment.clientId)!
@@ -25,7 +22,7 @@ export const giverOf = (assignment: Assignment) => {
 /** Whether an event must stay as it is: it was completed or adapted, or it is a live session that has begun. */
 export const mustStay = (event: CalEvent) => event.completed || isAdapted(event) || isStartedSession(event)
 
-/** Finds the next program that was added to the calendar automatically at the end of this one. */
+/** Finds the next program that was added to the calendar automatically at the end of the given program. */
 function findNext(clientId: string, { idClientProgram, timeZone, endDate }: ProgramOfClient) {
   const startEvents = { clientId, idClientProgram, type: 'nextProgramStart', completed: true } as const
   const nextIds = db.CalEvents.find(startEvents).map(({ nextProgramId }) => nextProgramId)
@@ -42,7 +39,7 @@ const isFixed = (clientId: string, { idClientProgram }: ProgramOfClient) =>
     event => mustStay(event) || event.type === 'liveSession',
   )
 
-/** Whether the next program must keep its days. If the current program becomes longer, the two overlap. */
+/** Whether the next program can't be moved. If the current program becomes longer, the two programs then overlap. */
 export function isNextFixed(clientId: string, entry: ProgramOfClient) {
   const next = findNext(clientId, entry)
   return !!next && isFixed(clientId, next)

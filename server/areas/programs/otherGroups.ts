@@ -27,8 +27,8 @@ function findOtherGroup(client: Client, { idProgram, timeZone, startDate }: Prog
 
 /**
  * Keeps a program on the calendar of a client who leaves a group, if another group of the client has the same program
- * from the same day on. Its events then belong to that group. Returns false if there is no such group. Call it inside a
- * transaction.
+ * from the same day on. The events then belong to the other group. Returns false if there is no such group. Call it
+ * inside a transaction.
  */
 export function moveToOtherGroup(client: Client, entry: ProgramOfClient) {
   const other = findOtherGroup(client, entry)
@@ -37,7 +37,7 @@ export function moveToOtherGroup(client: Client, entry: ProgramOfClient) {
   const { _id: clientId } = client
   reassignEvents(clientId, entry.idClientProgram, { assignmentId, ofGroup: groupReference(group) })
   db.Clients.change(clientId, draft => {
-    // The client may still have an entry from an earlier membership in the other group.
+    // Removes an entry that may be left from an earlier membership in the other group.
     draft.programs = draft.programs!.flatMap(each => {
       if (each.idClientProgram === assignmentId) return []
       return each.idClientProgram === entry.idClientProgram

@@ -70,7 +70,7 @@ it('requires the permissions for all programs that follow, and for changed or co
   const give = () => codeOf(collaborator.call('addProgramToClient', { _id: next }, CLIENT, '', new Date(), 0))
   expect(await give()).toBe('notAllowed')
 
-  // Tasks that others have added can be moved to other days, but not copied.
+  // Tasks that colleagues have added can be moved to other days, but not copied.
   const tasks = [
     { ...form, id: 'form' },
     { ...archiving, id: 'archiveClient' },

@@ -17,10 +17,7 @@ import { taskKey } from './assignments'
 type Content = Pick<Program, 'program' | 'nextProgram'>
 const tasksOf = (program?: Content): readonly DayTask[] => tasksByDay(program?.program?.weeks ?? []).flat()
 
-/**
- * Returns the tasks of a program and the id of its next program. `findNeededPermissions` finds the required permissions
- * by them.
- */
+/** Returns the tasks of a program and the id of its next program, for `findNeededPermissions`. */
 export function programOf(programId: string) {
   const program = db.Programs.findOne(programId)
   return program && { plans: tasksOf(program), next: program.nextProgram?.nextProgramId }
@@ -34,7 +31,7 @@ export const permitPrograms = (caller: Caller, programs: readonly string[]) =>
 
 export function permitGiving(caller: Caller, { _id, program }: Program) {
   permitPrograms(caller, [_id])
-  // Programs that were stored before this limit existed would block the server for too long.
+  // Programs in old data may be larger than the present limit, and would block the server for too long.
   if (hasTooManyTasks(program?.weeks ?? []))
     refuse('tooLong', 'El programa es demasiado grande. Divídelo en varios que se sigan.')
 }
@@ -69,8 +66,8 @@ const findUnmatched = (others: readonly DayTask[], tasks: readonly DayTask[]) =>
 }
 
 /**
- * Whether a trainer still has the permissions for a program that was planned earlier. On the day on which it is due,
- * there is no caller to check.
+ * Whether a trainer who has planned a program still has the permissions for it. Use it when the program is due, because
+ * there is no caller then.
  */
 export function mayStillGive(professionalId: string, program: Program) {
   const member = db.Professionals.findOne(professionalId)
@@ -84,7 +81,7 @@ export function mayStillGive(professionalId: string, program: Program) {
 
 /**
  * Throws unless the caller may remove what the program has planned for these clients. Forms and archivings that a
- * colleague has planned need a permission. Live sessions need the right to manage them.
+ * colleague has planned need a permission. Live sessions can only be removed by users who may manage them.
  */
 export function permitTaking(caller: Caller, programId: string, clientIds: readonly string[], from?: Date) {
   const planned = db.CalEvents.find({

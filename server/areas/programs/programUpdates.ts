@@ -23,9 +23,8 @@ const isSameTime = (one?: Date, other?: Date) => one?.getTime() === other?.getTi
 type Assignment = Pick<CalEvent, 'clientId' | 'idClientProgram'>
 
 /**
- * An event of the type `nextProgramStart` adds the next program some days before the end. If the trainer chooses the
- * next program after that day, the event is created at once, unless an earlier event of this type was completed or
- * adapted.
+ * Whether the event that adds the next program (`nextProgramStart`) still has to be created. This can be necessary
+ * after its day has passed, if the trainer chooses the next program late.
  */
 const isNextProgramMissing = ({ type }: DayTask, assignment: Assignment) =>
   type === 'nextProgramStart' && !db.CalEvents.find({ ...assignment, type }).some(mustStay)
@@ -40,7 +39,7 @@ const wasNextAdded = ({ type }: DayTask, assignment: Assignment, { nextProgram }
     nextProgramId: nextProgram?.nextProgramId,
   })
 
-/** Changes the date of an event. It has no hour: the date only sorts the events of a day. */
+/** Changes the date of an event that has no hour. The date only determines the order of the events on a day. */
 const setDate = ({ _id }: CalEvent, date: Date) =>
   db.CalEvents.change(_id, draft =>
     Object.assign(draft, { date, programTask: { ...draft.programTask!, date } }),
@@ -83,8 +82,7 @@ export function updateClientProgram(clientId: string, entry: ProgramOfClient, pr
     const isWanted = isDue && stillApplies(entry, task, date) && !wasNextAdded(task, assignment, program)
     if (date < today || !event) return isWanted
     const { updatedAt, date: planned } = event.programTask!
-    // If the client or the trainer has changed the time zone, the time has changed, but not the day. The event stays
-    // then.
+    // If the time zone has changed, the time is different, but the day is the same. Then the event does not change.
     const isOnTime = isSameTime(planned, date) || dayIn(timeZone, planned) === day
     const staysUnchanged = mustStay(event) || (isOnTime && isSameTime(updatedAt, task.updatedAt))
     if (staysUnchanged) eventsByTask.delete(taskKey(task))
@@ -99,24 +97,23 @@ export function updateClientProgram(clientId: string, entry: ProgramOfClient, pr
 }
 
 /**
- * Updates a program on the calendars of many clients. Call `programUpdate.enqueue` in the transaction that stores the new
- * version. `by` is the professional id of the trainer who has changed the program, `day` is the day of the change. The
- * entries of each client are read when the work runs, because a group may have changed them by then.
+ * Updates a program on the calendars of many clients. Call `programUpdate.enqueue` in the transaction that stores the
+ * changed program. `by`: the professional id of the trainer who has changed the program. `day`: the day of the change.
  */
 export const programUpdate = defineBulkWork<
   { programId: string; by: string; day?: string },
   { clientId: string }
 >(
   'renewProgram',
-  // Work that was stored by an older version has no day.
+  // Work that an older version of the application has stored has no `day`.
   ({ programId, by, day = dayIn('UTC') }) =>
     ({ clientId }) => {
       const program = db.Programs.findOne(programId)
       const findEntries = () =>
         db.Clients.findOne(clientId)?.programs?.filter(isRunning(programId, day)) ?? []
       for (const { idClientProgram } of findEntries()) {
-        // Reads the entry again: a program may follow itself, and then the update of its first entry may have moved the
-        // second.
+        // Reads the entry again. If a program is its own next program, the update of its first entry may have moved the
+        // second one.
         const entry = findEntries().find(each => each.idClientProgram === idClientProgram)
         if (program && entry) updateClientProgram(clientId, entry, program, by)
       }

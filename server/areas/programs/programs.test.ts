@@ -23,7 +23,7 @@ beforeAll(async () => {
 afterAll(() => server.stop())
 
 const START = new Date('2030-03-25T11:00Z')
-/** The page sends this offset for winter time in Spain. */
+/** The time zone offset that the page sends from Spain in winter. In minutes. */
 const OFFSET = -60
 const give = (programId: string, client = clientId(5), start = START) =>
   server.owner.call('addProgramToClient', { _id: programId }, client, 'me', start, OFFSET)
@@ -48,7 +48,7 @@ it('plans every task on its day and hour across a change to summer time, and the
     new Date('2030-03-25T11:00Z'),
     new Date('2030-04-22T10:00Z'),
   ])
-  // The welcome message of this morning is still sent.
+  // The welcome message is still sent, although its hour has passed.
   runDueWork()
   expect(eventsOf(client, { type: 'programMsg' })).toMatchObject([{ completed: true }])
   expect(days(eventsOf(client, { type: 'workout' })).slice(0, 5)).toEqual([
@@ -99,7 +99,7 @@ it('removes one assignment with its session and its next program, and keeps comp
   expect(db.LiveSessions.findOne(payload!._id!)!.removed).toBe(true)
   expect(await codeOf(remove(first!.idClientProgram))).toBe('notFound')
 
-  // This call removes the program only from a later day on. Its next program is then dropped.
+  // Removes the rest of the program from a later day on. Then the next program is not added, either.
   const removal = {
     libraryEventId: 'sampleProgramStrength',
     type: 'program',

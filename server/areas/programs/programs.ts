@@ -34,7 +34,8 @@ export const methods = defineMethods({
   updateProgram: update,
   updateProgramReturnValidation: update,
   updateProgramToValidate: (caller, program, _id, start) =>
-    // Older pages omit the next program when they approve. The stored one must stay then.
+    // Pages that run an older version of the application omit the next program when a program is approved. They do not
+    // send `start`, either. Then the stored next program stays.
     programs.updateWaiting(caller, start ? withNextProgram(program) : program, _id, start),
   validateProgram: programs.approve,
   removeProgram: programs.remove,
@@ -89,7 +90,7 @@ const findPresentFollowers = (caller: Caller, programId: string) =>
 const namesOf = (followers: readonly Follower[]) =>
   [...new Set(followers.map(({ clientId }) => clientId))].map(id => fullName(db.Clients.findOne(id)!))
 
-/** A missing `nextProgram` means that no program follows, so a stored one is removed. */
+/** Adds `nextProgram: undefined` if it is missing, so that a stored next program is removed. */
 const withNextProgram = (program: ProgramContent) => ({ nextProgram: undefined, ...program })
 
 function update(caller: Caller, program: ProgramContent, _id: string, start?: ProgramContent) {
@@ -128,7 +129,7 @@ const hasAdapted = ({ clientId, assignmentId }: Follower) =>
     'programTask.date': { $gte: now() },
   }).some(isAdapted)
 
-/** Whether a client has a next program that would overlap with this one if it had so many weeks. */
+/** Whether the program would overlap with the client's next program if it had this number of weeks. */
 const overlapsNextWith =
   (weeks: number) =>
   ({ clientId, assignmentId }: Follower) => {
@@ -140,7 +141,7 @@ const overlapsNextWith =
 const WITHOUT_DAYS = { fields: { program: 0 } } as const
 const NAMES = selectFields(['name', 'removed', 'weeksCounter', 'nextProgram'])
 
-/** Removes the video link of a live session. Participants find it on their own calendar. */
+/** Removes the links of a live session. Participants find them on their own calendars. */
 const withoutLink = (task: DayTask): DayTask =>
   task.type === 'liveSession'
     ? { ...task, session: { ...task.session, joinURL: undefined, video: undefined } }

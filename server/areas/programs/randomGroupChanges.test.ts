@@ -32,7 +32,7 @@ vi.mock('../../work/inSlices', async () => {
     },
   }
 })
-// Stops the timer of the due work, which only runs when the test calls `runDueWork`.
+// Stops the timer of the due work, so that due work only runs when the test calls `runDueWork`.
 vi.useFakeTimers({ toFake: ['setInterval'] })
 vi.spyOn(console, 'error').mockImplementation(() => {})
 
@@ -82,7 +82,7 @@ const groups = () => db.CommunityGroups.find({ name: 'Vida' })
 const addProgram = (groupId: string, programId: string, startDate: string) =>
   owner.call('addProgramToGroup', { groupId, programId, startDate, addToCalendar: true })
 
-/** Creates two groups that train by the same program, and returns the id of the program. */
+/** Creates two groups with the same program, and returns the id of the program. */
 async function createGroups() {
   transaction(() => {
     for (const { _id } of groups()) db.CommunityGroups.remove(_id)

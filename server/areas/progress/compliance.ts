@@ -11,7 +11,7 @@ import { inSlices } from '../../work/inSlices'
 import { db } from '../../store/store'
 import { atLocal, dayIn, zoneOf } from '../../time/timeZones'
 
-/** The types of events that count. Live sessions do not, because clients need not record them. */
+/** The types of events that are tasks. Live sessions are left out, because clients need not record them. */
 const TASKS = eventTypesFor('training', 'progress', 'answers')
 
 interface Task {
@@ -20,8 +20,8 @@ interface Task {
 }
 
 /**
- * Returns the completed share of the tasks of the last days, in percent, or undefined if there were none. Tasks of
- * today only count if they are completed, because the client still has time for the others.
+ * Returns the completed share of the tasks of the last days, in percent, or undefined if there were none. Includes only
+ * the completed tasks of today, because the client still has time for the other tasks.
  */
 function completedShare(tasks: readonly Task[], today: string, days: number) {
   const first = daysAfter(today, -days)
@@ -43,7 +43,7 @@ export function recalculateComplianceClient(clientId: string) {
   const fields = { day: 1, date: 1, completed: 1, createdAt: 1 } as const
   const tasks = db.CalEvents.find(planned, { fields }).flatMap(event => {
     const { day = dayIn(zone, event.date), completed, createdAt } = event
-    // A task that was planned after its day does not count as missed.
+    // A task that was added after its day is not a missed task.
     const isLate = createdAt && dayIn(zone, createdAt) > day
     return completed || !isLate ? { day, completed } : []
   })
@@ -81,8 +81,8 @@ const markActive = (clientId: string) =>
   })
 
 /**
- * Updates the compliance and the home page of trainers. Call it after a client has completed a task of the calendar,
- * which must already be stored as completed, or has sent measurements, photos or answers without a task.
+ * Updates the compliance and the home page of trainers. Call it after a client has completed a task of the calendar, or
+ * has sent measurements, photos or answers without a task. The task must already be stored as completed.
  */
 export function recordActivity(clientId: string, done: Done) {
   markActive(clientId)
@@ -90,7 +90,7 @@ export function recordActivity(clientId: string, done: Done) {
   insertRecentTask(clientId, done)
 }
 
-// Runs every night, because the compliance also changes when a client does nothing.
+// Recalculates the compliance of all clients every night, because it also changes when a client does nothing.
 repeatWork('compliance', nextNight, () => {
   const clients = db.Clients.find({ 'subscriptionData.archived': { $ne: true } }, { fields: { _id: 1 } })
   inSlices(clients, ({ _id }) => recalculateComplianceClient(_id)).catch(error =>

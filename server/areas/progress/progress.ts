@@ -96,8 +96,8 @@ export const methods = defineMethods({
 })
 
 /**
- * Returns the task that is completed by new measurements or photos. `eventId`: the task that the client has opened. If
- * a new version of the program has replaced it, returns the new task.
+ * Returns the task that new measurements or photos complete. `eventId` is the task that the client has opened. If a new
+ * version of the program has replaced this task, returns the new task.
  */
 function taskToComplete(clientId: string, eventId?: string | false | null) {
   const opened = eventId ? db.CalEvents.findOne(eventId) : undefined

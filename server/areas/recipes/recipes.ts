@@ -78,7 +78,7 @@ export const publications = definePublications({
       })
       return { Recipes: found, Images: imagesOf(found), counts: { totalRecords: count } }
     }),
-  /** Also finds recipes that were removed from the library, because plans still show them. */
+  /** Finds recipes by their ids, even if they were removed from the library, because plans still show them. */
   recipesById({ teamId, role, client }, ids) {
     if (!teamId || client?.subscriptionData.archived) return {}
     const available = { _id: { $in: ids }, $or: [{ team: teamId }, { public: true }] }

@@ -135,7 +135,9 @@ const offersOf = (team: string) =>
 
 /** Programs that wait for approval. */
 const waitingPrograms = db.ItemsToValidate as unknown as Table<Program>
-/** Also returns programs that were removed from the library, if a group still uses them. */
+/**
+ * Returns the programs of the library, removed programs that a group still uses, and programs that wait for approval.
+ */
 function programsInUse(team: string) {
   const ofGroups = db.CommunityGroups.find({ owner: team }).flatMap(programsOf)
   const inUse = {
@@ -160,7 +162,8 @@ const hasType = ({ categorySession = [] }: Pack, typeId: string) =>
   categorySession.some(({ _id }) => _id === typeId)
 
 /**
- * Replaces a session type in a voucher. Used-up vouchers need it, too: a cancelled session may be given back to them.
+ * Replaces a session type in a voucher. Call it for used-up vouchers, too: if a session is canceled, the voucher can be
+ * used again.
  */
 function replaceType(pack: Pack, oldId: string, type: SessionTypeCopy) {
   if (!hasType(pack, oldId)) return
@@ -169,7 +172,9 @@ function replaceType(pack: Pack, oldId: string, type: SessionTypeCopy) {
 }
 
 const plansOf = (owner: string) => db.SubscriptionPlans.find({ owner })
-/** Returns the plans on sale, and the others that clients still have, because these plans still bring vouchers. */
+/**
+ * Returns the plans on sale, and removed plans that clients still have. Clients get vouchers from both kinds of plans.
+ */
 function plansInUse(owner: string) {
   const payers = db.Clients.find({
     'subscriptionData.professionalId': owner,

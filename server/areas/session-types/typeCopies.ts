@@ -5,8 +5,8 @@ import { teamOf } from '../../connection/rights'
 import { db } from '../../store/store'
 
 /**
- * Returns the copy of a session type that other documents store, such as sessions. Also finds deleted types: when a
- * user copies an old session, the copy has the same type.
+ * Returns a copy of a session type, to be stored in a session or another document. Also finds deleted types: when a
+ * user copies an old session, the new session has the same type.
  */
 export function copyOfType(caller: Caller, typeId: string): SessionTypeCopy {
   const type = db.SessionTypes.findOne({ _id: typeId, team: teamOf(caller) })

@@ -20,7 +20,8 @@ export const limitingChats = defineBulkWork<number, string>('limitChats', limit 
 type Limits = Client['subscriptionData']['configChat']
 
 /**
- * Stores the team's former limit in clients who have no limit of their own, so that the new one does not apply to them.
+ * Stores the team's former limit in the documents of clients who have no limit of their own. So the team's new limit
+ * does not apply to these clients.
  */
 const keepingLimits = defineBulkWork<Limits, string>('keepChatLimits', before => clientId => {
   db.Clients.change(clientId, ({ subscriptionData }) => (subscriptionData.configChat ??= before))

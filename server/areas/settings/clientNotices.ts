@@ -1,6 +1,6 @@
 /**
- * Sends clients a mail when something new is on their calendar, and another one before their plan is renewed. The
- * team's owner can switch on each of the two.
+ * Sends a mail to clients when something new is on their calendar, and before their plan is renewed. The team's owner
+ * can switch on each of these two mails.
  */
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
@@ -39,7 +39,7 @@ const isNews = ({ clientId, type = '', nutritionPlanId, byClient }: Planned) => 
   return !NO_TASKS.includes(type) && !byClient
 }
 
-/** If the change adds an event in the future, returns the id of its client. */
+/** Returns the id of the client if the change adds an event in the future to a client's calendar. */
 const clientOfNewEvent = ({ collection, before, after }: Change) => {
   if (before || !after || (collection !== 'CalEvents' && collection !== 'CalEventsNutrition'))
     return undefined
@@ -47,7 +47,7 @@ const clientOfNewEvent = ({ collection, before, after }: Change) => {
   return planned.date && planned.date > now() && isNews(planned) ? planned.clientId : undefined
 }
 
-// The mail is sent an hour later, so that a program with a hundred days causes only one mail.
+// Schedules the mail about new events for an hour later, so that a program with a hundred days causes only one mail.
 beforeCommit(changes => {
   const clients = new Set(changes.flatMap(change => clientOfNewEvent(change) ?? []))
   const clientIds = [...clients].filter(
@@ -63,8 +63,8 @@ const ownerOf = (client: Client | undefined) =>
   client && db.Professionals.findOne(client.subscriptionData.professionalId)
 
 /**
- * Whether a client still has any event that was planned after `since`. If all of them were removed within the hour, the
- * client gets no mail.
+ * Whether a client still has any event that was planned after `since`. If all new events were removed before the mail
+ * is sent, the client gets no mail.
  */
 const hasEventsSince = (clientId: string, since: Date) => {
   const isOlder = { createdAt: { $lt: since } }
@@ -83,7 +83,7 @@ onDue<string>(PLANNED, (clientId, at) => {
 
 const DAYS_BEFORE = 3
 
-/** Returns all nights from `first` until now. There are several if the server was stopped in between. */
+/** Returns all nights from `first` until now. There are several nights if the server was stopped for some days. */
 function nightsSince(first: Date) {
   const nights: Date[] = []
   for (let night = first; night <= now(); night = nextNight(night)) nights.push(night)

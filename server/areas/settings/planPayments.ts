@@ -25,7 +25,7 @@ export interface Payment {
   carers?: readonly string[]
 }
 
-/** Returns the payments for plans that have arrived in a period, by customer id. */
+/** Returns the payments for plans that were made in a period, by customer id. */
 export function paymentsIn({ paymentsData }: Professional, { from, to }: Period) {
   const account = paymentsData?.stripe_user_id
   const arrived = { account, status: 'paid', plan: { $ne: null }, paidDay: { $gte: from, $lte: to } } as const

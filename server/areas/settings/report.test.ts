@@ -113,8 +113,8 @@ test('payments count on the day when they arrive, free months count, and trials 
 })
 
 /**
- * The time zones in which the owner stays, with the difference to UTC in hours until April. Negative values are ahead
- * of UTC.
+ * The time zones in which the owner stays, with the hours that must be added to the local time to get UTC. The values
+ * are valid until the clocks change in March.
  */
 const PLACES = {
   'Europe/Madrid': -1,

@@ -136,9 +136,9 @@ interface Planned {
 }
 
 /**
- * Counts the workouts and nutrition plans that were planned for a client in a period, and that count for one trainer.
- * They count for the trainer who has planned them. If that trainer did not look after the client on the planned day,
- * they count for the one who did.
+ * Counts the workouts and nutrition plans on a client's calendar for which one trainer (`memberId`) is paid. The
+ * trainer must have looked after the client on the planned day. Counts what this trainer has planned, and what was
+ * planned by others who did not look after the client on that day.
  */
 function countPlannedWork(client: Client, memberId: string, { from, to }: Period) {
   const carers = new Map<string, (day: string) => boolean>()

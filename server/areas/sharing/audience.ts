@@ -18,7 +18,7 @@ const byTags = (teamId: string, tags: readonly string[], andOr: 'and' | 'or'): S
   return { tags: andOr === 'and' ? { $all: names } : { $in: names } }
 }
 
-/** Selects the clients of an audience. Sample clients only belong to it if they are named. */
+/** Selects the clients of an audience. Sample clients are only selected by their ids. */
 export const audienceSelector = (teamId: string, audience: Audience): Selector => {
   if ('clients' in audience) return { _id: { $in: audience.clients } }
   if ('allBut' in audience) return { _id: { $nin: audience.allBut }, ...NO_EXAMPLE }
@@ -37,9 +37,9 @@ const refuseNobody = (clients: readonly Client[]) =>
     : refuse('nobodyReached', 'Así no le llega a nadie. Vuelve a elegir a las personas.')
 
 /**
- * Returns the clients of an audience, without those whom `isPossible` excludes. Throws if nobody is left, or if one of
- * the `picked` clients is missing. By default, these are the clients that the audience names. Pass an empty list if the
- * user has not picked them one by one: then a missing client does not stop the call.
+ * Returns the clients of an audience for whom `isPossible` returns true. Throws if there are none, or if one of the
+ * `picked` clients is missing. `picked`: the clients whom the user has chosen one by one. Default: the clients that the
+ * audience names.
  */
 export function selectAudience(
   caller: Caller,
@@ -74,8 +74,9 @@ interface Selection {
 }
 
 /**
- * Returns the clients for a bulk action: the selected ones, or all that the list shows. In the second case, `_clients`
- * contains those whom the page has counted before the user confirmed, and clients who were added later are left out.
+ * Returns the clients for a bulk action: the selected clients or, with `_allClients`, all clients that the list shows.
+ * If `_clients` contains the clients that the list showed when the user confirmed the action, clients who were added
+ * later are left out.
  */
 export function selectedClients(caller: Caller, { _clients, _allClients, _findFilters }: Selection) {
   if (!_allClients) return selectAudience(caller, { clients: [..._clients] })

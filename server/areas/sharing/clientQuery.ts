@@ -115,7 +115,7 @@ const ORDER_KEYS: Record<ClientOrder, (client: Client) => string | number> = {
   'subscriptionData.unreadPurchases': ({ subscriptionData }) => Number(subscriptionData.unreadPurchases ?? 0),
 }
 
-/** Sorts clients. By default, those who were active last come first. */
+/** Sorts clients. By default, the clients with the latest activity come first. */
 export const sortClients = (clients: readonly Client[], { orderBy, order = -1 }: ClientFilter) => {
   const keyOf = ORDER_KEYS[orderBy ?? 'subscriptionData.compliance.lastCalEventCompleted']
   const keyed = clients.map(client => ({ client, key: keyOf(client) }))
@@ -124,8 +124,8 @@ export const sortClients = (clients: readonly Client[], { orderBy, order = -1 }:
 }
 
 /**
- * Caches sorted lists, by the unsorted one. The store returns the same array for the same query, so users who see the
- * same list share the result.
+ * A cache of sorted lists. The keys are the unsorted lists: the store returns the same array for the same query, so
+ * users share the result.
  */
 const sortedLists = new WeakMap<readonly Client[], Map<string, readonly Client[]>>()
 const sortOnce = (clients: readonly Client[], filter: ClientFilter) => {

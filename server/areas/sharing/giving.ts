@@ -1,6 +1,6 @@
 /**
- * Gives items of the library to many clients at once, and takes them back. Each area registers with `registerGiving` how
- * this works for its kind of item.
+ * Gives items of the library to many clients at once, and takes them back. Each area registers with `registerGiving`
+ * how this works for its items.
  */
 import type { Client } from '@/both/contract/clients'
 import { daysAfter } from '@/both/days'
@@ -33,8 +33,7 @@ export interface Gift {
   /** Only for nutrition plans: the days on which the plan is followed, if they are already known. */
   repeatDates?: { readonly days: readonly string[]; readonly daysRepeat?: string }
   /**
-   * Identifies the call. If its work is repeated after a restart, clients who already have the item do not get it
-   * again.
+   * The id of the call. If its work is repeated after a restart, clients who already have the item do not get it again.
    */
   giftId: string
 }
@@ -46,7 +45,7 @@ interface GivingRules {
   give: (team: string, itemId: string) => ((gift: Gift) => void) | undefined
   /** Whether the client already has the same item, and therefore does not get it again. */
   has?: (gift: Gift, itemId: string) => boolean
-  /** Throws a more precise error if all clients already have the item. */
+  /** Throws the error for the case that all clients already have the item. Default: a general error. */
   refuseDuplicate?: () => void
   /** Returns the clients who have the item from a day on. */
   holders?: (clients: readonly Client[], itemId: string, from: LocalDay) => readonly Client[]
@@ -96,7 +95,10 @@ const isEligible = ({ subscriptionData }: Client) => !!subscriptionData.collabor
 
 const idsOf = (clients: readonly Client[]) => clients.map(({ _id }) => _id)
 
-/** Returns the days of a nutrition plan from the weekdays and the last day, which is all that some pages send. */
+/**
+ * Returns the days from `first` to `last` that are on the chosen weekdays. Some pages send these values instead of the
+ * days.
+ */
 function daysBetween(first: string, last: string, weekDays: readonly (boolean | null | undefined)[]) {
   const all = Array.from({ length: MOST_DAYS }, (_, index) => daysAfter(first, index))
   const days = all.filter(day => day <= last && weekDays[new Date(day).getUTCDay()])
@@ -127,7 +129,7 @@ export const methods = defineMethods({
           : repeatDates && { days, daysRepeat },
     }
     const { selectedClients, allClientsCheck, filterTags: tags, assignAndOr: andOr = 'or' } = choice
-    // Several tags are unclear without `assignAndOr`. For a single tag, it makes no difference.
+    // Without `assignAndOr`, it is unclear whether clients need one or all of the tags.
     if (tags.length > 1 && !choice.assignAndOr)
       refuse('unclearTags', 'Elige una sola etiqueta, o a las personas por su nombre.')
     const byName = allClientsCheck ? { allBut: selectedClients } : { clients: selectedClients }

@@ -120,7 +120,7 @@ it('refuses a bulk action if a colleague has taken over one of the chosen client
     db.CalEvents.count({ 'workout._id': workout, date: { $gt: taken.date }, removed: { $ne: true } }),
   ).toBe(2)
 
-  // A client who has left the session since the editor was opened is left out, without an error.
+  // If a client has left the session while the user was editing it, the client is left out, without an error.
   await edit(picked, picked)
   expect(db.LiveSessions.findOne(_liveSessionId)!.participants).toEqual([STAYS])
 })

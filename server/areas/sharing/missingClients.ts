@@ -1,9 +1,9 @@
 import { Refused } from '../../connection/refuse'
 
 /**
- * Throws if a client whom the user has picked by name is missing, because the client was archived, deleted or given to
- * a colleague in the meantime. Otherwise, the user would believe that this client is included. The error contains the
- * positions of the missing clients, so that the page can remove them before the next attempt.
+ * Throws if a client whom the user has picked by name is missing, for example because the client was deleted.
+ * Otherwise, the user would believe that the client is included. The error contains the positions of the missing
+ * clients, so that the page can remove them before the next attempt.
  */
 export function checkAllReached(picked: readonly string[], reached: readonly string[]) {
   const reachedIds = new Set(reached)

@@ -64,8 +64,8 @@ const accountOf = (professionalId: string) =>
 
 /**
  * Resolves to a function that returns the id of the client who buys. If the buyer is a visitor, that function first
- * creates the client, so call it inside the transaction of the purchase. Trainers who try their own link count as
- * visitors.
+ * creates the client, so call it inside the transaction of the purchase. Trainers who try their own link are treated
+ * as visitors.
  */
 async function buyerOf(caller: Caller, professionalId: string, answers?: SignUpAnswers | null) {
   const { client, userId } = caller

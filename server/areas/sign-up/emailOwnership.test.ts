@@ -10,7 +10,7 @@ import { answersOf, codeOf, confirmFromMail, startTeamServer, type TestClient } 
 import type { Mail } from '../../store/serverTables'
 import type { PasswordHash } from '../accounts/passwords'
 
-// The real functions are slow on purpose.
+// The tests need no real hashes, which are slow to calculate on purpose.
 vi.mock(import('../accounts/passwords'), () => ({
   hashPassword: async password => password as PasswordHash,
   isPassword: async (password, hash) => password === hash,
@@ -63,7 +63,7 @@ const linksTo = (email: string) =>
       [...html.matchAll(/href="([^"]+)"/g)].map(([, path]) => path!.replaceAll('&amp;', '&')),
     )
 const tokenIn = (link: string) => /nueva-contrasena\/([\w-]+)/.exec(link)?.[1]
-/** Whether the link still opens an account for its reader. */
+/** Whether the reader of the mail can still use this link to sign up or to open an account. */
 async function isOpen(link: string, email: string) {
   const { visitor } = server
   const [, seal] = /correo\/([\w.-]+)/.exec(link) ?? []
@@ -88,8 +88,9 @@ async function goOn(email: string) {
 }
 
 /**
- * The account that has the email address before its real owner signs up. Each function creates one, and returns the id
- * of its client. For strangers, it also returns their connection, which is signed in.
+ * Ways in which an email address can have an account before its real owner signs up. Each function creates the account,
+ * and returns the id of its client. If the account belongs to a stranger, also returns the stranger's connection, which
+ * is signed in.
  */
 const HOLDERS: Record<string, (email: string) => Promise<{ id: string; phone?: TestClient }>> = {
   'a stranger here': email => signUp(email, 'of a stranger'),
@@ -97,7 +98,9 @@ const HOLDERS: Record<string, (email: string) => Promise<{ id: string; phone?: T
   'this team': email => addWithAccess(email),
   'another team': email => addWithAccess(email, ELSEWHERE),
 }
-/** The calls that send the mail by which the owner of the address signs up. */
+/**
+ * The calls that send a mail to the real owner of the email address. The owner can sign up with the link in this mail.
+ */
 const WAYS: Record<string, (email: string, known: string) => Promise<unknown>> = {
   access: async (email, known) =>
     sendAccess(stored(known).subscriptionData.professionalId === PROFESSIONAL ? known : await add(email)),

@@ -31,13 +31,13 @@ import {
 import { hasPlaces, ownerOf } from './places'
 
 /**
- * Returns the team's latest invitation for this email address. `originURL` is the link by which the client has come.
- * Throws if the link belongs to an invitation that no longer exists.
+ * Returns the team's latest invitation for this email address. `originURL` is the link with which the client has opened
+ * the sign-up. Throws if the link belongs to an invitation that no longer exists.
  */
 export function latestInvitation(originURL: string | undefined, professionalId: string, email: string) {
   // Includes used invitations: a stranger may have signed up with the address before its real owner.
   const invitation = db.Guests.find({ type: 'client', professionalId, email }).at(-1)
-  // The team has withdrawn the invitation, corrected the address, or deleted the client.
+  // The link belongs to a deleted invitation: the team has withdrawn it, corrected the address, or deleted the client.
   if (!invitation && isPersonalInvitation(originURL) && isProof(signatureOfLink('proof', originURL), email))
     refuse('linkEnded', 'Este enlace ya se ha utilizado o ha caducado. Pide otro.')
   return invitation
@@ -64,8 +64,8 @@ export function enrol(record: NewClient, professionalId: string, email: string, 
 }
 
 /**
- * Completes an invited client who has answered all questions. Data that the team has entered stays where there is no
- * answer.
+ * Completes an invited client who has answered all questions. If an answer is empty, the data that the team has entered
+ * stays.
  */
 export function completeInvited({ _id, userId }: Client, record: NewClient) {
   db.Clients.change(_id, client => {
@@ -105,8 +105,8 @@ function withWeight(metrics: Metric[] = [], weight: Metric) {
 }
 
 /**
- * Does everything that follows a sign-up. The client gets all tags of the link, but only the first one runs its
- * automations. A client who has come by the link of a mailed invitation also gets all tags of the latest invitation.
+ * Does everything that follows a sign-up. The client gets all tags of the link, but only the automations of the first
+ * tag run. A client who has used the link of a mailed invitation also gets all tags of the latest invitation.
  */
 function welcome(clientId: string, record: NewClient, invitation?: Guest) {
   const { personalData } = record
@@ -134,7 +134,10 @@ function welcome(clientId: string, record: NewClient, invitation?: Guest) {
   sendIfRoom(() => greet(db.Clients.findOne(clientId)!))
 }
 
-/** Clients who have not confirmed their email address only get the mail that asks them to confirm it. */
+/**
+ * Sends a new client the first mail. If the email address is not confirmed yet, this mail only asks the client to
+ * confirm it.
+ */
 function greet(client: Client) {
   const user = db.Users.findOne(client.userId!)!
   if (user.unconfirmed) mailFirstLink(user)
@@ -147,8 +150,8 @@ export interface SignUpLink {
 }
 
 /**
- * Returns the tags and services for a link that is mailed to a visitor. They are taken from the link by which the
- * visitor has come, but only if the team has put them there.
+ * Returns the tags and services for a link that is mailed to a visitor. They come from the link with which the visitor
+ * has opened the sign-up. Tags are only included if the team has put them into that link.
  */
 export function teamDataOfLink(link: SignUpLink, professionalId: string, email: string) {
   const { names: tags, seal } = verifiedTags(link, professionalId, email)

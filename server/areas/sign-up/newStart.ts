@@ -1,6 +1,6 @@
 /**
  * A visitor may sign up with the email address of another person. Until the address is confirmed, its real owner can
- * still sign up with it: a mailed link proves who reads the address, and the visitor's account loses it.
+ * still sign up with it: a mailed link proves who reads the address. The visitor's account then loses the address.
  */
 import { checkoutPath } from '@/both/checkoutLink'
 import type { Language, Professional } from '@/both/contract/core'

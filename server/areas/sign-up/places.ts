@@ -12,7 +12,9 @@ export const ownerOf = (professionalId: string): Professional =>
 const countApart = (teamId: string) =>
   db.Clients.count({ 'subscriptionData.professionalId': teamId, ...NOT_ARCHIVED, ...APART })
 
-/** Returns how many more clients the business accepts. No limit, or a negative one, means any number. */
+/**
+ * Returns how many more clients the business accepts. If `maxActiveClients` is missing or negative, there is no limit.
+ */
 function placesLeft({ _id, paymentsData }: Professional) {
   const { maxActiveClients: limit = -1 } = paymentsData ?? {}
   if (limit < 0) return Infinity
@@ -20,8 +22,8 @@ function placesLeft({ _id, paymentsData }: Professional) {
   return limit - activeClientsPay - activeClientsGuest + countApart(_id)
 }
 /**
- * Whether the business accepts another client. Clients who have neither confirmed their email address nor paid do not
- * count, because otherwise one visitor could take all places.
+ * Whether the business accepts another client. Ignores clients who have neither confirmed their email address nor paid,
+ * because otherwise one visitor could take all places.
  */
 export const hasPlaces = (owner: Professional) => placesLeft(owner) > 0
 

@@ -17,7 +17,10 @@ export const invitedClient = (professionalId: string, email: string): Client | u
       subscriptionData.pendingInvitation || (!!userId && !hasPassword(userId)),
   )
 
-/** Returns the invitation of a visitor who has not come by the link in it. `proof` is part of that link. */
+/**
+ * Returns the open invitation for this email address. Returns undefined if `proof` is valid, because the visitor has
+ * then opened the link in the invitation.
+ */
 export const guestWithoutProof = (professionalId: string, typed: string, proof: string) => {
   const email = normalEmail(typed)
   const guest = db.Guests.findOne({ type: 'client', enrolledAt: null, professionalId, email })
@@ -35,8 +38,8 @@ export const guestWithoutProof = (professionalId: string, typed: string, proof: 
  *     }
  *
  * `enrolClient` also sends the mails and does everything else that follows a sign-up. It throws if the email address
- * has an account, or if no place is left. It also throws for invited visitors who have not come by the link in their
- * mail: only this link proves that the email address is theirs.
+ * already has an account, or if the business accepts no more clients. It also throws for invited visitors who have not
+ * used the link in their mail: only this link proves that the email address is theirs.
  */
 export async function signUpClient(
   answers: SignUpAnswers,

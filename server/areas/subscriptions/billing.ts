@@ -1,8 +1,8 @@
 /**
  * Charges the plans to which clients have subscribed. Each subscription (`CardSubscriptions`) has one piece of due
  * work, which runs at the end of the paid period. It charges the next period, ends the subscription, or gives the
- * client more time to pay. The status is stored in `subscriptionData.status` of the client. The table below says how it
- * changes.
+ * client more time to pay. The status is stored in `subscriptionData.status` of the client. The table below shows how
+ * the status changes.
  *
  * `startSubscription.ts` sells plans, `changePlan.ts` changes them, `serviceStart.ts` starts the paid period, and
  * `latePayment.ts` handles payments for plans that have ended.
@@ -47,7 +47,7 @@ import {
 // incomplete        the open invoice is paid                                 active
 //                   a day passes, or the client cancels or changes the plan  incomplete_expired
 // trialing, active  the period ends                                          active, or past_due if the card fails
-//                   the period ends, and the plan was cancelled              canceled
+//                   the period ends, and the plan was canceled               canceled
 // past_due          the open invoice is paid within seven days               active
 //                   the open invoice is not paid in time                     canceled, and the invoice stays open
 // canceled          an open invoice is paid, and its period had days left    active for as many days
@@ -80,8 +80,9 @@ const endOfDay = (zone = 'UTC', moment = now(), daysLater = 0) =>
   new Date(+atLocal(dayIn(zone, moment), 24 * (daysLater + 1), zone) - 1)
 
 /**
- * Returns the time until which a refused payment can be made. Older subscriptions have no `payBy`: their clients had
- * until the end of the unpaid period (`paidUntil`), or seven days from the request (`askedAt`) if that is later.
+ * Returns the time until which a refused payment can be made. Subscriptions of older versions have no `payBy`. Their
+ * clients can pay until the end of the unpaid period (`paidUntil`), or until seven days after the request (`askedAt`)
+ * if that is later.
  */
 const lastMomentToPay = ({ payBy, askedAt, paidUntil, zone }: CardSubscription) => {
   const sevenDaysLater = askedAt ? +askedAt + DAYS_TO_PAY * DAY : 0
@@ -141,7 +142,7 @@ export function chargeNextPeriod(
 
 /**
  * Stores and returns the last day on which the client can pay a refused renewal. The day ends in the time zone of the
- * client. Client and trainer both see it.
+ * client. Pages show this day to the client and the trainer.
  */
 function storeLastDayToPay(id: string) {
   const client = clientOfSubscription(id)!
@@ -152,8 +153,8 @@ function storeLastDayToPay(id: string) {
 }
 
 /**
- * Gives a client everything that a payment for a plan includes. With the first payment, the automations of the plan
- * run. Its vouchers come with every payment.
+ * Gives a client everything that a payment for a plan includes: vouchers with every payment and, with the first
+ * payment, also the automations of the plan.
  */
 export function givePaidContent(clientId: string, id: string, planId: string, at = now()) {
   const { begun, packsOf, since, paidSince = since } = db.CardSubscriptions.findOne(id)!
@@ -177,8 +178,8 @@ export function givePaidPacks(clientId: string, since: Date, at = since) {
 }
 
 /**
- * Stores that the client has had the trial of a plan (`triedPlans`), or its first payment (`paidPlans`), which can have
- * another price. Each client gets both only once for each plan.
+ * Stores that the client has had the trial (`triedPlans`) or the first payment (`paidPlans`) of a plan. The first
+ * payment can have a special price. Each client gets the trial and the special price only once for each plan.
  */
 export const storePlanUse = (clientId: string, which: 'triedPlans' | 'paidPlans', planId: string) =>
   db.Clients.change(clientId, ({ subscriptionData }) => {
@@ -221,8 +222,8 @@ export function runPlanAutomations(
 const KIND = 'renewSubscription'
 
 /**
- * Stores the end of the present period, and schedules the due work that follows it. If the bank has refused the payment
- * for this period, `due` is earlier: the last time to pay.
+ * Stores the end of the present period, and schedules the due work that follows it. `due` is the time of this work.
+ * Default: the end of the period. If the bank has refused the payment for this period, `due` is the last time to pay.
  */
 export function setPeriodEnd(id: string, paidUntil: Date, due = paidUntil) {
   db.CardSubscriptions.change(id, draft => (draft.paidUntil = paidUntil))
@@ -248,15 +249,15 @@ export function startPaidPeriod(id: string, since: Date) {
   const paidUntil = endOfNextPeriod({ since, months: paidMonths, paidUntil: since, zone })
   if (discount?.end) {
     const { coupon, isCounted } = discount
-    // If no payment has used the coupon yet, its months start with the next payment.
+    // If no payment has used the coupon yet, the months of the discount start with the next payment.
     const start = isCounted ? since : paidUntil
     db.CardSubscriptions.change(
       id,
       draft => (draft.discount = { ...discountOf(coupon, start, zone), isCounted }),
     )
   }
-  // The client has changed to a plan whose periods have another length. They are counted from the first payment for
-  // that plan.
+  // The client has changed to a plan with longer or shorter periods. The periods of the new plan are counted from the
+  // first payment for this plan.
   if (paidMonths !== months) db.CardSubscriptions.change(id, draft => (draft.since = paidUntil))
   setPeriodEnd(id, paidUntil)
 }
@@ -275,8 +276,8 @@ export function movePeriod(clientId: string, id: string, paidSince: Date, paidUn
     const { end } = draft.discount ?? {}
     const monthsLeft = end && monthsApart(dayIn(zone, subscription.paidUntil), dayIn(zone, end))
     if (monthsLeft !== undefined) draft.discount!.end = laterByMonths(paidUntil, monthsLeft, zone)
-    // Later periods are counted from the start of this one. But if this one has another length than the periods of the
-    // plan, because a month was shorter or the plan changes, they are counted from its end.
+    // Later periods are counted from the start of the present period. If the present period is longer or shorter than
+    // the periods of the plan, because a month was shorter or the plan changes, later periods are counted from its end.
     const isWhole = +laterByMonths(paidSince, months, zone) === +paidUntil
     Object.assign(draft, { since: isWhole ? paidSince : paidUntil, paidSince })
   })
@@ -286,8 +287,8 @@ export function movePeriod(clientId: string, id: string, paidSince: Date, paidUn
 const clientOfSubscription = (id: string) => db.Clients.findOne({ 'subscriptionData.stripeSubscription': id })
 
 /**
- * Restores an archived client, and tells the trainer. Call it only if the client has paid for something. If the
- * archiving is only planned for a later day, it stays planned.
+ * Restores an archived client, and tells the trainer. Call it only if the client has paid for something. Does not
+ * cancel an archiving that is planned for a later day.
  */
 export function unarchiveClient(clientId: string) {
   const client = db.Clients.findOne(clientId)!
@@ -308,13 +309,17 @@ export function stopBilling(clientId: string, id: string | undefined) {
 export const hasNeverPaid = ({ status }: Subscription) =>
   status === 'incomplete' || status === 'incomplete_expired'
 
-/** Ends a subscription at once. If the client has used a period without paying for it, its invoice stays open. */
+/**
+ * Ends a subscription immediately. If the client has used a period without paying for it, the invoice for this period
+ * stays open.
+ */
 export function endSubscription(client: Client, status: 'canceled' | 'incomplete_expired', at: Date) {
   const { stripeSubscription, current_period_end = at, canceled_at = at } = client.subscriptionData
   db.CardSubscriptions.change(stripeSubscription!, draft => (draft.endsThen = true))
   stopBilling(client._id, stripeSubscription)
   if (hasNeverPaid(client.subscriptionData)) voidOpenInvoices({ subscription: stripeSubscription! })
-  // The client can still pay for the last period, and then gets its vouchers. So their renewals are only paused.
+  // The client can still pay for the last period, and then gets its vouchers. So the renewals of the vouchers are only
+  // paused.
   else if (openCardInvoice(stripeSubscription)) pausePlanRenewals(client._id)
   else endPlanRenewals(client._id)
   const ending =
@@ -344,7 +349,10 @@ function endWithOpenInvoice(client: Client, invoice: string, at: Date) {
 
 const LONGEST_STOP = 100 * DAY
 
-/** Runs at the end of a paid period. If the bank has refused the payment for a period, runs at the last time to pay. */
+/**
+ * Charges the next period or ends the subscription. Runs at the end of a paid period or, if the bank has refused a
+ * payment, at the last time to pay.
+ */
 onDue<string>(KIND, (id, at) => {
   const subscription = db.CardSubscriptions.findOne(id)
   const client = clientOfSubscription(id)

@@ -19,9 +19,9 @@ import { accountOf, planFor, priceOf, planFieldsOfClient, startSubscription } fr
 import type { CardSubscription } from '../../store/serverTables'
 
 /**
- * Throws if clients want to renew a plan although the trainer has planned to archive them before the next period ends:
- * they would pay for a period that is cut short. If the trainer renews the plan, the archiving is cancelled instead.
- * The message does not mention the archiving, because clients must not learn of it.
+ * Call this before a client's plan is renewed. If the trainer has planned to archive the client before the next period
+ * ends, clients cannot renew the plan, because they would pay for a period that is cut short. If the trainer renews the
+ * plan, the archiving is canceled. The error does not mention the archiving, because clients must not learn of it.
  */
 export function checkRenewable(
   { _id, subscriptionData }: Client,
@@ -37,10 +37,10 @@ export function checkRenewable(
 }
 
 /**
- * Changes a client's plan. The present period stays as it was paid. The next payment is the first one for the new plan,
- * and also brings its vouchers. `getsContentAtOnce` decides whether the client gets everything else of the new plan
- * now, or with that payment. `shown` is the next payment that the page showed, in cents: a higher one is refused. Call
- * it inside a transaction.
+ * Changes a client's plan. The present period stays as it was paid. The next payment is the first payment for the new
+ * plan, and includes its vouchers. `getsContentAtOnce` decides whether the client gets the other content of the new
+ * plan now, or with the next payment. `shown` is the next payment that the page has shown, in cents. Throws if the
+ * payment would be higher. Call it inside a transaction.
  */
 export function changePlan(client: Client, planId: string, isByClient: boolean, shown?: number) {
   const { _id: clientId, subscriptionData } = client

@@ -10,8 +10,8 @@ import { periodIfPaidNow } from './unpaidPeriod'
 const nameOf = (plan: string) => db.SubscriptionPlans.findOne(plan)?.name
 
 /**
- * Returns a text, in all languages, that says what the client gets if this open invoice is paid today. It is shown with
- * the invoice.
+ * Returns a text, in all languages, that says what the client gets if this open invoice is paid today. Pages show the
+ * text with the invoice.
  */
 export function describeOpenInvoice(invoice: CardInvoice) {
   const client = clientOf(invoice)

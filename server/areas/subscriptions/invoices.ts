@@ -26,8 +26,8 @@ import type { CardInvoice } from '../../store/serverTables'
 export const openInvoiceUrl = (client: Pick<Client, 'subscriptionData'>) => openInvoiceOf(client)?.url
 
 /**
- * Returns the newest open invoice of a client, with the name of the plan or product. A plan that has ended can also
- * have one.
+ * Returns the newest open invoice of a client, with the name of the plan or product. The invoice may belong to a plan
+ * that has ended.
  */
 export const openInvoiceOf = ({ subscriptionData }: Pick<Client, 'subscriptionData'>) => {
   const [invoice] = openInvoicesOf(subscriptionData.stripeCustomer)
@@ -36,7 +36,7 @@ export const openInvoiceOf = ({ subscriptionData }: Pick<Client, 'subscriptionDa
   return { url: invoicePageUrl(_id), name: sold?.name ?? subscriptionData.plan_name ?? '', total, currency }
 }
 
-/** Returns an empty text if the invoice is paid or void. */
+/** Returns the status of an open payment, or an empty text if the invoice is paid or void. */
 export const statusOfPayment = ({ _id, status }: CardInvoice) => {
   if (status !== 'open') return ''
   const last = db.CardCharges.findOne({ invoice: _id }, { sort: { createdAt: -1 } })

@@ -42,8 +42,8 @@ export function payLate(
 }
 
 /**
- * Makes the plan that was paid late the client's current plan again. It replaces a plan that the client has chosen
- * since, but not paid.
+ * Makes the plan that was paid late the client's current plan again. If the client has chosen another plan since, but
+ * has not paid for it, that plan ends.
  */
 function restoreFormerPlan(client: Client, subscription: CardSubscription) {
   const { stripeSubscription, status } = client.subscriptionData

@@ -22,7 +22,10 @@ const tryToBuyWith = (coupon: string) => {
   }
 }
 
-/** Adds a client with a coupon that can be used once. It applies to the next payment, and only then counts as used. */
+/**
+ * Adds a client with a coupon that can be used once. The coupon applies to the next payment, and is not counted as used
+ * before.
+ */
 const addGifted = async (code: string) => {
   addCoupon(code, { percent_off: 50, max_redemptions: 1 })
   const id = addGuest()

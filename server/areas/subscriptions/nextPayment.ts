@@ -7,14 +7,14 @@ import { openCardInvoice } from '../payments'
 import { reusableCoupon, isInCurrency } from '../products'
 import { discountOf, hasNeverPaid, isDiscountValidAt } from './billing'
 
-/** Returns the discount on the next payment, unless the coupon has ended by then. */
+/** Returns the discount on the next payment, or undefined if the discount ends before that payment. */
 const presentDiscount = ({ discount, paidUntil }: CardSubscription) =>
   discount && isDiscountValidAt(discount, paidUntil) ? discount : undefined
 
 /**
- * Returns the discount that remains if the client keeps the plan, or changes to a plan in `currency`. While a plan is
- * cancelled, no use of its coupon is reserved: if no payment has used the coupon yet, it may be used up by now, and is
- * checked again.
+ * Returns the discount that remains if the client keeps the plan, or changes to a plan in `currency`. If the plan was
+ * canceled before any payment has used the coupon, checks the coupon again, because other clients may have used it up
+ * since.
  */
 export function remainingDiscount(subscription: CardSubscription, currency = subscription.currency) {
   const { account, endsThen, paidUntil, zone } = subscription
@@ -27,7 +27,7 @@ export function remainingDiscount(subscription: CardSubscription, currency = sub
 
 /**
  * Returns the coupon for a new attempt at a refused first payment. One use of the coupon is reserved while the invoice
- * is open. After that, others may use it up.
+ * is open. After that, other clients may use up the coupon.
  */
 function couponOfPurchase(
   { subscriptionData }: Client,
@@ -56,15 +56,15 @@ export function nextPayment(client: Client, subscription: CardSubscription, plan
 }
 
 /**
- * Returns the id of the plan for which the present period was paid. Older subscriptions do not store the id of that
- * invoice. For them, the client's newest paid invoice of a plan counts.
+ * Returns the id of the plan for which the present period was paid. Subscriptions of older versions do not store which
+ * invoice this was. For these subscriptions, uses the client's newest paid invoice of a plan.
  */
 export const paidPlanOf = ({ invoice, customer }: CardSubscription) => {
   const ofPlans = { customer, plan: { $ne: null }, status: 'paid' } as const
   return db.CardInvoices.findOne(invoice ?? ofPlans, { sort: { createdAt: -1 } })?.plan
 }
 
-/** Whether a plan costs no more than the paid one: neither per month, nor in its first payment. */
+/** Whether a plan costs no more than the plan that the client has paid: neither per month, nor in its first payment. */
 function isCovered(plan: Plan, subscription: CardSubscription, paidPlan: string) {
   const sold = paidPlan === subscription.plan ? undefined : db.SubscriptionPlans.findOne(paidPlan)
   const paid = sold ? termsOf(sold) : subscription
@@ -75,11 +75,12 @@ function isCovered(plan: Plan, subscription: CardSubscription, paidPlan: string)
 }
 
 /**
- * Whether a client who changes to another plan gets its content at once, or only with the first payment for it.
- * Vouchers always come with the payment. If the trainer changes the plan, the client gets the content at once, provided
- * that the present period is paid. Clients who change the plan themselves get the content of one other plan per
- * payment, and only if that plan costs no more than the paid one. Otherwise they could collect the content of all plans
- * for the price of one.
+ * Whether a client who changes to another plan gets its content immediately. Otherwise, the content comes with the
+ * first payment for the new plan. Vouchers always come with this payment.
+ *
+ * If the trainer changes the plan, the client gets the content immediately, provided that the present period is paid.
+ * Clients who change the plan themselves get the content of one other plan per payment, and only if that plan costs no
+ * more than the paid one. Otherwise, they could collect the content of all plans for the price of one.
  */
 export function getsContentAtOnce(
   client: Client,

@@ -166,7 +166,7 @@ test('gives clients the content of only one other plan per payment, as announced
   const [own, second, third, fourth] = ['own', 'second', 'third', 'fourth'].map(name => bringing(name))
   const dear = bringing('dear', { price: 300 })
   await owner.call('stripeChangeToGuest', CLIENT, null)
-  // The client has paid for this expensive plan before. It does not count for later changes of the plan.
+  // The client has paid for a more expensive plan before. This payment must not affect later changes of the plan.
   buy(CLIENT, dear)
   await owner.call('stripeChangeToGuest', CLIENT, null)
   buy(CLIENT, own!)

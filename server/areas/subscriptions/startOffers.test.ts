@@ -5,8 +5,8 @@ import { startTeamServer, type TestClient } from '../../testing'
 import { dayIn } from '../../time/timeZones'
 
 /**
- * Clients who have paid and wait for their service. Each test case takes one from the end. The last test case is a post
- * in a group, which reaches client 0 before the others.
+ * Clients who have paid and wait for their service. Each test case takes the last client of this list. So client 0 is
+ * left for the last test case, a post in a group.
  */
 const waiting = [0, 21, 22, 23, 24].map(clientId)
 const someWaiting = () => waiting.pop()!

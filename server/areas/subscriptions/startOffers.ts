@@ -1,7 +1,8 @@
 /**
  * When a trainer plans something for a client who has paid but whose service has not started, the page asks whether to
- * start the service now. Only the browser window in which the trainer has planned it asks, and only once. `StartOffers`
- * holds the open questions, by client id. `page: null` means that the trainer has chosen to start the service later.
+ * start the service now. The question only appears in the browser window in which the trainer has planned it.
+ * `StartOffers` contains the open questions, by client id. `page: null` means that the trainer has chosen to start the
+ * service later, and is not asked again.
  */
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Client } from '@/both/contract/clients'
@@ -77,7 +78,7 @@ beforeCommit(changes => {
       saveOffer({ _id, page: pageIdOf(page!) })
   }
   for (const { collection, before, after } of changes) {
-    // The client no longer waits. After the next purchase, the page may ask again.
+    // The service has started, or the client has lost the plan. After the next purchase, the page may ask again.
     if (collection === 'Clients' && isWaiting(before as Client) && !isWaiting(after as Client))
       db.StartOffers.remove(before!._id)
   }

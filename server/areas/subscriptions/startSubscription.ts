@@ -37,7 +37,7 @@ interface Purchase {
   card: CardOutcome
   /** The code of the coupon, as the client has typed it. */
   coupon?: string
-  /** The payments that the page showed to the buyer, in cents. Higher ones are refused. */
+  /** The payments that the page showed to the buyer, in cents. Higher payments are refused. */
   shown?: readonly number[]
 }
 
@@ -116,7 +116,7 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
     coupon,
     start_date: at,
     status: trialEnd ? 'trialing' : 'incomplete',
-    // A trial starts at once. Any other service is started by the trainer.
+    // A trial starts immediately. Without a trial, the trainer starts the service.
     planActive: !!trialEnd,
     planActiveDate: trialEnd && at,
     cancel_at_period_end: false,
@@ -133,14 +133,15 @@ export function startSubscription({ clientId, planId, card, coupon: code, shown 
   if (isPaid) afterFirstPayment(clientId, stripeSubscription, plan)
   else {
     setPeriodEnd(stripeSubscription, new Date(+at + DAY))
-    // If the client pays the open invoice of the former plan first, the former plan becomes the current one again.
+    // If the client pays the open invoice of the former plan instead of this one, the former plan becomes the current
+    // plan again.
     if (openCardInvoice(former))
       db.CardSubscriptions.change(former!, draft => (draft.former = planDataOf(client.subscriptionData)))
   }
   return db.Clients.findOne(clientId)!.subscriptionData.status!
 }
 
-/** Runs after the first payment, or at the beginning of a trial. */
+/** Gives the client the content of the plan. Runs after the first payment, or at the beginning of a trial. */
 function afterFirstPayment(clientId: string, id: string, { _id, name }: Plan) {
   const { status, planActive, stripeCustomer: customer } = db.Clients.findOne(clientId)!.subscriptionData
   // The last period of a former plan no longer has to be paid, because that plan cannot continue.
@@ -180,7 +181,7 @@ export function afterPayment(invoice: CardInvoice) {
   if (status === 'past_due' || status === 'issue') {
     changeSubscriptionData(client._id, { status: 'active' })
     unarchiveClient(client._id)
-    // If the unpaid period is already over, a new one begins now.
+    // If the unpaid period is already over, a new period begins now.
     if (paidUntil <= now())
       movePeriod(client._id, subscriptionId, now(), periodIfPaidNow(client, subscription)!.until)
     else setPeriodEnd(subscriptionId, paidUntil)

@@ -63,7 +63,7 @@ export const methods = defineMethods({
     const client = managedClient(caller, clientId)
     const { subscriptionData } = client
     const { stripeCustomer: customer } = subscriptionData
-    // Cancels an archiving that was planned for the end of the plan. A guest has no plan that could end.
+    // Cancels an archiving that was planned for the end of the plan, because a guest has no plan.
     clearOutdatedArchivings(clientId)
     if (customer) voidOpenInvoices({ customer })
     if (subscriptionData.stripeSubscription) endSubscription(client, 'canceled', now())
@@ -88,7 +88,7 @@ export const methods = defineMethods({
   updateOfferedPlans(caller, planOrOffers, clientId) {
     const { _id } = managedClient(caller, clientId)
     changeOffers(_id, offered => {
-      // Older pages send the offers that remain.
+      // Pages of older versions of the application send the list of the offers that remain.
       if (typeof planOrOffers === 'object') {
         const remaining = new Set(
           planOrOffers.map(({ plan }) => offered.findIndex(offer => offer.plan === plan)),

@@ -7,8 +7,8 @@ import { laterByMonths } from '../payments'
 const DAY = 24 * 3_600_000
 
 /**
- * Returns the client's plan data for this subscription. If the client has chosen another plan since, they are stored in
- * `former`.
+ * Returns the client's plan data for this subscription. If the client has chosen another plan since, the data of the
+ * earlier plan is stored in `former`.
  */
 const planDataOfSubscription = (
   { subscriptionData }: Client,
@@ -17,15 +17,15 @@ const planDataOfSubscription = (
   subscriptionData.stripeSubscription === _id ? subscriptionData : (former ?? { status: 'canceled' })
 
 /**
- * Returns for how many days a plan continues if its last invoice is paid now. The plan has ended before its period did,
- * because the payment was refused: the client gets the rest of the period. Returns undefined if the plan has not ended,
- * and 0 for older subscriptions, which ran to the end of the period.
+ * Returns for how many days a plan continues if its last invoice is paid now. After a refused payment, a plan ends
+ * before the end of the unpaid period, and the client gets the rest of this period. Returns undefined if the plan has
+ * not ended. Returns 0 for subscriptions of older versions, which ran to the end of the period.
  */
 export function daysLeft(client: Client, subscription: CardSubscription) {
   const { status, ended_at } = planDataOfSubscription(client, subscription)
   if (status !== 'canceled') return undefined
   if (!ended_at) return 0
-  // `ended_at` is the last millisecond of a day. That day does not count.
+  // `ended_at` is the last millisecond of a day, so the first day that is left begins one millisecond later.
   const left = localDifference(ended_at, subscription.paidUntil, subscription.zone ?? 'UTC') - 1
   return Math.max(0, Math.ceil(left / DAY))
 }
@@ -39,7 +39,7 @@ export function periodIfPaidNow(client: Client, subscription: CardSubscription) 
   const { ended_at, canceled_at, cancel_at_period_end } = planDataOfSubscription(client, subscription)
   const days = daysLeft(client, subscription)
   if (days === undefined) {
-    // If the unpaid period is already over, a new one begins now.
+    // If the unpaid period is already over, a new period begins now.
     const until = paidUntil > now() ? paidUntil : laterByMonths(now(), paidMonths, zone)
     return { until, isRenewed: !cancel_at_period_end }
   }

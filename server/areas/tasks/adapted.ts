@@ -28,8 +28,8 @@ export const isAdapted = (event: CalEvent) => {
 
 type Words = Pick<CalEvent, 'msgText' | 'content'>
 /**
- * Whether two versions of a planned message have the same text and voice message. A trainer who changes them
- * becomes the sender.
+ * Whether two versions of a planned message have the same text and voice message. A trainer who changes the message
+ * becomes its sender.
  */
 export const hasSameMessage = (one: Words, other: Words) =>
   one.msgText === other.msgText && one.content?.id === other.content?.id

@@ -12,9 +12,9 @@ const KIND = 'deliverCalEvent'
 interface EventAction {
   /** Returns when `run` is called. Default: at the time of the event. */
   at?: (event: CalEvent) => Date
-  /** Does what the event is for. If it returns a time, it is called again then. */
+  /** Runs the action of the event. If `run` returns a time, it is called again at that time. */
   run: (event: CalEvent) => Date | undefined | void
-  /** Called when the event was changed: undoes what `run` has done, if that does not fit the event any more. */
+  /** Called when the event was changed. Undoes what `run` has done, if it does not fit the changed event. */
   undo?: (event: CalEvent) => void
 }
 const actions = new Map<CalEventType, EventAction>()
@@ -35,7 +35,7 @@ export function planDelivery(event: CalEvent) {
 export const markDone = (eventId: string) =>
   db.CalEvents.change(eventId, draft => Object.assign(draft, { completed: true, updatedAt: now() }))
 
-/** Skips the action if the client is archived when it is due. */
+/** Runs the action of an event when it is due, unless the client is archived. */
 onDue<string>(KIND, eventId => {
   const event = db.CalEvents.findOne({ _id: eventId, completed: false, removed: { $ne: true } })
   const client = event && db.Clients.findOne(event.clientId)

@@ -1,8 +1,8 @@
 /**
  * An event on a client's calendar may come from a task of a program (`programTask`) or a post of a group
- * (`calEventCommunityOrigin`). If the event is removed because its task or post was removed, their ids move to
- * `formerTask` and `formerPost`. A later event for the same task can then be recognized, so that no client has to do a
- * task twice.
+ * (`calEventCommunityOrigin`). If the event is removed because its task or post was removed, the ids of the task and
+ * the post move to `formerTask` and `formerPost`. A later event for the same task can then be recognized, so that no
+ * client has to do a task twice.
  */
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { Selector } from '@/both/selector/types'
@@ -18,11 +18,14 @@ function selectSameTask(event: CalEvent): Selector | undefined {
   ]
   if (idClientProgram && task) return { idClientProgram, 'programTask.id': task }
   if (post) return { calEventCommunityOrigin: post }
-  // The first events that were removed with a program do not store their task.
+  // Older versions of the application did not store the task in events that were removed with a program.
   return idClientProgram ? { idClientProgram, title, day } : undefined
 }
 
-/** If `event` was removed, returns the event that the client has to do instead: an open one for the same task. */
+/**
+ * If `event` was removed, returns the open event that the client has to do instead. Both events belong to the same
+ * task.
+ */
 export function openEventOfSameTask(event: CalEvent) {
   const same = event.removed && selectSameTask(event)
   const { clientId, type } = event
@@ -44,7 +47,7 @@ export function removeFromCalendar({ _id, programTask, calEventCommunityOrigin: 
 
 /**
  * Puts a removed event back on the calendar, for example because the client has completed it on an offline device. If
- * there is an open event for the same task, that is removed.
+ * there is an open event for the same task, removes the open event.
  */
 export function restoreEvent(event: CalEvent) {
   const { _id, formerTask, formerPost, date } = event

@@ -16,7 +16,8 @@ export function leaveGroups(memberId: string, ofTeam: { owner?: string } = {}) {
 }
 
 /**
- * Makes the team's owner the owner of a person's meetings and reminders if others take part in them. Deletes the rest.
+ * Makes the team's owner the owner of a person's meetings and reminders in which others take part. Deletes the person's
+ * other meetings, reminders and private events.
  */
 function handOverCalendar(memberId: string, ownerId: string) {
   const others = (ids: readonly string[] = []) => ids.filter(id => id !== memberId)

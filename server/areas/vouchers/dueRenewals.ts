@@ -12,7 +12,8 @@ onDue<string>(KIND, (renewalId, at) => {
   const clientId = db.VoucherRenewals.findOne(renewalId)?.clientId
   if (!clientId) return
   const isDue = ({ _id }: VoucherRenewal) => _id === renewalId || findDueTime(KIND, _id)?.getTime() === +at
-  // Adds all vouchers that are due at the same time before any of them pays for a session, as `nextPacksOf` assumes.
+  // Adds all vouchers that are due at the same time before one of them pays for a session. `nextPacksOf` relies on this
+  // order.
   for (const renewal of db.VoucherRenewals.find({ clientId }).filter(isDue)) renewPack(renewal, at)
 })
 
@@ -26,7 +27,7 @@ function renewPack(renewal: VoucherRenewal, at: Date) {
   const { nextDate: nextDay } = getNextVoucherRenewDate(renew, renewal.nextDay)
   const isLast = nextDay >= until
   const end = isLast ? endOf({ expirationDate: nextDay }, zone) : renewalFields({ ...renewal, nextDay }, zone)
-  // After a long stop of the server, vouchers that have already expired are not added.
+  // If the server was stopped for a long time, the voucher may have expired already. Then it is not added.
   if (nextDay > today) addRenewed(renewal, at, { ...pack, ...end })
   if (isLast) endRenewal(renewalId)
   else moveRenewal(renewal, nextDay, zone)

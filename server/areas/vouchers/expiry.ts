@@ -1,6 +1,6 @@
 /**
- * Says when vouchers expire. A voucher (`SessionVoucher`) is a pack of sessions that the client has paid in advance. It
- * expires on a fixed day, some days after it was given, or when it is renewed.
+ * Computes when vouchers expire. With a voucher (`SessionVoucher`), a client has paid for several sessions in advance.
+ * A voucher expires on a fixed day, some days after it was given, or when it is renewed.
  */
 import type { Client } from '@/both/contract/clients'
 import type { Addon, Plan } from '@/both/contract/products'
@@ -15,8 +15,8 @@ import { atLocal, dayIn, laterOnClock, zoneOf } from '../../time/timeZones'
 const DAY = 24 * 3_600_000
 
 /**
- * Returns the running subscription of a client. If there is one, the client can only change its plan, and the new plan
- * brings its vouchers with the next payment.
+ * Returns the running subscription of a client. Clients who have one can only change their plan, and get the vouchers
+ * of the new plan with the next payment.
  */
 const runningSubscription = ({ subscriptionData }: Client) =>
   subscribeRoute(subscriptionData, now()) === 'changeSubscribe'
@@ -33,7 +33,7 @@ export function sellsEndedPack(product: Plan | Addon, client?: Client) {
   const zone = zoneOfClient(client)
   if (!('owner' in product)) return hasEndedPack(product, dayIn(zone))
   const subscription = runningSubscription(client)
-  // A client who changes back to the plan that is already paid has got its vouchers before.
+  // The client has already got the vouchers of this plan, and only changes back to it.
   if (subscription && (subscription.packsOf === product._id || isPlanOf(client.subscriptionData, product)))
     return false
   const from = subscription && subscription.paidUntil > now() ? subscription.paidUntil : now()
@@ -59,7 +59,7 @@ const endOn = (endDay: string, zone: string, expirationDate: Date | string = end
   endsAt: atLocal(endDay, 0, zone),
 })
 
-/** Returns the end of a voucher that does not renew: a fixed day, or some days after it was given. */
+/** Returns the end of a voucher that is not renewed: a fixed day, or some days after it was given. */
 export function endOf(content: Partial<VoucherContent>, zone: string, createdAt = now()): End {
   const { expirationDate, expirationDays } = content
   if (!expirationDays) return expirationDate ? endOn(expirationDate, zone) : {}
@@ -67,6 +67,6 @@ export function endOf(content: Partial<VoucherContent>, zone: string, createdAt 
   return endOn(dayIn(zone, end), zone, end)
 }
 
-/** Returns the end of a voucher that renews: the end of the day before its renewal. */
+/** Returns the end of a voucher that is renewed: the end of the day before its renewal. */
 export const endBefore = (renewalDay: string, zone: string): End =>
   endOn(renewalDay, zone, new Date(atLocal(renewalDay, 0, zone).getTime() - 1))

@@ -4,7 +4,7 @@ import { db } from '../../store/store'
 import { endOf, zoneOfClient } from './expiry'
 import { addVoucher, setVoucherScheduleTask } from './renewals'
 
-/** The product that has brought a voucher, and its invoice. */
+/** The product with which the client has got a voucher, and its invoice. */
 export type Origin = Pick<SessionVoucher, 'generatedBy' | 'sessionVoucherId' | 'invoice'>
 
 /** Gives a client a voucher, and plans its renewals. Call it inside a transaction. */

@@ -8,8 +8,8 @@ import { endOf, zoneOfClient } from './expiry'
 import { packsIn } from './planVouchers'
 
 /**
- * Returns the vouchers that the next payment brings if it is the first one for a plan: after a trial, or after a change
- * of the plan.
+ * Returns the vouchers that the client gets with the next payment, if it is the first payment for a plan: after a
+ * trial, or after a change of the plan.
  */
 function packsAhead(client: Client): SessionVoucher[] | undefined {
   const { planActive, stripeSubscription, current_period_end: comesAt } = client.subscriptionData
@@ -38,7 +38,10 @@ const affectedClients = ({ collection, after }: Change): readonly Client[] => {
   return db.Clients.find({ 'subscriptionData.professionalId': owner, 'subscriptionData.plan_id': _id })
 }
 
-/** Stores the vouchers of the next payment with the client, who can then already book sessions after that payment. */
+/**
+ * Stores the vouchers that come with the next payment in the client's `nextPacks`. The client can then already book
+ * later sessions with them.
+ */
 export function storeNextVouchers(clientId: string) {
   const client = db.Clients.findOne(clientId)!
   const nextPacks = packsAhead(client)

@@ -1,6 +1,6 @@
 /**
- * Vouchers (`SessionVoucher`) that come with a plan. The client gets the first one with the first payment, and each
- * later one on its day, but only once the plan is paid for that day. If it is not paid yet, the voucher comes with the
+ * Gives clients the vouchers (`SessionVoucher`) that are part of their plan. The first voucher comes with the first
+ * payment. Each later voucher comes on its renewal day or, if the plan is not paid for that day yet, with the next
  * payment.
  */
 import type { Client } from '@/both/contract/clients'
@@ -38,8 +38,8 @@ const isPaid = ({ subscriptionData: { status, planActive } }: Client) =>
   status === 'active' && planActive !== false
 
 /**
- * Returns the time at which the client gets the voucher of a day: if a payment for the plan is due on that day, at the
- * time of the payment, otherwise at midnight.
+ * Returns the time at which the client gets a voucher that is due on `day`: the time of the payment, if a payment for
+ * the plan is due on that day, otherwise midnight.
  */
 export function comesWithPlan(client: Client, day: string) {
   const { zone, untilDay, paidUntil, since, months } = paidDays(client)
@@ -53,13 +53,13 @@ export function comesWithPlan(client: Client, day: string) {
     : atLocal(day, 0, zone)
 }
 
-/** Returns the end of a voucher whose next one comes on `nextDay`: the end of that day, in the client's time zone. */
+/** Returns the end of a voucher that is renewed on `nextDay`: the end of that day, in the client's time zone. */
 export function planVoucherEnd(client: Client, nextDay: string) {
   const own = zoneOfClient(client)
   return endBefore(daysAfter(dayIn(own, comesWithPlan(client, nextDay)), 1), own)
 }
 
-/** Returns the days on which a voucher comes, starting with `from` and ending with the first day after `today`. */
+/** Returns the renewal days of a voucher, starting with `from` and ending with the first day after `today`. */
 function renewalDays(renew: RenewalRule, from: string, today: string) {
   const days = [from]
   for (let day = from; day <= today; days.push(day)) day = getNextVoucherRenewDate(renew, day).nextDate
@@ -83,8 +83,8 @@ const dayOfPayment = (months: number, paid: Paid) => monthsAfter(paid.sinceDay, 
 const isOfPayment = (day: string, paid: Paid) => dayOfPayment(monthsApart(paid.sinceDay, day), paid) === day
 
 /**
- * Returns the rule for renewals that begin on `day`. If a payment may be due on `day`, the renewals stay on the days of
- * payment, also after a shorter month.
+ * Returns the rule for renewals that begin on `day`. If a payment may be due on `day`, the vouchers are always renewed
+ * on the days of payments, also after a shorter month.
  */
 const renewedFrom = (rule: RenewalRule, day: string, paid?: Paid): RenewalRule => {
   const date = paid && isOfPayment(day, paid) ? dateOfPayments(paid) : dateOf(day)
@@ -131,7 +131,10 @@ function startValidity(
   return { ...end, renew, renewalId }
 }
 
-/** Creates the missing renewal of an old voucher that only has a rule. The next voucher comes when the old one ends. */
+/**
+ * Creates the missing renewal of a voucher in old data, which only has a renewal rule. The next voucher comes when this
+ * voucher ends.
+ */
 export function createMissingRenewal(client: Client, voucher: SessionVoucher) {
   const { renew, categorySession, generatedBy, sessionVoucherId, createdAt: since = now() } = voucher
   const { zone, untilDay } = paidDays(client)
@@ -164,7 +167,8 @@ export const hadFirstMonth = ({ subscriptionData }: Client, { _id, firstMonthExt
   !!firstMonthExtra && !!subscriptionData.paidPlans?.includes(_id)
 
 /**
- * Returns the vouchers that a payment for a plan brings. Leaves out those for the first month if the client had them.
+ * Returns the vouchers that a client gets with a payment for a plan. Leaves out the vouchers for the first month if the
+ * client has had them before.
  */
 export function packsIn(client: Client, plan: Plan) {
   return planForClient(plan, client.subscriptionData).automations.flatMap(pack => {
@@ -175,8 +179,8 @@ export function packsIn(client: Client, plan: Plan) {
 }
 
 /**
- * Gives the vouchers of a plan with its first payment. They replace the renewals of a former plan. Their validity
- * starts when `startPlanVouchers` is called.
+ * Gives a client the vouchers of a plan with its first payment, and ends the renewals of a former plan. The validity of
+ * the vouchers starts when `startPlanVouchers` is called.
  */
 export function givePlanPacks(clientId: string, plan: Plan) {
   endPlanRenewals(clientId)
@@ -190,8 +194,8 @@ export function givePlanPacks(clientId: string, plan: Plan) {
 }
 
 /**
- * Gives the vouchers for the last period of a plan, if it is only paid after the plan has ended. They are valid for as
- * long as if the payment had been in time.
+ * Gives the vouchers for the last period of a plan, if this period was only paid after the end of the plan. The
+ * vouchers are valid as long as usual, from today on.
  */
 export function giveLatePacks(
   clientId: string,
@@ -242,8 +246,8 @@ export function renewPlanPacks(clientId: string, at: Date) {
 }
 
 /**
- * A client who pays late gets all vouchers that were due since the period began. They all last until the newest one
- * ends.
+ * Renews a voucher, and returns the day of the next renewal. A client who pays late gets all vouchers that were due
+ * since the beginning of the paid period. All of them are valid until the next renewal.
  */
 function renewPack(client: Client, renewal: VoucherRenewal, at: Date) {
   const { _id: renewalId, renew, pack, nextDay, until } = renewal
@@ -268,9 +272,7 @@ export function delayPlanVouchers(client: Client) {
 
 const DAY = 24 * 3_600_000
 
-/**
- * Moves the renewals from the days of one paid period to another, because a late payment is used for a later period.
- */
+/** After a late payment, moves the renewals from the days of the former paid period to those of the present one. */
 export function movePlanRenewals(clientId: string, former: Paid, present: Paid) {
   for (const { _id, renew, nextDay, until } of db.VoucherRenewals.find(ofPlan(clientId))) {
     const moved = (day: string) =>
@@ -286,8 +288,8 @@ export function movePlanRenewals(clientId: string, former: Paid, present: Paid) 
 }
 
 /**
- * Ends the renewals of a plan's vouchers, which are only for clients who have the plan. Existing vouchers last no
- * longer than the paid period.
+ * Ends the renewals of the vouchers that come with the client's plan. Existing vouchers end with the paid period at the
+ * latest.
  */
 export const endPlanRenewals = (clientId: string) => stopPlanRenewals(clientId, endRenewal)
 /** Stops the renewals like `endPlanRenewals`, but keeps them stored, so that they can continue with the plan. */

@@ -30,7 +30,10 @@ export function addVoucher(clientId: string, fields: Omit<SessionVoucher, 'id'>)
   return voucher
 }
 
-/** Adds the next voucher of a renewal. It can also pay for unpaid sessions since the previous voucher came. */
+/**
+ * Adds the next voucher of a renewal. It can also pay for earlier sessions, back to the time when the previous voucher
+ * came.
+ */
 export function addRenewed(
   { _id: renewalId, clientId, since = new Date(0) }: VoucherRenewal,
   at: Date,
@@ -54,7 +57,7 @@ export function renewalFields(
 const setTimer = ({ _id, nextDay }: VoucherRenewal, zone: string) =>
   schedule({ kind: KIND, key: _id, at: atLocal(nextDay, 0, zone), payload: _id })
 
-/** Plans the renewals of a voucher that is given now. Returns the fields that the voucher gets from them. */
+/** Plans the renewals of a new voucher. Returns the fields of the voucher that depend on the renewals. */
 export function setVoucherScheduleTask(
   clientId: string,
   pack: Pack,
@@ -71,7 +74,7 @@ export function setVoucherScheduleTask(
   return renewalFields(renewal, zone)
 }
 
-/** Separates a renewal from the plan that has brought it, so that it continues without the plan. */
+/** Makes a renewal independent of its plan, so that the client still gets the vouchers after the end of the plan. */
 export function renewByHand(renewalId: string) {
   const renewal = db.VoucherRenewals.findOne(renewalId)!
   const client = db.Clients.findOne(renewal.clientId)!
@@ -110,7 +113,7 @@ export const removeRenewalsOf = (clientId: string) => {
   }
 }
 
-/** Sets the day of the next voucher. Without a time zone, the voucher comes only with the next payment. */
+/** Sets the day of the next voucher. Without `zone`, the voucher only comes with the next payment. */
 export function moveRenewal(renewal: VoucherRenewal, nextDay: string, zone: string | undefined) {
   db.VoucherRenewals.change(renewal._id, draft => (draft.nextDay = nextDay))
   if (zone) setTimer({ ...renewal, nextDay }, zone)

@@ -30,7 +30,7 @@ export const findUsedSession = (clientId: string, voucherId?: string, redeemId?:
     .find(({ id }) => id === voucherId)
     ?.redeemDates?.find(({ id }) => id === redeemId)
 
-/** Deletes the entry of a used session from the voucher that has paid for it, so that the voucher has it again. */
+/** Deletes the entry of a used session from its voucher, so that the client can use the session again. */
 export const removeUsedSession = (clientId: string, voucherId: string, redeemId?: string) =>
   changeVoucher(clientId, voucherId, voucher => {
     voucher.consumedSessions = Math.max(0, usedOf(voucher) - 1)
@@ -38,9 +38,9 @@ export const removeUsedSession = (clientId: string, voucherId: string, redeemId?
   })
 
 /**
- * Gives a used session back to the client, and returns the id of the voucher that has it now: the one that has paid or,
- * if that has ended, the one that has renewed it. If the session was already given back, nothing changes. Old bookings
- * have no `redeemId`.
+ * Gives a used session back to its voucher or, if this voucher has ended, to the voucher that has renewed it. Returns
+ * the id of the voucher that has the session now. Does nothing if the session was already given back. `redeemId` is
+ * undefined for bookings in old data.
  */
 export function returnSession(clientId: string, voucherId: string, redeemId?: string) {
   if (redeemId && !findUsedSession(clientId, voucherId, redeemId)) return voucherId

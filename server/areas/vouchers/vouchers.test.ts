@@ -48,7 +48,7 @@ it('gives vouchers that expire in the time zone of the client, and lists the new
     { expirationDate: '2027-02-01', endsAt: new Date('2027-01-31T23:00Z') },
     { expirationDate: expect.any(Date), expirationDays: '30', endDay: '2027-02-19' },
   ])
-  // The voucher is stored slightly before the call returns.
+  // The two times can differ by some milliseconds.
   expect(Math.abs(Number(vouchers()[2]!.expirationDate) - Number(addDays(createdAt!, 30)))).toBeLessThan(1000)
   expect(vouchers()[0]).not.toHaveProperty('endsAt')
   expect(await codeOf(give({ expirationDate: '2027-01-20' }))).toBe('voucherEndsPast')

@@ -45,7 +45,7 @@ export const methods = defineMethods({
     changeVoucher(clientId, idVoucher, draft => void Object.assign(draft, pack))
     if (updateAll && voucher.renewalId && db.VoucherRenewals.findOne(voucher.renewalId))
       db.VoucherRenewals.change(voucher.renewalId, renewal => void Object.assign(renewal.pack, pack))
-    // While a voucher is renewed, its end follows from the renewal.
+    // The end of a voucher that is renewed depends on the renewal, and can't be edited.
     if (voucher.renew || isSame(endFieldsOf(content), endFieldsOf(before))) return
     const zone = zoneOfClient(client)
     const { sessionVoucherId, createdAt } = voucher
@@ -125,7 +125,7 @@ export const methods = defineMethods({
 })
 
 export const publications = definePublications({
-  /** The names of the products that have brought the client's vouchers, even if they are no longer sold. */
+  /** The names of the products with which the client has got vouchers, including products that are no longer sold. */
   productsOfVouchers({ client }) {
     const vouchers = client?.subscriptionData.sessionVouchers ?? []
     const products = { _id: { $in: vouchers.flatMap(({ sessionVoucherId }) => sessionVoucherId ?? []) } }
@@ -150,7 +150,7 @@ const endFieldsOf = ({ renew, expirationDate, expirationDays }: VoucherContent) 
   expirationDays,
 ]
 
-/** Whether the plan that has brought a voucher will not renew it any more. The trainer can then renew it by hand. */
+/** Whether a voucher has come with a plan that will not renew it any more. The trainer can then renew it by hand. */
 const isNotRenewedByPlan = (
   { subscriptionData }: Client,
   { generatedBy, sessionVoucherId }: SessionVoucher,

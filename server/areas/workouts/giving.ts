@@ -18,7 +18,7 @@ const openWorkouts = (workoutId: string, from: LocalDay, more = {}) => ({
   ...more,
 })
 
-/** The time zones in which the event must be on the same day. */
+/** The time zones of the client and the trainer. The event must be on the same day in both zones. */
 const zonesOf = (client: Client, by: string): [string, string] => [
   zoneOf(client.userId),
   zoneOf(db.Professionals.findOne(by)?.userId),

@@ -155,7 +155,8 @@ it('applies an edit to later workouts, but keeps completed ones, other loads and
     _calEventUpdated: edited,
   }
   const start = { title, workout: workout! }
-  // Counts all workouts except the one that only has the same name.
+  // Returns the number of changed workouts. The workout with the id `namesake` only has the same name, and does not
+  // change.
   expect(await owner.call('updateFutureEventToClient', change, start)).toBe(later.length + 1)
   const exercisesOf = (id: string) => db.CalEvents.findOne(id)!.workout!.exercises
   expect(exercisesOf(_id)).toMatchObject([first, press])

@@ -18,6 +18,6 @@ const moduleNumber = ({ name }: Course) => {
   const numeral = MODULE.exec(name)?.[1]
   return numeral ? NUMERALS.indexOf(numeral) : NUMERALS.length
 }
-/** Sorts the courses by the module number in their name. Courses without one come last. */
+/** Sorts the courses by the module number in their name. Courses without a number come last. */
 export const inModuleOrder = (courses: readonly Course[]) =>
   courses.toSorted((one, other) => moduleNumber(one) - moduleNumber(other))

@@ -8,7 +8,6 @@ import { settings } from '@/core/settings'
 import { professional } from '@/core/whoAmI'
 import { retryWhenOnline } from '@/kit/messages'
 
-/** The courses of the last successful response. */
 const allCourses = sessionKey<readonly Course[]>('allCourses')
 export const academyData = computed(() => professional.value?.academyData)
 
@@ -23,7 +22,7 @@ export const coursesNotBuyedNew = computed(() =>
   coursesNotBuyed.value.filter(({ _id }) => settings.academyNewCourseIds.includes(_id)),
 )
 export const allBuyedNew = computed(() => !coursesNotBuyedNew.value.length)
-/** Whether to offer the bundle of all courses. It has nothing to do with the vouchers that trainers sell. */
+/** Whether to offer the bundle of all courses. */
 export const offersBundle = computed(() => isBundleCheaper(academyData.value, courses.value))
 
 const lastCourseId = sessionKey<string>('course', { keep: 'account' })
@@ -36,8 +35,8 @@ export const openCourse = computed(() => courses.value.find(({ _id }) => _id ===
 watch(openCourse, course => course && lastCourseId.set(course._id))
 
 /**
- * Loads the courses. Loads them again after a purchase, because the server only sends the addresses of lessons that the
- * user may open.
+ * Loads the courses. Loads them again after a purchase, because the response then also contains the addresses of the
+ * bought lessons.
  */
 export const useCatalogue = () => {
   const error = shallowRef<unknown>()

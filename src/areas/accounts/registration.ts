@@ -32,7 +32,7 @@ interface RegistrationInput {
   communications: boolean
 }
 
-/** The form field that shows each error of the server. */
+/** The form field that shows the error, by error code. */
 export const REFUSALS = {
   unknownFriend: 'friendCode',
   emailTaken: 'email',

@@ -19,7 +19,7 @@ const homeAfter = (state: SubmittedForm): RouteName | undefined => {
 
 /**
  * Returns the page that the user wanted to open before signing in, from the query parameter `next`. Returns undefined
- * if another user was signed out on that page.
+ * if another user had opened this page.
  */
 const wantedPage = () => {
   const { isOf } = (history.state ?? {}) as { isOf?: string }
@@ -45,8 +45,8 @@ export const mySubmitFunc = async (error: unknown, state: SubmittedForm) => {
 }
 
 /**
- * Signs in with a new password. If this fails, the password was changed nevertheless: shows the message `done` with the
- * error, and opens the sign-in page. Returns whether the user is signed in.
+ * Signs in after an account was created or its password was changed. If signing in fails, shows the success message
+ * `done` with the error, and opens the sign-in page. Returns whether the user is signed in.
  */
 export const signInWithNewPassword = async (
   email: string,

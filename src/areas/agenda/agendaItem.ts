@@ -12,7 +12,7 @@ import { t } from '@/i18n'
 
 export { isAllDay }
 
-/** Identifies an item of the agenda: its kind and its id in the collection of that kind. */
+/** Identifies an item of the agenda by its kind and its id. */
 export interface AgendaItemRef {
   _id: string
   type: AgendaKind
@@ -29,21 +29,24 @@ export const agendaItem = ({ type, _id }: AgendaItemRef): AgendaItem | undefined
   COLLECTIONS[type].findOne(_id)
 
 /**
- * Returns the item as calls expect it in the argument `start`: as it was when the user began to edit it. With this
- * copy, the server keeps changes that others have made since then. Participants are sent in other arguments.
+ * Returns the unedited item, without its participants, for the argument `start` of calls. With this argument, the
+ * server can keep changes by other users.
  */
 export const itemBeforeEdit = (item: AgendaItem): ItemAtStart => {
   const { participants: _, participantsLog: __, ...begun } = item as LiveSession
   return begun
 }
 
-/** Returns the title of an item, or "busy" for a private event of another team member that hides its title. */
+/** Returns the title of an item. Returns "busy" for a private event of another team member who has hidden the title. */
 export const titleOf = (item: AgendaItem, viewer = professional.value?._id) =>
   'publicName' in item && item.publicName === 'bussy' && item.owner !== viewer && item.madeBy !== viewer
     ? t('createEventFlow.BUSSY')
     : item.title
 
-/** Returns the name of the participant if a session has exactly one. Undefined if the user may not see this client. */
+/**
+ * Returns the name of the only participant of a session. Undefined if there are several participants, or if the user
+ * may not see this client.
+ */
 export const onlyParticipantName = ({ participants = [] }: Pick<LiveSession, 'participants'>) => {
   const client = participants.length === 1 ? Clients.findOne(participants[0]!) : undefined
   return client && fullName(client)
@@ -59,7 +62,7 @@ export const participantsText = (session: Pick<LiveSession, 'participants'>) => 
   )
 }
 
-/** Says whether clients can book a session, as an icon and a text. */
+/** Returns an icon and a text that say whether clients can book the session. */
 export const bookingStatus = (session: LiveSession, now: Date) => {
   if (isOver(session, now))
     return { icon: 'support-success', text: t('dashboard.livesessions.FINISHEDLABEL') } as const

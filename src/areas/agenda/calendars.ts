@@ -7,7 +7,7 @@ import type { CalendarView } from '@/kit/calendar'
 
 /** The ids of the team members whose calendars the agenda shows. Undefined: only the user's own calendar. */
 export const calColsSelect = sessionKey<string[]>('calColsSelect')
-/** The last view of the agenda: month, week, day or list. Each account on this device has its own. */
+/** The last view of the agenda: month, week, day or list. Stored on this device for each account. */
 export const agendaModeView = sessionKey<CalendarView>('agendaModeView', { keep: 'account' })
 
 export const ownCalendar = computed(() => (professional.value ? [professional.value._id] : []))
@@ -20,7 +20,10 @@ export const team = computed(() => {
 })
 export const memberWith = (id: string) => team.value.find(({ _id }) => _id === id)
 
-/** The calendars that the user can choose. Collaborators see other calendars only if the team's owner permits it. */
+/**
+ * The calendars that the user can choose. Collaborators can only choose other calendars if the owner of the team
+ * permits this.
+ */
 export const calendarOptions = computed(() => {
   const [own, ...others] = team.value
   if (!own) return []
@@ -31,7 +34,7 @@ export const calendarOptions = computed(() => {
   ]
 })
 
-/** Names the chosen calendar, or says that there are several. */
+/** The name of the chosen calendar, or a text that several calendars are chosen. */
 export const filterTitle = computed(() => {
   const [first, ...more] = shownCalendars.value
   if (!first) return t('modals.editclientprofile.SELECTFILTER')

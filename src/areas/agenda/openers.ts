@@ -1,6 +1,6 @@
 /**
- * Opens the dialogs of the agenda. Most of them can be opened from any screen. Each opener stores what its dialog shows
- * in a ref of this file.
+ * Opens the dialogs of the agenda. Most dialogs can be opened from any screen. The refs in this file contain the data
+ * that the dialogs show.
  */
 import { shallowRef } from 'vue'
 import { sessionKey } from '@/core/session'
@@ -40,7 +40,10 @@ export const selectedDate = sessionKey<Date>('selected-date')
 export const selectedHour = sessionKey<string>('selectedHour')
 /** The default end as HH:mm. Only set if the user has selected a period on the calendar. */
 export const selectedEnd = sessionKey<string>('selectedEnd')
-/** The new item lasts all day, if its kind can. Set if the user has clicked on the all-day row of the calendar. */
+/**
+ * Whether a new item lasts all day, if its kind allows this. Set if the user has clicked the all-day row of the
+ * calendar.
+ */
 export const selectedAllDay = sessionKey<boolean>('selectedAllDay')
 
 /** Clears the default times after an item was created. */
@@ -61,7 +64,7 @@ export const openNewItem = (day: Day = today(), time?: string, end?: string) => 
 
 export interface DayTasks {
   day: Day
-  /** A function, so that the open list shows changes. */
+  /** A function, so that the open dialog shows changes of the items. */
   items: () => ShownItem[]
 }
 export const dayTasks = shallowRef<DayTasks>()
@@ -101,11 +104,11 @@ export const openEventImage = (opened: ImageChoice) => {
   void openStandaloneDialog('addImgToEventModal', () => import('./items/addImgToEventModal.vue'))
 }
 
-/** Opens a dialog that creates a session without the steps of the large form. Its default day is `selectedDate`. */
+/** Opens a dialog with a short form for a new session. The default day is `selectedDate`. */
 export const openNewSession = () =>
   openStandaloneDialog('newSessionModalId', () => import('./sessions/newSessionModal.vue'))
 
-/** The people that the dialog for participants chooses: clients, or team members by their professional ids. */
+/** The data for the dialog that chooses participants: either clients, or team members by their professional ids. */
 export type ParticipantChoice = {
   type: Exclude<AgendaKind, 'privateEvent'>
   /** The professional id of the owner. */

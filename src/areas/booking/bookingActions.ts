@@ -1,6 +1,6 @@
 /**
- * The functions with which clients book a session, join its waiting list and cancel. If the session takes vouchers, the
- * client first chooses the voucher that pays.
+ * The functions with which clients book a session, join its waiting list and cancel. If the session needs a voucher,
+ * the client first chooses the voucher that pays.
  */
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Appointment, Slot } from '@/both/contract/appointments'
@@ -24,7 +24,7 @@ const bookPlace = ({ _id, date }: LiveSession, selectedVoucher?: string) =>
     selectedVoucher,
   })
 
-/** The codes of errors that the client cannot avoid by choosing another voucher. */
+/** The codes of errors that do not depend on the voucher. */
 const ERRORS_WITH_ANY_VOUCHER = new Set([
   'slotTaken',
   'sessionFull',
@@ -51,8 +51,8 @@ export const book = async (session: LiveSession, booked: () => void) => {
 }
 
 /**
- * Adds the client to the waiting list. If a place has become free in the meantime, the server refuses with `placeFree`.
- * This is good news for the client, so the text of the error is shown as a success message.
+ * Adds the client to the waiting list. If the session has a free place again, the server refuses with `placeFree`. This
+ * is good news for the client, so the text of the error is shown as a success message.
  */
 export const queueUp = (sessionId: string) =>
   callQuietly('addClientToLiveSessionQueue', sessionId).catch((error: unknown) => {
@@ -61,8 +61,8 @@ export const queueUp = (sessionId: string) =>
   })
 
 /**
- * Books an hour of an offer, and opens the client's bookings. If a voucher has to pay, the client chooses it first.
- * `onRefused` is called if the booking fails.
+ * Books an hour of an appointment offer, then opens the list of the client's bookings. If the offer needs a voucher,
+ * the client chooses the voucher first. `onRefused` is called if the booking fails.
  */
 export const bookHour = async (
   offer: Appointment,
@@ -105,17 +105,13 @@ const ownBooking = (session: LiveSession) => ownBookingOf(session, client.value?
  */
 export const isPaidBefore = (session: LiveSession) => !!ownBooking(session)?.lateVoucherId
 
-/** Returns the id of the voucher that pays for the client's booking. */
 const payingVoucherOf = (session: LiveSession) => {
   const { canceled, voucherId } = ownBooking(session) ?? {}
   return canceled ? undefined : voucherId
 }
-/** False if the trainer booked the place for the client without a voucher. */
+/** Whether a voucher pays for the client's booking. Trainers can also book clients without a voucher. */
 export const isPaidByVoucher = (session: LiveSession) => !!payingVoucherOf(session)
-/**
- * Whether the session can return to a voucher. If the voucher that paid has expired, one of its renewals gets the
- * session.
- */
+/** Whether canceling refunds a voucher. If the voucher that paid has expired, one of its renewals is refunded. */
 const canReturnToVoucher = (session: LiveSession) =>
   !ownBooking(session)?.wasLate &&
   !!findRefundVoucher(
@@ -134,7 +130,7 @@ const cancelTextKey = (session: LiveSession, isFree: boolean) => {
 
 /**
  * Cancels the client's booking after a confirmation. Returns whether the booking was canceled. `isFree` says whether
- * the client cancels in time, so that the session returns to the voucher.
+ * the client cancels in time, so that the voucher is refunded.
  */
 export const cancel = async (session: LiveSession, isFree: boolean, isFull: boolean) => {
   const isReturned = isFree && isPaidByVoucher(session) && canReturnToVoucher(session)

@@ -3,7 +3,7 @@ import type { BookableFilter } from '@/both/contract/booking'
 import { sessionKey } from '@/core/session'
 import { selectedDay } from '@/frame/selectedDay'
 
-// Session keys keep these values while the client visits a session, so that the list is unchanged afterwards.
+// These values are kept while the client opens a session, so that the list is unchanged afterwards.
 export const appointments = sessionKey('appointments', { default: false })
 export const myReservations = sessionKey('myReservations', { default: false })
 export const byDateSelected = sessionKey('byDateSelected', { default: false })
@@ -21,7 +21,7 @@ export const showTab = (tab: BookingTab) => {
   sessionsLimit.clear()
 }
 
-/** Resets the page when the client leaves it. Only the tab with the offers of hours stays selected. */
+/** Resets the page when the client leaves it. Only the tab with the appointment offers stays selected. */
 export const resetBookingPage = () => {
   showTab(appointments.value ? 'appointments' : 'sessions')
   byDateSelected.clear()

@@ -5,7 +5,10 @@ import { t } from '@/i18n'
 
 interface Terms {
   isPaidByVoucher?: boolean
-  /** The team has booked the client, or moved the session, after the time until which clients can cancel. */
+  /**
+   * Whether the client can cancel free of charge until the session starts, because the team has booked the client or
+   * moved the session after the deadline.
+   */
   isFreeToLeave?: boolean
 }
 

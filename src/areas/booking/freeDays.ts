@@ -4,7 +4,7 @@ import { dayAfter, dayOf, startOfDay, weekOf, type Day } from '@/core/helpers/da
 
 const DAYS_PER_REQUEST = 28
 
-/** Loads which days of an offer have no free hour. Each request covers four weeks. */
+/** Loads which days of an appointment offer have no free hour. Each request covers four weeks. */
 export const useFreeDays = (appointmentId: string) => {
   const full = shallowRef<ReadonlySet<Day>>(new Set())
   const known = new Set<Day>()
@@ -41,12 +41,12 @@ export const useFreeDays = (appointmentId: string) => {
         isSearching.value = false
       }
     },
-    /** Loads the days of the same week that are not known yet, so that the calendar can mark full days. */
+    /** Loads the rest of the week of `day`, so that the calendar can mark full days. */
     async loadWeekOf(day: Day, first: Day, last: Day) {
       const unknown = weekOf(day).find(each => each >= first && each <= last && !known.has(each))
       if (unknown) await loadFrom(unknown, last)
     },
-    /** Updates a single day after its free hours were loaded. */
+    /** Marks a day as full or free after its hours were loaded. */
     note(day: Day, isFull: boolean) {
       const others = [...full.value].filter(each => each !== day)
       full.value = new Set(isFull ? [...others, day] : others)

@@ -1,6 +1,7 @@
 /**
- * Converts an offer of hours (`Appointment`) to the values of its form and back, and checks these values. Durations are
- * stored in minutes, together with the unit in which they were typed.
+ * An appointment offer (`Appointment`) contains hours that clients can book. This file converts an offer to the values
+ * of its form and back, and checks these values. Durations are stored in minutes, together with the unit that the user
+ * has chosen.
  */
 import { NOT_BOOKABLE, type Bookable } from '@/areas/agenda'
 import { sessionFaults, sessionTask, sessionValues, videoAt, type SessionValues } from '@/areas/tasks'
@@ -14,7 +15,7 @@ import { offeredDays } from './zones'
 
 /** A duration as typed. `number` is in minutes or hours, as `unit` says. */
 export interface TypedLength {
-  /** Minutes of a preset, "mine" for a typed duration, "none" for no duration. */
+  /** The minutes of a preset, "mine" for a typed duration, or "none". */
   preset: number | 'mine' | 'none'
   number?: number
   unit: Length['prev']
@@ -130,8 +131,8 @@ export const offerFaults = (values: OfferValues) => {
 }
 
 /**
- * Returns the period of the offer. An unchanged period is sent as stored, because "the next 30 days" would begin again
- * today.
+ * Returns the period of the offer. An unchanged period such as "the next 30 days" is sent as stored. Otherwise, the
+ * period would start again today.
  */
 const periodOf = ({ window, days, range }: OfferValues, stored?: Appointment): SentAppointment['date'] => {
   if (window === 'datesInterval') {
@@ -173,9 +174,8 @@ export const appointmentOf = (values: OfferValues, stored?: Appointment): SentAp
 }
 
 /**
- * Returns the offer as it was when the edit began, in the format of the server. `start` has the values of the form at
- * that time. If another user has changed the offer since, `stored` is newer, and the changed fields get their earlier
- * values from `start`.
+ * Returns the offer as it was before the edit, in the format of the server. `start` contains the values of the form
+ * before the edit. `stored` may already contain changes by other users.
  */
 export const offerBeforeEdit = (start: OfferValues, stored: Appointment) => {
   const [content, shown] = [contentOfOffer(stored), valuesOf(stored)]

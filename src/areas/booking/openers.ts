@@ -1,4 +1,4 @@
-/** Opens the pages and dialogs for bookings. Dialogs read what they show from the refs in this file. */
+/** Opens the pages and dialogs for bookings. The refs in this file contain the data that the dialogs show. */
 import { shallowRef } from 'vue'
 import type { LiveSession } from '@/both/contract/liveSessions'
 import type { Appointment } from '@/both/contract/appointments'
@@ -13,7 +13,7 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** For clients: opens a session that they can book or have booked. */
+/** For clients: opens a session that the client can book or has booked. */
 export const openLiveSession = (session: string) => go('liveSessionViewClient', undefined, { session })
 
 interface VoucherChoice {
@@ -27,12 +27,12 @@ export const voucherChoice = shallowRef<VoucherChoice>()
 
 interface ViewedOffer {
   offer: Omit<Appointment, '_id' | 'active' | 'createdAt'>
-  /** Saves the offer. Without it, the dialog only shows the offer. */
+  /** Saves the offer. If undefined, the dialog only shows the offer. */
   save?: () => Promise<unknown>
 }
 export const viewedOffer = shallowRef<ViewedOffer>()
 
-/** For trainers: shows an offer of hours, stored or not yet saved. */
+/** For trainers: shows an appointment offer, stored or not yet saved. */
 export const openOwnOffer = (opened: ViewedOffer) => {
   viewedOffer.value = opened
   void openStandaloneDialog('viewAppointment', () => import('./viewAppointment.vue'))
@@ -40,7 +40,7 @@ export const openOwnOffer = (opened: ViewedOffer) => {
 
 export const openOffer = (appointmentId: string) => go('appointmentViewClient', { appointmentId })
 
-/** Lets the client choose the voucher that pays for a session, then books it. */
+/** Lets the client choose the voucher that pays for a session, then books the session. */
 export const openVoucherChoice = (opened: VoucherChoice) => {
   voucherChoice.value = opened
   void openStandaloneDialog('selectSessionVoucher', () => import('./selectSessionVoucher.vue'))

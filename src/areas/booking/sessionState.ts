@@ -9,7 +9,7 @@ import { formatHour, formatLongDay } from '@/core/helpers/dateTime'
 import { webAddress } from '@/core/helpers/webAddress'
 
 const MINUTE = 60_000
-/** Formats a time as "jueves, 24 dic 2026 · 09:00–10:00" for clients. Word joiners keep the hours on one line. */
+/** Formats a time as "jueves, 24 dic 2026 · 09:00–10:00". The word joiners (`\u2060`) keep the hours on one line. */
 export const formatSessionTime = (time: Pick<LiveSession, 'date' | 'duration'>) =>
   `${formatLongDay(time.date)} · ${formatHour(time.date)}\u2060–\u2060${formatHour(endOfSession(time))}`
 
@@ -32,8 +32,8 @@ export const ownBookingOf = ({ participantsLog = [] }: LiveSession, clientId?: s
   participantsLog.find(booking => booking.clientId === clientId)
 
 /**
- * Whether the client can cancel free of charge until the session starts. False if the client canceled this session too
- * late before, and booked it again: the voucher has already paid for it.
+ * Whether the client can cancel free of charge until the session starts. False if the client has already lost the
+ * voucher, by canceling this session too late before.
  */
 const isFreeToLeave = (own: ReturnType<typeof ownBookingOf>) => !!own?.isFreeToLeave && !own.wasLate
 
@@ -45,9 +45,8 @@ export const situationOf = (session: LiveSession, { clientId, userId, business }
   isWaiting: !!userId && !!session.clientsQueue?.includes(userId),
   isFull: isFull(session),
   canBook: canBook(business, session, now),
-  /** Whether canceling is free of charge at the given time. */
+  /** Whether the client can still cancel free of charge. */
   canCancel: canCancel(business, session, now, ownBookingOf(session, clientId)),
-  /** Whether canceling is free until the session starts. The reason is in `isFreeToLeave` of `cancelPolicy.ts`. */
   isFreeToLeave: isFreeToLeave(ownBookingOf(session, clientId)),
   /** The link of an online session. */
   link: session.sessionType === 'face2face' ? undefined : webAddress(session.joinURL),

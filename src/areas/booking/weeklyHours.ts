@@ -1,4 +1,7 @@
-/** The hours of an offer for each day of the week: defaults, errors and texts. Times are strings such as "08:00". */
+/**
+ * The hours of an appointment offer for each day of the week: defaults, errors and texts. Times are strings such as
+ * "08:00".
+ */
 import { overlap } from '@/both/bookingLimits'
 import type { DaySlots } from '@/both/contract/appointments'
 import { minutesOf, timeAt } from '@/core/helpers/clock'
@@ -12,7 +15,10 @@ export const defaultWeek = (): DaySlots[] =>
 
 export const byTime = (slots: Slots) => slots.toSorted((one, other) => one.end.localeCompare(other.end))
 
-/** Returns a default slot that starts an hour after the last one. Undefined if it would pass midnight. */
+/**
+ * Returns a new slot that starts an hour after the end of the last slot. Undefined if the new slot would end after
+ * midnight.
+ */
 export const nextSlot = (slots: Slots) => {
   const last = byTime(slots).at(-1)
   if (!last) return { ...FIRST }

@@ -13,7 +13,7 @@ export const hourIn = (zone: string, date: Date) => datesIn('es', zone).hour(dat
 const dayIn = (zone: string | undefined, moment: Date) =>
   new Intl.DateTimeFormat('sv', { timeZone: zone, dateStyle: 'short' }).format(moment) as Day
 
-/** The first and last day of an offer, in the time zone in which it was created. */
+/** The first and last day of an appointment offer, in the time zone of the offer. */
 export const offeredDays = ({
   date: { dates },
   timeZone: zone,

@@ -11,7 +11,10 @@ const byDate = (one: CalendarItem, other: CalendarItem) =>
 const withFormName = (event: CalEvent): CalendarItem =>
   event.formId ? { ...event, msgText: Forms.findOne(event.formId)?.name } : event
 
-/** Returns the loaded items of a client's calendar, the last created one first. */
+/**
+ * Returns the loaded items of a client's calendar: first the tasks, then the nutrition plans, each with the newest
+ * first.
+ */
 export const calendarItems = (clientId: string): CalendarItem[] => {
   const query = { clientId, ...NOT_REMOVED }
   const newest = { sort: { createdAt: -1 as const } }

@@ -36,7 +36,7 @@ export type CalendarItem = Pick<
   nutritionPlanId?: string
 }
 
-/** Whether the item announces a program that has already started. The calendar hides it. */
+/** Whether the item announces a program that has already started. The calendar hides such items. */
 const isStartedProgram = ({ type, completed }: CalendarItem) => type === 'nextProgramStart' && completed
 
 /** Returns the entry of an item in a month. Undefined for items that the calendar does not show. */
@@ -64,7 +64,7 @@ export const generateEventElement = (item: CalendarItem): ClientCalendarEntry | 
 
 const NOT_ON_PHONES: readonly ItemType[] = ['nextProgramStart', 'programMsg', 'programForm', 'archiveClient']
 
-/** Returns the entry of an item on the client's phone, which shows only tasks. Only videos have a title there. */
+/** Returns the entry of an item for the client's phone, which shows only tasks. Only videos have a title there. */
 export const generateEventElement_mobile = (item: CalendarItem) => {
   const entry = NOT_ON_PHONES.includes(item.type) ? undefined : generateEventElement(item)
   return entry && { ...entry, title: item.type === 'videoSession' ? entry.title : '' }
@@ -78,7 +78,7 @@ export const generateEventBackground = (item: CalendarItem): ClientCalendarEntry
 
 /**
  * Combines the entries of a day that have the same kind, because phones have no space for more. The combined entry is
- * completed when all of its items are.
+ * completed when all of these entries are completed.
  */
 export const combineByKind = (entries: readonly ClientCalendarEntry[]) => {
   const marks = new Map<string, ClientCalendarEntry>()

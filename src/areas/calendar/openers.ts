@@ -19,9 +19,9 @@ export interface DayEvents {
   isListed?: (item: CalendarItem) => boolean
   /** Called when the user clicks an item. The dialog stays open. */
   pick: (item: CalendarItem) => unknown
-  /** Returns other entries of the day, such as reminders. */
+  /** Returns entries that are not tasks, such as reminders. */
   others?: (day: Day) => readonly ClientCalendarEntry[]
-  /** Called when the user clicks one of the other entries. */
+  /** Called when the user clicks an entry from `others`. */
   pickOther?: (entry: ClientCalendarEntry) => unknown
   /** Called when the user clicks the button that adds an item to this day. */
   add: (day: Day) => unknown
@@ -32,8 +32,8 @@ export const dayEvents = shallowRef<DayEvents>()
 export const shownDay = shallowRef(today())
 let shownClient = ''
 /**
- * Chooses the month when a client's calendar opens: the one with the wanted day, the same as before if the user returns
- * to the client, or the current one.
+ * Sets the month that a client's calendar shows: the month of the day `wanted`, or the same month as before if the user
+ * returns to the same client. Default: the current month.
  */
 export const openMonth = (clientId: string, wanted?: Day) => {
   if (wanted || clientId !== shownClient) shownDay.value = wanted ?? today()
@@ -68,7 +68,8 @@ export type ViewedEvent = { eventId: string; postId?: undefined } | { eventId?: 
 export const viewedEvent = shallowRef<ViewedEvent>()
 
 /**
- * Opens the dialog that shows an item of a client's calendar with its result. Trainers can edit and delete it there.
+ * Opens the dialog that shows an item of a client's calendar with its result. Trainers can edit and delete the item in
+ * this dialog.
  */
 export const openEvent = (opened: ViewedEvent) => {
   viewedEvent.value = opened

@@ -4,7 +4,7 @@ import type { CalEvent } from '@/both/contract/calEvents'
 import { callQuietly, Refused } from '@/core/connection'
 import type { CalendarItem } from './entries'
 
-/** Whether the user may change the session itself, on the agenda of its owner. */
+/** Whether the user may change the session on the agenda of its owner. */
 export const leads = ({ owner = '' }: NonNullable<CalEvent['payload']>) => canManage('liveSession', { owner })
 
 /** Whether the user may remove the item from the client's calendar. */
@@ -14,14 +14,14 @@ export const mayRemove = (item: CalendarItem) =>
   (item.type !== 'liveSession' || !item.payload || leads(item.payload))
 
 /**
- * The reasons for which an item has to stay on the calendar: the session has started, or the message was sent. The
- * server decides by its own clock. When several items are removed, the others are still removed.
+ * The error codes for items that have to stay on the calendar: the session has started, or the message was sent. These
+ * errors are ignored, so that the other selected items are still removed.
  */
 const REASONS_TO_STAY = ['sessionBegun', 'messageSent']
 const ignoreReasonsToStay = (reason: unknown) => {
   if (!(reason instanceof Refused && REASONS_TO_STAY.includes(reason.code))) throw reason
 }
-/** Removes the item from the client's calendar, or leaves it there if the server refuses it for these reasons. */
+/** Removes the item from the client's calendar. Does nothing if the item has to stay there. */
 export const removeIfPossible = ({ _id, type }: CalendarItem) =>
   type === 'nutritionPlan'
     ? callQuietly('removeEventNutritionToClient', { _calEventNutrition: { _id } })

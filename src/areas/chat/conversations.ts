@@ -1,6 +1,6 @@
 /**
  * The list of conversations, and the open conversation. The list includes people without a conversation, so that the
- * user can start one. Trainers see clients and team members in separate sections.
+ * user can write to them. Trainers see clients and team members in separate sections.
  */
 import { computed, ref, watch } from 'vue'
 import { mayWriteTo } from '@/both/chatLimits'
@@ -16,7 +16,7 @@ import { selectedChat } from '@/frame/selectedChat'
 import { useOpenedDocument } from '@/kit/forms'
 import { stableOrder } from './stableOrder'
 
-/** A person to chat with, with the conversation if there is one. */
+/** A person with whom the user can chat. `conversation` is undefined if there are no messages yet. */
 export interface Partner {
   id: string
   name: string
@@ -143,7 +143,7 @@ export const useConversations = () => {
   })
 
   const sortTeam = stableOrder()
-  /** Each search or filter creates a new list with its own order. */
+  /** Sorts the clients. Starts a new order whenever the search or the filter changes. */
   const sortClients = computed(() => (void [onlyAssigned.value, search.value], stableOrder()))
   const shownPartners = computed(() => {
     if (section.value === 'team') return sortTeam(team.value)
@@ -170,7 +170,7 @@ export const useConversations = () => {
     showMore: () => (limit.value += PAGE),
     partner,
     chatsWithAll,
-    /** Whether clients who are not assigned to the user, and therefore not in the list, have sent unread messages. */
+    /** Whether there are unread messages from clients who are hidden, because they are not assigned to the user. */
     hasUnreadUnassigned: computed(() => onlyAssigned.value && unreadOfUnassigned.value > 0),
     hasUnreadElsewhere: computed(
       () => unread.value.clients + unread.value.team > Number(!!partner.value?.isUnread),

@@ -8,8 +8,8 @@ const coversList = () => !isAtLeast(APP_MEDIAQUERY.desktop)
 const conversationInHistory = () => (history.state as { conversation?: string } | null)?.conversation
 
 /**
- * Moves the focus into the conversation for keyboard users: to the text field or, on small screens, to the messages,
- * because a focused text field would open the on-screen keyboard.
+ * Moves the focus into the conversation, for keyboard users. On small screens, the text field does not get the focus,
+ * because that would open the on-screen keyboard.
  */
 const focusConversation = async () => {
   await nextTick()
@@ -19,8 +19,8 @@ const focusConversation = async () => {
 }
 
 /**
- * Opens a conversation. On small screens, it covers the list and gets its own entry in the browser's history, so that
- * "back" returns to the list.
+ * Opens a conversation. On small screens, the conversation covers the list and gets its own entry in the browser's
+ * history, so that "back" returns to the list.
  */
 export const openConversation = (id: string) => {
   selectedChat.set(id)

@@ -2,7 +2,10 @@ import { hasNoMessagesLeft } from '@/both/chatLimits'
 import { business, client, isRole } from '@/core/whoAmI'
 import { t } from '@/i18n'
 
-/** Says who else can read a comment on a result. Undefined unless the business copies such comments to the chat. */
+/**
+ * Returns a hint for the comment on a result: whether the comment also appears in the chat. Returns undefined if the
+ * business does not copy comments to the chat.
+ */
 export const resultCommentHint = () => {
   if (!business.value?.preferences?.chat?.calEventFeedBackMsg) return undefined
   if (!isRole('client')) return t('modals.workoutModal.TOCLIENT')

@@ -9,7 +9,10 @@ import { sessionKeys } from '@/core/session'
 import { business, isRole, professional } from '@/core/whoAmI'
 import { ownChatId } from './conversations'
 
-/** The recipient of a message. Stored with the message, because another conversation may be open when it is sent. */
+/**
+ * The recipient of a message. Stored with the message, because the user may open another conversation before the
+ * message is sent.
+ */
 export interface Addressee {
   id: string
   name: string
@@ -24,8 +27,7 @@ const placeOf = (partnerId: string) => `chat ${partnerId}`
 export const unsentMessages = (partnerId: string) => waitingAt(placeOf(partnerId))
 
 /**
- * Returns the id of the newest message that the partner has sent and that is loaded. Sending an answer marks the
- * messages up to this one as read, but none that arrive later.
+ * Returns the id of the partner's newest loaded message. Sending an answer marks messages as read up to this message.
  */
 const lastShown = (partnerId: string) => {
   const isToMe = { 'from._id': partnerId, 'to._id': ownChatId.value }

@@ -1,6 +1,6 @@
 import { defineAsyncComponent } from 'vue'
 
-// For the area `products`: plans and add-ons can have automations, like tags.
+// Used by the area `products`, because plans and add-ons can also have automations.
 export {
   addonsAutomations,
   automations as planAutomations,

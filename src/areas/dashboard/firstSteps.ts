@@ -54,7 +54,7 @@ const ownerSteps = (): Step[] => [
 
 const done = ref<readonly FirstStep[]>()
 
-/** Loads the finished steps. Call it whenever the home page opens. Until it has succeeded, `isBeginning` is false. */
+/** Loads which steps are done. Must be called each time the home page opens. */
 export const loadFirstSteps = () =>
   callQuietly('getFirstStepsDone').then(
     steps => void (done.value = steps),
@@ -63,7 +63,7 @@ export const loadFirstSteps = () =>
 
 export const isDone = (name: FirstStep) => !!done.value?.includes(name)
 
-/** Many businesses have no team, or take payments outside the platform, so these steps do not count. */
+/** Optional, because many businesses have no team, or take payments outside the platform. */
 const OPTIONAL: readonly FirstStep[] = ['plan', 'team']
 
 /** Whether a required step is not done yet. If so, the steps are at the top of the home page. */

@@ -1,8 +1,6 @@
 import { sessionKey } from '@/core/session'
 
-/**
- * Which of two cards have the full width: the clients' activity and the next appointments. 1 stands for the full width.
- */
+/** Whether two cards have the full width (1) or not (0): the clients' activity, and the next appointments. */
 export const dashboardView = sessionKey<readonly [activity: 0 | 1, next: 0 | 1]>('dashboardView', {
   keep: 'account',
   default: [0, 0],
@@ -11,7 +9,7 @@ export const dashboardView = sessionKey<readonly [activity: 0 | 1, next: 0 | 1]>
 export const CARDS = ['activity', 'next', 'unplanned', 'behind'] as const
 export type CardName = (typeof CARDS)[number]
 
-/** The order of the cards. The appointments come first on phones, and if only their card has the full width. */
+/** The order of the cards. The appointments come first on phones, and if only the appointments have the full width. */
 export const orderOfCards = ([activity, next]: readonly number[], isPhone: boolean): readonly CardName[] => {
   if (isPhone) return ['next', 'unplanned', 'behind', 'activity']
   return next && !activity ? ['next', 'activity', 'unplanned', 'behind'] : CARDS

@@ -5,10 +5,7 @@ import { t } from '@/i18n'
 const lacks = ({ personalData, noTasks }: UnplannedClient, service: string) =>
   noTasks.includes(service) && !!personalData.services?.includes(service)
 
-/**
- * Returns the clients without tasks for a chosen service. If both services are chosen, sorts them by the date of
- * joining.
- */
+/** Returns the clients who have no tasks for at least one of the chosen `services`. */
 export const unplannedFor = (clients: readonly UnplannedClient[], services: readonly string[]) => {
   if (!services.length) return clients
   const found = clients.filter(client => services.some(service => lacks(client, service)))

@@ -3,7 +3,7 @@ import { sessionKey } from '@/core/session'
 
 export type SectionName = 'primitives' | 'elements' | 'components'
 
-/** A page of a section. `name` identifies it in the drop-down list and in the session key. */
+/** A page of the design system. `name` is its id, `label` its title. */
 export interface Piece {
   name: string
   label: string
@@ -12,7 +12,7 @@ export interface Piece {
 
 export const designSystem = sessionKey<SectionName>('designSystem')
 
-/** The page that each section shows. */
+/** For each section, the `name` of the open page. */
 export const shownPiece = {
   primitives: sessionKey<string>('primitives'),
   elements: sessionKey<string>('elements'),

@@ -5,8 +5,8 @@ import { isReturning } from '@/core/routing'
 const chosen = shallowRef<Chosen>({})
 
 /**
- * Returns the options that the client has chosen to see. The choice is kept if the client opens a recipe and comes
- * back, and otherwise cleared.
+ * Returns the option that the client has chosen for each meal. The choice is kept while the client looks at a recipe,
+ * and reset when the client opens a plan again.
  */
 export const useChosenOptions = () => {
   if (!isReturning()) chosen.value = {}

@@ -25,7 +25,7 @@ export const contentOf = ({ name, description, tags, ...media }: DescribedValues
   }
 }
 
-/** Returns the tags that were added or removed, the added ones first. */
+/** Returns the added tags, and then the removed tags. */
 export const changedTags = (before: readonly string[], after: readonly string[]) => [
   ...after.filter(tag => !before.includes(tag)),
   ...before.filter(tag => !after.includes(tag)),

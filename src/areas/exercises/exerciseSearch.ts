@@ -8,10 +8,7 @@ import { latestExercises } from './openers'
 
 const PAGE = 24
 
-/**
- * Whether to include the platform's own exercises. Undefined until the user chooses. Until then, the preferences of the
- * business decide.
- */
+/** Whether to include the platform's own exercises. Undefined: the preferences of the business decide. */
 const itemsPublic = sessionKey<boolean>('itemsPublic')
 
 /** The exercise tags that users can choose from. All members of a team have the same tags. */

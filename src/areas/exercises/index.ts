@@ -9,11 +9,11 @@ export {
 export { itemOfExercise } from './itemOfExercise'
 export { formatSetResult } from './formatSetResult'
 /**
- * The dialog that shows, edits and creates exercises. Screens that contain an exercise list or call
- * `openExerciseToValidate` have to contain it.
+ * The dialog that shows, edits and creates exercises. Required on screens that contain an exercise list or call
+ * `openExerciseToValidate`.
  */
 export const ViewExerciseModal = defineAsyncComponent(() => import('./viewExerciseModal.vue'))
-/** The dialog for `openExercisePicker`. The screen also has to contain `ViewExerciseModal`. */
+/** The dialog for `openExercisePicker`. The screen must also contain `ViewExerciseModal`. */
 export const LibraryExerciseWorkouts = defineAsyncComponent(() => import('./libraryExerciseWorkouts.vue'))
 /** The list of exercises, for screens that show it next to other content, such as a workout. */
 export const ExerciseList = defineAsyncComponent(() => import('./ExerciseList.vue'))

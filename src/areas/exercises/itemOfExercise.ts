@@ -4,8 +4,7 @@ import { freeExerciseId } from '@/both/workoutItems'
 import { selectByLang } from '@/core/helpers/lang'
 
 /**
- * Creates the workout item for an exercise. `items` are the other items of the workout: the new item gets an id that
- * none of them has.
+ * Creates the workout item for an exercise. `items` are the other items of the workout, whose ids cannot be used again.
  */
 export const itemOfExercise = (exercise: Exercise, items: readonly WorkoutItem[]): SimpleItem => {
   const { _id, name, url, images, thumbnailUrl } = exercise

@@ -1,12 +1,12 @@
 /**
  * Estimates the weight that a client can lift exactly once, the one-repetition maximum, with Brzycki's formula. The
- * client only has to know a weight, and how often it can be lifted.
+ * input is a lower weight, and how many times the client can lift it.
  */
 
-/** From this number of repetitions on, the formula returns much too high and then negative weights. */
+/** The formula returns useless results for this many repetitions or more. */
 export const TOO_MANY_REPETITIONS = 36
 
-/** Returns the share of the maximum that can be lifted this many times. */
+/** Returns the share of the one-repetition maximum that can be lifted `repetitions` times. */
 const shareFor = (repetitions: number) => 1.0278 - 0.0278 * repetitions
 
 export interface Load {
@@ -24,8 +24,7 @@ export const calculateRm = ({ weight, repetitions }: { weight?: number; repetiti
   if (weight === undefined || repetitions === undefined || repetitions >= TOO_MANY_REPETITIONS) return []
   const maximum = Math.trunc(weight / shareFor(repetitions))
   const loads: Load[] = []
-  // Do not calculate the shares directly. The small errors of the repeated subtraction decide how exact halves are
-  // rounded, and the results must stay the same.
+  // Do not replace the subtraction by a multiplication: some weights would be rounded differently.
   for (let share = 1; share >= 0; share -= 0.05) {
     loads.push({
       percent: Math.round(share * 100),

@@ -3,14 +3,14 @@ import { storedNumber } from '@/both/storedNumber'
 import { getLang, selectByLang } from '@/core/helpers/lang'
 import { portionsOf } from './nutrients'
 
-/** A measure of a food, or a food that can replace a generic one, as typed. */
+/** A measure of a food, such as a spoon, or a food that can replace a generic food. */
 export interface PortionValues {
   optionName: string
   optionValue: string
 }
 interface Portions {
   list: PortionValues[]
-  /** The values in the fields for the next entry. Saving the food adds them to the list if they are complete. */
+  /** The entry that the user is typing. Saving the food adds this entry to the list if it is complete. */
   next: PortionValues
 }
 
@@ -47,10 +47,10 @@ export const valuesOf = (food?: Food, name = ''): FoodValues => ({
 export const isComplete = ({ optionName, optionValue }: PortionValues) =>
   !!optionName.trim() && (storedNumber(optionValue) ?? 0) > 0
 const isEmpty = ({ optionName, optionValue }: PortionValues) => !optionName.trim() && !optionValue
-/** Whether the fields for the next entry contain something, but not a complete and valid entry. */
+/** Whether the user has begun to type an entry, but has not completed it. */
 export const isNextIncomplete = ({ next }: Portions) => !isEmpty(next) && !isComplete(next)
 
-/** Moves the next entry to the list if it is complete. */
+/** Adds the typed entry to the list if it is complete. */
 export const withNext = ({ list, next }: Portions): Portions =>
   isComplete(next) ? { list: [...list, next], next: { ...EMPTY } } : { list, next }
 

@@ -25,7 +25,7 @@ const percentage = (part: number, whole: number) => {
 export const percentageCurrent = (food: ShownFood, macro: Macro) =>
   percentage(amountOf(food[macro]) * ENERGY_PER_GRAM[macro], amountOf(food.energy))
 
-/** The sums of one option of a meal. */
+/** The total energy and nutrients of a meal. */
 export interface MealSummary {
   readonly totalProtein: number
   readonly totalCarbs: number
@@ -35,7 +35,7 @@ export interface MealSummary {
 }
 export const TOTALS = { carbs: 'totalCarbs', protein: 'totalProtein', fat: 'totalFat' } as const
 
-/** The share of a nutrient in the grams of carbohydrates, protein and fat of a meal, in percent. */
+/** The share of a nutrient in the total weight of carbohydrates, protein and fat, in percent. */
 export const percentageMeal = (summary: MealSummary, macro: Macro) =>
   percentage(summary[TOTALS[macro]], summary.totalCarbs + summary.totalProtein + summary.totalFat)
 
@@ -53,8 +53,7 @@ export const mealSummary = (foods: readonly FoodInMeal[]): MealSummary => {
 }
 
 /**
- * Returns the measures of a food in the user's language. For a generic food, returns the foods that can replace 100 g
- * of it.
+ * Returns the measures of a food, such as a spoon. For a generic food, returns the foods that can replace 100 g of it.
  */
 export const portionsOf = ({ options }: Pick<ShownFood, 'options'>) =>
   selectByLang<readonly FoodPortion[]>(options) ?? []

@@ -14,7 +14,7 @@ declare module '@/kit/dialogs' {
 interface Opened extends OpenedItem {
   /** The initial name of a new food. */
   readonly name?: string
-  /** Called with the id of the new food. With this callback, the dialog closes after saving. */
+  /** Called with the id of the new food. If set, the dialog closes after saving. */
   readonly onCreated?: (foodId: string) => void
 }
 export const openedFood = shallowRef<Opened>({})
@@ -29,10 +29,7 @@ export const openNewFood = ({ name = '', onCreated }: Pick<Opened, 'name' | 'onC
 export const openFood = (id: string) => open({ id })
 export const openFoodToValidate = (id: string) => open({ id, validates: true })
 
-/**
- * The food, or the sums of a meal, that the information dialog shows. Screens need not contain this dialog, because
- * `openStandaloneDialog` loads it.
- */
+/** The content of the information dialog: a food, or the total energy and nutrients of a meal. */
 export const shownInfo = shallowRef<{ readonly food?: ShownFood; readonly summary?: MealSummary }>({})
 const openInfo = (shown: typeof shownInfo.value) => {
   shownInfo.value = shown

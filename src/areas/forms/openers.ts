@@ -17,7 +17,7 @@ export interface ShownForm {
   readonly questions: Questions
   readonly isAnswered?: boolean
   readonly automatic?: boolean
-  /** The client whose answers the trainer can record. */
+  /** The client for whom the trainer can enter answers. */
   readonly clientId?: string
 }
 
@@ -40,7 +40,7 @@ export const openNewForm = () => open({ mode: 'new' })
 /** Opens a form of the library to edit it. The form is read-only for users who may not edit it. */
 export const openForm = (formId: string) => open({ mode: 'edit', formId })
 
-/** Shows the questions of a form. With a `clientId`, the trainer can record the answers of this client. */
+/** Shows the questions of a form. With `clientId`, the trainer can enter the answers of this client. */
 export const showForm = ({ name, questions, automatic }: Form, clientId?: string) =>
   open({ mode: 'read', form: { title: name, questions, automatic, clientId } })
 

@@ -42,8 +42,8 @@ export const valuesOf = (group: CommunityGroup): GroupValues => ({
 })
 
 /**
- * Returns the values that the changed fields had when the form was filled, in the format of the stored group. The
- * server needs them to detect changes by other users.
+ * Returns the changed fields as they were when the user began to edit, in the format of the stored group. The server
+ * uses them to detect conflicts with changes by other users.
  */
 export const storedStartValues = (group: CommunityGroup, changes: object, start: GroupValues) => {
   const shown = valuesOf(group)

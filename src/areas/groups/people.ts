@@ -12,5 +12,5 @@ export const personOf = (id: string) => {
   return member && { name: fullName(member), imageId: member.personalData?.images?.profileId ?? undefined }
 }
 
-/** Whether the author is a team member. Authors who are clients are loaded in `Clients`. */
+/** Whether the author of a post is a team member, and not a client. */
 export const isTeamMember = (id: string) => !Clients.findOne(id)

@@ -13,7 +13,6 @@ export const drafts = sessionKeys<string>('group-draft-', { keep: 'account', eve
 const placeOf = (groupId: string) => `group ${groupId}`
 export const unsentPosts = (groupId: string) => waitingAt(placeOf(groupId))
 
-/** Sends a post to its group, even if another group is open when the connection returns. */
 const sendPost = (post: NewPost, files?: FileToSend[]) => {
   const { groupId } = post
   const to = CommunityGroups.findOne(groupId)?.name
@@ -21,8 +20,7 @@ const sendPost = (post: NewPost, files?: FileToSend[]) => {
 }
 
 /**
- * Returns what `Composer` needs to write in a group. With `takesFiles`, the user can also send photos and voice notes.
- * Only the team can do so, on wide screens.
+ * Returns the functions with which `Composer` sends posts to a group. `takesFiles` allows photos and voice notes, too.
  */
 export const composerFor = (groupId: string, takesFiles: boolean): Writing => ({
   draft: drafts(groupId),

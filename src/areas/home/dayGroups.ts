@@ -5,10 +5,10 @@ interface Dated {
   readonly date: Date
 }
 
-/** The loaded items of one kind, nearest first. */
+/** The loaded items of one type. The items closest to today are first. */
 export interface Page<Item extends Dated> {
   items: readonly Item[]
-  /** The page has reached its limit, so the server may have more items. */
+  /** Whether the page has reached its limit, so that the server may have more items. */
   isFull: boolean
 }
 
@@ -18,8 +18,8 @@ export interface DayGroup<Item extends Dated> {
 }
 
 /**
- * Groups the items of all kinds by day, sorted by time: 1 for ascending, -1 for descending. If a page is full, its last
- * day may be incomplete, so this day and all days after it are left out until more is loaded.
+ * Groups the items of all types by day. `direction` is 1 for ascending and -1 for descending dates. Leaves out days for
+ * which the server may have more items.
  */
 export const groupByDay = <Item extends Dated>(
   pages: readonly Page<Item>[],

@@ -23,7 +23,7 @@ type Opened = Pick<CalendarItem, '_id' | 'type' | 'completed' | 'payload'> &
 
 const show = (screen: RouteName, { _id, postId }: Opened) =>
   go(screen, undefined, { event: _id, ...(postId && { post: postId }) })
-/** For kinds that are not shown in the client's own calendar. */
+/** The opener for items that clients do not see. */
 const hidden = () => {}
 
 const OPENERS: { readonly [T in Opened['type']]: (item: Opened) => unknown } = {

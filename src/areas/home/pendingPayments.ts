@@ -15,6 +15,6 @@ const nextPayment = () => {
     : undefined
 }
 
-/** Opens the checkout for clients with a pending invitation. */
+/** Opens the checkout if the client has a pending invitation. */
 export const followPendingPayments = () =>
   watch(nextPayment, path => void (path && router.push(path)), { immediate: true })

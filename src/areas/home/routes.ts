@@ -2,7 +2,7 @@ import { renderLayoutH, type Screens } from '@/frame/render'
 import { subscribeMonth } from './month'
 import { preloadTimeline } from './timeline'
 
-/** Also runs when the home page is loaded in advance, so it requests the data of the page, too. */
+/** Loads the home page and, at the same time, its data. */
 const home = () => {
   preloadTimeline()
   return import('./dashboardClient.vue')

@@ -25,7 +25,7 @@ const ITEMS_PER_DAY = 2
 
 type Direction = 1 | -1
 /**
- * The number of visible days for each direction. Stored here, so that a client who returns from an item sees the same
+ * The number of visible days for each direction. Kept, so that a client who opens an item and returns sees the same
  * days.
  */
 const shownDays = { 1: ref(INITIAL_DAYS), [-1]: ref(INITIAL_DAYS) }
@@ -87,10 +87,7 @@ export const useTimeline = (direction: Direction) => {
   const limit = () => days.value * ITEMS_PER_DAY
   const pages = subscribeItems(direction, () => today.value, limit)
 
-  /**
-   * The number of days for which the server has answered. The loaded items belong to this number until the next
-   * response.
-   */
+  /** The number of days that are already loaded. Lower than `days` while more days are loading. */
   const loadedDays = ref(0)
   watch(
     [() => pages.every(({ of }) => of.ready), days],
@@ -116,8 +113,8 @@ export const useTimeline = (direction: Direction) => {
     days: computed(() => groups.value.days.slice(0, days.value)),
     hasMore: computed(() => groups.value.hasMore || groups.value.days.length > days.value),
     /**
-     * Changes with every response. `TimelineDays` uses it as the key of the last element: a new element loads more days
-     * if it is already visible.
+     * The key of the last element in `TimelineDays`, which loads more days when it becomes visible. Changes with every
+     * response, so that the element is created again.
      */
     step: loadedDays,
     showMore: () => {

@@ -4,7 +4,7 @@ import type { Professional } from '@/both/contract/core'
 import { randomId } from '@/both/ids'
 import { EIGHT, landingOf } from '@/both/landing'
 
-/** A column in the form. It has no product until the user chooses one. */
+/** A column of the price table, as edited in the form. `product` is undefined until the user selects a product. */
 export type ColumnDraft = Omit<PriceColumn, 'id' | 'plan'> & { product?: string }
 
 const NO_LINE = { checked: null, description: '' }

@@ -8,7 +8,7 @@ import { t } from '@/i18n'
 import type { Option } from '@/kit/inputs/options'
 import { isAddon } from './priceTexts'
 
-/** For example "Online -- 49,00 € cada mes". */
+/** Returns an option such as "Online -- 49,00 € cada mes". */
 const optionOf = (product: ShownProduct & { currency?: string }): Option<string> => {
   const rhythm = isAddon(product)
     ? t('landingpage.PUNTUAL')

@@ -1,7 +1,6 @@
 /**
- * The owner of a team can require approval for what collaborators save in the library. Their new and changed items then
- * wait in the collection `ItemsToValidate`, the approval queue. The owner opens them there, may correct them, and
- * approves or rejects them.
+ * The owner of a team can require approval for what collaborators save in the library. New and changed items then wait
+ * in the collection `ItemsToValidate` (the approval queue), where the owner can correct, approve or reject them.
  */
 import type { Ref } from 'vue'
 import { useAction } from '@/kit/actions'
@@ -15,7 +14,10 @@ interface Steps<Result> {
   form: { readonly isValid: boolean; submit: () => Promise<boolean> }
   /** Saves the form. Default: `form.submit`. */
   save?: () => Promise<boolean>
-  /** Called if the author has handed in a newer version. It has to fill the form with that version. */
+  /**
+   * Fills the form with the newest version of the item. Called if the author has submitted a new version while the
+   * owner was reading the item.
+   */
   showNewest: () => void
   approve: (id: string, version: Date | null) => Promise<Result>
   approved: (result: Result) => unknown
@@ -25,9 +27,9 @@ export interface Approval {
   /** Asks for confirmation, saves the owner's changes, and approves the item. */
   approve: () => Promise<boolean>
   busy: Ref<boolean>
-  /** Returns true while `approve` saves the form. The form must not close then. */
+  /** Whether `approve` is saving the form. The form must stay open during this time. */
   isStoring: () => boolean
-  /** Has to be called each time the form is filled with the stored item. */
+  /** Call this each time the form is filled with the stored item. */
   shown: () => void
   /** Asks for confirmation. Returns whether the item was rejected. */
   reject: () => Promise<boolean>

@@ -24,9 +24,9 @@ interface ConfirmedAction extends Confirmation {
 }
 
 /**
- * Asks for confirmation, then runs the action. Returns whether the user has confirmed. If the item's author has handed
- * in a newer version in the meantime, closes the question and throws the server's error, so that the caller can show
- * that version.
+ * Asks for confirmation, then runs the action. Returns whether the user has confirmed. If the server refuses the action
+ * because the item's author has submitted a newer version, closes the question and throws the error, so that the caller
+ * can show the newer version.
  */
 export const confirmForVersion = async ({ action, ...question }: ConfirmedAction) => {
   let newer: unknown
@@ -52,8 +52,8 @@ interface Removal {
   /** The message after the removal. */
   removed?: string
   /**
-   * Deletes the item, and also a changed version that waits for approval. `version` is the date of the waiting version
-   * that the question has mentioned, or null if there was none.
+   * Deletes the item. If a changed version waits for approval, it is deleted, too. `version` is the date of this
+   * changed version, or null if there is none.
    */
   action: (version: Date | null) => Promise<unknown>
 }
@@ -62,8 +62,8 @@ const waitingVersionText = (author: string, isAskedAgain: boolean) =>
   t(`library.nutrition.valcontent.${isAskedAgain ? 'NEWERGOESWITHIT' : 'GOESWITHIT'}`, { author })
 
 /**
- * Asks for confirmation and removes an item from the library. Asks again if a changed version was handed in while the
- * question was open. Returns whether the item was removed.
+ * Asks for confirmation and removes an item from the library. Asks again if the author has submitted a changed version
+ * while the question was open. Returns whether the item was removed.
  */
 export const removeItem = async (removal: Removal, isAskedAgain = false): Promise<boolean> => {
   const { id, isGiven, about, text, removed, action } = removal
@@ -86,7 +86,7 @@ export const removeItem = async (removal: Removal, isAskedAgain = false): Promis
 
 /**
  * Removes an item from the approval queue: the owner rejects it, or its author withdraws it. `version` is the date of
- * the version that the user has seen. Default: the newest one.
+ * the version that the user has seen. Default: the newest version.
  */
 export const rejectItem = async (id: string, version = ItemsToValidate.findOne(id)?.handedInAt ?? null) => {
   const isDone = await confirmForVersion({
@@ -99,7 +99,7 @@ export const rejectItem = async (id: string, version = ItemsToValidate.findOne(i
   return isDone
 }
 
-/** Returns a warning if approving the item would undo changes that the owner has made since it was handed in. */
+/** Returns a warning if approving the item would undo newer changes by the owner. */
 export const lostChangesWarning = (id: string) => {
   const item = ItemsToValidate.findOne(id)
   if (!item?.clashes?.length) return undefined

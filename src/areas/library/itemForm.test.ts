@@ -32,7 +32,7 @@ it('does not save if the form is closed while a picture is still uploading', asy
   await first
   expect(save).not.toHaveBeenCalled()
 
-  // The next time the form opens, it does not wait for the cancelled upload.
+  // The next save does not wait for the canceled upload.
   finish.mockResolvedValue(true)
   await submit()
   expect(save).toHaveBeenCalledTimes(1)

@@ -41,11 +41,11 @@ interface Steps<Item extends Owned & { _id: string }, Values> {
   texts: () => ItemTexts
   values: (item?: Item) => Values
   validate: (values: Values) => Partial<Record<keyof Values, string | false>>
-  /** Waits for running uploads, such as pictures. Returns false if one has failed. */
+  /** Waits for running uploads, such as pictures. Returns false if an upload has failed. */
   finish?: () => Promise<boolean | undefined>
   /**
-   * Saves the item. Returns the server's response, which says whether the item now waits for approval. The server
-   * returns nothing for an item that was already waiting.
+   * Saves the item. Returns the server's response, which says whether the item now waits for approval. For an item that
+   * was already waiting, the server returns nothing.
    */
   save: (values: Values, start: Values) => Promise<Saved | void>
   approve: (id: string, version: Date | null, values: Values) => Promise<unknown>
@@ -93,9 +93,9 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
     form.fill()
     approval.shown()
   }
-  // The item may still be loading when the form opens.
+  // Fills the form if the item was still loading when the form opened.
   watch(item, found => found && isMissing.value && fill())
-  // The version that waits for approval may load later than the item. Its author continues with that version.
+  // Fills the form again if a changed version waits for approval, because this version may load later than the item.
   watch(waits, isWaiting => isWaiting && !form.dirty && fill())
 
   let stopWaiting = () => {}
@@ -104,7 +104,7 @@ export const useItemForm = <Item extends Owned & { _id: string }, Values extends
     const isLeft = new Promise<false>(resolve => (stopWaiting = () => resolve(false)))
     if (!finish || (await Promise.race([finish(), isLeft]))) isSaved = await form.submit()
   })
-  /** Call this when the form is closed. A save that still waits for uploads is cancelled. */
+  /** Call this when the form is closed. Cancels a save that still waits for uploads. */
   const left = () => stopWaiting()
   const approval: Approval = useApproval({
     id: () => (validates.value ? id.value : undefined),

@@ -5,7 +5,9 @@ interface Item {
   readonly removed?: boolean
 }
 
-/** Keeps items that were just saved at the top of an open list, the latest first, until the user changes the search. */
+/**
+ * Shows the last saved items at the top of an open list until the user changes the search. The latest item is first.
+ */
 export const latestItems = () => {
   const ids = shallowRef<readonly string[]>([])
   return {
@@ -13,7 +15,8 @@ export const latestItems = () => {
     keepInView: (id: string) => (ids.value = [id, ...ids.value.filter(other => other !== id)]),
     forget: () => (ids.value = []),
     /**
-     * The arguments of a subscription that loads the saved items, because they may not match the search of the list.
+     * The arguments for a subscription to the saved items. The list may not load these items, because it only loads
+     * items that match the search.
      */
     wanted: (): [string[]] | undefined => (ids.value.length ? [[...ids.value]] : undefined),
     onTop<Document extends Item>(saved: readonly Document[], found: readonly Document[]) {

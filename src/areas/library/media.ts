@@ -35,8 +35,8 @@ const kindOf = ({ url, images }: StoredMedia) => {
 }
 
 /**
- * Returns what to show for an item. If there is a URL, the pictures are not shown. The URL becomes a link if there is
- * no player for its site.
+ * Returns the media to show: the video at `url`, a link if the video cannot be played on the page, or the pictures if
+ * there is no `url`.
  */
 export const mediaOf = ({ url, images }: StoredMedia) => {
   if (url) {

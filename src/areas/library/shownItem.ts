@@ -12,7 +12,10 @@ export interface OpenedItem {
   readonly validates?: boolean
 }
 
-/** Loads the item for its dialog. If a changed version waits for approval, its author continues with that version. */
+/**
+ * Returns the item for its dialog. If the user has changed the item and the changes wait for approval, returns the
+ * changed version.
+ */
 export const useShownItem = <Item extends Owned & { _id: string; removed?: boolean }>(
   library: Collection<Item>,
   opened: () => OpenedItem,
@@ -26,7 +29,10 @@ export const useShownItem = <Item extends Owned & { _id: string; removed?: boole
       ? (ItemsToValidate.findOne(id.value) as unknown as Item | undefined)
       : undefined,
   )
-  /** Removed items may still be loaded, because clients can keep them. */
+  /**
+   * Returns undefined for items that were removed from the library. They may still be loaded, because clients can keep
+   * them.
+   */
   const inLibrary = (itemId: string) => {
     const stored = library.findOne(itemId)
     return stored?.removed ? undefined : stored
@@ -40,7 +46,10 @@ export const useShownItem = <Item extends Owned & { _id: string; removed?: boole
     id,
     item,
     validates,
-    /** Stays true for an item that was opened from the approval queue, even after it has left the queue. */
+    /**
+     * Whether the item waits for approval. If the dialog was opened from the approval queue, this stays true after the
+     * approval.
+     */
     waits: computed(() => validates.value || !!waiting.value),
     mayEdit,
   }

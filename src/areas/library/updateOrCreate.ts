@@ -12,7 +12,7 @@ const confirmCreation = async (title: string) => {
   return answer === 'confirmed'
 }
 
-/** Saves changes to an item. If it was deleted in the meantime, asks whether to save it as a new one. */
+/** Saves changes to an item. If the item no longer exists, asks whether to save it as a new item. */
 export const updateOrCreate = async <Result>(
   update: () => Promise<Result>,
   create: () => Promise<Result>,

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, watch } from 'vue'
 
 interface Reading {
-  /** Whether all messages are read. If not, `read` is only called after `onUserActivity` was called. */
+  /** Returns whether all messages are read. If not, `read` waits until `onUserActivity` was called. */
   isRead: () => boolean
   /** The id of the newest unread message, if it is visible on the screen. */
   newestInView: () => string | undefined
@@ -9,8 +9,8 @@ interface Reading {
 }
 
 /**
- * Calls `read` once the newest message is visible, the window has the focus, and the user is active in this
- * conversation. Call the returned `onUserActivity` when the user clicks, scrolls or types there.
+ * Calls `read` as soon as the newest message is visible, the window has the focus, and the user is active in this
+ * conversation. Call the returned `onUserActivity` when the user clicks, scrolls or types in the conversation.
  */
 export const useReading = ({ isRead, newestInView, read }: Reading) => {
   const isActive = ref(false)

@@ -1,6 +1,6 @@
 import { nextTick, onScopeDispose, ref, watch, type ShallowRef } from 'vue'
 
-/** Within so many pixels of the end, the list counts as scrolled to the end. */
+/** In px. If the end of the list is closer than this, the list is treated as scrolled to the end. */
 const NEAR = 80
 
 /** Returns the visible rows with their positions. */
@@ -13,8 +13,8 @@ const rowsInView = (list: HTMLElement) => {
 }
 
 /**
- * Keeps the scroll position of a list that grows. At the end, the list stays at the end, also when the on-screen
- * keyboard makes it lower. Otherwise the visible rows stay where they are.
+ * Keeps the scroll position of a list that grows. If the user has scrolled to the end, the list stays at the end, even
+ * when the on-screen keyboard opens. Otherwise, the visible rows stay where they are.
  */
 export const useScrolling = (list: Readonly<ShallowRef<HTMLElement | null>>, rows: () => unknown) => {
   const isAtEnd = ref(true)
@@ -27,7 +27,7 @@ export const useScrolling = (list: Readonly<ShallowRef<HTMLElement | null>>, row
     list.value?.scrollTo({ top: list.value.scrollHeight })
   }
 
-  // Runs for every change of the rows, because a full page drops its oldest row for each new one.
+  // Watches the rows and not their number, which stays the same if an old row is removed for each new row.
   watch(rows, async () => {
     const seen = isAtEnd.value || !list.value ? [] : rowsInView(list.value)
     await nextTick()

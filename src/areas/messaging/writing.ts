@@ -5,8 +5,8 @@ import type { SessionKey } from '@/core/session'
 import { recordVoiceNote } from '@/kit/voice'
 
 /**
- * How a `Composer` sends messages. The Enter key sends the text, except on phones without `sendPhoto`, where it starts
- * a new line.
+ * How a `Composer` sends messages. The Enter key sends the text. Exception: on phones, the Enter key starts a new line
+ * if there is no `sendPhoto`.
  */
 export interface Writing {
   /** The unsent text. Kept on this device. */
@@ -26,7 +26,7 @@ export const photoToSend = (photo: File, meta: SentMeta): [Photo, FileToSend] =>
   return [{ type: 'photo', id: file.id + extension.toLowerCase() }, file]
 }
 
-/** Opens the recorder. `take` gets the recorded note and its file. */
+/** Opens the dialog that records a voice note. Calls `take` with the note and its file. */
 export const recordToSend = (meta: SentMeta, take: (note: VoiceNote, file: FileToSend) => void) =>
   recordVoiceNote({
     take({ file: sound, duration }) {

@@ -38,13 +38,13 @@ export const valueText = ({ valuesQuantity }: FoodInMeal, nutrient: Nutrient) =>
   formatNumber(valuesQuantity[nutrient] || 0)
 
 /**
- * A meal can have several options, of which one is shown. This object contains the ids of the options that the user has
- * chosen to see, by meal id. Other meals show the option that is selected in the plan.
+ * The ids of the options that the user has chosen to see, by meal id. Other meals show the option that is selected in
+ * the plan.
  */
 export type ChosenOptions = Readonly<Record<number, string>>
 
 /**
- * Returns the meals with the chosen options selected. If a chosen option was deleted, its meal keeps the option that is
+ * Returns the meals with the chosen options selected. If a chosen option was deleted, the meal keeps the option that is
  * selected in the plan.
  */
 export const withChosenOptions = (meals: readonly Meal[], chosen: ChosenOptions): Meal[] =>
@@ -64,21 +64,21 @@ export const removeOtherOptions = (meals: readonly Meal[]): Meal[] =>
     return { ...meal, option: shown ? [shown] : [], selectedOption: 0 }
   })
 
-/** The fields that are needed to show a plan. Library plans and the plans of clients have them. */
+/** The fields that are needed to show a plan, either from the library or of a client. */
 export type ShownPlan = Pick<NutritionPlan, 'name' | 'description' | 'meals' | 'valuesTarget'>
 
 type Alternatives = { optionName: string; optionValue: number | string }[]
 
 /**
- * Returns the generic foods in all options of the meals. Each comes with a list of the foods that can replace it, such
- * as "Boniato: 120 g".
+ * Returns the generic foods in all options of the meals. Each generic food has a list of foods that can replace it,
+ * such as "Boniato: 120 g".
  */
 export const alternativesIn = (meals: readonly Meal[]) =>
   meals
     .flatMap(meal => optionsOf(meal).flatMap(({ foodInTheMeal }) => foodInTheMeal.filter(Boolean)))
     .filter(({ type }) => type === 'generic')
     .map(food => {
-      // For a food without a quantity, shows what replaces 100 g of it.
+      // For a food without a quantity, show the replacements for 100 g.
       const { quantity } = food.valuesQuantity
       return quantity === '' ? { ...food, valuesQuantity: { ...food.valuesQuantity, quantity: 100 } } : food
     })

@@ -18,8 +18,8 @@ const view = (planId: string): ViewedPlan => ({ planId, openingNumber: openings+
 
 export const viewedPlan = shallowRef<ViewedPlan>()
 /**
- * Shows a library plan with energy and nutrients, and with buttons to copy and print it. Users who may change the plan
- * also see buttons to edit and delete it.
+ * Shows a library plan with energy and nutrients, and with buttons to copy and print the plan. Users who may change the
+ * plan also see buttons to edit and delete the plan.
  */
 export const openPlanView = (planId: string) => {
   viewedPlan.value = view(planId)

@@ -5,7 +5,10 @@ import { t } from '@/i18n'
 import { showSuccess, toast } from '@/kit/messages'
 import { openPlanOfLibrary } from './editor'
 
-/** Copies a library plan, and opens the copy in the editor. The server creates no copy if its name is already taken. */
+/**
+ * Copies a library plan, and opens the copy in the editor. If the name of the copy is already taken, the server creates
+ * no copy.
+ */
 export const duplicatePlan = async (planId: string, onCopied?: () => unknown) => {
   const copyId = await call('duplicateNutritionPlan', planId)
   if (!copyId) return toast(t('library.nutrition.nutritionplans.DUPLICATEERROR'), { kind: 'error' })

@@ -2,7 +2,7 @@ import { computed } from 'vue'
 import { NutritionPlans } from '@/collections'
 import { subscribe } from '@/core/connection'
 
-/** Loads a library plan with its meals. The plans that lists load have no meals. */
+/** Loads a library plan with its meals. In lists, plans are loaded without meals. */
 export const useWholePlan = (planId: () => string | undefined) => {
   const subscription = subscribe('nutritionPlanById', () => (planId() ? [planId()!] : undefined))
   const plan = computed(() => {

@@ -18,7 +18,7 @@ const transactionWord = wordOf({
 export const stripeTransactionDesc = (description?: string) => transactionWord(description) ?? description
 
 type Chips = Readonly<Record<string, readonly [kind: StatusChip['kind'], key: TextKey]>>
-/** Returns a function that converts a status to a label. An unknown status keeps the word of the card provider. */
+/** Returns a function that converts a status to a label. An unknown status is shown unchanged. */
 const chipOf =
   (chips: Chips) =>
   (status = ''): StatusChip => {

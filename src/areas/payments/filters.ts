@@ -12,10 +12,7 @@ export interface MoneyFilter<Choice extends string = string> {
   choices: Choice[]
 }
 
-/**
- * Converts the range of the slider to limits. `sliderRange` is the whole slider: a handle at one of its ends sets no
- * limit, so the list also contains amounts beyond this end.
- */
+/** Converts the selected range to limits. A slider handle at the end of the slider means that there is no limit. */
 export const limitsOf = ([lowest, highest]: AmountRange, sliderRange: AmountRange) => ({
   lowest: lowest > sliderRange[0] ? lowest : undefined,
   highest: highest < sliderRange[1] ? highest : undefined,

@@ -35,7 +35,7 @@ export const useInvoices = (clientId: () => string | undefined) => {
   /** The invoices of the current page. Undefined until the first page is loaded. */
   const stripeInvoicesList = shallowRef<readonly Invoice[]>()
   const stripeInvoicesHasMore = ref(false)
-  /** The number of newer pages before the current one. */
+  /** The index of the current page. 0 is the page with the newest invoices. */
   const stripeInvoicesPageCounter = ref(0)
   const search = ref('')
   const error = shallowRef<unknown>()

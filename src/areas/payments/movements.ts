@@ -26,7 +26,7 @@ export const movementFilterArgs = ({ from, to, amounts, choices }: MovementsFilt
   }
 }
 
-/** For a refund, the card provider sends only the number of the refunded invoice as `description`. */
+/** For refunds, `description` contains only the number of the refunded invoice. */
 export const descriptionOf = ({ type, description }: Movement) =>
   type === 'refund'
     ? t('payments.general.REFUNDOF', { number: description })

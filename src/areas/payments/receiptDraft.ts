@@ -33,8 +33,8 @@ const ratesOf = (countryCode?: string) => {
 }
 
 /**
- * Returns the tax rates to choose from, the default one first. If the business does not allow other taxes, returns the
- * default one only.
+ * Returns the tax rates to choose from. The first is the default. If the business does not allow other tax rates,
+ * returns only the default.
  */
 export const getTaxes = () => {
   const { paymentsData, preferences, personalData } = business.value ?? {}
@@ -96,7 +96,7 @@ export const receiptOf = ({ clientId = '', date, ...draft }: ReceiptDraft): Rece
   information: draft.information.trim(),
 })
 
-/** Returns the receipt that the server will store, to show it before it is saved. */
+/** Returns a preview of the receipt, with the sums that the server will calculate. */
 export const previewOf = (draft: ReceiptDraft): Receipt => {
   const receipt = receiptOf(draft)
   const total = receiptTotal(receipt.products, receipt.disscount.value)

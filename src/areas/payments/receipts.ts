@@ -8,7 +8,7 @@ import type { StatusChip } from '@/kit/statusChip'
 import { t, type TextKey } from '@/i18n'
 
 export const clientName = (clientId: string) => nameOf(Clients.findOne(clientId)?.personalData)
-/** Returns the name that was stored with the receipt, even if the client has another name now or was deleted. */
+/** Returns the name that is stored in the receipt, because the client may have another name now. */
 export const payerName = ({ payer, clientId }: Pick<Receipt, 'payer' | 'clientId'>) =>
   payer?.name || clientName(clientId)
 

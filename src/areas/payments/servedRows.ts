@@ -7,7 +7,7 @@ import { reloadCount } from './invoices'
 type Answer<Row> = Promise<{ data: readonly Row[]; total: number }>
 
 /**
- * Loads rows of the payment account page by page. The server sorts, filters and counts them. Use the result with
+ * Loads rows of the payment account page by page. The server sorts, filters and counts the rows. Use the result with
  * `v-bind` on a `DataGrid`.
  */
 export const useServedRows = <Row extends { id: string }>(
@@ -29,7 +29,7 @@ export const useServedRows = <Row extends { id: string }>(
     total.value = answer.total
   }
 
-  /** Ignores the response if a newer request was sent in the meantime. */
+  /** Loads the current page. Ignores the response if a newer request was sent. */
   const load = async () => {
     const request = ++lastRequest
     const stripeUserId = account()

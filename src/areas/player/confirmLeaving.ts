@@ -6,7 +6,7 @@ import { hasNotes, isUnchangedSinceSent } from './runStorage'
 import type { Run } from './useRun'
 import { placeOfResult } from './resultInOutbox'
 
-/** A result that waits for a connection counts as saved. */
+/** Results that wait for a connection are treated as saved. */
 const hasNoUnsavedChanges = ({ event, taskId }: Run) =>
   (!!event?.completed && !hasNotes(taskId)) ||
   waitingAt(placeOfResult(taskId)).some(result => isUnchangedSinceSent(taskId, result))
@@ -18,8 +18,8 @@ const hasNoUnsavedChanges = ({ event, taskId }: Run) =>
 export const confirmLeaving = async (run: Run) => {
   const { event, isRunning, isSimple } = run
   if (!(event || isRunning) || isSimple || hasNoUnsavedChanges(run)) return true
-  // If a trainer leaves a completed workout, `openWorkoutRecording` discards the changes the next time. The text of the
-  // question says so.
+  // Trainers lose their changes to a completed workout: `openWorkoutRecording` discards them when the workout is opened
+  // again.
   const keepsChanges = isRole('client') || !event?.completed
   const answer = await confirm({
     harmless: true,

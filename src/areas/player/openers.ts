@@ -26,7 +26,7 @@ export interface CameFrom {
 
 /**
  * If the workout was started on this device and is not finished, asks whether to continue, or to start again and
- * discard the recorded values. Returns false if the user closes the question: the workout must not be opened then.
+ * discard the recorded values. Returns false if the user cancels. The workout must not be opened in this case.
  */
 const askToResume = async (eventId: string) => {
   const startDate = startOfRun(eventId)
@@ -65,8 +65,8 @@ export const openCompletedWorkout = (eventId: string, member?: ResultOwner) => {
 }
 
 /**
- * Opens a workout in the player. For a completed workout, clients can change their result there, while `openWorkout`
- * only shows the result.
+ * Opens a workout in the player. Clients can also change the result of a completed workout there. `openWorkout` only
+ * shows this result.
  */
 export const openPlayer = async (event: string, { postId }: CameFrom = {}) => {
   if (isResultWaiting(event)) sayKept()
@@ -79,10 +79,10 @@ export const trainWorkout = async (event: string) => {
   await go('workoutView', undefined, { event })
 }
 
-/** For clients: opens a workout of their calendar in the player, or its result if it is completed. */
+/** For clients: opens a workout of the client's calendar in the player. For a completed workout, shows the result. */
 export const openWorkout = async (event: Event & CameFrom) => {
   const { _id, completed } = event
-  // The result was recorded on another device or by the trainer, so the start time on this device is out of date.
+  // The result was recorded on another device or by the trainer. Delete the outdated start time on this device.
   if (completed && !hasNotes(_id)) deleteRun(_id)
   if (completed && !isResultWaiting(_id)) openCompletedWorkout(_id)
   else await openPlayer(_id, event)
@@ -91,8 +91,8 @@ export const openWorkout = async (event: Event & CameFrom) => {
 /** For trainers: opens the screen that records a client's workout, or changes its result. */
 export const openWorkoutRecording = async (event: Event & Pick<CalEvent, 'clientId'>) => {
   const { _id: calEventId, clientId, completed } = event
-  // Discards old values on this device: the client may have changed the result since, so the trainer starts from the
-  // stored one.
+  // Discard old values on this device. The client may have changed the result, so the trainer starts from the stored
+  // result.
   if (completed && !isResultWaiting(calEventId)) deleteRun(calEventId)
   if (await askToResume(calEventId)) await go('completeWorkoutProfessional', { clientId, calEventId })
 }

@@ -39,7 +39,7 @@ export const recordValue = (
 export const recordStatus = (recording: Recording, at: number, status: 'completed' | 'missed'): Recording =>
   replace(recording, at, item => ({ ...item, status }))
 
-/** For simple workouts, which have no values to record: when the workout ends, all items count as done. */
+/** Marks all items as done. Used at the end of simple workouts, which have no values to record. */
 export const completeAll = (recording: Recording): Recording =>
   recording.map(item => ({ ...item, status: 'completed' }))
 

@@ -24,7 +24,7 @@ const resultText = (recording: Recording, exerciseId: string, withStatus: boolea
 
 /**
  * The trainer and the client may both record the same workout. If their values differ, asks the user whose values to
- * keep. Returns false if the user closes the question: the result must not be sent then.
+ * keep. Returns false if the user cancels. The result must not be sent in this case.
  */
 export const resolveConflicts = async (run: Run) => {
   const isOnlyRecorder = isRole('client') && !run.event?.completedByProfessional

@@ -1,6 +1,6 @@
 import { waitingAt } from '@/core/outbox/waiting'
 
-/** The name under which the result of an event, and its photo, wait in the outbox. */
+/** Returns the name under which the outbox keeps the result of an event and its photo. */
 export const placeOfResult = (eventId: string) => `result ${eventId}`
 const waitingResult = (eventId: string) =>
   waitingAt(placeOfResult(eventId)).find(({ call }) => call.name !== 'setResultPhoto')

@@ -1,9 +1,9 @@
 /**
  * Keeps a workout that is being recorded, and the fields of its result form, on this device until the server has stored
- * the result. Neither a reload nor a locked phone loses them.
+ * the result. This data survives a reload.
  *
- * `eventId` is always the id of the event or, if a client trains a group's post that is not an event yet, the id of the
- * post.
+ * `eventId` is the id of the event. If a client trains a workout from a group's post before the event exists, `eventId`
+ * is the id of the post.
  */
 import type { DeviceFile } from '@/core/outbox'
 import type { Waiting } from '@/core/outbox/waiting'
@@ -37,12 +37,11 @@ const onDevice = { keep: 'account', everywhere: true, isWork: true } as const
 const recordings = sessionKeys<Recording>('autosave-cal-workout-exercises-', onDevice)
 const startTimes = sessionKeys<{ startDate: Date }>('autosaveWorkout-', onDevice)
 const drafts = sessionKeys<ResultDraft>('autosave-cal-workout-result-', onDevice)
-/**
- * The items on the server at the time of the user's first change. Comparing them with the current items shows which
- * values others have changed since.
- */
+/** The items as they were on the server before the user's first change. Needed to find changes by other users. */
 const itemsBefore = sessionKeys<Recording>('autosave-cal-workout-before-', onDevice)
-/** The number of changes by the user. If it has grown since the result was sent, the result must be sent again. */
+/**
+ * The number of changes by the user. If the number has grown since the result was sent, the result must be sent again.
+ */
 const changes = sessionKeys<number>('autosave-cal-workout-changes-', onDevice)
 const countChange = (eventId: string) => changes(eventId).set((changes(eventId).value ?? 0) + 1)
 
@@ -73,7 +72,7 @@ export const changeResultDraft = (eventId: string, changed: ResultDraft) => {
 export const hasNotes = (eventId: string) =>
   !!localRecording(eventId) || !!Object.keys(resultDraftOf(eventId)).length
 
-/** Returns those of the `values` that the user has not changed in the result form. */
+/** Returns the `values` that the user has not changed in the result form. */
 export const unchangedValues = <Values extends object>(eventId: string, values: Values) => {
   const filledIn = Object.entries(resultDraftOf(eventId)).filter(([, value]) => value !== undefined)
   const names = new Set(filledIn.map(([name]) => name))
@@ -83,14 +82,17 @@ export const unchangedValues = <Values extends object>(eventId: string, values: 
 const keysOf = (eventId: string) =>
   [recordings, itemsBefore, startTimes, drafts, changes].map(keys => keys(eventId))
 /**
- * Returns the names of the keys for the outbox. When the server has the result, the outbox clears these keys, unless
- * the user has changed something since.
+ * Returns the options for the outbox: the keys to clear when the server has the result, and the key that counts the
+ * user's changes. If the user has changed something since the result was sent, the outbox clears nothing.
  */
 export const outboxKeysOfRun = (eventId: string) => ({
   holds: keysOf(eventId).map(({ name }) => name),
   countedBy: changes(eventId).name,
 })
-/** Returns whether the user has changed nothing since the result was sent. `edits` belongs to the outbox entry. */
+/**
+ * Returns whether the user has changed nothing since the result was sent. `edits` is a field of the entry in the
+ * outbox.
+ */
 export const isUnchangedSinceSent = (eventId: string, { edits }: Pick<Waiting, 'edits'>) =>
   !!edits && edits.count === changes(eventId).value
 export const deleteRun = (eventId: string) => {

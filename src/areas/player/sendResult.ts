@@ -10,10 +10,10 @@ import { outboxKeysOfRun } from './runStorage'
 import { placeOfResult } from './resultInOutbox'
 
 export interface Result {
-  /** The id of the event, or of the group's post if there is no event yet. */
+  /** The id of the event. If the event does not exist yet, the id of the group's post that contains the task. */
   taskId: string
   title: string
-  /** The call that creates the event, if there is only a group's post yet. Runs before `call`. */
+  /** The call that creates the event from a group's post. Undefined if the event already exists. Runs before `call`. */
   before?: Call
   call: Call
   /** Sent after the result. If sending the photo fails, the result is stored anyway. */
@@ -22,7 +22,7 @@ export interface Result {
 
 const sendResult = ({ taskId, title, before, call, photo }: Result) => {
   const place = placeOfResult(taskId)
-  // If an older result of this task is still waiting, the new result replaces it.
+  // If an earlier result of this task is still waiting, the new result replaces the earlier result.
   for (const older of waitingAt(place)) {
     if (older.call.name === call.name || (photo && older.files.length)) older.takeBack()
   }

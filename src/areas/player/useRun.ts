@@ -1,7 +1,7 @@
 /**
  * A run is a workout in the player: a client trains, or a trainer records the workout for a client. `useRun` combines
- * the workout on the server with the values that were recorded on this device and are not saved yet. It also detects
- * values that others have saved in the meantime. `useWorkoutResult.ts` saves the result.
+ * the workout on the server with the values that were recorded on this device and are not saved yet. It also finds
+ * conflicts with values that other users have saved. `useWorkoutResult.ts` saves the result.
  *
  * Used by `workoutView.vue` for clients, and by `completeWorkoutProfessional.vue` for trainers.
  */
@@ -72,8 +72,7 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
   }
 
   /**
-   * Whether the user can record values. Clients must start the workout first, unless they change the result of a
-   * completed one.
+   * Whether the user can record values. Clients must start the workout first, unless the workout is already completed.
    */
   const isRunning = computed(
     () => !isRole('client') || !!event.value?.completed || (!!taskId.value && !!startOfRun(taskId.value)),
@@ -84,8 +83,8 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
   )
 
   /**
-   * Whether the items of the workout are known. A list on another screen may have loaded the workout without its items.
-   * If the event was removed from the calendar, the values on this device are enough.
+   * Whether the items of the workout are available. Another screen may have loaded the workout without its items. If
+   * the event was removed from the calendar, the values on this device are enough.
    */
   const isKnown = computed(() => !!workout.value?.exercises || !!localItems.value)
 
@@ -93,7 +92,7 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
   const unchangedItems = computed(() =>
     removeOwnResults(workout.value?.exercises ?? [], localItems.value ?? []),
   )
-  /** The stored items. Where the user has changed a value, they contain the value from before the change. */
+  /** The stored items with the values from before the user's changes. */
   const itemsBeforeChange = computed(() => {
     const before = itemsBeforeFirstChange(taskId.value)
     return before ? completeStart(unchangedItems.value, before) : unchangedItems.value
@@ -116,7 +115,7 @@ export const useRun = (eventId: () => string | undefined, postId?: () => string 
     results: computed(() => (isSimple.value ? completeAll(recording.value) : recording.value)),
     /**
      * The items before the user's changes. The server compares them with `results` to find what the user has changed.
-     * For clients, the values that they have replaced are missing: the server then stores their values in any case.
+     * For clients, the replaced values are left out, so that the server always stores the client's values.
      */
     itemsAtStart: computed(() => (isRole('client') ? unchangedItems.value : itemsBeforeChange.value)),
     /** Returns the items for which the user and others have recorded different values. */

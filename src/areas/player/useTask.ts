@@ -12,8 +12,8 @@ import { t } from '@/i18n'
 const argsOf = (id: string | undefined): [string] | undefined => (id ? [id] : undefined)
 
 /**
- * Reads the ids of the event and the post from the URL, so that a reload continues with the same task. Without them,
- * opens the client's home screen.
+ * Reads the ids of the event and the post from the URL, so that a reload continues with the same task. If the URL
+ * contains no id, opens the client's home screen.
  */
 export const readTaskFromUrl = () => {
   const { query } = router.currentRoute.value
@@ -29,8 +29,8 @@ export const readTaskFromUrl = () => {
 }
 
 /**
- * Returns to the group of the post, or to the home screen if there is no post. While offline, always returns to the home
- * screen, because it shows the result that waits for a connection.
+ * Returns to the group of the post, or to the home screen if there is no post. While offline, always returns to the
+ * home screen, which shows the result that waits for a connection.
  */
 export const leaveTask = (post?: CommunityPost) =>
   post?.groupId && connection.state.value !== 'offline'
@@ -44,8 +44,8 @@ const contentOf = ({ workout, cardio }: Partial<CommunityPost> = {}) => {
 }
 
 /**
- * Loads a task: an event of the calendar, or a post of a group. When the client starts the task of a post, the server
- * creates an event from the post.
+ * Loads a task: an event of the calendar, or a group's post that contains a task. `createEventFromPost` adds the task
+ * of a post to the client's calendar.
  */
 export const useTask = (
   eventId: () => string | undefined,
@@ -53,7 +53,7 @@ export const useTask = (
 ) => {
   const events = subscribe('getCalWorkout', () => argsOf(eventId()))
   const posts = subscribe('calEventsCommunityById', () => argsOf(postId()))
-  // If the event is removed from the calendar while it is open, the client can still finish it.
+  // If the trainer removes the event while the task is open, the client can still finish the task.
   const event = computed<CalEvent | undefined>(before => {
     const id = eventId()
     return id ? (CalEvents.findOne(id) ?? (before?._id === id ? before : undefined)) : undefined
@@ -69,7 +69,7 @@ export const useTask = (
   })
 
   /**
-   * Returns the call that creates an event from the post. The answer of the server is the id of the event. The call
+   * Returns the call that creates an event from the post. The server answers with the id of the event. The call
    * contains the whole task, because the post may be deleted before the call is sent.
    */
   const createEventCall = () =>
@@ -86,8 +86,8 @@ export const useTask = (
       ],
     }) satisfies Call
   /**
-   * Returns the id of the event. If there is only a post, creates the event first. While offline, returns undefined for
-   * a post: its event is then created when the result is sent.
+   * Returns the id of the event. For a post, creates the event first. For a post while offline, returns undefined: the
+   * event is created later, when the result is sent.
    */
   const createEventFromPost = async () => {
     if (eventId() || connection.state.value === 'offline') return eventId()

@@ -22,7 +22,7 @@ export const useWorkoutResult = (run: Run, endedAt: () => Date) => {
   const client = computed(() => Clients.findOne(run.event?.clientId))
 
   /**
-   * Returns how long the client has trained, or undefined if the event already has a time. A result that waits for a
+   * Returns how long the client has trained. Undefined if the event already has a time. A result that waits for a
    * connection keeps its time.
    */
   const trainedTime = () => {
@@ -48,7 +48,7 @@ export const useWorkoutResult = (run: Run, endedAt: () => Date) => {
     return kept && new File([kept.bytes], kept.name, { type: kept.type })
   })
 
-  /** Returns the call that creates the event, if the client has started a group's post while offline. */
+  /** Returns the call that creates the event from a group's post. Undefined if the event already exists. */
   const callBefore = () => (run.eventId ? undefined : run.createEventCall())
   const eventId = () => run.eventId ?? ANSWER
   const photoToSend = () => {

@@ -5,15 +5,15 @@ import { t } from '@/i18n'
 import { askAndDo } from '@/kit/messages'
 import type { StatusChip } from '@/kit/statusChip'
 
-/** The coupons of the payment account, the newest first. Not live: call `loadCoupons` to update them. */
+/** The coupons of the payment account, the newest first. Call `loadCoupons` to update them. */
 export const stripeCouponList = sessionKey<Coupon[]>('stripeCouponList')
 
 export const loadCoupons = async (account: string) =>
   stripeCouponList.set(await callQuietly('stripeCouponList', account))
 
 /**
- * Returns the label for the state of a coupon. "Reserved" means that no other buyer can use the coupon, because its
- * last uses are reserved for open invoices and for the next payments of subscriptions.
+ * Returns the label for the state of a coupon. "Reserved" means that all remaining uses are reserved for open invoices
+ * and for the next payments of subscriptions.
  */
 export const stateOf = ({ valid, max_redemptions = 0, times_redeemed, redeem_by }: Coupon): StatusChip => {
   const isOver = redeem_by !== undefined && redeem_by * 1000 <= Date.now()

@@ -16,10 +16,10 @@ import {
 export interface PlanValues extends ProductValues {
   /** The months between two payments, as typed. */
   frecuency: string
-  /** Whether the first payment is higher. If not, `productPriceFirstMonth` is ignored. */
+  /** Whether the first payment is higher. `productPriceFirstMonth` is then its amount. */
   expensiveMonth: boolean
   productPriceFirstMonth: string
-  /** Whether the plan starts with a trial. If not, `trialPeriodNumber`, its number of days, is ignored. */
+  /** Whether the plan starts with a trial. `trialPeriodNumber` is then the number of days. */
   trialPeriod: boolean
   trialPeriodNumber: string
 }

@@ -19,12 +19,12 @@ export interface ProductValues {
   price: string
   taxStripeId: string
   visibleAllClients: boolean
-  /** All automations except the one that gives the voucher, which is in `voucher`. */
+  /** The automations, without the automation that gives the voucher. */
   automations: Automation[]
   voucher?: VoucherContent
 }
 
-/** Returns the automations without the one that gives the voucher. */
+/** Returns the automations, without the automation that gives the voucher. */
 export const automationsOf = ({ automations = [] }: Pick<Addon, 'automations'>) =>
   automations.filter(({ type }) => type !== 'sessionsBonus')
 

@@ -7,8 +7,8 @@ const countMembers = (groupId: string) =>
   )
 
 /**
- * Call this before giving a program to groups. If the program contains live sessions, they will be planned for all
- * members of the groups, so asks for confirmation. Returns whether to continue.
+ * Asks for confirmation before a program with live sessions is assigned to groups, because the sessions will be planned
+ * for all members. Returns whether to continue.
  */
 export const confirmGroupSessions = async (programId: string, groupIds: readonly string[]) => {
   const counts = await Promise.all(groupIds.map(countMembers))

@@ -43,7 +43,7 @@ export interface ViewedProgram {
   programId: string
   /** The first day of the program in the calendar. If undefined, the dialog shows weeks instead of dates. */
   start?: Day
-  /** For clients: the id of the program in their own list of programs. */
+  /** For clients: the id of the program in the client's list of programs. */
   assignmentId?: string
 }
 export const viewedPrograms = shallowRef<readonly ViewedProgram[]>([])
@@ -54,7 +54,7 @@ export const openProgramView = (...programs: readonly ViewedProgram[]) => {
 }
 
 export const programForGroups = shallowRef<Pick<Program, '_id' | 'name'>>()
-/** Opens the dialog that gives a library program to groups. */
+/** Opens the dialog that assigns a library program to groups. */
 export const openGroupAssignment = (program: Pick<Program, '_id' | 'name'>) => {
   programForGroups.value = program
   void openStandaloneDialog('viewAsignmentModalGroups', () => import('./viewAsignmentModalGroups.vue'))

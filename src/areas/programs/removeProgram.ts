@@ -4,8 +4,8 @@ import { call, withSubscription } from '@/core/connection'
 import { t } from '@/i18n'
 
 /**
- * Removes a program after asking for confirmation. The question names the programs that have this program as their next
- * one. Returns whether the program was removed.
+ * Removes a program after a confirmation. The question names the programs that continue with this program. Returns
+ * whether the program was removed.
  */
 export const removeProgram = async (programId: string) => {
   const before = await withSubscription('allPrograms', [], () =>

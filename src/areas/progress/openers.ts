@@ -17,10 +17,7 @@ const queryParameter = (name: string) =>
 export const task = queryParameter('event')
 export const shownPhotoId = queryParameter('photo')
 
-/**
- * Returns to the list of photos. If the list was the previous page, goes back in the browser's history, so that the
- * "back" button of the list still works.
- */
+/** Returns to the list of photos. Goes back in the browser's history if the list was the previous page. */
 export const backToPhotos = () => {
   const before = history.state?.back as string | undefined
   return before && router.resolve(before).name === 'viewPhotos'

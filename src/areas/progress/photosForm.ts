@@ -24,9 +24,9 @@ export type PhotoValues = { day?: Day; files?: Readonly<Record<string, DeviceFil
 const olderDrafts = sessionKeys<PhotoValues>('photos-draft-', { keep: 'account' })
 
 /**
- * The form for new photos, for clients and trainers. Saving the form completes the calendar task with the id `task`.
- * The photos are uploaded in the background. `saved` gets a function that shows the success message. Call this function
- * after the form was closed.
+ * The form for new photos, for clients and trainers. Saving the form completes the calendar task with the id `task`,
+ * and uploads the photos in the background. `saved` is called with a function that shows the success message. Call this
+ * function after closing the form.
  */
 export const usePhotosForm = (
   client: () => Client | undefined,

@@ -17,13 +17,13 @@ export const useShownMeasures = (client: () => Client | undefined) => {
     () => chosenId.value,
     wantedId => measures.value.find(({ id }) => id === wantedId),
   )
-  /** The measure in the chart. If none was chosen, or the chosen one was deleted, this is the first one: the weight. */
+  /** The measure in the chart: the chosen measure or, by default, the first measure. */
   const measure = computed(() => chosenMeasure.value ?? measures.value[0])
   const chosen = computed<string | undefined>({
     get: () => measure.value?.id,
     set(id) {
       chosenId.value = id
-      // On phones, the user chooses a measure in tables far below the chart.
+      // On phones, the chart may be far above the table in which the user chooses a measure.
       if (id) chart.value?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
     },
   })

@@ -29,8 +29,8 @@ const summaryOf = ({ day, ...values }: StatsValues, { evolution }: Client) => {
 
 /**
  * The form for new measurements, for clients and trainers. Saving the form completes the calendar task with the id
- * `task`. `saved` is called with true when the server has stored the measurements. Without a connection, it is called
- * with false, and the measurements are sent later.
+ * `task`. `saved` is called with true if the server has stored the measurements, and with false if they will be sent
+ * later.
  */
 export const useStatsForm = (
   client: () => Client | undefined,

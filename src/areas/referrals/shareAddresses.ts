@@ -12,7 +12,7 @@ const page = (address: string, query: Record<string, string>) =>
     .map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
     .join('&')}`
 
-/** Returns the addresses that open other services with the link and a text. */
+/** Returns addresses that share the link and a text on other services. */
 export const shareAddresses = ({ link, name, text, textNoEmoji, invitation }: Shared) => {
   const [first = '', second = ''] = text.split('.')
   return {

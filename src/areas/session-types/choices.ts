@@ -2,7 +2,7 @@ import type { SessionType, SessionTypeCopy } from '@/both/contract/sessionTypes'
 import { SessionTypes } from '@/collections'
 import { getSessionTypeName } from '@/core/helpers/lang'
 
-/** The CSS class for items without a type, or with a deleted one. */
+/** The CSS class for sessions without a type, and for sessions whose type was deleted. */
 export const NO_TYPE_COLOR = 'bg-calendar-clients-session'
 
 /** Returns the CSS class with the current color of a type. The color in the copy may be outdated. */

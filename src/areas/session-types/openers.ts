@@ -17,7 +17,7 @@ export const openNewSessionType = (created?: (type: SessionType) => void) => {
   void openStandaloneDialog('newSessionTypeModal', () => import('./newSessionTypeModal.vue'))
 }
 
-/** The type that the dialog replaces by another one. */
+/** The session type that the open dialog replaces by another type. */
 export const sessionTypeForReplace = shallowRef<SessionType>()
 
 export const openReplaceSessionType = (type: SessionType) => {

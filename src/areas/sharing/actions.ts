@@ -5,8 +5,8 @@ import type { RowAction } from '@/kit/grid/columns'
 import { openAssignment, openUnassignment, type SharedItem } from './openers'
 
 /**
- * The menu items of a library item that assign it to many clients, or remove it from them. Forms cannot be removed once
- * they are sent. Empty if the user lacks the permission.
+ * Returns the menu items that assign a library item to many clients, or remove it from many clients. Forms cannot be
+ * removed after they were sent. Returns no menu items if the user lacks the permission.
  */
 export const sharingActions = (item: SharedItem): RowAction[] => {
   const permission = PERMISSIONS_TO_SHARE[item.kind]

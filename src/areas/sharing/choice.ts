@@ -23,16 +23,16 @@ export interface PeopleSelection extends NamedPeople {
   andOr: 'and' | 'or'
 }
 
-/** The part of a long list of people that is loaded, and its texts. */
+/** The loaded part of a long list of people, and the texts of this list. */
 export interface ListedPeople {
-  /** The people of this page. They match the search. */
+  /** The loaded people who match the search. */
   clients: readonly Client[]
   /** `found` is the number of people who match the search, `all` the number without a search. */
   found: number
   all: number
   ready: boolean
   allLabel: string
-  /** Says who is not included in "all". */
+  /** A note about people who are not included in "all". */
   allNote?: string
   nobodyLabel: string
   /** The error text of the selection. */
@@ -50,8 +50,8 @@ export const selectedCount = ({ by, allBut, people }: PeopleSelection, all: numb
 }
 
 /**
- * Converts the selection to arguments for the server. Tags are only sent if the selection is by tags, and ids only if
- * it is by name.
+ * Converts the selection to arguments for the server. Tags are only sent if people are selected by tags, and ids only
+ * if people are selected by name.
  */
 export const selectionForServer = ({ by, allBut, people, tags }: PeopleSelection) =>
   by === 'tags' ? { ids: [], allBut: false, tags } : { ids: people.map(({ _id }) => _id), allBut, tags: [] }
@@ -61,16 +61,16 @@ export const countText = (count: number) => {
   return count === 1 ? t('modals.multipleAsign.COUNTONE') : t('modals.multipleAsign.COUNT', { count })
 }
 
-/** A question lists the names of so many people, and only the number of the others. */
+/** How many names a question lists. Further people are only counted. */
 export const MAX_NAMES = 4
 
-/** Returns the names of the first people in the list, followed by the number of the others. */
+/** Returns the names of the first people in the list, followed by the number of further people. */
 export const namesText = (count: number, names: readonly string[], most = MAX_NAMES) => {
   const named = names.slice(0, most)
   const more = count - named.length
   return named.join(', ') + (more > 0 ? ` ${t('modals.multipleUnAssign.ANDMORE', { count: more })}` : '')
 }
 
-/** Returns the number of people, followed by the names of the first ones. */
+/** Returns the number of people, followed by the names of the first people. */
 export const peopleText = (count: number, names: readonly string[], most = MAX_NAMES) =>
   countText(count) + (names.length && most ? `: ${namesText(count, names, most)}` : '')

@@ -6,7 +6,7 @@ export { tagsOf } from './groupTags'
 export { clientFilter, useSelectedClients } from './selectedClients'
 export { useSearch } from './useSearch'
 export { planDaysFault, repeatDatesOf } from './planDays'
-/** Selects clients: some, all, all except some, or those with certain tags. */
+/** Selects clients: some clients, all, all except some, or all with certain tags. */
 export const ClientsPicker = defineAsyncComponent(() => import('./ClientsPicker.vue'))
 /** Selects people by tags only. */
 export const TagsPicker = defineAsyncComponent(() => import('./TagsPicker.vue'))

@@ -16,7 +16,7 @@ export interface SharedItem {
   name: string
 }
 
-/** The item in the dialog that assigns it to clients. */
+/** The item that the open dialog assigns to clients. */
 export const itemToAssign = shallowRef<SharedItem>()
 /** Opens the dialog that assigns an item to many clients. */
 export const openAssignment = (item: SharedItem) => {
@@ -24,7 +24,7 @@ export const openAssignment = (item: SharedItem) => {
   void openStandaloneDialog('viewAsignmentModal', () => import('./viewAsignmentModal.vue'))
 }
 
-/** The item in the dialog that removes it from clients. */
+/** The item that the open dialog removes from clients. */
 export const itemToUnassign = shallowRef<SharedItem>()
 /** Opens the dialog that removes an item from the calendars of many clients. */
 export const openUnassignment = (item: SharedItem) => {

@@ -7,8 +7,8 @@ import { selectedCount, type PeopleSelection } from './choice'
 export const PAGE = 20
 
 /**
- * Returns the filter with which the server finds "all clients", sorted by name. With `assignedOnly`, it finds only
- * clients who are assigned to a team member. Sample clients are not included: they can only be selected by name.
+ * Returns the filter for "all clients", sorted by name. It excludes sample clients, which can only be selected by name.
+ * `assignedOnly`: only clients who are assigned to a team member.
  */
 export const clientFilter = (assignedOnly = false) =>
   ({

@@ -3,11 +3,11 @@ import { wordOf } from '@/both/itemKinds'
 import { currentLanguage } from '@/i18n'
 import type { SharedItem } from './openers'
 
-/** Properties of the item that is assigned to clients or removed from them, for both dialogs. */
+/** Properties of a library item, for the dialogs that assign the item to clients or remove it from clients. */
 export const useSharedItem = (item: Ref<SharedItem | undefined>) => ({
-  /** Whether the item is on a certain day of the calendar. */
+  /** Whether the item belongs to a certain day of the calendar. */
   hasDate: computed(() => item.value?.kind === 'workout' || item.value?.kind === 'program'),
-  /** Whether the item can be assigned with or without days. Without them, the days are planned later. */
+  /** Whether the item can be assigned without days. The days can then be planned later. */
   canHaveDays: computed(() => item.value?.kind === 'nutritionPlan'),
   /** The kind of the item, in the user's language. */
   kindText: computed(() => (item.value ? wordOf(item.value.kind, currentLanguage.value) : '')),

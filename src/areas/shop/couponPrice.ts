@@ -10,7 +10,7 @@ export const couponPrice = (plan: Plan, coupon: Coupon) => {
   const each = frequencyText(plan.frecuency)
   const [usual] = chargesOf(terms)
   const [first, ...later] = chargesOf(terms, coupon)
-  // A first payment with its own price is not repeated, so the text must not say "each month".
+  // If the first payment has its own price, the text must not say "each month".
   const rhythm = usual!.times === 1 ? '' : each
   const during = ({ times }: Charge) =>
     times === Infinity

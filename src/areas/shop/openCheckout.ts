@@ -5,7 +5,7 @@ import { business, client } from '@/core/whoAmI'
 
 const params = () => ({ subdomain: business.value?.personalData?.subdomain ?? '' })
 
-/** Opens the payment page or, if the client already has a plan, the page where it is changed. */
+/** Opens the payment page or, if the client already has a plan, the page for changing plans. */
 export const openPlanCheckout = ({ _id }: Plan) =>
   go(subscribeRoute(client.value!.subscriptionData), params(), { product: _id })
 

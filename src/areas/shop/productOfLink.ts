@@ -10,8 +10,8 @@ import { client, role } from '@/core/whoAmI'
 const sellerOf = (product: Plan | Addon) => ('owner' in product ? product.owner : product.professionalId)
 
 /**
- * Finds the product in the address of a checkout page, and its trainer. Visitors who have not signed up yet are sent to
- * the sign-up page. If the link has no valid product, the page for invalid links opens.
+ * Finds the product in the address of a checkout page, and the trainer who sells it. Visitors who have not signed up
+ * yet are sent to the sign-up page. If the link has no valid product, the page for invalid links opens.
  */
 export const useProductOfLink = <P extends Plan | Addon>(
   kind: 'product' | 'addon',
@@ -37,8 +37,7 @@ export const useProductOfLink = <P extends Plan | Addon>(
   })
   const isLinkInvalid = () => !id || (business.ready && offer.ready && !product.value)
 
-  // `#password` makes the sign-up page ask only for the password if it still has the other answers, for example after a
-  // reload. Trainers who open their own link are also sent to the sign-up page.
+  // Opens the sign-up page. With `#password`, the page asks only for the password if it still has the other answers.
   const signUp = () => router.replace({ name: 'checkout', params: { subdomain }, query, hash: '#password' })
   if (!isSignedUp) void signUp()
   else {

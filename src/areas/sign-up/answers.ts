@@ -1,4 +1,7 @@
-/** The answers of the sign-up wizard: their initial values, the checks of each step, and their form for the server. */
+/**
+ * The answers of the sign-up wizard: their initial values, the checks of each step, and their conversion for the
+ * server.
+ */
 import { BODY_WEIGHT_BOUNDS, HEIGHT, isWithin, type Bounds } from '@/both/bounds'
 import { isEmail, SHORTEST_PASSWORD } from '@/both/accountRules'
 import { fixCapitals } from '@/both/people'

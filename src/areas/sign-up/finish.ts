@@ -22,16 +22,15 @@ const saveClient = async ({ professional, isInvited, tags }: SignUpLink, answers
   return 'checkoutCompleted'
 }
 
-/** Returns the query parameters that the next page must have, too. */
+/** Returns the language parameter of the address, which the next page needs, too. */
 const queryToKeep = () => {
   const lang = textIn(router.currentRoute.value.query, 'lang')
   return lang ? { lang } : undefined
 }
 
 /**
- * Finishes the sign-up after the last step. Visitors who buy something go to the payment page, which also creates their
- * account. For all other visitors, the account is created here. Invited clients already have an account: their answers
- * are saved here, and they pay afterwards.
+ * Finishes the sign-up after the last step. If a new client buys a product, the payment page creates the account.
+ * Otherwise, the account is created here. Invited clients already have an account, so only their answers are saved.
  */
 export const finishSignUp = async (link: SignUpLink, answers: SignUpAnswers) => {
   const { subdomain, plan, addon, isInvited } = link

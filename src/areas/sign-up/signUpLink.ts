@@ -1,6 +1,6 @@
 /**
  * Reads the link that opened the sign-up page: the trainer, the product to buy, the tags and the invited person. Then
- * decides whether to show the wizard, to ask a signed-in user who they are, or to open another page.
+ * shows the wizard, asks whether the link is meant for the signed-in user, or opens another page.
  */
 import { computed, ref, shallowRef, watch } from 'vue'
 import { useRoute } from 'vue-router'
@@ -81,7 +81,7 @@ export const useSignUpLink = () => {
   }
 
   const isInvited = computed(() => !!client.value?.subscriptionData.pendingInvitation)
-  /** Sends a client to the product of the link. Invited clients do not come here: they fill in the wizard first. */
+  /** Opens the product of the link, for clients who have already signed up. */
   const openProductForClient = async ({ _id, subscriptionData }: NonNullable<typeof client.value>) => {
     if (addonId) {
       payLinkOrigin.set(true)
@@ -124,7 +124,7 @@ export const useSignUpLink = () => {
     await chooseNextPage().catch(error => (failure.value = error))
   }
   const checkWhenLoaded = () => whenAvailable(isLoaded, check)
-  /** Continues after the previous user has signed out, so that the person for whom the link is meant can sign up. */
+  /** Continues after the previous user has signed out, so that another person can sign up. */
   const continueAfterSignOut = () => {
     if (signedIn.value?.needsOtherEmail) {
       forgetPerson()
@@ -133,8 +133,7 @@ export const useSignUpLink = () => {
     signedIn.value = undefined
     checkWhenLoaded()
   }
-  // The link is checked only once. If the product changes later, the server decides whether it can be bought, and the
-  // answers are not lost.
+  // Checks the link only once, so that the answers are not lost if the product changes later.
   checkWhenLoaded()
 
   return {

@@ -13,7 +13,7 @@ type Payer = Pick<Client, '_id' | 'subscriptionData'>
 
 const account = () => business.value?.paymentsData?.stripe_user_id
 
-/** The question before a subscription is canceled, by its status. It says what happens to the payments. */
+/** The question to confirm before a subscription is canceled, by the status of the subscription. */
 const CANCEL_QUESTIONS: { readonly [status: string]: TextKey } = {
   incomplete: 'clients.managesubs.FINISHUNPAID',
   trialing: 'clients.managesubs.FINISHTRIAL',
@@ -34,7 +34,7 @@ export const cancelAtPeriodEnd = ({ subscriptionData: { stripeSubscription, stat
 }
 
 /**
- * Continues a subscription that was canceled. If its coupon is no longer available, the user has to confirm the higher
+ * Continues a subscription that was canceled. If the coupon is no longer available, the user has to confirm the higher
  * price first.
  */
 export const notCancelAtPeriodEnd = async ({ _id, subscriptionData: { stripeSubscription } }: Payer) => {

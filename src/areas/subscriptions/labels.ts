@@ -29,13 +29,13 @@ const endingLabels = (subscription: Subscription, now: Date): SubscriptionLabel[
     const archive = { text: t('clients.table.DELETE'), leadsTo: 'archiveClient' } as const
     return [chip('error', 'clients.table.WHEN', formatShortDay(end)), archive]
   }
-  // A plan that was canceled because it was not paid ends (`ended_at`) before its period (`current_period_end`).
+  // If the client did not pay, a canceled plan ends (`ended_at`) before the end of its period.
   if (status === 'canceled' && !(endedAt && endedAt <= now))
     return [chip('warning', 'clients.table.CANCELDAY')]
   return [statusHelper(subscription), ...serviceLabels(subscription)]
 }
 
-/** Says until which day a renewal whose payment failed can still be paid. */
+/** Returns a label for a renewal whose payment failed. If the client can still pay, the label contains the last day. */
 const debtLabel = (subscription: Subscription, now: Date) =>
   subscription.current_period_end && subscription.current_period_end > now
     ? chip('attention', 'clients.table.PAYUNTIL', endOf(subscription))

@@ -42,10 +42,7 @@ const stateOf = ({ status, cancel_at_period_end: isEnding }: Subscription): stri
   return isEnding ? 'ending' : 'running'
 }
 
-/**
- * Formats the end of the paid period. If the payment of a renewal has failed, formats the last day on which the client
- * can still pay.
- */
+/** Formats the end of the paid period or, if a renewal was not paid, the last day on which the client can still pay. */
 export const endOf = ({ status, lastDayToPay, current_period_end: end }: Subscription) =>
   formatShortDay(status === 'past_due' && lastDayToPay ? (lastDayToPay as Day) : end)
 

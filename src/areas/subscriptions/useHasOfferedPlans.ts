@@ -6,8 +6,8 @@ import { subscribe } from '@/core/connection'
 import { client, user } from '@/core/whoAmI'
 
 /**
- * Returns whether the signed-in client still has to choose one of the plans that a trainer has offered. Plans that are
- * no longer sold, and the client's current plan, do not count.
+ * Returns whether the signed-in client can choose a plan that a trainer has offered. False if none of the offered plans
+ * is still sold, or if the client already has the offered plan.
  */
 export const useHasOfferedPlans = () => {
   const isAwaited = computed(() => !!client.value?.subscriptionData.waitingForOfferedPlan)

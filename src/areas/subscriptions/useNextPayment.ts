@@ -4,7 +4,9 @@ import { callQuietly } from '@/core/connection'
 import { changePlan } from './changeSubscription'
 import { useServerData } from './useServerData'
 
-/** Loads the next payment of a client who changes to the plan `planId`. `change` makes the change. */
+/**
+ * Loads what the client will pay after a change to the plan `planId`. The returned function `change` changes the plan.
+ */
 export const useNextPayment = (client: () => Client | undefined, planId: () => string | undefined) => {
   const about = () => {
     const { stripeSubscription, status, current_period_end, cancel_at_period_end } =
@@ -16,9 +18,9 @@ export const useNextPayment = (client: () => Client | undefined, planId: () => s
     const plan = planId()
     return { plan, ...(await callQuietly('returnNextPayment', client()!._id, plan)) }
   })
-  /** Undefined until the price of the selected plan is loaded. */
+  /** The next payment. Undefined until it is loaded for the selected plan. */
   const next = computed(() => (answer.value?.plan === planId() ? answer.value : undefined))
-  /** If the server refuses the change, the price may have changed, so the price is loaded again. */
+  /** Changes the plan. After an error, loads the price again, because it may have changed. */
   const change = async () => {
     try {
       await changePlan(client()!, planId()!, next.value!)

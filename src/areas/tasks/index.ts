@@ -29,7 +29,7 @@ export {
 } from './task'
 export { videoTask, videoValues } from './video'
 export { weeksText } from './weeksText'
-/** The fields of a single kind of task. */
+/** Each of these components contains the fields for one kind of task. */
 export const CardioFields = defineAsyncComponent(() => import('./CardioFields.vue'))
 export const FormTaskField = defineAsyncComponent(() => import('./FormTaskField.vue'))
 export const MessageFields = defineAsyncComponent(() => import('./MessageFields.vue'))

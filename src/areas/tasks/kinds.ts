@@ -27,7 +27,10 @@ export const KINDS: Record<ItemType, Kind> = {
   nextProgramStart: { color: 'black', icon: 'misc-arrow-long-right', order: 'x' },
 }
 
-/** Activities have titles that clients have typed. All other titles may be standard texts, which are translated. */
+/**
+ * Returns the title of an event. Standard titles are translated. Titles of activities are not, because clients have
+ * typed them.
+ */
 export const titleOfEvent = ({ type, title }: Pick<CalEvent, 'title'> & { type: ItemType }) =>
   type === 'registerActivity' ? title : translateStoredWord(title)
 

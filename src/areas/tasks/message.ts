@@ -12,7 +12,7 @@ export const messageHours = Array.from({ length: 24 }, (_, hour) => ({
   label: `${String(hour).padStart(2, '0')}:00`,
 }))
 
-/** Returns the values of the form for a stored message, or for a new one. */
+/** Returns the values of the form for a stored message, or for a new message. */
 export const messageValues = (
   stored: Partial<Pick<CalEvent, 'msgText' | 'content'>> = {},
   hour = 9,

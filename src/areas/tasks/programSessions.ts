@@ -13,8 +13,8 @@ const countSessions = (programId: string) =>
   })
 
 /**
- * Says how many sessions the programs will add to the trainer's agenda. The text is empty if there are none, or for a
- * single person. The number is a maximum, because people who have a program already do not get it again.
+ * Says how many sessions the programs will add to the trainer's agenda. Returns an empty text if there are no sessions,
+ * or if `people` is 1. The number is a maximum, because clients who already have a program do not get it again.
  */
 export const sessionsText = async (programIds: readonly string[], people: number) => {
   if (people < 2) return ''

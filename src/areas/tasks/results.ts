@@ -13,7 +13,7 @@ interface Time {
   seconds?: Typed
 }
 
-/** The result of a completed task, with values as typed. */
+/** The result of a completed task. Numbers may be stored as the text that the client has typed. */
 export interface Report {
   comments?: string
   /** The trainer has recorded the result for the client. */
@@ -25,7 +25,7 @@ export interface Report {
   distance?: Typed
 }
 
-/** Converts the values to a normal time: 65 minutes are shown as 1 hour and 5 minutes. */
+/** Returns the time as a text. 65 minutes are shown as 1 hour and 5 minutes. */
 const resultTime = ({ hours, minutes, seconds }: Time) =>
   clockText((Number(hours) || 0) * 3600 + (Number(minutes) || 0) * 60 + (Number(seconds) || 0))
 

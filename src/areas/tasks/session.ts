@@ -29,7 +29,7 @@ export const sessionValues = (): SessionValues => ({
   source: 'live',
 })
 
-/** Sessions and offers store only the address of their video. This returns a video with that address for the picker. */
+/** Returns a video for the picker, because sessions and appointment offers store only the address of their video. */
 export const videoAt = (url: string): PickedVideo => ({
   _id: url,
   name: t('modals.newevent.LIBRARYVIDEO'),

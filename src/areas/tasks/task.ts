@@ -1,7 +1,7 @@
 /**
  * A task is something for a client to do on a certain day. Trainers put tasks into the calendars of clients and on the
- * days of programs, with the same fields (`TaskFields`). The other files of this folder handle one kind each:
- * `…Values()` returns the initial values of its fields, and `…Task()` returns what to store.
+ * days of programs, with the same fields (`TaskFields`). The other files of this folder handle one kind of task each:
+ * `…Values()` returns the initial values of its fields, and `…Task()` returns the data to store.
  */
 import { copy } from '@/both/frozen'
 import { PERMISSIONS_TO_PLAN, type Permission } from '@/both/permissions'
@@ -18,7 +18,7 @@ import { videoValues, type VideoValues } from './video'
 /** The kinds of tasks for a day. "program" starts a program on that day. */
 export type TaskKind = 'workout' | 'cardio' | 'body' | 'session' | 'video' | 'message' | 'form' | 'program'
 
-/** The values for all kinds, so that the user can switch between kinds without losing input. */
+/** The values of the fields for all kinds of tasks, so that the user can switch between kinds without losing input. */
 export interface TaskValues {
   kind: TaskKind
   workoutId?: string
@@ -53,7 +53,7 @@ const IS_INCOMPLETE: Record<TaskKind, (values: TaskValues) => boolean> = {
 }
 export const isIncomplete = (values: TaskValues) => IS_INCOMPLETE[values.kind](values)
 
-/** Changes the kind. If the user has not typed anything yet, choosing a kind does not count as a change. */
+/** Changes the kind of the task. If the user has not typed anything yet, this is not treated as an unsaved change. */
 export const chooseKind = <Values extends TaskValues>(
   form: { values: Values; dirty: boolean; fill: (values: Values) => void },
   kind: TaskKind,
@@ -63,8 +63,8 @@ export const chooseKind = <Values extends TaskValues>(
 }
 
 /**
- * Returns whether the user may plan this kind of item. Some items take effect on their day without further action: for
- * example, "archiveClient" archives the client. They require the same permission as the action itself.
+ * Returns whether the user may plan this kind of item. Some items run an action on their day: for example,
+ * "archiveClient" archives the client. To plan such an item, the user needs the permission for the action.
  */
 export const mayPlan = (type: ItemType) => {
   const permission = (PERMISSIONS_TO_PLAN as { readonly [type in ItemType]?: Permission })[type]
@@ -77,9 +77,9 @@ interface Planned {
   readonly professionalId?: string
 }
 /**
- * Returns whether the user may remove an item from the calendar. Sessions can be removed until they begin: afterwards
- * they record who took part and has paid. This function does not check who leads the session. Other items can be
- * removed by users who may plan them, and by the user who planned them.
+ * Returns whether the user may remove an item from the calendar. Sessions can only be removed before they begin,
+ * because past sessions show who took part and who has paid. This function does not check who leads the session. Other
+ * items can be removed by the user who has planned them, and by all users who may plan such items.
  */
 export const mayRemoveFromCalendar = ({ type, date, professionalId }: Planned) =>
   type === 'liveSession' ? date > new Date() : mayPlan(type) || professionalId === professional.value?._id
@@ -117,7 +117,7 @@ export const workoutTask = (workoutId: string) => {
   return { type: 'workout' as const, title: workout.name, workout: copy(workout) }
 }
 
-/** Measurements and photos are separate tasks. */
+/** Returns one task for the measurements, and one task for the photos. */
 export const bodyTasks = ({ bodyStats, bodyPhoto }: TaskValues['body']) => [
   ...(bodyStats ? [{ type: 'bodyStats' as const, title: t('library.nutrition.programs.METRICS') }] : []),
   ...(bodyPhoto

@@ -22,7 +22,8 @@ export const videoValues = (stored?: Stored): VideoValues => ({
 })
 
 /**
- * Returns the fields to store in an event. They include the video's address, because clients watch it from the event.
+ * Returns the fields to store in an event. The fields include the address of the video, because clients watch the video
+ * from the event.
  */
 export const videoTask = ({ video, notes }: VideoValues) => ({
   videoSessionId: video!._id,

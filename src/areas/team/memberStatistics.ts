@@ -8,7 +8,7 @@ export const clientCountOf = ({ calculatedClients }: Professional) =>
 export const lastActivityOf = ({ subscriptionData }: Professional) =>
   formatShortDay(subscriptionData?.lastActivity) || t('team.NEVER')
 
-/** Returns how much of their plan the member's clients complete on average, in percent. */
+/** Returns the average percentage of planned tasks that the clients of a team member complete. */
 export const complianceOf = ({ subscriptionData }: Professional) => [
   { label: t('team.WEEKLY'), percentage: subscriptionData?.compliance?.week ?? 0 },
   { label: t('team.MONTHLY'), percentage: subscriptionData?.compliance?.month ?? 0 },

@@ -12,7 +12,7 @@ declare module '@/kit/dialogs' {
 export const openNewCollaborator = () => openDialog('newCollaboratorModalId')
 
 const selectedId = shallowRef<string>()
-/** The team member whose dialog is open. Read from the team, so that the numbers are up to date. */
+/** The team member whose dialog is open. */
 export const selectedCollaborator = computed(() =>
   teamCollaborators.value?.find(({ _id }) => _id === selectedId.value),
 )

@@ -50,7 +50,7 @@ export const linkBonusTo = (handOver: LinkBonusTo) => openEditor(handOver)
 interface VoucherUse {
   clientId: string
   voucherId: string
-  /** The id of the used session to correct. Undefined: the dialog uses one more session of the voucher. */
+  /** The id of a used session to correct. Undefined: the dialog records a new session. */
   redeemId?: string
 }
 export const voucherUse = shallowRef<VoucherUse>()
@@ -70,7 +70,7 @@ interface Decision {
   voucher: SessionVoucher
   /** The dialog was opened from the history. */
   comesFrom?: 'history'
-  /** Set after the voucher was edited. Saves the edit, with `updateAll` also for all later renewals. */
+  /** Saves the changes to the voucher, if the user has edited it. `updateAll`: changes all later renewals, too. */
   save?: (updateAll: boolean) => Promise<unknown>
 }
 export const decision = shallowRef<Decision>()

@@ -55,7 +55,7 @@ export const renewalText = ({ renew, renewsUntil, generatedBy }: SessionVoucher,
     .join(', ')
 }
 
-/** Says until when a voucher can be used. Some labels have no value. */
+/** Says until when a voucher can be used, as a label and a date. Some labels have no date. */
 export const expiryText = (voucher: SessionVoucher): [label: string, value?: string] => {
   if (voucher.waits && !voucher.expirationDate) return [voucherText('WAITS')]
   if (voucher.comesAt) return [voucherText('COMES'), formatShortDay(voucher.comesAt)]

@@ -27,8 +27,8 @@ export interface VoucherValues {
 }
 
 /**
- * Returns the values of the form for a stored voucher. If the voucher belongs to a client, also pass its
- * `expirationDays`, because the content of such a voucher only has the end date that was calculated from these days.
+ * Returns the values of the form for a stored voucher. For the voucher of a client, also pass its `expirationDays`,
+ * because `VoucherContent` then only contains the end date.
  */
 export const valuesOf = (
   { name = '', sessions = '', categorySession = [], renew, expirationDate, ...rest }: Partial<VoucherContent>,
@@ -125,8 +125,8 @@ const expiryFaults = ({ expireBy, lastDay, expirationDays }: VoucherValues): Fau
 })
 
 /**
- * Returns the error texts by field. A voucher must have at least as many sessions as the client has `used`. If the
- * renewal rule is `locked`, the user cannot change it, so it is not checked.
+ * Returns the error texts by field. A voucher must have at least as many sessions as the client has `used`. A `locked`
+ * renewal rule is not checked, because the user cannot change it.
  */
 export const faultsOf = (
   values: VoucherValues,

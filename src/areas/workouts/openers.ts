@@ -32,7 +32,7 @@ export type WorkoutPlace =
   /** A collaborator's workout that waits for approval. */
   | { kind: 'approval'; workoutId: string }
   | { kind: 'event'; clientId: string; eventId: string }
-  /** New events, one for each date. With `workoutId` they start as a copy of that library workout. */
+  /** New events, one for each date. With `workoutId`, the events contain a copy of this library workout. */
   | { kind: 'newEvents'; clientId: string; dates: readonly Date[]; workoutId?: string }
   | ({ kind: 'program'; workout?: WorkoutCopy } & ProgramDay)
 
@@ -72,7 +72,9 @@ export const openWorkoutForClient = (plan: {
   workoutId?: string
 }) => openEditor({ place: { kind: 'newEvents', ...plan } })
 
-/** Opens the editor for a day of a program. `workout` is the current workout of the task, or one from the library. */
+/**
+ * Opens the editor for a day of a program. `workout` is the current workout of the task, or a workout from the library.
+ */
 export const openWorkoutForProgram = (
   day: ProgramDay & { workout?: WorkoutCopy },
   putTask: EditorOptions['putTask'],

@@ -7,8 +7,8 @@ import type { Pictured } from '@/kit/media'
 import { t } from '@/i18n'
 
 /**
- * An exercise as the views of a workout show it. Exercises on their own and members of supersets are stored in different
- * formats, and both are converted to this one.
+ * An exercise as the views of a workout show it. Exercises of supersets are stored in another format than other
+ * exercises. Both formats are converted to this format.
  */
 export interface ShownExercise {
   id: string

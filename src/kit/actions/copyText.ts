@@ -1,7 +1,7 @@
 import { alertMessage, showSuccess } from '@/kit/messages'
 import { isApple, phoneApp } from '@/core/phoneApp'
 
-/** For browsers that do not allow pages to write to the clipboard directly. */
+/** Copies the text in browsers that do not allow pages to write to the clipboard directly. */
 const copySelected = (text: string) => {
   const input = Object.assign(document.createElement('textarea'), { value: text })
   document.body.append(input)

@@ -13,7 +13,7 @@ export class PartlyDone extends Error {
 
 /**
  * Makes one call after the other, and continues after a failure. Returns all results, or throws one error for all
- * failures. Calls that the user has cancelled do not count as failures.
+ * failures. Calls that the user has canceled are not failures.
  */
 export const series = async <Result>(calls: (() => Promise<Result>)[]) => {
   const results: Result[] = []

@@ -4,8 +4,8 @@ import { hideError, showError } from '../messages/showError'
 
 /**
  * Wraps a function that calls the server, for example for a button. While the function runs, `busy` is true, and
- * calling `run` again does nothing. If the function fails, the error is shown to the user. `run` resolves with whether
- * the function has succeeded.
+ * calling `run` again does nothing. If the function fails, the error is shown to the user, and `run` resolves with
+ * false.
  */
 export const useAction = <Args extends unknown[]>(
   action: (...args: Args) => unknown,

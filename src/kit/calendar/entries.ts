@@ -16,11 +16,11 @@ export interface CalendarEntry<Item = unknown> {
   background?: boolean
   /** The entry cannot be dragged or stretched, even if others can. */
   fixed?: boolean
-  /** The data that the entry stands for, such as a workout. The calendar does not read it. */
+  /** The data that the entry stands for, such as a workout. The calendar does not use this data. */
   item: Item
 }
 
-/** A period of time. `end` is the first moment after it. */
+/** A period of time. `end` is the first moment after the period. */
 export interface Period {
   start: Date
   end: Date

@@ -1,7 +1,7 @@
 /** Converts entries, views and times for the calendar library. */
 import type { CalendarEntry, CalendarView } from './entries'
 
-/** The library's names of the views. */
+/** The names of the views in the calendar library. */
 export const FULL_CALENDAR_VIEWS: Record<CalendarView, string> = {
   month: 'dayGridMonth',
   week: 'timeGridWeek',

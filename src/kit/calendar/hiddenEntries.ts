@@ -10,7 +10,7 @@ interface VisiblePart {
   hourHeight: number
 }
 
-/** In hours. An entry counts as hidden if its visible part is not longer than this. */
+/** In hours. An entry is treated as hidden if no more than this is visible. */
 const MIN_VISIBLE_HOURS = 0.25
 const HOUR = 3_600_000
 

@@ -4,7 +4,7 @@ import { addDays, dayAfter, startOfDay, type Day } from '@/core/helpers/days'
 import { announce } from '../messages'
 import type { Period } from './entries'
 
-/** In ms. After a press of this length, moving the finger marks days. Before, it scrolls the page. */
+/** In ms. After a press of this length, moving the finger marks days. After a shorter press, it scrolls the page. */
 const LONG_PRESS = 500
 
 interface PointerPosition {
@@ -17,7 +17,10 @@ const dayAt = ({ clientX, clientY }: PointerPosition) =>
     .elementsFromPoint(clientX, clientY)
     .flatMap(element => (element as HTMLElement).dataset.date ?? [])[0] as Day | undefined
 
-/** Returns the period from one day to another. Undefined if they are the same, because that was a click. */
+/**
+ * Returns the period from one day to another. Returns undefined if both are the same day, because this was only a
+ * click.
+ */
 const periodBetween = (one: Day, other: Day): Period | undefined => {
   if (one === other) return undefined
   const [first, last] = [one, other].sort() as [Day, Day]
@@ -28,7 +31,7 @@ const STEPS: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -
 
 /**
  * Lets the user mark several days: by dragging the mouse, by dragging a finger after a long press, or by the arrow keys
- * with Shift. Calls `done` with the marked days.
+ * with Shift. Calls `onMarked` with the marked days.
  */
 export const useMarking = (onMarked: (marked?: Period) => void) => {
   const dragged = shallowRef<Period>()

@@ -22,7 +22,7 @@ export const useWeekScroll = (sheet: Sheet) => {
     callback()
   })
   onScopeDispose(() => sizes.disconnect())
-  /** Calls `then` once, when the calendar library has given the hours their height. Scrolling has no effect before. */
+  /** Calls `then` as soon as the calendar library has drawn the hours. Before, the calendar cannot be scrolled. */
   const whenDrawn = (then: () => void) => {
     callback = then
     sizes.observe(sheet.value!.lastElementChild!)

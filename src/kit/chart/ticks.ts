@@ -7,17 +7,19 @@ const DAY_IN_MS = 24 * 3_600_000
 export const dayNumber = (day: Day) => Date.parse(day) / DAY_IN_MS
 
 const MAX_STEPS = 5
-/** Returns the smallest step that needs at most five steps for the span: 1, 2 or 5 times a power of ten. */
+/**
+ * Returns the distance between two labels: 1, 2 or 5 times a power of ten, so that at most five steps cover the span.
+ */
 const roundStep = (span: number) => {
   const power = 10 ** Math.floor(Math.log10(span / MAX_STEPS))
   return [1, 2, 5, 10].map(factor => factor * power).find(step => step * MAX_STEPS >= span * 0.999_999)!
 }
 
-/** Returns round numbers for the vertical axis, from the lowest value or below to the highest or above. */
+/** Returns round numbers for the labels of the vertical axis. All values are between the first and the last number. */
 export const valueTicks = (values: readonly number[]) => {
   if (!values.some(Boolean)) return [0, 1]
   let [low, high] = [Math.min(...values), Math.max(...values)]
-  // If all values are the same, the line is in the middle.
+  // If all values are the same, shows the line in the middle of the chart.
   if (low === high) [low, high] = [low - Math.abs(low) / 20, high + Math.abs(high) / 20]
   const step = roundStep(high - low)
   const first = Math.floor(low / step)

@@ -7,8 +7,8 @@ const OPEN: InjectionKey<Readonly<Ref<boolean>>> = Symbol('open')
 export const provideDialogState = (open: Readonly<Ref<boolean>>) => provide(OPEN, open)
 
 /**
- * Calls `end` when the dialog around this component closes. For things that would otherwise continue, such as audio or
- * an upload.
+ * Calls `end` when the dialog around this component closes. Use this to stop things that would otherwise continue, such
+ * as audio or an upload.
  */
 export const whenDialogCloses = (end: () => void) => {
   const open = inject(OPEN, undefined)

@@ -9,8 +9,8 @@ const closePopup = () =>
   )
 
 /**
- * Lets the "back" button of a phone close the uppermost pop-up or dialog, and leave the page only if none is open. When
- * the application itself goes back, the page is left even if a message is open.
+ * Lets the "back" button of a phone close the uppermost pop-up or dialog, and leave the page only if none is open. Does
+ * not change what `router.back()` does.
  */
 const closeByBack = ({ options: { history } }: Router) => {
   const { listen } = history

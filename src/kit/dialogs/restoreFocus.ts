@@ -16,23 +16,20 @@ interface Place {
   /** The position among the children of `parent`. */
   at: number
   /**
-   * The position of the pressed button among the buttons of that child. If the child is a row of a list, the button at
-   * the same position of the next row gets the focus.
+   * The position of the pressed button among the buttons of this child. If the child is a row that was deleted, the
+   * same button of the next row gets the focus.
    */
   button: number
 }
 interface NotedPlace {
   path: string
   place: Place[]
-  /** All focusable elements that the page had when the place was noted, in their order. */
+  /** All focusable elements of the page at the time of `notePlace`, in the order of the page. */
   known: readonly Element[]
 }
 const places = new WeakMap<Element, NotedPlace>()
 
-/**
- * The position of the button (`Place.button`) is only needed for rows of lists. No row has its buttons deeper than so
- * many levels.
- */
+/** `Place.button` is only needed for rows of lists. The buttons of a row are at most this many levels below the row. */
 const LARGEST_ROW = 10
 
 /** Remembers the position of an element within each of its parents. */
@@ -60,9 +57,9 @@ const canBeUsed = (element: HTMLElement) =>
 const layerOf = (element: Element) => element.closest('#overlays > *')
 
 /**
- * Returns a button that has appeared where the pressed one was. For example, the button "More" disappears when it has
- * loaded the last rows, and the button of the first new row gets the focus. A button with the same classes is
- * preferred: after "Start", the focus moves to "Pause" rather than to "Cancel".
+ * Returns a new button in the place of the pressed button. For example, the button "More" disappears when it has loaded
+ * the last rows, and the button of the first new row gets the focus. A button with the same classes is preferred: after
+ * "Start", the focus moves to "Pause" rather than to "Cancel".
  */
 const newButtonInPlaceOf = (element: Element, { known }: NotedPlace) => {
   const before = known.slice(0, known.indexOf(element)).findLast(({ isConnected }) => isConnected)
@@ -77,9 +74,9 @@ const newButtonInPlaceOf = (element: Element, { known }: NotedPlace) => {
 }
 
 /**
- * Returns the element that should get the focus in place of `element`. This is the element itself if it can still be
- * used, else one that has appeared in its place, else the closest one, such as in the next row. Returns undefined if
- * the page has changed since `notePlace`.
+ * Returns the element that should get the focus: `element` itself if it can still be used, or else a new button in its
+ * place, or else the closest button, for example in the next row. Returns undefined if the user has left the page since
+ * `notePlace`.
  */
 export const focusSuccessor = (element: Element) => {
   const noted = places.get(element)
@@ -94,7 +91,7 @@ export const focusSuccessor = (element: Element) => {
   const newButton = newButtonInPlaceOf(element, noted)
   if (newButton) return newButton
   for (const { parent, at, button } of noted.place) {
-    // The search must not continue in other dialogs and messages.
+    // Does not search in other dialogs and messages.
     if (parent.id === 'overlays') return
     const next = parent.isConnected ? (parent.children[at] ?? parent.lastElementChild) : null
     if (!next) continue

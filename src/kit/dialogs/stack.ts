@@ -15,7 +15,7 @@ export interface OpenOptions {
   staticBackdrop?: boolean
 }
 
-/** The props of a dialog. Each call of `openDialog` can override the `OpenOptions` among them. */
+/** The props of a dialog. The options of `openDialog` override the props of the same name. */
 export interface DialogSettings extends OpenOptions {
   id: DialogId
   title?: string
@@ -23,10 +23,7 @@ export interface DialogSettings extends OpenOptions {
   drawer?: boolean
   /** Stays open when the user goes to another page. */
   outlivesRoute?: boolean
-  /**
-   * The dialog asks a question. If a question leads to a second one, the server checks both answers against the data
-   * that was on the screen at the first.
-   */
+  /** The dialog asks a question, such as "Delete this workout?". For the effect, see `beginView`. */
   isQuestion?: boolean
   /** Return false to keep the dialog open, for example because of unsaved input. */
   beforeClose?: () => boolean | Promise<boolean>
@@ -36,7 +33,7 @@ export interface DialogSettings extends OpenOptions {
 export interface DialogHost {
   settings: DialogSettings
   element: HTMLElement
-  /** Asks the forms in the dialog whether they may be left. They may in turn ask the user. */
+  /** Returns whether the forms in the dialog may be closed. Forms with unsaved input ask the user. */
   mayLeaveInside(): boolean | Promise<boolean>
   opening(): void
   closed(): void
@@ -66,16 +63,16 @@ export const anyDialogIsOpen = () => dialogIsOpen.value
 export const drawerIsOpen = computed(() => stack.some(opened => opened.host.settings.drawer))
 
 /**
- * The element in which pop-ups are mounted: the uppermost dialog, because nothing outside it can be used. Without an
- * open dialog, the body.
+ * Returns the element in which pop-ups are mounted: the uppermost dialog, because nothing outside this dialog can be
+ * used. If no dialog is open, returns the body.
  */
 export const popupTarget = (): HTMLElement => stack.at(-1)?.host.element ?? document.body
 
 let justClosed: OpenedDialog | undefined
 
 /**
- * Returns the element that gets the focus when the new dialog closes. If the new dialog follows one that has just
- * closed, this is the element from which the first one was opened.
+ * Returns the element that gets the focus when the new dialog closes: the element that has the focus now. If this
+ * element is in a dialog that has just closed, returns the element from which that dialog was opened.
  */
 const findFocusToReturn = () => {
   const active = document.activeElement
@@ -108,9 +105,12 @@ const remove = (closed: OpenedDialog) => {
 
 /** Increased when the page changes, so that a dialog that is still loading does not open over the next page. */
 let page = 0
-/** Openings that wait until their dialog is mounted, by the id of the dialog. Its code may take long to load. */
+/** Calls of `openDialog` for dialogs that are not mounted yet, by the id of the dialog. */
 const pendingOpenings = new Map<string, { open: () => void; page: number }>()
-/** In ms. If a dialog is not mounted by then, its id is probably wrong, and the console says so. */
+/**
+ * In ms. If a dialog is still not mounted after this time, the console shows an error, because the id is probably
+ * wrong.
+ */
 const MOUNT_TIMEOUT = 10_000
 
 const loaders = new Set<() => void>()
@@ -133,7 +133,10 @@ const openWhenMounted = (id: DialogId, open: () => void) => {
   }, MOUNT_TIMEOUT)
 }
 
-/** Opens a dialog. If it is not mounted yet, it opens when it is mounted, unless the user has left the page by then. */
+/**
+ * Opens a dialog. If the dialog is not mounted yet, it opens as soon as it is mounted, unless the user has left the
+ * page.
+ */
 export const openDialog = (id: DialogId, options: OpenOptions = {}) => {
   if (isDialogOpen(id)) return
   const returnFocusTo = findFocusToReturn()
@@ -177,7 +180,7 @@ const close = (opened: OpenedDialog): boolean | Promise<boolean> => {
   return answer instanceof Promise ? answer.then(finish) : finish(answer)
 }
 
-/** Resolves with false if the dialog has stayed open because of its `beforeClose` or a form in it. */
+/** Closes a dialog. Resolves with false if the dialog stays open, for example because of unsaved input. */
 export const closeDialog = async (id: DialogId) => {
   pendingOpenings.delete(id)
   const opened = findOpened(id)
@@ -199,7 +202,7 @@ export const mayLeaveDialogs = async () => {
   return true
 }
 
-/** Closes the dialogs of a page without asking. Called after the user has left it. */
+/** Closes the dialogs of a page without asking. Called after the user has left the page. */
 export const closeDialogsOfRoute = () => {
   page++
   dialogsOfRoute().forEach(remove)
@@ -211,7 +214,7 @@ export const closeAllDialogs = () => {
   stack.toReversed().forEach(remove)
 }
 
-/** Called by a click beside the dialog. */
+/** Called when the user clicks beside the dialog. */
 export const closeByBackdrop = (host: DialogHost) => {
   const opened = stack.at(-1)
   if (opened?.host !== host) return

@@ -12,8 +12,8 @@ interface StandaloneDialog {
 const standaloneDialogs = new Map<DialogId, StandaloneDialog>()
 
 /**
- * Opens a dialog that is not part of a screen's template. Its code is loaded at the first opening, and mounted as a Vue
- * application of its own, beside the main one.
+ * Opens a dialog that is not part of a screen's template. The code of the dialog is loaded at the first opening, and
+ * mounted as a separate Vue application.
  */
 export const openStandaloneDialog = async (id: DialogId, load: () => Promise<{ default: Component }>) => {
   openDialog(id)
@@ -37,8 +37,8 @@ export const openStandaloneDialog = async (id: DialogId, load: () => Promise<{ d
 }
 
 /**
- * Closes all dialogs, and unmounts those of `openStandaloneDialog`. Called when the user signs out: the next user must
- * not find what was typed there.
+ * Closes all dialogs, and unmounts the dialogs of `openStandaloneDialog`. Called when the user signs out, so that the
+ * next user does not see the input in these dialogs.
  */
 export const endDialogs = () => {
   closeAllDialogs()

@@ -7,7 +7,9 @@ interface Props {
   draw?: Slot
 }
 
-/** Draws a cell with its slot, or as text. It is a component so that Vue draws only the cells of changed rows again. */
+/**
+ * Draws a cell with its slot, or as text. This is a component, so that Vue only draws the cells of changed rows again.
+ */
 export const GridCell: FunctionalComponent<Props> = ({ column, row, draw }) => {
   const text = cellText(column, row)
   return draw ? draw({ row, text }) : text

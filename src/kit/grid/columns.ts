@@ -26,11 +26,9 @@ export interface Column<Row = AnyRow> {
    * heading of the right part. If no column has a `side`, cards show all columns below each other.
    */
   side?: 'name' | 'left' | 'amount' | 'state' | 'right'
-  /** On cards with a left and a right part, shows the title before a value that would not be clear alone. */
+  /** Shows the title of the column before the value, on cards with a left and a right part. */
   labelled?: boolean
-  /**
-   * The minimum width of the column. Text only wraps if this is set, except in the first column, which always wraps.
-   */
+  /** The minimum width of the column. Text only wraps in the first column and in columns with a `width`. */
   width?: string
 }
 

@@ -14,7 +14,7 @@ interface RowSources<Row> {
 
 /**
  * Returns the rows that contain the searched text, sorted. Call `prepareSearch` when the search field gets the focus:
- * it builds the texts to search, so that the first letter is as fast as the next ones.
+ * it builds the texts to search, so that the search is already fast for the first letter.
  */
 export const useFoundRows = <Row>({ rows, columns, search, sort }: RowSources<Row>) => {
   const sorted = computed(() => {

@@ -20,8 +20,9 @@ export const useWantedPage = ({ pageSize = 25, sort }: InitialSettings = {}) => 
   const changeSearch = (choice: Partial<PageWanted>) => Object.assign(wanted, choice, { latest: [] })
   const grid = {
     mode: 'server' as const,
-    // `latest` is not cleared here. The server adds these documents to the first page, which moves as many others to
-    // the second page. Without `latest`, these others would be on neither page.
+    // `latest` is not cleared here. The documents in `latest` are added to the first page, which moves its last
+    // documents to the second page. If the request for the second page had no `latest`, these last documents would be
+    // on neither page.
     'onUpdate:page': (page: number) => (wanted.page = page),
     'onUpdate:pageSize': (size: number) => (wanted.pageSize = size),
     'onUpdate:sort': (by?: Sort) => changeSearch({ sort: by }),
@@ -63,8 +64,8 @@ export const useServedList = <N extends ListName, Row extends { _id: string }>(
       error: subscription.error as unknown,
     })),
     /**
-     * Shows a document that was just saved at the top of the first page, even if it does not match the search. It stays
-     * there until the user searches or sorts again.
+     * Call this after a document was saved. Shows the document at the top of the first page, even if it does not match
+     * the search, until the user searches or sorts again.
      */
     showSaved: (id: string) =>
       Object.assign(wanted, { page: 1, latest: [id, ...(wanted.latest ?? [])].slice(0, 20) }),

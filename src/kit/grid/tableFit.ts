@@ -7,8 +7,8 @@ const MIN_TABLE_WIDTH = 40
 const inRem = (pixels: number) => pixels / 16 / textScale()
 
 /**
- * Returns whether a table has room for all columns and actions. The needed width is known only once the table is drawn:
- * if it is too wide, cards replace it before the browser paints, until there is more room.
+ * Returns whether a table has room for all columns and actions. The table is drawn first, to measure its width. If the
+ * table is too wide, cards replace it before the browser paints.
  */
 export const useTableFit = (
   /** An element as wide as the grid and without height, so that the rows do not change its size. */

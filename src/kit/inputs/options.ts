@@ -22,7 +22,7 @@ export interface ListHandle {
 /** Returns the options that match the typed text, usually from the server. */
 export type SearchOptions<Value> = (text: string) => Promise<readonly Option<Value>[]>
 
-/** In ms, after the last key. */
+/** In ms. The time between the last key and the search on the server. */
 const SEARCH_DELAY = 250
 
 const useServerOptions = <Value>(text: () => string, search: () => SearchOptions<Value> | undefined) => {
@@ -56,7 +56,7 @@ const useServerOptions = <Value>(text: () => string, search: () => SearchOptions
   return { results, state }
 }
 
-/** Returns the options that contain the typed text. With `search`, returns its results instead. */
+/** Returns the options that contain the typed text. If there is a `search`, returns the results of `search` instead. */
 export const useFoundOptions = <Value>(
   text: () => string,
   options: () => readonly Option<Value>[],

@@ -52,8 +52,8 @@ interface PlacementOptions {
 }
 
 /**
- * Returns the style that keeps a panel below its anchor, or above the anchor if there is more room. For a sheet, the
- * style is empty, because the CSS of `PopupPanel` places it.
+ * Returns the style that keeps a panel below its anchor, or above the anchor if there is more room. On phones, where
+ * the panel is a sheet at the bottom, the style is empty.
  */
 export const usePlacement = (
   panel: Readonly<ShallowRef<HTMLElement | null>>,

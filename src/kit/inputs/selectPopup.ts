@@ -1,6 +1,6 @@
 import { ref, type ShallowRef } from 'vue'
 
-/** Returns the name of a control, from its label, its attributes or its text. It becomes the title of the pop-up. */
+/** Returns the name of a control, from its label, its attributes or its text. The pop-up has this name as its title. */
 const nameOf = (control: HTMLElement) => {
   const label = (control as HTMLButtonElement).labels?.[0]
   const labelledBy = document.getElementById(control.getAttribute('aria-labelledby') ?? '')
@@ -9,8 +9,8 @@ const nameOf = (control: HTMLElement) => {
 }
 
 /**
- * Opens the pop-up of a select by a click, an arrow key or a letter. `typed` contains this letter, and the search
- * begins with it. `title` is the title of the pop-up.
+ * Opens the pop-up of a select by a click, an arrow key or a letter. `typed` is this letter, with which the search
+ * begins. `title` is the title of the pop-up.
  */
 export const useSelectPopup = (control: Readonly<ShallowRef<HTMLElement | null>>) => {
   const opened = ref(false)

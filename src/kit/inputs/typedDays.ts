@@ -12,7 +12,10 @@ export interface DayRange {
 export const rangeText = (range?: DayRange) =>
   range ? `${formatShortDay(range.start)} – ${formatShortDay(range.end)}` : ''
 
-/** Two digits mean a year up to 20 years from now, or else a year of the last century. */
+/**
+ * Returns the year with four digits. Two digits mean a year up to 20 years from now, or else a year of the last
+ * century.
+ */
 const fullYear = (digits: string) => {
   const year = Number(digits)
   if (digits.length === 4) return year
@@ -23,7 +26,7 @@ const fullYear = (digits: string) => {
 const DAY = /^(?=\d{6}$|\d{8}$|\d+\D+\d+\D+\d+$)(\d{1,2})[\s/.-]*(\d{1,2})[\s/.-]*(\d{4}|\d{2})$/
 /** Returns whether the text looks like a date. The date itself may not exist, such as 31/02/2027. */
 export const isWrittenAsDay = (text: string) => DAY.test(text.trim())
-/** Returns undefined if the text is not a date. Also reads texts without separators, such as 050327. */
+/** Reads a date, also without separators, such as 050327. Returns undefined if the text is not a date. */
 export const parseDay = (text: string): Day | undefined => {
   // Browsers fill in birthdays in the format of `Day`, such as 1985-12-24.
   if (isDay(text)) return text
@@ -67,8 +70,8 @@ interface ValueFormat<Value> {
 }
 
 /**
- * For a field whose value is typed as text. If the text is not valid, the field keeps it, `problem` says why, and the
- * value is undefined.
+ * Holds the text of a field and the value that the text stands for, such as a date. If the typed text is not valid,
+ * `text` does not change, `problem` says why, and the value is undefined.
  */
 export const useTypedValue = <Value>(
   value: Ref<Value | undefined>,

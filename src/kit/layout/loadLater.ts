@@ -5,7 +5,7 @@ import LoadingState from './LoadingState.vue'
 
 const ATTEMPTS = 5
 
-/** Renders `placeholder` without the props that are meant for the missing component. */
+/** Renders `placeholder`. Does not pass it the props, which are for the component that is still loading. */
 const withoutProps = (placeholder: Component) => ({ inheritAttrs: false, render: () => h(placeholder) })
 
 /**

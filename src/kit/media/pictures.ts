@@ -44,6 +44,9 @@ export const exerciseImage = (exercise: Pictured, fallback = noPicture()) => {
   )
 }
 
-/** Returns the address of an exercise's video. The copy that is stored in an item of a workout comes first. */
+/**
+ * Returns the address of an exercise's video. In a workout, each item has its own copy of this address, which is
+ * preferred.
+ */
 export const exerciseVideo = ({ url_provisional, supersetUrl_provisional, url }: Pictured) =>
   supersetUrl_provisional || url_provisional || url || undefined

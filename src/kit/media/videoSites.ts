@@ -11,7 +11,10 @@ export const playerOf = ({ site, id, key }: Video, autoplay = true) => {
   return settings ? `${player}?${settings}` : player
 }
 
-/** The addresses of still pictures of Vimeo videos, by video id. Undefined during the request, or if there is none. */
+/**
+ * The addresses of still pictures of Vimeo videos, by video id. Undefined during the request, or if there is no
+ * picture.
+ */
 const stills = shallowReactive(new Map<string, string | undefined>())
 
 const runningRequests = new Set<Promise<void>>()
@@ -31,13 +34,13 @@ const fetchStill = async (video: string) => {
     const { thumbnail_url } = (await answer.json()) as { thumbnail_url?: string }
     stills.set(video, thumbnail_url)
   } catch {
-    // The video can be played without a picture.
+    // Ignores the error, because the video can be played without a picture.
   }
 }
 
 /**
- * Returns the address of a still picture of the video. For Vimeo, it is undefined until the site has responded.
- * Templates and computed values are then updated.
+ * Returns the address of a still picture of the video. For Vimeo, returns undefined until the site has responded.
+ * Templates and computed values are updated after the response.
  */
 export const stillOf = (url?: string | false) => {
   const video = videoOf(url)

@@ -19,7 +19,7 @@ const waitForPictures = async (region: HTMLElement) => {
   await waitForStills()
   await nextTick()
   await Promise.all([...region.querySelectorAll('img')].map(waitForPicture))
-  // A picture that could not be loaded may have been replaced by another one.
+  // Waits again, because a picture that could not be loaded may have been replaced by another picture.
   await nextTick()
   await Promise.all([...region.querySelectorAll('img')].map(waitForPicture))
 }
@@ -49,7 +49,8 @@ export const printComponent = <Props extends object>(component: Component<Props>
   withRenderedComponent(component, props, async () => {
     const page = document.documentElement
     page.classList.add('printing')
-    // Some browsers do not send the event `afterprint`. There, the next press shows that printing has ended.
+    // Some browsers do not send the event `afterprint`. In these browsers, the next press shows that printing has
+    // ended.
     const ended = Promise.race([nextEvent(window, 'afterprint'), nextEvent(window, 'pointerdown')])
     window.print()
     await ended
@@ -59,8 +60,8 @@ export const printComponent = <Props extends object>(component: Component<Props>
 type Recipient = Pick<Client, '_id'>
 
 /**
- * Sends an email to a client. `write` returns the content and the subject, and is called with the texts of the client's
- * language.
+ * Sends an email to a client. `write` returns the content and the subject. While `write` runs, all texts are in the
+ * client's language.
  */
 export const mailTo = async ({ _id }: Recipient, write: () => readonly [page: string, subject: string]) => {
   const mail = await runInLanguage(await callQuietly('languageOfClient', _id), write)

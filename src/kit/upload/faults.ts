@@ -16,5 +16,5 @@ export const sizeFault = (collection: FileCollectionName, { size }: File) => {
 export const typeFault = ({ type }: File) =>
   type && !type.startsWith('image/') ? t('kit.upload.NOPICTURE') : undefined
 
-/** Returns why a file cannot be used as a photo, as a text for the user. Undefined if it can. */
+/** Returns why a file cannot be used as a photo, as a text for the user. Returns undefined if the file is accepted. */
 export const photoFault = (file: File) => typeFault(file) ?? sizeFault('Images', file)

@@ -13,22 +13,22 @@ interface Target {
   invitation?: string
 }
 
-/** In ms, between two attempts. */
+/** In ms. The time between two attempts to upload a file. */
 const RETRY_DELAY = 3000
 const waitForConnection = async ({ signal }: AbortController) => {
   do await new Promise(resolve => setTimeout(resolve, RETRY_DELAY))
   while (connection.state.value === 'offline' && !signal.aborted)
 }
 
-/** Uploads a file, with its preview and its progress. A new file replaces one that is still being uploaded. */
+/** Uploads a file, with its preview and its progress. A new file cancels a running upload. */
 export const useFileUpload = (target: () => Target, uploaded: (document: FileDocument) => void) => {
   const file = shallowRef<File>()
   const preview = ref<string>()
   const progress = ref<number>()
   const failure = ref<string>()
   /**
-   * True while the upload waits for the connection. The upload is then tried again without a question, because a photo
-   * that was just taken may be stored nowhere else.
+   * True while the upload waits for the connection. The upload is then tried again automatically, because a photo that
+   * was just taken may be stored nowhere else.
    */
   const isWaiting = ref(false)
   let running: AbortController | undefined
@@ -96,7 +96,7 @@ export const useFileUpload = (target: () => Target, uploaded: (document: FileDoc
     }
   }
 
-  // An upload that the user has abandoned must not appear in the next form.
+  // Cancels the upload when the dialog closes. Otherwise, the file could appear in the next form.
   whenDialogCloses(cancel)
   onScopeDispose(cancel)
   return { file, preview, progress, isWaiting, failure, show, send, cancel, clearPreview }

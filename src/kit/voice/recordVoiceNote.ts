@@ -16,9 +16,12 @@ export interface UploadRequest {
    * finished.
    */
   mode?: 'send' | 'immediate'
-  /** Stored with the file, in addition to the speaker, the time and the length: `to`, `groupId` or `type`. */
+  /**
+   * Data to store with the file: `to`, `groupId` or `type`. The speaker, the time and the length are added
+   * automatically.
+   */
   meta: SentMeta
-  /** Called with the uploaded note. The dialog closes when this has succeeded. If it fails, the user can try again. */
+  /** Called with the uploaded note. If this function fails, the dialog stays open, and the user can try again. */
   handOver: (note: VoiceNote) => unknown
 }
 /** For callers that upload the recording themselves. */

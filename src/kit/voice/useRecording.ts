@@ -24,7 +24,7 @@ export const useRecording = (finished?: (recording: Recording) => void) => {
   const level = ref(0)
   const recording = shallowRef<Recording>()
   let microphone: Microphone | undefined
-  /** Increased by `discard`, so that late events of an earlier recording are ignored. */
+  /** Increased by `discard`, so that late events of the discarded recording are ignored. */
   let run = 0
 
   const discard = () => {
@@ -45,7 +45,10 @@ export const useRecording = (finished?: (recording: Recording) => void) => {
     level.value = loudness
   }
 
-  /** Pauses the recording, so that the user can continue it. If that is impossible (`isOver`), finishes it. */
+  /**
+   * Pauses the recording, so that the user can continue it. If the recording cannot be continued (`isOver`), finishes
+   * it.
+   */
   const interrupt = (isOver: boolean) => {
     if (!['recording', 'paused'].includes(state.value)) return
     isInterrupted.value ||= isOver || state.value === 'recording'

@@ -16,8 +16,8 @@ export const seen = reactive(new Set<string>())
 const openNotSent = () => openStandaloneDialog('notSentModal', () => import('./notSentModal.vue'))
 
 /**
- * Shows an error if the server refuses an item of the outbox, on whichever page the user is. Items that are visible on
- * the page show the reason themselves (`WaitingNote`).
+ * Shows an error if the server refuses an item of the outbox. If the item is visible on the page, `WaitingNote` shows
+ * the reason instead.
  */
 export const showRefusedItems = () => {
   const reported = new WeakSet<Error>()
@@ -34,7 +34,8 @@ export const showRefusedItems = () => {
   }
   watch(
     () => waiting.filter(({ id, refusal }) => refusal && !seen.has(id)).length,
-    // A form that is still open takes its item out of the outbox at once, and shows the reason itself.
+    // Waits for forms that are still open. They remove their refused item from the outbox at once, and show the reason
+    // themselves.
     refused => refused && setTimeout(report),
   )
 }

@@ -24,9 +24,8 @@ const keptInput = windowKey<{ owner: string; typed: object }>('onboarding')
 export const forgetInput = () => keptInput.set(undefined)
 
 /**
- * Fills in the stored answers once, and then the input that was not saved before a reload. Later updates from the
- * server do not overwrite what the user types. If the onboarding is already complete, redirects to the home page,
- * unless the phone number is missing.
+ * Fills in the answers that the server has stored, and the unsaved input from before a reload. Redirects to the home
+ * page if the onboarding is already complete.
  */
 export const resumeOnboarding = (typed: object, fill: (stored: Professional) => void) => {
   let owner: string | undefined

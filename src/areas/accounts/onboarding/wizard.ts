@@ -12,8 +12,8 @@ import { forgetInput, reachedStage } from './resumeOnboarding'
 type Save = () => Promise<unknown>
 
 /**
- * Saves the steps of the wizard in the background, so that the user does not wait. `saveMissingStages` saves the failed
- * steps again. Call it before the onboarding ends.
+ * Saves the steps of the wizard in the background, so that the user does not wait. Call `saveMissingStages` before the
+ * onboarding ends: it saves the failed steps again.
  */
 export const useStageSaves = () => {
   const unsaved = new Map<number, Save>()
@@ -36,9 +36,9 @@ export const useStageSaves = () => {
 }
 
 /**
- * Moves between the steps of the wizard. `leave` has a function for each step except the last: it checks and saves the
- * step, and returns false to stay there. Each step is an entry in the browser's history, so "back" shows the previous
- * step. "Forward" does nothing, because it would skip the checks.
+ * Moves between the steps of the wizard. `leave` contains a function for each step except the last. The function checks
+ * and saves the step, and returns false if the user must correct the step first. Each step is an entry in the browser's
+ * history, so "back" shows the previous step. "Forward" does nothing, because it would skip the checks.
  */
 export const useWizard = (leave: (() => boolean | Promise<boolean>)[], finish: () => Promise<unknown>) => {
   const step = ref(0)

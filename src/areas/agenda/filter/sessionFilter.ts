@@ -1,6 +1,6 @@
 /**
- * The filter of sessions: the answers that the user has chosen, and their conversion to the filter that the server and
- * `sessionSelector` understand. Shared by the agenda and the list of sessions.
+ * The filter of sessions, as the user's answers to several questions. `sessionFilterOf` converts the answers to the
+ * filter that the server expects. Used by the agenda and the list of sessions.
  */
 import { computed, shallowRef } from 'vue'
 import type { AgendaKind } from '@/both/agendaKinds'
@@ -10,10 +10,10 @@ import { removeUndefined } from '@/both/fields'
 import type { Selector } from '@/both/selector/types'
 import { sessionSelector } from '@/both/sessionSelector'
 
-/** The chosen answers of the session filter. A question without an answer does not filter. */
+/** The answers to the questions of the filter. An empty list does not filter. */
 export interface SessionAnswers {
   modes: ('presential' | 'online')[]
-  /** Of online sessions. "session": a video of the library. "live": a link. */
+  /** The source of online sessions. "session": a video of the library. "live": a link. */
   sources: ('session' | 'live')[]
   bookable: ('reservable' | 'no-reservable' | 'tags')[]
   /** Ids of tags. Shows only sessions that clients with these tags can book. */
@@ -39,7 +39,9 @@ export const asksForTags = ({ bookable }: SessionAnswers) => bookable.includes('
 export const asksForBookings = ({ bookable }: SessionAnswers) =>
   bookable.includes('tags') || bookable.includes('reservable')
 
-/** Returns the answer if there is exactly one. Yes and no together do not filter, so they return undefined. */
+/**
+ * Returns the answer if the user has chosen exactly one. Otherwise undefined: choosing both yes and no does not filter.
+ */
 const singleAnswer = (answers: readonly boolean[]) => (answers.length === 1 ? answers[0] : undefined)
 
 /**
@@ -64,7 +66,6 @@ export interface AgendaFilter extends SessionAnswers {
 }
 export const noFilter = (): AgendaFilter => ({ kinds: [], ...noAnswers() })
 
-/** The current filter of the agenda. */
 export const agendaFilter = shallowRef(noFilter())
 /** Whether the filter of the agenda hides anything. */
 export const useFilter = computed(() => Object.values(agendaFilter.value).some(chosen => chosen.length))

@@ -10,7 +10,7 @@ interface LoadedPeriod {
 
 export interface HistoryDay {
   day: Day
-  /** The first day of a period without entries; `day` is its last day. */
+  /** The first day of a period without entries. `day` is its last day. Undefined if the entry is for a single day. */
   since?: Day
   entries: SessionActivity[]
 }

@@ -11,7 +11,7 @@ declare module '@/kit/dialogs' {
 }
 
 type Action = NonNullable<HistoryFilter['actions']>[number]
-/** For each checkbox of the filter, the actions in the history that it shows. */
+/** The actions in the history that each checkbox of the filter shows. */
 export const ACTIONS = {
   book: ['book'],
   cancel: ['cancel'],

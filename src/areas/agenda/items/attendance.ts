@@ -1,6 +1,6 @@
 import type { LiveSession } from '@/both/contract/liveSessions'
 
-/** Counts the current participants who attended. Cancelled bookings do not count. */
+/** Counts the participants who attended, without canceled bookings. */
 export const attendanceOf = ({ participants = [], participantsLog = [] }: LiveSession) => {
   const attended = participantsLog.filter(
     ({ clientId, canceled, assistance }) => assistance && !canceled && participants.includes(clientId),

@@ -14,7 +14,7 @@ import { clientsWithoutMailText } from './clientsWithoutMail'
 export type BookingClient = Pick<Client, '_id' | 'personalData'> & Partial<Pick<Client, 'subscriptionData'>>
 type Business = Pick<Professional, 'bookingPreferences'>
 
-/** Returns the time until which the client can cancel. Undefined if it has passed, or if there is no limit. */
+/** Returns the time until which the client can cancel. Undefined if this time has passed, or if there is no limit. */
 const deadlineOf = (settings: Business, session: LiveSession, now: Date) => {
   const end = cancellationEnds(settings, session.date)
   return end && end > now ? { day: formatShortDay(end), hour: formatHour(end) } : undefined
@@ -26,7 +26,10 @@ const placesLeftText = ({ limit, participants = [] }: LiveSession) => {
   return participants.length === places - 1 ? ` ${t('modals.viewevent.CONTINUE')}` : ''
 }
 
-/** Says which voucher pays for the place. If `price` is unknown, says only that the session takes a voucher. */
+/**
+ * Returns the sentence that says which voucher pays for the place. If `price` is undefined, the sentence only says that
+ * the session needs a voucher.
+ */
 const priceText = ({ useVoucher }: LiveSession, price?: PriceOfPlace) => {
   if (!useVoucher) return ''
   if (!price) return ` ${t('modals.viewevent.TAKESVOUCHER')}`
@@ -38,8 +41,8 @@ const priceText = ({ useVoucher }: LiveSession, price?: PriceOfPlace) => {
 }
 
 /**
- * The question before a client is booked. Says until when the client can cancel, who pays, and how many places are
- * left.
+ * The question before a client is booked. Says until when the client can cancel, which voucher pays, and whether all
+ * places will be taken.
  */
 export const bookingText = (
   session: LiveSession,
@@ -56,7 +59,7 @@ export const bookingText = (
   return text + priceText(session, price) + placesLeftText(session)
 }
 
-/** The question before a booking is cancelled. Says whether the client's voucher gets the session back. */
+/** The question before a booking is canceled. Says whether the client's voucher is refunded. */
 export const cancellingText = (
   session: LiveSession,
   client: BookingClient,
@@ -65,8 +68,8 @@ export const cancellingText = (
 ) => {
   const name = fullName(client)
   const booking = session.participantsLog?.find(({ clientId }) => clientId === client._id)
-  // Cancelling returns a session to the client's voucher, except in two cases: no voucher has paid for the place, or
-  // the client had already cancelled it too late, and the team has booked it again.
+  // Canceling refunds the client's voucher, except in two cases: no voucher has paid for the place, or the client
+  // canceled too late before, and the team has booked the client again.
   const wasSpent = booking?.wasLate && booking.bookedBy === 'professional'
   const isPaid = booking ? !!booking.voucherId : session.useVoucher
   if (!isPaid || wasSpent) return t('modals.viewevent.CANCELSESSIONNORMAL', { name })
@@ -85,10 +88,7 @@ export const cancellingText = (
 const notificationText = async (clientId: string) =>
   (await clientsWithoutMailText({ clientsIds: [clientId] })) || ` ${t('modals.viewevent.TOLDBYMAIL')}`
 
-/**
- * Says how many booked sessions a client would lose, and how the client is informed. The sessions themselves stay on
- * the agenda. Empty if `count` is 0.
- */
+/** Says that a client would lose `count` booked sessions, and how the client is informed. Empty if `count` is 0. */
 export const lostPlacesText = async (clientId: string, count: number) =>
   count
     ? t('clients.clientside.planification.LOSESPLACES', { count }) + (await notificationText(clientId))
@@ -99,8 +99,8 @@ const withNotificationText = async (text: string, { date }: LiveSession, { _id }
   date > new Date() ? (text + (await notificationText(_id))).trim() : text
 
 /**
- * Asks, then books a place for the client. Returns whether the place was booked. `undo` restores a booking that was
- * just cancelled, with the same payment.
+ * Books a place for the client after a confirmation. Returns whether the place was booked. `undo` restores a booking
+ * that was just canceled, with the same payment.
  */
 export const askAndBook = async (session: LiveSession, client: BookingClient, undo?: 'undo') => {
   const price =
@@ -124,7 +124,7 @@ export const cancellationQuestion = async (session: LiveSession, client: Booking
   confirmLabel: t('clients.clientside.CANCELBOOKING'),
 })
 
-/** Asks, then cancels the booking. Returns whether it was cancelled. */
+/** Cancels the booking after a confirmation. Returns whether the booking was canceled. */
 export const askAndCancel = async (session: LiveSession, client: BookingClient) =>
   (await confirm({
     ...(await cancellationQuestion(session, client)),

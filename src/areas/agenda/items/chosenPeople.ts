@@ -9,7 +9,7 @@ import { memberWith } from '../calendars'
 
 const joinNames = (names: readonly string[]) => names.join(', ')
 
-/** Describes clients who are chosen by tags or as "all but …". Empty if they are chosen by name. */
+/** Describes clients who are chosen by tags or as "all but …". Empty if the clients are chosen by name. */
 export const ruleText = ({ by, allBut, people, tags }: PeopleSelection) => {
   if (by === 'tags') return tags.length ? t('createEventFlow.WITHTAGS', { names: joinNames(tags) }) : ''
   if (!allBut) return ''
@@ -35,8 +35,8 @@ const usePictures = (ids: () => readonly string[]) => {
 }
 
 /**
- * Returns the chosen people, team members first, and their total number. `firstLimit` is the number of people before the
- * user loads more. Clients who are chosen by tags or as "all but …" come from the server, page by page.
+ * Returns the chosen people, team members first, and their number. Shows `firstLimit` people until the user loads more.
+ * Clients who are chosen by tags or as "all but …" are loaded from the server.
  */
 export const useChosenPeople = (
   choice: () => { clients: PeopleSelection; members: readonly string[] },
@@ -72,7 +72,7 @@ export const useChosenPeople = (
   })
   return {
     limit,
-    /** Undefined if the clients are chosen by name, because nothing has to be loaded. */
+    /** The subscription that loads the clients. Undefined if the clients are chosen by name. */
     source: computed(() => (isByRule() ? source : undefined)),
     total: count,
     people: computed(() => [...choice().members.flatMap(id => memberWith(id) ?? []), ...clients.value]),

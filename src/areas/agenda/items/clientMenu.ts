@@ -15,8 +15,8 @@ const isAssigned = ({ subscriptionData }: Client) =>
   !!subscriptionData.collaboratorId?.includes(professional.value?._id ?? '')
 
 /**
- * Returns the menu of a client: chat, profile and calendar. Collaborators see profile and calendar only of the clients
- * who are assigned to them.
+ * Returns the menu of a client: chat, profile and calendar. Collaborators see the profile and the calendar only if the
+ * client is assigned to them.
  */
 export const clientMenu = (client: Client): MenuItem[] => {
   const isOwner = isRole('professional')

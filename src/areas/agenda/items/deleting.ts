@@ -34,8 +34,8 @@ const TEXTS = {
 } as const
 
 /**
- * Asks which dates of a series to change. Returns "confirmed" for this and the following dates, "other" for this date
- * alone, and "dismissed" for none.
+ * Asks which dates of a series to change. Returns "confirmed" for this date and all following dates, "other" for this
+ * date alone, and "dismissed" if the user cancels.
  */
 export const askWhichDatesChange = (type: AgendaKind) =>
   confirm({
@@ -56,8 +56,8 @@ const clientsToTellText = async (type: AgendaKind, { _id }: AgendaItem, ofSeries
   type === 'liveSession' ? clientsWithoutMailText({ sessionIds: [_id], ofSeries }) : ''
 
 /**
- * Asks whether to delete one date or the whole series, and deletes it. Returns a text that names the clients whom the
- * trainer has to tell, or undefined if nothing was deleted.
+ * Asks whether to delete a single date or the whole series, and deletes it. Returns a text that names the clients who
+ * get no mail about the change, or undefined if nothing was deleted.
  */
 const removeFromSeries = async (type: AgendaKind, item: AgendaItem, series: string) => {
   const { title, text, single } = TEXTS[type]
@@ -77,8 +77,8 @@ const removeFromSeries = async (type: AgendaKind, item: AgendaItem, series: stri
 }
 
 /**
- * Says that participants lose their place, and whether their vouchers get the session back. Empty if nobody loses
- * anything.
+ * Says that participants lose their places, and whether their vouchers are refunded. Empty if no participant loses a
+ * place.
  */
 const lossText = (type: AgendaKind, item: AgendaItem) => {
   const { participants, useVoucher, date } = item as LiveSession
@@ -86,7 +86,7 @@ const lossText = (type: AgendaKind, item: AgendaItem) => {
   return ` ${t(useVoucher ? 'modals.newevent.PLACESLOSTVOUCHER' : 'modals.newevent.PLACESLOST')}`
 }
 
-/** Asks, then deletes the item or its series. Returns whether anything was deleted. */
+/** Deletes the item or its series after a confirmation. Returns whether anything was deleted. */
 export const askAndDelete = async (type: AgendaKind, item: AgendaItem) => {
   const series = seriesIdOf(type, item)
   const loss = lossText(type, item)
@@ -101,7 +101,7 @@ export const askAndDelete = async (type: AgendaKind, item: AgendaItem) => {
   const clientsToTell = series ? await removeFromSeries(type, item, series) : warning
   if (clientsToTell === undefined) return false
   const isLossKnown = !series && (loss || item.date < new Date())
-  // Use a general text if it is unknown whether clients have lost a place. A client may have booked while the question
+  // Use a general text if it is unknown whether clients have lost a place. A client may have booked while the dialog
   // was open, or may have a place on another date of the series.
   const sessionTextKey = !isLossKnown ? 'DELETEOKSERIES' : loss ? 'DELETEOK' : 'DELETEOKNOBODY'
   const doneKey =

@@ -9,7 +9,7 @@ const openFormFor =
 export const editAgendaItem = openFormFor('edit')
 export const duplicateAgendaItem = openFormFor('duplicate')
 
-/** Returns the item to edit or copy, which the query of the current address names. */
+/** Reads from the URL which item to edit or copy. */
 export const editedItem = (): AgendaItemRef | undefined => {
   const [[kind = '', _id] = []] = Object.entries(router.currentRoute.value.query)
   return kind in AGENDA_KINDS && typeof _id === 'string' ? { type: kind as AgendaKind, _id } : undefined

@@ -2,7 +2,7 @@ import { seriesIdOf, type AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
 import { t } from '@/i18n'
 
-/** The fields that say how people take part. Only sessions and meetings have them. */
+/** The fields that say whether an item takes place online. Only sessions and meetings have these fields. */
 interface Mode {
   sessionType?: string
   source?: string
@@ -19,7 +19,7 @@ export const kindLabel = (type: AgendaKind, item: AgendaItem) => {
   return t(`dashboard.nexttasks.${isOnline ? 'ONLINESESSION' : 'PRESENTIALSESSION'}`)
 }
 
-/** Short labels: live or video, for an online session, and whether the item is part of a series. */
+/** Returns short labels: "live" or "video" for an online session, and "recurring" for an item of a series. */
 export const chipsOf = (type: AgendaKind, item: AgendaItem) => {
   const { sessionType, source } = item as Mode
   const isOnlineSession = type === 'liveSession' && sessionType === 'online'

@@ -101,7 +101,7 @@ const valuesOfSession = async (session: LiveSession, forCopy: boolean) => {
     limit: Number(session.limit) ? String(session.limit) : '',
     useVoucher: !!session.useVoucher,
   }
-  // The session is an appointment that a client has booked. Other clients cannot book its copy.
+  // An appointment belongs to the client who has booked it, so other clients cannot book a copy.
   const isBookable = session.public && !(forCopy && session.fromAppointment)
   const isTagged = tags !== 'public'
   return {
@@ -138,8 +138,8 @@ const valuesOfKind = async (
 }
 
 /**
- * Converts a stored item to values of the form. Loads the names of its participants. `forCopy` leaves out archived
- * clients, and what belongs only to the old item.
+ * Converts a stored item to values of the form, and loads the names of its participants. With `forCopy`, archived
+ * clients are left out.
  */
 export const storedValues = async (
   type: AgendaKind,

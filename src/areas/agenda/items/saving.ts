@@ -1,7 +1,7 @@
 /**
- * Saves the form of an agenda item. `createItem` creates an item or a whole series. `editItem` sends only the fields
- * that the user has changed, together with the item as it was when the form was opened: the server merges them with
- * changes that others have made meanwhile. Each kind of item has its own calls and field names.
+ * Saves the form of an agenda item. `createItem` creates an item or a whole series. `editItem` sends only the changed
+ * fields, together with the item as it was before the edit, so that the server can keep changes by other users. Each
+ * kind of item has its own calls and field names.
  */
 import type { AgendaKind } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
@@ -112,8 +112,8 @@ interface ChangedClients {
   oldParticipants?: string[]
 }
 /**
- * Returns the participants for an edit. Empty if the user has not changed them. The server compares them with
- * `oldParticipants`, so that clients who have booked since the form was opened keep their places.
+ * Returns the arguments for changed participants. Empty if the user has not changed the participants. With
+ * `oldParticipants`, the server can keep clients who have booked while the form was open.
  */
 const changedClients = ({ edited, start }: Edit<ItemValues>): ChangedClients =>
   isSame(edited.clients, start.clients)
@@ -122,8 +122,8 @@ const changedClients = ({ edited, start }: Edit<ItemValues>): ChangedClients =>
 
 const idsOf = ({ clients }: ItemValues) => clients.people.map(({ _id }) => _id)
 /**
- * Returns the clients who must be told about a changed session: clients who were added or removed. If the time has
- * changed, or if the clients are not chosen by name, all participants.
+ * Returns the clients who are affected by an edit of a session. These are all participants if the time has changed, or
+ * if the clients are not chosen by name. Otherwise, only clients who were added or removed.
  */
 export const affectedClients = (
   _id: string,
@@ -143,8 +143,8 @@ export const affectedClients = (
 }
 
 /**
- * Returns a function that picks the changed fields of an edit. Only these are sent, because other dates of the series
- * may differ in the rest, and other team members may have edited it.
+ * Returns a function that picks the fields that the user has changed. The other fields are not sent, because they may
+ * differ on other dates of the series, and other users may have changed them.
  */
 const pickChanges =
   <Content extends object>(contentOf: (values: ItemValues) => Content) =>
@@ -259,7 +259,7 @@ export const previewOf = (values: ItemValues): AgendaItem => {
   return { ...session, ...termsOf(values), tags, categorySession: values.category }
 }
 
-/** Builds the item like `previewOf`, with the first date of its series. */
+/** Builds the item like `previewOf`. For a series, the item gets the first date. */
 export const firstItemOf = (values: ItemValues): AgendaItem => {
   const dates = datesFor(values).map(date => date.getTime())
   return { ...previewOf(values), date: new Date(Math.min(...dates)) }

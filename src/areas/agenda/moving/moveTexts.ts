@@ -11,7 +11,7 @@ const MOVE_KEYS = {
   privateEvent: 'MOVEPRIVATEEVENT',
   reminder: 'MOVEREMINDER',
 } as const
-/** The last part of the text keys. Sessions have their own texts, all other kinds share one set. */
+/** Returns the last part of a text key. Sessions have their own texts, and all other kinds share the same texts. */
 const nounKey = ({ type }: ItemChange) => (type === 'liveSession' ? 'SESSION' : 'EVENT')
 
 export const titleOfMove = (type: AgendaKind) => t(`modals.moveAgendaEvent.${MOVE_KEYS[type]}`)
@@ -24,7 +24,7 @@ const hoursOf = ({ item, duration }: ItemChange, date: Date) => {
   if (duration <= 0) return t('modals.moveAgendaEvent.DURATIONSHORT', { start })
   return t('modals.moveAgendaEvent.DURATION', { start, end: formatHour(endOf({ date, duration })) })
 }
-/** Returns the old and the new time. Leaves out the day if it stays the same. */
+/** Returns the old and the new time. The day is left out if only the hour changes. */
 export const oldAndNewTime = (change: ItemChange) =>
   [plannedAt(change.item), change.date].map(date => ({
     day: plannedDay(change.item) === dayOf(change.date) ? '' : formatShortDay(date),

@@ -1,6 +1,6 @@
 /**
- * Moves, copies and resizes items that were dragged on the agenda. `changeOf` converts the drag to an `ItemChange`, the
- * dialog `moveAgendaEvent` asks what to do with it, and `saveChange` calls the server.
+ * Moves, copies and resizes items that were dragged on the agenda. `changeOf` converts the drag to an `ItemChange`. The
+ * dialog `moveAgendaEvent` asks whether to move or copy the item, and `saveChange` calls the server.
  */
 import { type AgendaKind, mayManage, seriesIdOf } from '@/both/agendaKinds'
 import type { AgendaItem } from '@/both/contract/agenda'
@@ -64,7 +64,7 @@ export const changeToDay = (type: AgendaKind, item: AgendaItem, day: Day): ItemC
   return { type, item, ...movedStart(item, from, to), duration: item.duration, stretched: false }
 }
 
-/** Returns only what the user has dragged: the start or the duration. Changes by others to the rest are kept. */
+/** Returns only the fields that the drag has changed, so that changes by other users to other fields are kept. */
 const timesOf = ({ day, date, duration, stretched }: ItemChange) => (stretched ? { duration } : { day, date })
 
 const saveOne = (change: ItemChange, duplicate: boolean) => {
@@ -110,8 +110,8 @@ const saveSeries = (change: ItemChange) => {
 }
 
 /**
- * Asks for confirmation if the vouchers of the participants do not cover the copy, which has the same participants.
- * Returns whether to copy the item.
+ * Asks for confirmation if the participants of a copied session do not have enough vouchers. Returns whether to copy
+ * the session.
  */
 export const confirmCopy = ({ type, item, date }: ItemChange) => {
   const { _id, useVoucher, participants, categorySession } = item as LiveSession
@@ -126,7 +126,6 @@ const isOfSeries = (choice: MoveChoice) =>
 export const saveChange = (change: ItemChange, choice: MoveChoice) =>
   isOfSeries(choice) ? saveSeries(change) : saveOne(change, choice === 'duplicate')
 
-/** Returns the clients who must be told about the change. */
 export const clientsAffectedBy = ({ type, item, date }: ItemChange, choice: MoveChoice): AffectedClients => {
   if (type !== 'liveSession' || date < new Date()) return {}
   const { _id, participants = [] } = item as LiveSession

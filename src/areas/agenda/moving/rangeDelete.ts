@@ -27,12 +27,13 @@ const limitsOf = ({ start, end, allDay }: Period) => {
 const itemsIn = ({ start, end, allDay }: Period, items: readonly ShownItem[]) =>
   items.filter(({ item }) => plannedAt(item) >= start && plannedAt(item) < end && (allDay || !isAllDay(item)))
 
-/** The number of items that the question names. */
+/** The maximum number of items that the confirmation dialog names. */
 const MAX_NAMES = 5
 
-/** Asks, then deletes the items within the selection, as far as the user may delete them. */
+/** Deletes the items within the selection after a confirmation. Skips items that the user is not allowed to delete. */
 export const deleteRange = async (marked: Period, items: () => readonly ShownItem[]) => {
-  // Skip items that are visible only because a shown team member takes part in them.
+  // Skip items of owners whose calendar is not chosen. Such items are only visible because another team member takes
+  // part.
   const deletable = () =>
     itemsIn(marked, items()).filter(
       ({ type, item }) => shownCalendars.value.includes(item.owner) && canManage(type, item),

@@ -15,12 +15,9 @@ import { calColsSelect, shownCalendars } from '../calendars'
 import { agendaFilter, noFilter, selectorOf } from '../filter/sessionFilter'
 import type { useAgenda } from './shownItems'
 
-/** The routes that belong to one visit of the agenda. */
+/** The pages of the agenda. The chosen calendars and the filter are kept while the user stays on these pages. */
 const AGENDA_ROUTES = ['agenda', 'scheduleProfessional', 'createEvent']
-/**
- * Resets the chosen calendars and the filter when the user leaves the agenda. Keeps them while the user opens an item
- * and returns.
- */
+/** Resets the chosen calendars and the filter when the user leaves the pages of the agenda. */
 export const resetAgendaOnLeave = () =>
   onScopeDispose(() => {
     if (AGENDA_ROUTES.includes(String(router.currentRoute.value.name))) return
@@ -30,7 +27,7 @@ export const resetAgendaOnLeave = () =>
 
 /** A day of the period that the agenda shows. */
 const shownDay = sessionKey<Day>('shownDay')
-/** The start of the item that was saved last. The agenda scrolls to it. */
+/** The start of the item that was saved last. The agenda scrolls to this time. */
 const savedStart = sessionKey<Date>('savedStart')
 
 /** Makes a saved item visible on the agenda: shows its period and calendar, and clears a filter that would hide it. */
@@ -42,7 +39,10 @@ export const showOnAgenda = (type: AgendaKind, item: AgendaItem) => {
   if (!compileSelector(selectorOf(agendaFilter.value, type))(item)) agendaFilter.value = noFilter()
 }
 
-/** Returns a day within the visible period. Begins with today, unless the user returns to the agenda. */
+/**
+ * Returns the day whose period the agenda shows. This is today or, if the user returns to the agenda, the last shown
+ * day.
+ */
 export const useShownDay = () => {
   savedStart.clear()
   if (!isReturning()) shownDay.clear()
@@ -53,7 +53,7 @@ export const useShownDay = () => {
 const HOURS_BEFORE_NOW = 2
 /** The hour to which a period without items scrolls. */
 const DEFAULT_HOUR = 8
-/** The number of hours that are visible on every screen. */
+/** The number of hours that are visible even on small screens. */
 const HOURS_ON_SCREEN = 5
 
 const isWithin = ({ start, end }: Period, moment: Date) => moment >= start && moment < end
@@ -66,9 +66,8 @@ const hourWithoutCutItems = (hour: number, entries: readonly { start: Date; end?
 }
 
 /**
- * Returns the time to which the day and week views scroll: the start of the first item, or a later time if the current
- * time would not be visible.
- * If the last saved item would not be visible there, the views scroll to an hour before it.
+ * Returns the time to which the day and week views scroll. This is the start of the first item, or another time if the
+ * current time or the last saved item would not be visible.
  */
 export const useOpeningHour = ({ period, ready, entries }: ReturnType<typeof useAgenda>) => {
   const firstHour = ref(DEFAULT_HOUR)

@@ -16,7 +16,7 @@ export interface ShownItem {
 }
 
 /**
- * Loads the items of the chosen calendars in the visible period, and returns those that pass the filter. To show
+ * Loads the items of the chosen calendars in the visible period, and returns the items that pass the filter. To show
  * another period, set `period`.
  */
 export const useAgenda = (first: Period) => {

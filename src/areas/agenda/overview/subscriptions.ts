@@ -15,7 +15,7 @@ const PUBLICATIONS = {
 } as const
 const KINDS = Object.keys(PUBLICATIONS) as AgendaKind[]
 
-/** Subscribes to all kinds of items of the chosen calendars. Waits until the user's own document is loaded. */
+/** Subscribes to all kinds of items of the chosen calendars. Waits until the data of the user is loaded. */
 export const subscribeKinds = (period: () => Period) => {
   const subscriptionArgs = (): [Date, Date, string[]] | undefined =>
     professional.value && [period().start, period().end, [...shownCalendars.value]]

@@ -19,10 +19,10 @@ export interface Bookable {
   tagsLogic: 'and' | 'or'
   /** The number of places, as typed. */
   limit: string
-  /** The stored session has no limit of places, so the field for the limit may stay empty. */
+  /** Whether the stored session has no limit of places. Then the field for the limit may stay empty. */
   isUnlimited?: boolean
   useVoucher: boolean
-  /** The limit and the use of vouchers as they are stored. A session keeps them when clients can no longer book it. */
+  /** The stored limit and use of vouchers. They are kept if the user closes the session to bookings. */
   kept?: Pick<Bookable, 'limit' | 'useVoucher'>
 }
 
@@ -45,8 +45,8 @@ export const bookableFaults = (terms: Bookable) => ({
 })
 
 /**
- * Whether the form has the field for vouchers. A session that already takes vouchers keeps the field when clients can
- * no longer book it, because its participants still pay.
+ * Whether the form shows the field for vouchers. If a session that uses vouchers is closed to bookings, the field stays
+ * visible, because the participants still pay.
  */
 export const canUseVouchers = (terms: Bookable) => isBookable(terms) || !!terms.kept?.useVoucher
 
@@ -67,7 +67,7 @@ export const audienceOf = ({ bookableBy, tags, tagsLogic }: Bookable) => ({
 
 type VoucherCheck = MethodArgs<'clientsWithoutVoucher'>[0]
 /**
- * Asks the user to confirm participants whose vouchers do not pay for the session. Asks once for all dates of a series.
+ * Asks for confirmation if participants have no voucher that pays for the session. Asks once for all dates of a series.
  * Returns whether to continue.
  */
 export const confirmMissingVouchers = async (check: VoucherCheck) => {
@@ -105,8 +105,9 @@ export const confirmUnpaidPlaces = ({
   confirmMissingVouchers({ ...sentParticipants(participants), ...session, date: date!, dates })
 
 /**
- * Finds out whether a session has more participants than places. This is possible, but `confirmOverLimit` asks the user
- * to confirm it. For a stored session, the server counts, because clients may have booked meanwhile.
+ * Checks whether a session has more participants than places. The user can save such a session after a confirmation
+ * (`confirmOverLimit`). For a stored session, the server counts the participants, because clients may have booked while
+ * the form was open.
  */
 export const useOverLimit = (values: () => { terms: Bookable; participants: PeopleSelection }) => {
   const { count } = useSelectedClients(() => values().participants)

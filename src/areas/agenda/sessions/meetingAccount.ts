@@ -11,7 +11,10 @@ const account = createOAuthFlow(sessionKey<string>('zoomConnectState', { keep: '
 
 export const isConnected = computed(() => !!professional.value?.zoomData?.hasRefreshToken)
 
-/** Asks, then opens the site of the meeting service. There, the user permits this application to use the account. */
+/**
+ * Opens the site of the meeting service after a confirmation. There, the user permits this application to use the
+ * account.
+ */
 export async function connectMeetings() {
   if (isConnected.value) return
   const answer = await confirm({
@@ -33,8 +36,8 @@ export async function connectMeetings() {
 }
 
 /**
- * Connects the account after the meeting service has sent the user back to this page. `showAccount` is called then,
- * because the page opens at its top, and the account is further down.
+ * Connects the account after the meeting service has sent the user back to this page. Then calls `showAccount`, which
+ * scrolls to the account.
  */
 export const finishConnection = (showAccount: () => void) =>
   account.finish(async code => {

@@ -34,7 +34,8 @@ export const createSessions = (session: NewSession, dates: readonly Date[], audi
 const newSeriesId = () => `sesionRepeat_${randomId()}`
 
 /**
- * Moves a session on the agenda, and on the calendars of its participants, who are notified. `from` is the old start.
+ * Moves a session on the agenda and on the calendars of its participants. The participants are notified. `from` is the
+ * old start.
  */
 export const moveSession = (sessionId: string, date: Date, from: Date) =>
   callQuietly('editMeeting', {

@@ -1,6 +1,6 @@
 /**
- * The days, calendars and filter of the list of sessions. The forms for sessions change them, so that a new session is
- * visible in the list.
+ * The days, calendars and filter of the list of sessions. After a new session is saved, the forms change these values,
+ * so that the session is visible in the list.
  */
 import { shallowRef } from 'vue'
 import type { LiveSession } from '@/both/contract/liveSessions'
@@ -30,8 +30,8 @@ export const listedDays = () => {
 }
 
 /**
- * Changes the first day. The last day stays the same, unless it would be before the first day: then it gets its
- * default.
+ * Changes the first day, and keeps the last day. If the last day would be before the first day, resets the last day to
+ * its default.
  */
 export const setFirstDay = (day: Day) => {
   const { end } = listedDays()

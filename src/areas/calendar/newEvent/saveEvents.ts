@@ -39,7 +39,7 @@ export const datesFor = (values: NewEventValues) => {
   return datesOf(values.repetition, start, { withLastDay: false })
 }
 
-/** Whether a message or form would be sent in the past. For a form, only the day counts. */
+/** Whether a message or form would be sent in the past. Forms are compared by day, without the time. */
 const isSentInPast = (values: NewEventValues) => {
   if (values.kind === 'form') return values.day! < today()
   return values.kind === 'message' && datesFor(values)[0]! < new Date()
@@ -101,7 +101,7 @@ const addProgram = async (clientId: string, values: NewEventValues) => {
   )
 }
 
-/** Saves the event. If it repeats, one call creates all dates. */
+/** Saves the event. For a repeated event, a single call creates all dates. */
 export const saveEvents = async (clientId: string, values: NewEventValues): Promise<unknown> => {
   const dates = datesFor(values)
   if (values.kind === 'program') return addProgram(clientId, values)

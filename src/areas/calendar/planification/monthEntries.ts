@@ -126,8 +126,8 @@ export const subscriptionEntries = ({ subscriptionData }: Client, shown?: Period
 }
 
 /**
- * Returns a bar for each program, from its first to its last day. The bars come before the tasks of a day, because a
- * bar below them could be cut off.
+ * Returns a bar for each program, from its first to its last day. The bars are above the tasks of a day, because bars
+ * below the tasks could be cut off.
  */
 export const programBars = ({ programs = [] }: Client, filters: readonly Filter[]): ClientCalendarEntry[] =>
   filters.length && !filters.includes('programscheck')

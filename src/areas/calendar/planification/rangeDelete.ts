@@ -25,7 +25,7 @@ export const deleteRange = async (clientId: string, marked: Period, items: () =>
     return toast(t('dashboard.swal.NOEVENTDAYDELETE', days), { title: t('dashboard.swal.NOEVENTS') })
   }
   const remove = async (chosen: readonly CalendarItem[]) => {
-    // The user may try again after a failure. Then delete only the remaining items.
+    // If the user tries again after a failure, delete only the remaining items.
     const remainingIds = new Set(removable().map(({ _id }) => _id))
     await series(chosen.filter(({ _id }) => remainingIds.has(_id)).map(item => () => removeIfPossible(item)))
   }

@@ -1,4 +1,4 @@
-/** Edits and moves items of a client's calendar: who may do it, and the calls to the server. */
+/** Edits and moves items of a client's calendar: permissions, and calls to the server. */
 import { moveSession } from '@/areas/agenda'
 import type { CalEvent } from '@/both/contract/calEvents'
 import type { CalEventNutrition } from '@/both/contract/nutritionEvents'
@@ -10,7 +10,10 @@ import { t } from '@/i18n'
 import { toast } from '@/kit/messages'
 import type { ItemType } from '@/areas/tasks'
 
-/** Whether the event was planned by the user's team, including former members. */
+/**
+ * Whether the user may edit the event. Trainers may edit all events that members or former members of their team have
+ * planned.
+ */
 export const validateEditCalEvent = ({ professionalId }: Pick<CalEvent, 'professionalId'>) => {
   const currentMembers = [professional.value, business.value, ...(teamCollaborators.value ?? [])]
   const members = [...currentMembers.map(member => member?._id), ...(formerCollaborators.value ?? [])]
@@ -46,11 +49,11 @@ export const dateOn = (day: Day, { type, date }: { type: ItemType; date: Date })
   return moved
 }
 
-/** Whether a message or form would be sent in the past. For a form, only the day counts. */
+/** Whether a message or form would be sent in the past. Forms are compared by day, without the time. */
 export const isSentInPast = ({ type }: { type: ItemType }, date: Date) =>
   (type === 'programMsg' && date < new Date()) || (type === 'programForm' && dayOf(date) < today())
 
-/** Moves an item to another day. `startValues` is the date of the item when the form was opened. */
+/** Moves an item to another day. `startValues` contains the date of the item when the form was opened. */
 export const moveEvent = async (
   event: CalEvent | CalEventNutrition,
   day: Day,

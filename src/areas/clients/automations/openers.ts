@@ -43,7 +43,8 @@ export const openTagAutomations = (tagId: string) => {
 export const openNewTag = () => openTagAutomations('newTag')
 
 /**
- * Leave out `planId` for a new plan. Without `list`, the dialog shows the automations that are stored with the plan.
+ * Opens the dialog with the automations of a plan. `planId` is undefined for a new plan. `list` contains automations
+ * that are not saved yet. Default: the stored automations of the plan.
  */
 export const openPlanAutomations = (planId?: string, list?: readonly Automation[], hasTrial = false) => {
   trialPeriod.set(hasTrial)

@@ -32,14 +32,14 @@ export const fetchArchivedClients = async () => {
 type Subscriber = Pick<Client, 'subscriptionData'>
 
 /**
- * Whether the user may archive the client. Archiving cancels a running subscription. For clients who have one, the user
- * therefore also needs the permission for plans.
+ * Whether the user may archive the client. Archiving cancels a running subscription, so the user then also needs the
+ * permission for plans.
  */
 export const mayArchive = ({ subscriptionData }: Subscriber) =>
   permissions.value.editUserInfo &&
   (permissions.value.accessPlanAndProducts || !willBeCharged(subscriptionData))
 
-/** Returns the question that is asked if the client has bought something since the page was loaded. */
+/** Returns the question that is asked again if the client has bought something since the page was loaded. */
 const currentQuestion = (client: Client) => {
   const latest = Clients.findOne(client._id) ?? client
   return archivingQuestion(latest, {}) ?? { about: fullName(latest), confirmLabel: t('clients.table.DELETE') }
@@ -53,8 +53,8 @@ const archive = async (client: Client) => {
 }
 
 /**
- * Returns the sentence about the running subscription. Archiving now cancels the subscription. Archiving on a planned
- * day cancels it then, and until that day the client may be charged again.
+ * Returns the sentence about the running subscription, which is canceled when the client is archived. If this happens
+ * on a planned day, the client may be charged again before that day.
  */
 const subscriptionEndText = ({ current_period_end: end }: Client['subscriptionData'], plannedDay?: Date) => {
   if (!plannedDay) return t('dashboard.swal.CANCELSUBSCRIPTION')

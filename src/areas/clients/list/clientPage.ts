@@ -9,7 +9,9 @@ export const preloadClients = () => {
   subscribe('allGuests', () => ['client'])
 }
 
-/** Returns the clients that match the search and filters of `listQuery`. The server has already sorted them. */
+/**
+ * Returns the clients that match the search and filters of `listQuery`. The server has already sorted these clients.
+ */
 export const useClientPage = () => {
   const page = subscribe('clientsAssigned', listArguments)
   return {

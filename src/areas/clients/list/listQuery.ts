@@ -1,7 +1,7 @@
 /**
- * The search, filters, sort order and length of the client list. They are kept in session keys, so that the list is
- * unchanged when the user comes back to it. `listArguments` turns them into the arguments of the subscription, and
- * `findFilters` into those of bulk actions.
+ * The search, filters, sort order and length of the client list. Stored in session keys, so that the list is unchanged
+ * when the user returns. `listArguments` returns the arguments of the subscription, and `findFilters` the arguments of
+ * bulk actions.
  */
 import type { ClientOrder } from '@/both/clientFilters'
 import type { PublicationArgs } from '@/both/contract'
@@ -10,7 +10,7 @@ import { sessionKey } from '@/core/session'
 import { isRole } from '@/core/whoAmI'
 import type { Sort } from '@/kit/grid/sorting'
 
-/** The tables of the client list: the values of the selector above it. */
+/** The values of the selector above the client list. */
 export const CLIENT_STATUS = {
   ALLACTIVE: 'allActiveClients',
   ASIGNED: 'asigned',
@@ -98,7 +98,7 @@ export const changeTable = (table: ClientTable) => {
   })
 }
 
-/** The stored field by which each column sorts, by the id of the column. */
+/** The stored field by which the list is sorted, for each column id. */
 const SORT_FIELDS: Record<string, ClientOrder> = {
   nameSort: 'personalData.name',
   planSort: 'subscriptionData.plan_name',
@@ -110,7 +110,7 @@ const SORT_FIELDS: Record<string, ClientOrder> = {
 
 export const checkSortOrderBy = (sort: string) => filterClients.value.orderBy === SORT_FIELDS[sort]
 
-/** Sorting by the same column again reverses the direction. Another column keeps the direction. */
+/** Sorts by a column. If the list is already sorted by this column, reverses the direction. */
 export const sortTable = (sort: string) => {
   const { orderBy: before, order = -1, ...filter } = filterClients.value
   const orderBy = SORT_FIELDS[sort]

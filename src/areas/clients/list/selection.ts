@@ -53,8 +53,8 @@ export const selectClient = (id: string, ticked: boolean) => {
 }
 
 /**
- * Waits for a bulk action on the selected clients. If the server refuses it because some clients are no longer
- * available, these clients are removed from the selection, so that the next attempt works for the others.
+ * Waits for a bulk action on the selected clients. If the server refuses the action because some clients are no longer
+ * available, these clients are removed from the selection. The next attempt then works for the other clients.
  */
 export const awaitBulkAction = async <Answer>(action: Promise<Answer>) => {
   try {

@@ -5,8 +5,8 @@ import { translateStoredWord } from '@/core/helpers/lang'
 import { storedDay } from '@/core/helpers/days'
 
 /**
- * Returns the initial values of the profile form. Every field must be listed, even if it is undefined. Otherwise, the
- * form would keep its value from the previous client.
+ * Returns the initial values of the profile form. Every field must be listed, even with the value undefined. Otherwise,
+ * the form would keep the value of the previous client.
  */
 export const profileValues = ({ personalData, subscriptionData, evolution, tags = [] }: Client) => ({
   name: fixCapitals(personalData.name),

@@ -11,8 +11,8 @@ export const serviceText = ({ services = [NO_SERVICE] }: Client['personalData'])
 
 /**
  * Returns the day on which the client will be archived. A day that the team has planned (`archivedAt`) takes priority
- * over one that an automation has set (`activeUntil`). An automation waits until the plan ends. As long as the plan is
- * renewed, there is no date, and the text says so.
+ * over the day that an automation has set (`activeUntil`). The automation waits until the plan is no longer renewed. In
+ * this case, the text says so instead of naming a day.
  */
 export const archivingDay = (subscription: Client['subscriptionData']) => {
   const { archivedAt, activeUntil, current_period_end: end } = subscription
@@ -29,8 +29,8 @@ export const calculateAge = (birthdate?: Date) => {
 }
 
 /**
- * Returns the weight of the latest progress check, or an empty text if that check has none. Before the first check,
- * returns the weight that was entered when the client was added.
+ * Returns the weight of the latest progress check, or an empty text if this check has no weight. Before the first
+ * check, returns the weight that was entered when the client was added.
  */
 export const lastRegisteredWeight = ({ evolution }: Client) => {
   const check = evolution?.checks?.[0]

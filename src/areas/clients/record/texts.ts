@@ -1,6 +1,6 @@
 import { textsAfter } from '@/i18n'
 
-// These functions return a text by the last part of its key, such as `recordText('PHONE')`.
+// These functions return the text for the last part of a text key, such as `recordText('PHONE')`.
 export const recordText = textsAfter('clients.clientside.information')
 export const productText = textsAfter('clients.clientside.information.products')
 export const noteText = textsAfter('modals.clientnotes')

@@ -8,8 +8,8 @@ import type { Tag } from '@/both/contract/tags'
 import { Tags } from '@/collections'
 
 /**
- * Returns the tags with these names, and all tags that their automations add. Tags in `knownNames` are skipped, and the
- * names of the returned tags are added to it.
+ * Returns the tags with these names, and all tags that their automations add. Skips tags in `knownNames`, and adds the
+ * names of the returned tags to `knownNames`.
  */
 export const findAddedTags = (names: readonly string[], knownNames = new Set<string>()): Tag[] =>
   names.flatMap(name => {

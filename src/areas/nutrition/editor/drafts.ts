@@ -22,8 +22,8 @@ const offer = (isWanted: (place: PlanPlace) => boolean, saved?: (planId: string)
   })
 
 /**
- * Offers the unsaved library plans. Collaborators can also continue drafts of plans that they had handed in for
- * approval: a rejected plan is in no list, so they could not open it there.
+ * Offers the unsaved library plans. Collaborators can also continue drafts of plans that wait for approval: if such a
+ * plan was rejected, it is in no list, and the draft could not be opened otherwise.
  */
 export const offerLibraryDraft = () =>
   offer(({ kind }) => kind === 'library' || (kind === 'approval' && needsApproval.value))

@@ -56,9 +56,8 @@ export const percentTotal = ({ percent }: Goals) =>
   round(MACROS.reduce((sum, macro) => sum + amountOf(percent[macro]), 0))
 
 /**
- * Returns the targets for the typed percentages, or undefined if the percentages do not add up to 100. The dialog shows
- * rounded percentages. Nutrients whose percentage the user has not changed therefore keep their exact grams or, if only
- * the energy was changed, their exact shares.
+ * Returns the targets for the typed percentages, or undefined if the percentages do not add up to 100. Nutrients that
+ * the user has not changed keep their exact values where possible, because the dialog shows rounded percentages.
  */
 export function targetByPercent(before: PlanTarget, { kcal, percent }: Goals): PlanTarget | undefined {
   const opened = goalsOf(before)

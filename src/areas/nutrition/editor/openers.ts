@@ -11,12 +11,12 @@ declare module '@/kit/dialogs' {
   }
 }
 
-/** Where the editor loads the plan from and saves it to. */
+/** The place from which the editor loads the plan, and in which it saves the plan. */
 export type PlanPlace =
   | { kind: 'library'; planId?: string }
   /** A collaborator's plan that waits for approval. */
   | { kind: 'approval'; planId: string }
-  /** A new plan for one client. With `templateId` it starts as a copy of that library plan, which is not changed. */
+  /** A new plan for one client. With `templateId`, the new plan is a copy of this library plan. */
   | { kind: 'newForClient'; clientId: string; templateId?: string }
   /** The client's own copy of a plan. */
   | { kind: 'ofClient'; clientId: string; planId: string }

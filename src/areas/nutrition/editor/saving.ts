@@ -55,7 +55,7 @@ const createClientPlan = async (
 
 /**
  * Saves the plan in the place for which the editor was opened. `start` is the plan before the changes. `save` calls the
- * server like `call`, but if a draft is sent again, for example after a lost response, the server saves it only once.
+ * server. If the same draft is sent twice, the server detects this, and runs the call only once.
  */
 export const savePlan = async (
   place: PlanPlace,

@@ -20,7 +20,9 @@ export const useSource = (place: () => PlanPlace | undefined) => {
     const openedPlace = place()
     return openedPlace && 'clientId' in openedPlace ? openedPlace.clientId : undefined
   }
-  /** Returns whether a newer version may be in the approval queue. Collaborators continue with that version. */
+  /**
+   * Returns whether the approval queue may contain a newer version of the plan. Collaborators then edit this version.
+   */
   const mayWaitForApproval = () => {
     const openedPlace = place()
     return (
@@ -45,8 +47,8 @@ export const useSource = (place: () => PlanPlace | undefined) => {
       return clientPlan && meals[clientPlan._id] ? { ...clientPlan, meals: meals[clientPlan._id] } : undefined
     }
     if (waitingVersion.value) return waitingVersion.value as Source
-    // An approved plan has moved from the approval queue to the library. Its author can continue to edit it there. For
-    // the owner, who opened the plan to approve it, the editor shows that the plan is no longer in the queue.
+    // After the approval, the plan is in the library, and its author can continue to edit it there. The owner, who has
+    // opened the plan to approve it, sees that the plan is no longer in the queue.
     const mayShow = openedPlace.kind !== 'approval' || needsApproval.value
     const found = planId() && mayShow ? NutritionPlans.findOne(planId()!) : undefined
     return found?.meals && found

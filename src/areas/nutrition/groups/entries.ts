@@ -3,7 +3,7 @@ import { NutritionPlans } from '@/collections'
 import { t } from '@/i18n'
 import { energyText } from '../amounts'
 
-/** "Mediterránea (1843 kcal)", or a note that the plan is not in the library any more. */
+/** Returns a text such as "Mediterránea (1843 kcal)", or a note that the plan is no longer in the library. */
 export const planText = (planId: string) => {
   const plan = NutritionPlans.findOne(planId)
   if (!plan) return t('library.nutrition.groupplans.MISSING')
@@ -11,8 +11,8 @@ export const planText = (planId: string) => {
 }
 
 /**
- * The text for an entry of a group. If clients see the plan under another name than in the library, this name comes
- * first.
+ * The text for an entry of a group. If clients see the plan under another name than in the library, the text starts
+ * with the name for clients.
  */
 export const entryText = ({ id, name }: GroupEntry) =>
   NutritionPlans.findOne(id)?.name === name ? planText(id) : `${name}: ${planText(id)}`

@@ -20,7 +20,7 @@ const open = (group: OpenedGroup) => {
   openedGroup.value = group
   void openStandaloneDialog('viewGroupNutriModal', () => import('./viewGroupNutriModal.vue'))
 }
-/** Opens a group, or a new one without `groupId`. The group is read-only for users who may not edit it. */
+/** Opens a group of plans. Without `groupId`, opens a new group. Users who may not edit the group can only read it. */
 export const openGroup = (groupId?: string) => open({ groupId })
 /** Opens a new group that contains these library plans. */
 export const openNewGroup = (planIds: readonly string[], saved: () => unknown) => open({ planIds, saved })
@@ -31,7 +31,7 @@ interface Assignment {
   onAssigned: (planIds: readonly string[]) => unknown
 }
 export const openedAssignment = shallowRef<Assignment>()
-/** Lets the trainer choose a group of plans, and gives all plans of the group to the client. */
+/** Lets the trainer choose a group of plans, and assigns all plans of the group to the client. */
 export const openGroupForClient = (assignment: Assignment) => {
   openedAssignment.value = assignment
   void openStandaloneDialog('groupPlansAssignationModal', () => import('./groupPlansAssignationModal.vue'))

@@ -17,7 +17,7 @@ interface Body {
 const isFemaleOf = (gender = '') =>
   /^(female|woman)$/.test(gender) ? true : /^(male|man)$/.test(gender) ? false : undefined
 
-/** Returns the data from which the energy needs are calculated, or undefined if any of it is unknown. */
+/** Returns the data from which the energy needs are calculated. Undefined if a part of the data is unknown. */
 export const bodyOf = ({ evolution, personalData }: Client, now = Date.now()): Body | undefined => {
   const isFemale = isFemaleOf(personalData.gender)
   const height = storedNumber(evolution?.height)

@@ -15,7 +15,7 @@ export interface PlannedDays {
 
 const WEEK = 7 * 24 * 3_600_000
 /**
- * Returns the number of weeks from one repetition of a series to the next, which is not stored. Uses the smallest
+ * Returns the number of weeks from one repetition of a series to the next. This number is not stored. Uses the smallest
  * distance between the days, because single weeks may have been removed from the calendar.
  */
 const weeksBetweenRepetitions = (days: readonly Day[]) => {

@@ -8,6 +8,6 @@ export interface ProgramValues {
   weeks: ProgramWeek<PlanTask>[]
 }
 
-/** The unsaved changes of a program. Their `place` is the program's id, or "new". */
+/** The unsaved changes of a program. `place` is the id of the program, or "new". */
 export type ProgramDraft = FormDraft<string, ProgramValues>
 export const programDrafts = draftsOf<ProgramDraft>('autoSaveNutriProgram-')

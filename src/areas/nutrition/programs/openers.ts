@@ -29,8 +29,8 @@ interface PlannedPlan {
 }
 export const plannedPlan = shallowRef<PlannedPlan>()
 /**
- * Shows a plan of a program in the version that was added to the day. Later changes in the library do not affect this
- * version.
+ * Shows a plan of a program as it was when the plan was added to the program. Later changes in the library are not
+ * shown.
  */
 export const openPlannedPlan = (plan: PlannedPlan) => {
   plannedPlan.value = plan

@@ -36,14 +36,17 @@ export const loadProvider = () =>
     document.head.append(script)
   }))
 
-/** Returns the current colors of the page. The frame does not notice later changes, such as a dark theme. */
+/** Returns the colors of the page for the card form, which cannot use the styles of the page. */
 const styleOf = (holder: HTMLElement) => {
   const styles = getComputedStyle(holder)
   const invalid = { color: styles.getPropertyValue('--error').trim() || '#b42318' }
   return { base: { color: styles.color, fontSize: '16px' }, invalid }
 }
 
-/** Opens the card form inside `holder`. `onError` is called with the error of the typed card, or with an empty text. */
+/**
+ * Opens the card form inside `holder`. Calls `onError` whenever the input changes, with an empty text if there is no
+ * error.
+ */
 export const openCardElement = async (
   stripeAccount: string,
   holder: HTMLElement,

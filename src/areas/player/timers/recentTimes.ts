@@ -18,7 +18,10 @@ const times = sessionKey<readonly RecentTime[]>('numbersToFix', { keep: 'device'
 const intervals = sessionKey<readonly RecentIntervals[]>('intervalToFix', { keep: 'device', default: [] })
 const MOST = 3
 
-/** Returns the last three times of the countdown, the oldest first. Using a time again does not change its position. */
+/**
+ * Returns the last three times of the countdown, the oldest first. If the user chooses a time from this list, the order
+ * does not change.
+ */
 export const recentTimes = () => times.value
 export const rememberTime = (numbers: Time) => {
   const name = timeText(numbers)

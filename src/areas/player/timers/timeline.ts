@@ -1,5 +1,5 @@
 /**
- * Calculates what a timer shows and which sounds it plays, only from its start time and the current time. The result is
+ * Calculates the display and the sounds of a timer, only from its start time and the current time. The result is
  * therefore correct even after the phone was asleep. Used by `timers.ts`.
  *
  * A countdown has 10 seconds of preparation, then one phase. Intervals also begin with 10 seconds of preparation. Then
@@ -31,7 +31,7 @@ export type Timer = Setup & {
   readonly pausedAt?: number
   /**
    * Until this time, in milliseconds after the start, the timer plays no pings. Set if the user has resumed intervals
-   * in the strip.
+   * in `TimerStrip.vue`.
    */
   readonly quietUntil?: number
 }

@@ -1,6 +1,6 @@
 /**
- * Controls the stopwatch, the countdown and the intervals of the player. `timer` holds the running one: only one can
- * run at a time. `timeline.ts` calculates what it shows. `updateDisplay` runs every second, and also plays the sounds.
+ * Controls the stopwatch, the countdown and the intervals of the player. Only one timer can run at a time (`timer`).
+ * `timeline.ts` calculates the display. `updateDisplay` runs every second, and also plays the sounds.
  *
  * Clients control the timer in the dialog (`workoutCrono.vue`) and in the strip below the title bar (`TimerStrip.vue`).
  * The timer continues when both are closed.
@@ -36,7 +36,7 @@ declare module '@/kit/dialogs' {
 /** The running or paused timer. */
 export const timer = shallowRef<Timer>()
 const now = shallowRef(0)
-/** What the timer shows now. */
+/** The current phase and time of the timer. */
 export const position = computed(() => timer.value && positionOf(timer.value, now.value))
 /** True if the time of the timer is passing: not during the preparation or a pause, and not after the end. */
 export const isTicking = computed(
@@ -44,7 +44,9 @@ export const isTicking = computed(
     !!position.value && !position.value.isPaused && !['prepare', 'finished'].includes(position.value.phase),
 )
 
-/** True after the user has hidden the strip. Opening the dialog or starting another tool shows the strip again. */
+/**
+ * True after the user has hidden `TimerStrip.vue`. Opening the dialog or starting another tool shows the strip again.
+ */
 export const isStripHidden = shallowRef(false)
 /** The tab that is open in the dialog. */
 export const shownTool = shallowRef<Tool>('chronometer')
@@ -52,7 +54,10 @@ export const shownTool = shallowRef<Tool>('chronometer')
 /** Sounds up to this time were played, in milliseconds after the start of the timer. */
 let playedUntil = 0
 let nextUpdate: ReturnType<typeof setTimeout> | undefined
-/** Whether to add the countdown to the recent times when it ends. False if the user has controlled it in the strip. */
+/**
+ * Whether to add the countdown to the recent times when it ends. False if the user has controlled the countdown in
+ * `TimerStrip.vue`.
+ */
 let addsToRecentTimes = true
 
 const remember = (finished: Timer) => {
@@ -93,7 +98,7 @@ const setTimer = (next: Timer | undefined) => {
   updateDisplay()
 }
 
-/** Phones only allow sound, and keeping the screen on, in response to a tap. So each start and resume calls this. */
+/** Call this on each start and resume: phones allow sound, and keep the screen on, only in response to a tap. */
 const allowSoundAndStayAwake = () => {
   allowSound()
   stayAwake()
@@ -131,7 +136,10 @@ export const repeat = (from: ControlledIn) => {
   )
 }
 
-/** Starts a countdown without preparation, and shows it in the strip. The time is not added to the recent times. */
+/**
+ * Starts a countdown without preparation, and shows the countdown in `TimerStrip.vue`. The time is not added to the
+ * recent times.
+ */
 const startRestCountdown = (seconds: number) => {
   startCountdown(timeOf(seconds))
   skip('strip')
@@ -139,7 +147,10 @@ const startRestCountdown = (seconds: number) => {
   announce(`${t('modals.workoutCrono.REST')}: ${seconds} s`)
 }
 
-/** Starts a countdown for a planned rest. If intervals or a stopwatch are running, first asks whether to end them. */
+/**
+ * Starts a countdown for a planned rest. If intervals or a stopwatch are running, first asks whether to end the running
+ * timer.
+ */
 export const startRest = async (seconds: number) => {
   const tool = position.value?.phase === 'finished' ? undefined : timer.value?.tool
   if (!tool || tool === 'timer') return startRestCountdown(seconds)
@@ -154,7 +165,7 @@ export const startRest = async (seconds: number) => {
 export const endTimer = () => setTimer(undefined)
 export const removeFinishedTimer = () => position.value?.phase === 'finished' && endTimer()
 
-/** Call this when the user leaves the workout. Pauses the timer, or removes it if it is preparing or finished. */
+/** Call this when the user leaves the workout. Pauses the timer. A timer that is preparing or finished is removed. */
 export const leaveTimers = () => {
   letSleep()
   if (!position.value) return

@@ -6,7 +6,7 @@ import { valuesOf, type ProgramInfo, type ProgramValues } from './values'
 /** The unsaved changes of a program. `place` is the id of the program, or "new". */
 export type ProgramDraft = FormDraft<string, ProgramValues>
 
-/** The format of drafts that older versions stored. */
+/** The format of drafts that earlier versions of the application have stored. */
 interface OlderDraft {
   readonly place: string
   readonly info: ProgramInfo

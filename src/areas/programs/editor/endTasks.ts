@@ -13,7 +13,7 @@ export type Weeks = ProgramWeek<DayTask>[]
 /** The settings for the end tasks of a program. */
 export interface EndTaskSettings {
   /**
-   * The name of the next program, and how many days before its start the client is told. `name` is undefined if the
+   * The name of the next program, and how many days before its start the client is informed. `name` is undefined if the
    * user may not see the next program. The task then keeps the stored name.
    */
   next?: { name?: string; daysBefore: number }
@@ -27,8 +27,8 @@ const hasSameText = (one: DayTask, other: DayTask) => {
 }
 
 /**
- * Removes all tasks of this type, and adds `task` to the given day, if there is a `task`. If this changes nothing,
- * returns the same `weeks`.
+ * Removes all tasks of the given type. If there is a `task`, adds it to the given day. Returns the same `weeks` if
+ * nothing changes.
  */
 const setEndTask = (weeks: Weeks, type: DayTask['type'], day: number, task?: DayTask) => {
   const existing = tasksByDay(weeks).flatMap((tasks, at) =>
@@ -83,8 +83,8 @@ export const moveEndTasks = (weeks: Weeks, { next, archive }: EndTaskSettings) =
 }
 
 /**
- * Replaces the task that has the same id as `task`, even if this task has moved to another day in the meantime. If there
- * is no such task, adds `task` to the given day, or to the last day if the program is shorter.
+ * Replaces the task that has the same id as `task`, even if this task is now on another day. If there is no such task,
+ * adds `task` to the given day, or to the last day if the program is shorter.
  */
 export const putTask = (weeks: Weeks, day: number, task: DayTask): Weeks => {
   const isSameTask = ({ id }: DayTask) => id === task.id

@@ -5,7 +5,7 @@ import { subscribe } from '@/core/connection'
 import { startOfDay, today } from '@/core/helpers/days'
 import { peopleText } from '@/areas/sharing'
 
-/** The largest number of clients that a text names. All others are only counted. */
+/** The maximum number of clients that a text names. Further clients are only counted. */
 export const MAX_NAMES = 12
 
 /**

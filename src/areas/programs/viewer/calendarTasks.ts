@@ -7,7 +7,7 @@ import { programDays } from '../programDays'
 
 /**
  * Converts an event in a client's calendar to a task. Returns null for events that clients do not see in their program:
- * messages and forms, which arrive when they are due, and tasks that concern only the trainer.
+ * messages, forms, and tasks that concern only the trainer.
  */
 const taskOf = (event: CalEvent): DayTask | null => {
   const { _id: id, type, title, date, description, notes, payload = {} } = event
@@ -38,8 +38,8 @@ const taskOf = (event: CalEvent): DayTask | null => {
 }
 
 /**
- * Returns the tasks for each day of a client's program, as they are in the client's calendar. The trainer may have
- * changed them for this client, so they can differ from the program in the library.
+ * Returns the tasks for each day of a client's program, as they are in the client's calendar. The tasks can differ from
+ * the program in the library, because the trainer may have changed the tasks for this client.
  */
 export const tasksOnCalendar = (
   events: readonly CalEvent[],

@@ -10,7 +10,7 @@ import { programDays } from '../programDays'
 import { mergePrograms } from './days'
 import { tasksOnCalendar } from './calendarTasks'
 
-/** Tasks that clients do not see. Messages and forms arrive when they are due, and the others concern only the trainer. */
+/** Tasks that clients do not see in their program: messages, forms, and tasks that concern only the trainer. */
 const NOT_FOR_CLIENTS: DayTask['type'][] = ['programMsg', 'programForm', 'nextProgramStart', 'archiveClient']
 
 /**

@@ -15,8 +15,8 @@ export interface Switches {
   lines: { name: string; label: TextKey; hint?: TextKey }[]
   read: (own: Professional) => Ticked
   /**
-   * Sends the changed checkboxes. Unlike in other forms, the initial values are not sent: if two people change the same
-   * checkbox, both want the same value.
+   * Sends the changed checkboxes. The initial values are not needed, because users who change the same checkbox cannot
+   * have a conflict.
    */
   change: (edit: Pick<Edit<Ticked>, 'changes'>) => Promise<unknown>
 }

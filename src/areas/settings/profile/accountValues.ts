@@ -28,8 +28,8 @@ export const accountValues = ({ personalData = {} }: Professional): Account => (
 })
 
 /**
- * Returns the values with which an edit began, in their stored form. The server compares them with the current values
- * to notice changes by other users.
+ * Returns the values as they were when the user began to edit, in the format of the stored document. The server uses
+ * them to detect conflicts with changes by other users.
  */
 export const storedValuesOf = (start: Account, own: Professional) => {
   const { name, surname, description, mode, birthdate, phone, dialCode, countryCode } = own.personalData ?? {}
@@ -37,7 +37,7 @@ export const storedValuesOf = (start: Account, own: Professional) => {
   return mergeEdit(stored, accountValues(own), start, ({ mine }) => mine)
 }
 
-/** Converts form values for the server. The phone number is not included, because it is sent in parts. */
+/** Converts form values for the server. Leaves out the phone number, because its parts are sent separately. */
 export const accountRecord = ({ name, surname, phone: _, birthdate, ...others }: Partial<Account>) => ({
   ...others,
   name: name?.toUpperCase(),

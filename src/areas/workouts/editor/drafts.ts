@@ -13,9 +13,12 @@ export interface WorkoutValues extends WorkoutContent {
 type WorkoutDraft = FormDraft<WorkoutPlace, WorkoutValues>
 
 export const workoutDrafts = draftsOf<WorkoutDraft>('autoSaveWorkout-', {
-  /** A draft for a program belongs to a task on a day. It is found even if the workout of this task has changed since. */
+  /**
+   * Ignores the workout, so that the draft for a task of a program is found even if the workout of this task has
+   * changed.
+   */
   identify: place => ({ ...place, workout: undefined }),
-  /** Converts older drafts, which stored `alsoInLibrary` next to `values` instead of inside. */
+  /** Converts drafts of earlier versions of the application, which stored `alsoInLibrary` next to `values`. */
   migrate: ({ start, values, ...draft }: WorkoutDraft & { alsoInLibrary?: boolean }) => ({
     ...draft,
     start: { ...start, alsoInLibrary: false },
@@ -39,8 +42,8 @@ const offer = (
   })
 
 /**
- * Offers drafts of library workouts. For collaborators, includes drafts of workouts in the approval queue: if such a
- * workout was rejected, it is in no list any more, and the draft could not be opened otherwise.
+ * Offers drafts of library workouts. Collaborators can also continue drafts of workouts that wait for approval: if such
+ * a workout was rejected, it is in no list, and the draft could not be opened otherwise.
  */
 export const offerLibraryDraft = () =>
   offer(({ kind }) => kind === 'library' || (kind === 'approval' && needsApproval.value))

@@ -102,8 +102,8 @@ const askToChangeLaterEvents = async (name: string, date: Date, others: number) 
 }
 
 /**
- * If the client has completed the workout since the editor was opened, asks whether to save anyway. The editor only
- * opens workouts that are not completed.
+ * Asks for confirmation if the client has completed the workout since the editor was opened. Throws `Cancelled` if the
+ * user cancels.
  */
 const confirmIfCompleted = async (eventId: string) => {
   const event = CalEvents.findOne(eventId)

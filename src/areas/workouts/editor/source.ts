@@ -37,8 +37,8 @@ export const useSource = (place: () => WorkoutPlace | undefined) => {
     () => workoutIdOf(place()),
     id => {
       const waits = mayBeInQueue() ? (ItemsToValidate.findOne(id) as Workout | undefined) : undefined
-      // When a workout is approved, it moves from the queue to the library. A collaborator who has opened it from the
-      // queue can continue. For the owner, there is nothing left to approve.
+      // After the approval, the workout is in the library. A collaborator who has opened the workout from the queue can
+      // continue. For the owner, nothing is left to approve.
       const mayShow = place()?.kind !== 'approval' || needsApproval.value
       return waits ?? (mayShow ? Workouts.findOne(id) : undefined)
     },

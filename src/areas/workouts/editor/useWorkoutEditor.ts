@@ -36,9 +36,9 @@ const valuesOf = (workout?: WorkoutCopy): WorkoutValues => ({
 })
 
 /**
- * Returns the workout as it was when the user began to edit, so that the server can find what the user has changed.
- * `start` has the values of the form at that time. If nobody has changed the workout since, returns `stored` itself,
- * because older workouts have another format than the form.
+ * Returns the workout as it was before the edit, so that the server can find what the user has changed. `start`
+ * contains the values of the form before the edit. If `stored` has the same values, returns `stored` itself, because
+ * older workouts have another format than the form.
  */
 const sourceAtStart = (stored: Source, start: WorkoutValues): Source => {
   const { workout, event } = stored
@@ -51,8 +51,8 @@ const sourceAtStart = (stored: Source, start: WorkoutValues): Source => {
 }
 
 /**
- * Returns whether the workout is already on a day of a calendar or a program. If the user saves such a workout without
- * changes, nothing is sent: otherwise, this would create another version, or a copy in the library.
+ * Whether the workout is already on a day of a calendar or a program. Such a workout is not saved without changes,
+ * because this would create another version, or a copy in the library.
  */
 const isExistingTask = (place: WorkoutPlace) =>
   place.kind === 'event' || (place.kind === 'program' && !!place.taskId)
